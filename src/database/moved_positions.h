@@ -8,7 +8,7 @@
 
 class TArvDbs;
 
-// The first position of the part in the assembly, unless it is still at this one. None when it has left the
+// The nearest position of the part in the assembly. None when it has left the
 // assembly.
 std::optional<TPositionKey> FindPositionNow(TArvDbs& dbs, const TPositionKey& position,
                                             const TMaterialKey& part);

@@ -22,11 +22,12 @@ TArvKey KeyOf(const TArvDbs& dbs, const TNote& note)
 
 TNote NoteOfRow(const TFoundNote& found, const QByteArray& attachment)
 {
-    const auto& [subject, place, row] = found;
+    const auto& [subject, place, row, writtenFor] = found;
     TNote note = {.subject = subject,
                   .runningNumber = row.GetValue(NOTIZ::N_LFDNR),
                   .content = {row.GetValue(NOTIZ::N_TITEL), row.GetValue(NOTIZ::N_TEXT)},
-                  .place = place};
+                  .place = place,
+                  .writtenFor = writtenFor};
     if (const QString stamp = row.GetValue(NOTIZ::T_STAMP); !stamp.isEmpty())
         note.changed = HexStampToDateTime(stamp);
     note.content.attachment = UnpackAttachment(attachment);
@@ -46,7 +47,7 @@ std::optional<TNote> ReadAgain(TArvDbs& dbs, const TNote& note)
     const auto row = note.runningNumber.isEmpty() ? std::nullopt : dbs.ReadRecord(NOTIZ, key);
     if (!row)
         return std::nullopt;
-    return NoteOfRow({note.subject, note.place, *row},
+    return NoteOfRow({note.subject, note.place, *row, note.writtenFor},
                      ReadAttachments(dbs, key).value(row->GetValue(NOTIZ::N_LFDNR)));
 }
 
@@ -160,14 +161,17 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
     const std::optional<TNote> stored = ReadAgain(dbs, read);
     const bool replaces = stored && stored->content == read.content;
     const bool keepsKey = replaces && subject.type == read.subject.type;
-    TNote note = {subject, read.runningNumber, content, {}, read.place};
+    TNote note = {subject, read.runningNumber, content, {}, read.place, read.writtenFor};
     if (!keepsKey) {
         note.runningNumber = NextNoteNumber(dbs, subject);
         note.place = subject;
+        note.writtenFor.clear();
     }
     TArvRecord newRow = RowOf(dbs, note);
-    if (!keepsKey && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY))
-        newRow.SetValue(NOTIZ::N_CATEGORY, part);
+    if ((!keepsKey || !part.isEmpty()) && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY)) {
+        newRow.SetValue(NOTIZ::N_CATEGORY, part);  // as the position is now
+        note.writtenFor.clear();
+    }
     if (replaces)
         dbs.UpdateRecord(NOTIZ, KeyOf(dbs, read), newRow);
     else
@@ -178,7 +182,8 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
 
     const std::optional<TArvRecord> row = dbs.ReadRecord(NOTIZ, KeyOf(dbs, note));
     const TNote saved =
-        row ? NoteOfRow({subject, note.place, *row}, PackAttachment(content.attachment)) : note;
+        row ? NoteOfRow({subject, note.place, *row, note.writtenFor}, PackAttachment(content.attachment))
+            : note;
     transaction.Commit();
     return saved;
 }

@@ -40,6 +40,7 @@ struct TNote
     TNoteContent content = {};
     QDateTime changed = {};      // invalid where the table keeps no stamps
     TNotizParameter place = {};  // what it is stored under: a position may have had another number there
+    QString writtenFor = {};     // the part that the position had then, or the version; empty for the same
 
     bool HasKeyOf(const TNote& other) const
     {

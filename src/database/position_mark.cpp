@@ -36,11 +36,10 @@ TPositionMark TPositionMark::Make(const TListedParts& parts, const QString& runn
     const auto here = std::ranges::find(parts, runningNumber, &TListedPart::runningNumber);
     if (here == parts.end() || here->part.number.isEmpty())
         return {};
-    const auto isSame = [&](const TListedPart& listed) { return listed.part == here->part; };
-    const bool isOnly = std::ranges::count_if(parts, isSame) == 1;
+    const auto isSame = [&](const TListedPart& listed) { return listed.part.number == here->part.number; };
     const qsizetype index = here - parts.begin();
-    return {here->part, isOnly ? 0 : int(std::count_if(parts.begin(), here + 1, isSame)),
-            SumOf(parts, index - 1), SumOf(parts, index + 1)};
+    return {here->part, int(std::ranges::count_if(parts, isSame)), SumOf(parts, index - 1),
+            SumOf(parts, index + 1)};
 }
 
 TPositionMark TPositionMark::Read(const QString& text)
@@ -51,39 +50,36 @@ TPositionMark TPositionMark::Read(const QString& text)
 
 QString TPositionMark::Text() const
 {
-    return QStringList{part.number, part.version, QString::number(turn), before, behind}.join(u'\t');
+    return QStringList{part.number, part.version, QString::number(count), before, behind}.join(u'\t');
 }
 
-std::optional<QString> TPositionMark::FindPart(const TListedParts& parts, const QString& formerNumber) const
+const TListedPart* TPositionMark::FindOnly(const TListedParts& parts) const
 {
-    TListedParts same;
-    std::ranges::copy_if(parts, std::back_inserter(same),
-                         [&](const TListedPart& listed) { return listed.part == part; });
-    if (same.empty())
-        std::ranges::copy_if(parts, std::back_inserter(same),
-                             [&](const TListedPart& listed) { return listed.part.number == part.number; });
-    if (same.empty())
-        return {};
-    if (turn > 0)
-        return same[std::min(size_t(turn), same.size()) - 1].runningNumber;
-    const auto distance = [&](const TListedPart& listed) {
-        return std::abs(listed.runningNumber.toInt() - formerNumber.toInt());
+    const auto isSame = [&](const TListedPart& listed) { return listed.part.number == part.number; };
+    const bool isOnly = count == 1 && std::ranges::count_if(parts, isSame) == 1;
+    return isOnly ? &*std::ranges::find_if(parts, isSame) : nullptr;
+}
+
+// A part that has left its place counts less than the place: one of two screws may have been replaced.
+const TListedPart* TPositionMark::FindMostSimilar(const TListedParts& parts,
+                                                  const QString& formerNumber) const
+{
+    const auto likeness = [&](qsizetype i) {
+        const TListedPart& listed = parts[size_t(i)];
+        const bool isSame = listed.part.number == part.number;
+        const QString sum = SumOf(parts, i);
+        const int distance = std::abs(listed.runningNumber.toInt() - formerNumber.toInt());
+        if (!isSame && (sum == before || sum == behind))  // it is the one beside
+            return std::pair(0, -distance);
+        const int neighbours = (SumOf(parts, i - 1) == before) + (SumOf(parts, i + 1) == behind);
+        return std::pair(2 * isSame + (listed.part == part) + 2 * neighbours + (distance == 0), -distance);
     };
-    return std::ranges::min_element(same, {}, distance)->runningNumber;
-}
-
-// It is between the same parts as before, or has its former number and one of them beside it.
-std::optional<QString> TPositionMark::FindPlace(const TListedParts& parts, const QString& formerNumber) const
-{
-    std::optional<QString> found;
-    for (qsizetype i = 0; i < std::ssize(parts); ++i) {
-        const QString& number = parts[size_t(i)].runningNumber;
-        const bool isBehind = SumOf(parts, i - 1) == before && SumOf(parts, i) != behind;
-        const bool isBefore = SumOf(parts, i + 1) == behind && SumOf(parts, i) != before;
-        if (isBehind && isBefore)
-            return number;
-        if ((isBehind || isBefore) && number == formerNumber)
-            found = number;
-    }
+    const TListedPart* found = nullptr;
+    std::pair<int, int> best;
+    for (qsizetype i = 0; i < std::ssize(parts); ++i)
+        if (const auto current = likeness(i); !found || current > best) {
+            found = &parts[size_t(i)];
+            best = current;
+        }
     return found;
 }

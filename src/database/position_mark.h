@@ -22,7 +22,7 @@ TListedParts PartsOf(const TAssemblyKey& assembly, const TArvRecords& positions)
 struct TPositionMark
 {
     TMaterialKey part;
-    int turn = 0;    // which of the part's positions it is, from 1; 0 when it has only this one
+    int count = 0;   // of the assembly's positions with the part
     QString before;  // checksums of the parts beside it
     QString behind;
 
@@ -31,9 +31,9 @@ struct TPositionMark
     static TPositionMark Read(const QString& text);
     QString Text() const;
 
-    // The running number that the position has now. The parts may be only those of the same number. Where
-    // several can be meant, the nearest to the former running number is taken.
-    std::optional<QString> FindPart(const TListedParts& parts, const QString& formerNumber) const;
-    // The same for a position that has another part by now; it needs the whole list.
-    std::optional<QString> FindPlace(const TListedParts& parts, const QString& formerNumber) const;
+    // The position where the assembly has only one with the part's number. None where there was another one,
+    // too: then the parts beside it have to decide.
+    const TListedPart* FindOnly(const TListedParts& parts) const;
+    // The most similar position of the whole list, which may have another part by now. None in an empty list.
+    const TListedPart* FindMostSimilar(const TListedParts& parts, const QString& formerNumber) const;
 };

@@ -1,6 +1,7 @@
 #include "database/position_notes.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/position_mark.h"
@@ -12,8 +13,8 @@ namespace {
 
 TNotizParameter PlaceOf(const TArvRecord& note)
 {
-    return {"S", note.GetValue(NOTIZ::N_KVARI), note.GetValue(NOTIZ::N_KVER), note.GetValue(NOTIZ::N_SPRACH),
-            note.GetValue(NOTIZ::N_KLFDNR)};
+    return {note.GetValue(NOTIZ::N_TYP),    note.GetValue(NOTIZ::N_KVARI),  note.GetValue(NOTIZ::N_KVER),
+            note.GetValue(NOTIZ::N_SPRACH), note.GetValue(NOTIZ::N_KLFDNR), note.GetValue(NOTIZ::N_DVER)};
 }
 
 TAssemblyKey AssemblyOf(const TNotizParameter& place) { return {place.key, place.version}; }
@@ -31,58 +32,128 @@ TArvRecords ReadPositions(TArvDbs& dbs, const std::vector<TArvKey>& keys)
     return keys.empty() ? TArvRecords() : dbs.ReadRecordsWhere(KATALOG, EqualsAnyValues(KATALOG, keys));
 }
 
-// The notes with the keys that they would have if they had been written here. One whose position has gone
-// stands at its part.
-TArvRecords PutAtPositions(TArvDbs& dbs, TArvRecords notes)
+struct TPlacedNote
 {
-    std::vector<TArvRecord*> lost;
-    std::vector<TArvKey> keys;
-    for (int i = 0; i < notes.Count(); ++i)
-        if (TArvRecord& note = notes.GetRecord(i); KnowsPart(note)) {
-            lost.push_back(&note);
-            keys.push_back(PartsListKey(AssemblyOf(PlaceOf(note))));
-            keys.back().push_back(
-                {KATALOG::K_MATNR, TPositionMark::Read(note.GetValue(NOTIZ::N_CATEGORY)).part.number});
-        }
-    for (const auto find : {&TPositionMark::FindPart, &TPositionMark::FindPlace}) {
-        const TArvRecords positions = ReadPositions(dbs, std::exchange(keys, {}));
-        std::erase_if(lost, [&](TArvRecord* note) {
-            const TAssemblyKey assembly = AssemblyOf(PlaceOf(*note));
-            const TPositionMark mark = TPositionMark::Read(note->GetValue(NOTIZ::N_CATEGORY));
-            const std::optional<QString> number =
-                (mark.*find)(PartsOf(assembly, positions), note->GetValue(NOTIZ::N_KLFDNR));
-            if (number)
-                note->SetValue(NOTIZ::N_KLFDNR, *number);
-            else
-                keys.push_back(PartsListKey(assembly));
-            return number.has_value();
-        });
-    }
-    for (TArvRecord* note : lost) {
-        const TPositionMark mark = TPositionMark::Read(note->GetValue(NOTIZ::N_CATEGORY));
-        note->SetValue(NOTIZ::N_TYP, "M");
-        note->SetValue(NOTIZ::N_KVARI, mark.part.number);
-        note->SetValue(NOTIZ::N_KVER, mark.part.version);
-        note->SetValue(NOTIZ::N_KLFDNR, {});
-    }
-    return notes;
+    TArvRecord row;
+    TArvRecord here = row;  // with the key that it would have if it had been written here
+    QString writtenFor = {};
+};
+
+void Place(TPlacedNote& note, const TPositionMark& mark, const TListedPart& now)
+{
+    note.here.SetValue(NOTIZ::N_KLFDNR, now.runningNumber);
+    note.writtenFor = now.part.number == mark.part.number ? QString() : mark.part.number;
 }
 
-// Also those on the other positions of an assembly: theirs may have had these numbers.
-TArvRecords ReadNotesAround(TArvDbs& dbs, const TNotizParameterList& subjects)
+// The assembly may have been replaced by its next version.
+TAssemblyKey VersionNow(const TAssemblyKey& assembly, const TArvRecords& positions)
 {
+    TAssemblyKey now = {assembly.number};
+    for (const TArvRecord& position : positions)
+        if (const TAssemblyKey other = AssemblyOfRow(position); other == assembly)
+            return assembly;
+        else if (other.number == assembly.number)
+            now.version = std::max(now.version, other.version);
+    return now;
+}
+
+// A note whose assembly has gone stands at its part.
+void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
+{
+    std::vector<std::pair<TPlacedNote*, TPositionMark>> open;
+    std::vector<TArvKey> keys;
+    for (TPlacedNote& note : notes)
+        if (KnowsPart(note.row)) {
+            open.emplace_back(&note, TPositionMark::Read(note.row.GetValue(NOTIZ::N_CATEGORY)));
+            keys.push_back(PartsListKey(AssemblyOf(PlaceOf(note.row))));
+            keys.back().push_back({KATALOG::K_MATNR, open.back().second.part.number});
+        }
+    const TArvRecords sameParts = ReadPositions(dbs, std::exchange(keys, {}));
+    std::erase_if(open, [&](const auto& entry) {
+        const auto& [note, mark] = entry;
+        const TAssemblyKey assembly = AssemblyOf(PlaceOf(note->row));
+        const TListedParts parts = PartsOf(assembly, sameParts);
+        const TListedPart* now = mark.FindOnly(parts);
+        if (now)
+            Place(*note, mark, *now);
+        else
+            keys.push_back({{KATALOG::K_VARI, assembly.number}});
+        return now != nullptr;
+    });
+    const TArvRecords positions = ReadPositions(dbs, keys);
+    for (auto& [note, mark] : open) {
+        const TNotizParameter place = PlaceOf(note->row);
+        const TAssemblyKey assembly = VersionNow(AssemblyOf(place), positions);
+        const TListedParts parts = PartsOf(assembly, positions);
+        if (const TListedPart* now = mark.FindMostSimilar(parts, place.position)) {
+            Place(*note, mark, *now);
+            note->here.SetValue(NOTIZ::N_KVER, assembly.version);
+        } else {
+            note->here.SetValue(NOTIZ::N_TYP, "M");
+            note->here.SetValue(NOTIZ::N_KVARI, mark.part.number);
+            note->here.SetValue(NOTIZ::N_KLFDNR, {});
+        }
+    }
+}
+
+TArvKey ChaptersKey(TArvDbs& dbs, const TNotizParameter& place)  // of those below the same node
+{
+    TArvKey key = {{KAPITEL::K_SPRACH, place.language}, {KAPITEL::K_KNOTEN, place.key}};
+    if (dbs.GetConfig().GetDataVersion() >= firstWith::DocumentVersions)
+        key.push_back({KAPITEL::K_KNVER, place.version});
+    return key;
+}
+
+bool IsOnChapter(const TNotizParameter& subject)  // one that leads to no document
+{
+    return subject.type == u"K" && !subject.position.isEmpty();
+}
+
+// A chapter is known again by its text.
+void PutAtChapters(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
+{
+    for (TPlacedNote& note : notes) {
+        const TNotizParameter place = PlaceOf(note.row);
+        const QString text = note.row.GetValue(NOTIZ::N_CATEGORY);
+        if (!IsOnChapter(place) || text.isEmpty())
+            continue;
+        const TArvRecords chapters = dbs.ReadRecords(KAPITEL, ChaptersKey(dbs, place));
+        const TArvKey former = {{KAPITEL::K_LFDNR, place.position}, {KAPITEL::K_TEXT, text}};
+        const int now = chapters.IndexOfValues({{KAPITEL::K_TEXT, text}});
+        if (now >= 0 && chapters.IndexOfValues(former) < 0)
+            note.here.SetValue(NOTIZ::N_KLFDNR, chapters.GetRecord(now).GetValue(KAPITEL::K_LFDNR));
+    }
+}
+
+// Also those on other positions and versions: the numbers may have been others when the notes were written.
+std::vector<TPlacedNote> ReadNotesAround(TArvDbs& dbs, const TNotizParameterList& subjects)
+{
+    static const QStringList changing = {NOTIZ::N_KLFDNR, NOTIZ::N_KVER, NOTIZ::N_DVER};
     const bool knowParts = dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY);
     std::vector<TArvKey> keys;
     TSqlCondition any;
     for (const TNotizParameter& subject : subjects) {
         keys.push_back(NotesKey(subject, dbs.GetConfig().GetDataVersion()));
-        std::erase_if(keys.back(), [](const TArvKeyField& field) { return field.name == NOTIZ::N_KLFDNR; });
+        std::erase_if(keys.back(), [](const TArvKeyField& field) { return changing.contains(field.name); });
         if (knowParts && subject.type == u"M")
-            any.AddValueCondition({NOTIZ, NOTIZ::N_CATEGORY}, "like",
-                                  subject.key + u'\t' + subject.version + "\t*", TSqlConnector::Or);
+            any.AddValueCondition({NOTIZ, NOTIZ::N_CATEGORY}, "like", subject.key + "\t*", TSqlConnector::Or);
     }
     any.AddCondition(EqualsAnyValues(NOTIZ, keys), TSqlConnector::Or);
-    return dbs.ReadRecordsWhere(NOTIZ, any);
+    std::vector<TPlacedNote> notes;
+    for (const TArvRecord& row : dbs.ReadRecordsWhere(NOTIZ, any))
+        notes.push_back({row});
+    return notes;
+}
+
+// What the notes of all versions have in common
+TArvKey WithoutVersion(TArvKey key)
+{
+    const auto type = std::ranges::find(key, NOTIZ::N_TYP, &TArvKeyField::name);
+    const bool isChapterOrPosition = type == key.end() || type->value == u"K" || type->value == u"S";
+    std::erase_if(key, [&](const TArvKeyField& field) {
+        return field.name == NOTIZ::N_DVER || (field.name == NOTIZ::N_KVER && !isChapterOrPosition);
+    });
+    return key;
 }
 
 QStringList StoredValues(TArvDbs& dbs, const TArvKey& key)
@@ -93,6 +164,26 @@ QStringList StoredValues(TArvDbs& dbs, const TArvKey& key)
     return values;
 }
 
+// The parts that those asked about have replaced, and by which
+std::vector<std::pair<TNotizParameter, const TNotizParameter*>>
+ReplacedParts(TArvDbs& dbs, const TNotizParameterList& subjects)
+{
+    std::vector<TArvKey> keys;
+    for (const TNotizParameter& subject : subjects)
+        if (subject.type == u"M" && !subject.key.isEmpty())
+            keys.push_back({{HISTORY::H_MATNR_N, subject.key}});
+    std::vector<std::pair<TNotizParameter, const TNotizParameter*>> replaced;
+    if (keys.empty() || !dbs.TableExists(HISTORY))
+        return replaced;
+    for (const TArvRecord& row : dbs.ReadRecordsWhere(HISTORY, EqualsAnyValues(HISTORY, keys)))
+        for (const TNotizParameter& subject : subjects)
+            if (subject.type == u"M" && subject.key == row.GetValue(HISTORY::H_MATNR_N))
+                replaced.push_back({{"M", row.GetValue(HISTORY::H_MATNR_A), row.GetValue(HISTORY::H_MVER_A),
+                                     subject.language},
+                                    &subject});
+    return replaced;
+}
+
 }  // namespace
 
 std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
@@ -100,29 +191,48 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
     if (subjects.empty())
         return {};
     const int dataVersion = dbs.GetConfig().GetDataVersion();
-    QStringList keyNames;
-    for (const TArvKeyField& field : NotesKey({}, dataVersion))
-        keyNames += field.name;
-    QHash<QStringList, const TNotizParameter*> asked;
+    QMultiHash<QStringList, const TNotizParameter*> asked;
     for (const TNotizParameter& subject : subjects)
-        asked.insert(StoredValues(dbs, NotesKey(subject, dataVersion)), &subject);
+        asked.insert(StoredValues(dbs, WithoutVersion(NotesKey(subject, dataVersion))), &subject);
+    TNotizParameterList all = subjects;
+    for (const auto& [replaced, subject] : ReplacedParts(dbs, subjects)) {
+        all.push_back(replaced);
+        asked.insert(StoredValues(dbs, WithoutVersion(NotesKey(replaced, dataVersion))), subject);
+    }
 
-    const TArvRecords notes = ReadNotesAround(dbs, subjects);
-    const TArvRecords here = PutAtPositions(dbs, notes);
+    std::vector<TPlacedNote> notes = ReadNotesAround(dbs, all);
+    PutAtPositions(dbs, notes);
+    PutAtChapters(dbs, notes);
     std::vector<TFoundNote> found;
-    for (int i = 0; i < notes.Count(); ++i)
-        if (const auto* subject = asked.value(StoredValues(dbs, here.GetRecord(i).GetValues(keyNames)))) {
-            const TArvRecord& note = notes.GetRecord(i);
-            found.push_back({*subject, IsOnPosition(note) ? PlaceOf(note) : *subject, note});
+    for (const TPlacedNote& note : notes) {
+        const TNotizParameter here = PlaceOf(note.here);
+        const TNotizParameter place = PlaceOf(note.row);
+        const TArvKey key = NotesKey(here, dataVersion);
+        for (const auto* subject : asked.values(StoredValues(dbs, WithoutVersion(key)))) {
+            const bool isOwn = StoredValues(dbs, NotesKey(*subject, dataVersion)) ==
+                               StoredValues(dbs, NotesKey(place, dataVersion));
+            const QString version = here.type == u"K"          ? here.documentVersion
+                                    : here.key == subject->key ? here.version
+                                                               : here.key;
+            found.push_back(
+                {*subject, isOwn ? *subject : place, note.row,
+                 isOwn || !note.writtenFor.isEmpty() || here.type == u"S" ? note.writtenFor : version});
         }
+    }
     return found;
 }
 
 QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject)
 {
+    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
+    if (IsOnChapter(subject)) {
+        TArvKey key = ChaptersKey(dbs, subject);
+        key.push_back({KAPITEL::K_LFDNR, subject.position});
+        const auto chapter = dbs.ReadRecord(KAPITEL, key);
+        return chapter ? chapter->GetValue(KAPITEL::K_TEXT) : QString();
+    }
     if (subject.type != u"S" || subject.position.isEmpty())
         return {};
-    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     const TAssemblyKey assembly = AssemblyOf(subject);
     const TPositionMark mark = TPositionMark::Make(
         PartsOf(assembly, dbs.ReadRecords(KATALOG, PartsListKey(assembly))), subject.position);

@@ -13,10 +13,12 @@ struct TFoundNote
     TNotizParameter subject;  // the one of those asked about
     TNotizParameter place;    // what it is stored under
     TArvRecord row;
+    QString writtenFor = {};  // the part, when there is another one by now; or the version
 };
 
-// With one question, and a second one for the positions if there are notes on some. A note whose
-// position has gone is found at the part itself.
+// With one question, and one or two for the positions if there are notes on some. Notes on a part, a drawing
+// or a document are found at all its versions, and those on a part at its successor, too. None is out of
+// reach as long as its assembly has positions.
 std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects);
 
 QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject);  // as a new note remembers it

@@ -16,6 +16,7 @@ public:
     ~TBrowserPageView() override;
 
     bool Open(const TDocumentFolder& document) override;
+    const TDocumentFolder& Document() const override { return *m_document; }
     void Zoom(int steps) override;
     int Place() const override;
     std::optional<int> FindAnchor(const QString& name) const override;

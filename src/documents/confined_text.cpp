@@ -1,9 +1,11 @@
 #include "documents/confined_text.h"
 
-#include "documents/browser_html.h"
 #include "documents/document_files.h"
-#include "documents/hidden_text.h"
-#include "documents/legible_text.h"
+#include "documents/html/browser_html.h"
+#include "documents/html/hidden_text.h"
+#include "documents/html/html_tag.h"
+#include "documents/html/legible_text.h"
+#include "documents/html/symbol_text.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/encodings.h"
 #include "imaging/html_loading.h"
@@ -14,6 +16,7 @@
 #include <QBuffer>
 #include <QFontDatabase>
 #include <QImageReader>
+#include <QRegularExpression>
 #include <QStringDecoder>
 #include <QTextBlock>
 #include <QTextTable>
@@ -33,6 +36,13 @@ QString DecodeText(const QByteArray& bytes, bool isHtml)
     if (QByteArrayView(bytes).isValidUtf8())
         return Utf8ToWide(bytes);
     return isHtml ? DecodeHtml(bytes) : Cp1252ToWide(bytes);
+}
+
+// From where a page counts its links, when it says so
+QUrl BaseOf(const QString& html)
+{
+    static const QRegularExpression base("<base\\b[^>]*+>", QRegularExpression::CaseInsensitiveOption);
+    return QUrl(AttributeOf(base.match(html).captured(), "href"));
 }
 
 // An SVG drawing gets none of the files that it names.
@@ -93,11 +103,13 @@ TConfinedText::TConfinedText(const TDocumentFolder& document) : m_document(docum
     if (isHtml) {
         setDefaultStyleSheet(readingStyle);
         const auto readSheet = [this](const QUrl& file) { return DecodeText(ReadLinkedFile(file), false); };
-        const QString html = ToQtHtml(text, QUrl::fromLocalFile(fileName), readSheet);
+        m_document.SetBase(BaseOf(text));
+        const QString html = ToQtHtml(text, m_document.Base(), readSheet);
         if (!CanLayOutHtml(html))
             throw NqException(DocumentForBrowserText(fileName));
         setHtml(html);
         RemoveHidden(*this);
+        ReplaceSymbolFonts(*this);
         DescribeMissingPictures();
         KeepTextLegible(*this);
         FindAnchorsAndPictures();

@@ -174,8 +174,8 @@ void TFormStdNotizen::SetParameters(const TNotizParameterList& subjects)
     m_fields->setRowVisible(m_attachmentRow, GetDbs().FieldExists(NOTIZ, NOTIZ::N_ATTACH));
     if (const auto title = GetDbs().GetFieldInfo(NOTIZ, NOTIZ::N_TITEL); title && title->length > 0)
         m_title->setMaxLength(title->length);
-    AdjustColumns();
     Reload({});
+    AdjustColumns();
     if (!m_notes.empty())
         ShowNote(m_notes.front());
 }
@@ -185,11 +185,13 @@ void TFormStdNotizen::AdjustColumns()
     const auto widthOf = [this](const QString& text) {
         return fontMetrics().horizontalAdvance(TranslateText(text)) + Scaled(32);
     };
-    m_list->SetColumns({{.caption = "!!Titel", .stretches = true},
-                        {.caption = "!!Datum", .width = widthOf("00.00.0000")},
-                        {.caption = "!!Gilt für",
-                         .width = std::max(widthOf("!!Diese Position"), widthOf("!!Dieses Teil")),
-                         .isVisible = m_subjects.size() > 1}});
+    int subjectWidth = std::max(widthOf("!!Diese Position"), widthOf("!!Dieses Teil"));
+    for (const TNote& note : m_notes)
+        subjectWidth = std::max(subjectWidth, widthOf(CellText(note, SubjectColumn)));
+    m_list->SetColumns(
+        {{.caption = "!!Titel", .stretches = true},
+         {.caption = "!!Datum", .width = widthOf("00.00.0000")},
+         {.caption = "!!Gilt für", .width = subjectWidth, .isVisible = m_subjects.size() > 1}});
 }
 
 void TFormStdNotizen::RefreshTexts() { AdjustColumns(); }
@@ -198,8 +200,11 @@ QString TFormStdNotizen::CellText(const TNote& note, int column) const
 {
     if (column == DateColumn)
         return QLocale().toString(note.changed.date(), LocalDateFormat(QLocale()));
-    if (column == SubjectColumn)
-        return TranslateText(note.subject.type == u"M" ? QString("!!Dieses Teil") : "!!Diese Position");
+    if (column == SubjectColumn) {
+        const QString writtenFor = note.writtenFor.isEmpty() ? QString() : " (" + note.writtenFor + u')';
+        return TranslateText(note.subject.type == u"M" ? QString("!!Dieses Teil") : "!!Diese Position") +
+               writtenFor;
+    }
     return note.content.title.isEmpty() ? note.content.text.simplified() : note.content.title;
 }
 

@@ -86,7 +86,7 @@ int TFormPdfReaderHttp::OrderOf(const QString& position) const
     if (const int page = position.toInt(&isNumber); isNumber || position.isEmpty())
         return page;
     if (!m_namedPages.contains(position))
-        m_namedPages[position] = m_pdf->FindBookmarkedPage(position).value_or(-1) + 1;
+        m_namedPages[position] = m_pdf->FindNamedPage(position).value_or(-1) + 1;
     return m_namedPages[position];
 }
 

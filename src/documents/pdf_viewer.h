@@ -1,4 +1,5 @@
-// TFormPdfReaderHttp: the viewer of PDF documents. Named targets are the titles of bookmarks.
+// TFormPdfReaderHttp: the viewer of PDF documents. Named targets are the titles of bookmarks, and named
+// destinations.
 #pragma once
 
 #include "documents/document_viewer.h"

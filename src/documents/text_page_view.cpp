@@ -50,6 +50,46 @@ protected:
     void scrollContentsBy(int, int) override { viewport()->update(); }
 };
 
+// Tables would else make their columns narrower than a word. Listings have lines without a blank.
+QTextOption::WrapMode WrapModeOf(const QString& fileName)
+{
+    return GetDocumentKind(fileName) == TDocumentKind::Html ? QTextOption::WordWrap
+                                                            : QTextOption::WrapAtWordBoundaryOrAnywhere;
+}
+
+void SetWrapMode(QTextDocument& text, QTextOption::WrapMode mode)
+{
+    QTextOption option = text.defaultTextOption();
+    option.setWrapMode(mode);
+    text.setDefaultTextOption(option);
+}
+
+void BreakAllLines(QTextDocument& text)
+{
+    QTextBlockFormat breaking;
+    breaking.setNonBreakableLines(false);
+    QTextCursor cursor(&text);
+    cursor.select(QTextCursor::Document);
+    cursor.mergeBlockFormat(breaking);
+    SetWrapMode(text, QTextOption::WrapAtWordBoundaryOrAnywhere);
+}
+
+// Answers with the share of its size that a text gets because it is too wide for the sheet. Lines that would
+// become too small to read are broken instead.
+double FitToSheet(QTextDocument& text, const QSizeF& body)
+{
+    constexpr double least = 0.5;
+    text.setPageSize(body);
+    const auto share = [&] {
+        return std::min(1.0, body.width() / text.documentLayout()->documentSize().width());
+    };
+    if (share() < least)
+        BreakAllLines(text);
+    const double fitting = share();
+    text.setPageSize((body / fitting).toSize());
+    return fitting;
+}
+
 }  // namespace
 
 TTextPageView::TTextPageView() : m_browser(new TBrowser)
@@ -80,13 +120,13 @@ bool TTextPageView::Open(const TDocumentFolder& document)
     m_text->setParent(this);
     m_text->setLayoutEnabled(false);  // Arrange knows how
     m_browser->setDocument(m_text);
-    // Tables would else make their columns narrower than a word. Listings have lines without a blank.
-    const bool isHtml = GetDocumentKind(document.FileName()) == TDocumentKind::Html;
-    m_browser->setWordWrapMode(isHtml ? QTextOption::WordWrap : QTextOption::WrapAtWordBoundaryOrAnywhere);
+    m_browser->setWordWrapMode(WrapModeOf(document.FileName()));
     m_character = 0;
     Arrange();
     return true;
 }
+
+const TDocumentFolder& TTextPageView::Document() const { return m_text->Document(); }
 
 void TTextPageView::Zoom(int steps)
 {
@@ -220,7 +260,8 @@ void TTextPageView::Print(const TPrintRequest& request, const QString& title)
     text.documentLayout()->setPaintDevice(&ruler);
     text.setDocumentMargin(0);
     text.FitPictures(1, body.width(), dotsPerPixel);
-    text.setPageSize(body);
+    SetWrapMode(text, WrapModeOf(Document().FileName()));
+    const double share = FitToSheet(text, body);
 
     QFont numberFont = font;
     numberFont.setPixelSize(12);
@@ -231,8 +272,11 @@ void TTextPageView::Print(const TPrintRequest& request, const QString& title)
         painter.drawText(QRect(0, body.height(), body.width(), printedMargin * 2 / 3),
                          Qt::AlignRight | Qt::AlignBottom, QString::number(page + 1));
         QAbstractTextDocumentLayout::PaintContext context;
-        context.clip = QRect({0, page * body.height()}, body + QSize(printedMargin, 0));
+        const QSizeF part = text.pageSize();
+        // A picture at the top of the next page begins a little above it.
+        context.clip = QRectF({0, page * part.height()}, part + QSizeF(printedMargin, -1));
         context.palette = Paper();
+        painter.scale(share, share);
         painter.translate(0, -context.clip.top());
         painter.setClipRect(context.clip);
         text.documentLayout()->draw(&painter, context);

@@ -17,6 +17,7 @@ public:
     TTextPageView();
 
     bool Open(const TDocumentFolder& document) override;
+    const TDocumentFolder& Document() const override;
     void Zoom(int steps) override;
     int Place() const override { return m_character; }
     std::optional<int> FindAnchor(const QString& name) const override;

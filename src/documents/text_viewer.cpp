@@ -3,6 +3,7 @@
 #include "database/catalogue_database.h"
 #include "documents/browser_page_view.h"
 #include "documents/document_files.h"
+#include "documents/document_folder.h"
 #include "documents/external_documents.h"
 #include "documents/single_document_window.h"
 #include "documents/text_page_view.h"
@@ -70,7 +71,6 @@ void TTextViewer::OpenFile(const QString& fileName)
         GetDocumentKind(fileName) == TDocumentKind::Html && m_browserView->Open(document);
     if (!isForBrowser)
         m_textView->Open(document);
-    m_document = document;
     Choose(isForBrowser ? m_browserView : m_textView);
     if (!m_word.isEmpty())
         m_view->MarkWord(m_word);
@@ -80,7 +80,7 @@ void TTextViewer::ReturnToDocument()
 {
     m_trail.clear();
     m_back->setEnabled(false);
-    if (m_document->FileName() != ToDiskPath(FileName()))
+    if (m_view->Document().FileName() != ToDiskPath(FileName()))
         OpenFile(FileName());
 }
 
@@ -95,10 +95,10 @@ void TTextViewer::FollowLink(const QUrl& link)
             throw NqException("!!Das E-Mail-Programm konnte nicht gestartet werden.");
         return;
     }
-    const QString file = m_document->FileOf(link);
+    const QString file = m_view->Document().FileOf(link);
     const TDocumentKind kind = GetDocumentKind(file);
     if (kind == TDocumentKind::Html || kind == TDocumentKind::Text) {
-        const TPlace here = {m_document->FileName(), m_view->Place()};
+        const TPlace here = {m_view->Document().FileName(), m_view->Place()};
         if (file != here.fileName)
             OpenFile(file);
         m_trail += here;
@@ -106,7 +106,8 @@ void TTextViewer::FollowLink(const QUrl& link)
         m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
     } else if (kind != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file))) {
         ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
-    } else if (const QString target = m_document->TargetOf(link); file.isEmpty() && !target.isEmpty()) {
+    } else if (const QString target = m_view->Document().TargetOf(link);
+               file.isEmpty() && !target.isEmpty()) {
         throw NqException(DocumentNotFoundText(target));
     }
 }
@@ -115,7 +116,7 @@ void TTextViewer::GoBack()
 {
     const TPlace place = m_trail.takeLast();
     m_back->setEnabled(!m_trail.isEmpty());
-    if (place.fileName != m_document->FileName())
+    if (place.fileName != m_view->Document().FileName())
         OpenFile(place.fileName);
     m_view->ScrollTo(place.place);
 }
@@ -133,7 +134,7 @@ void TTextViewer::ShowTarget(const QString& position)
 
 std::optional<QString> TTextViewer::ReadersPosition() const
 {
-    if (m_document->FileName() != ToDiskPath(FileName()))
+    if (m_view->Document().FileName() != ToDiskPath(FileName()))
         return {};
     return u'@' + QString::number(m_view->Place());
 }

@@ -1,7 +1,6 @@
 // TTextViewer: the viewer of HTML and text documents, and of those that they link to.
 #pragma once
 
-#include "documents/document_folder.h"
 #include "documents/document_viewer.h"
 
 class QStackedWidget;
@@ -42,8 +41,7 @@ private:
     QStackedWidget* m_views;
     TPageView* m_textView;
     TPageView* m_browserView;
-    TPageView* m_view = nullptr;                // one of the two
-    std::optional<TDocumentFolder> m_document;  // the document, or a file that it links to
+    TPageView* m_view = nullptr;  // one of the two; it shows the document, or a file that it links to
     QAction* m_back = nullptr;
     QList<TPlace> m_trail;  // where links were followed
     QString m_word;

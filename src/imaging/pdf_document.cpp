@@ -188,12 +188,13 @@ std::optional<QList<QList<QRectF>>> TPdfDocument::Find(int page, const QRegularE
 
 std::optional<QString> TPdfDocument::TextOf(int page) { return Ask<QString>(TPdfTask::Text, page); }
 
-std::optional<int> TPdfDocument::FindBookmarkedPage(const QString& title)
+std::optional<int> TPdfDocument::FindNamedPage(const QString& name)
 {
     using TBookmarks = QList<std::pair<QString, int>>;
-    for (const auto& [name, page] : Ask<TBookmarks>(TPdfTask::Bookmarks).value_or(TBookmarks())) {
-        if (name.compare(title, Qt::CaseInsensitive) == 0)
+    for (const auto& [title, page] : Ask<TBookmarks>(TPdfTask::Bookmarks).value_or(TBookmarks())) {
+        if (title.compare(name, Qt::CaseInsensitive) == 0)
             return page;
     }
-    return std::nullopt;
+    const int page = Ask<int>(TPdfTask::Destination, name).value_or(-1);
+    return page < 0 ? std::nullopt : std::optional(page);
 }

@@ -37,7 +37,7 @@ public:
     QImage PaintPage(int page, QSize size);
     std::optional<QList<QList<QRectF>>> Find(int page, const QRegularExpression& pattern);
     std::optional<QString> TextOf(int page);
-    std::optional<int> FindBookmarkedPage(const QString& title);
+    std::optional<int> FindNamedPage(const QString& name);  // by a bookmark, else by a named destination
 
 signals:
     void Opened();

@@ -12,7 +12,8 @@ enum class TPdfTask : quint8
     Paint,  // a page and a size: the picture's size and its pixels, as ARGB32
     Find,   // a page and a regular expression: a list of rectangles for each place
     Text,   // of a page
-    Bookmarks,  // the titles and the pages of all
+    Bookmarks,   // the titles and the pages of all
+    Destination  // a name: its page, or -1
 };
 
 enum class TPdfState : quint8

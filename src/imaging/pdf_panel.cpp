@@ -95,9 +95,9 @@ void TNqPdf::GotoPage(int page)
         m_view->ShowPage(page);
 }
 
-std::optional<int> TNqPdf::FindBookmarkedPage(const QString& title) const
+std::optional<int> TNqPdf::FindNamedPage(const QString& name) const
 {
-    return m_document->FindBookmarkedPage(title);
+    return m_document->FindNamedPage(name);
 }
 
 QList<TPdfPlace> TNqPdf::FindText(const QString& words) const

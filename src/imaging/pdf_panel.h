@@ -26,7 +26,7 @@ public:
     int GetCurrentPage() const;
     void GotoPage(int page);
     TPdfPagesView& View() const { return *m_view; }  // each document has its own
-    std::optional<int> FindBookmarkedPage(const QString& title) const;
+    std::optional<int> FindNamedPage(const QString& name) const;
     QList<TPdfPlace> FindText(const QString& words) const;  // any of them, as a search finds them
 
     // In their true size, unless the paper is smaller. False when the user cancels; what fails is an

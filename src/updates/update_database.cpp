@@ -187,7 +187,9 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
 
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
-    if (!catalogue.CdStart && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
+    const bool isOnServer =
+        dbs.GetDataBaseType() != "ADSTABLE";  // where others write, too, and backups come back
+    if (!catalogue.CdStart && !isOnServer && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const bool areReplaced = ArePricesReplaced(catalogue, dbs);

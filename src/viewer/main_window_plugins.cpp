@@ -1,34 +1,61 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
+#include "search/part_criteria.h"
 #include "viewer/main_window.h"
 #include "viewer/plugin_commands.h"
 
-// A plug-in may name parts without their version, and such as the catalogue doesn't have.
-static QList<TBasketAddition> KnownParts(TArvDbs& dbs, const QList<TBasketAddition>& parts)
+namespace {
+
+std::optional<TMaterialKey> FindMaterial(TArvDbs& dbs, const TMaterialKey& named, bool resolvesHistory)
 {
-    QList<TBasketAddition> known;
+    if (named.number.isEmpty())
+        return {};
+    const TArvRecords versions = dbs.ReadRecords(MAT, {{MAT::M_MATNR, named.number}});
+    if (versions.IndexOfValues({{MAT::M_VER, named.version}}) >= 0)
+        return named;
+    if (versions.Count() == 1 && named.version.isEmpty())
+        return TMaterialKey{named.number, versions.GetRecord(0).GetValue(MAT::M_VER)};
+    const auto replaced = resolvesHistory ? FindReplacedPart(dbs, named.number) : std::nullopt;
+    return replaced && !replaced->offersOlderParts ? std::optional(replaced->material) : std::nullopt;
+}
+
+// A plug-in may leave out versions and positions, and name what the catalogue doesn't have.
+QList<TBasketAddition> FindParts(TArvDbs& dbs, const TArvRecords& named, bool resolvesHistory)
+{
+    QList<TBasketAddition> parts;
     QStringList unknown;
-    for (TBasketAddition part : parts) {
-        TMaterialKey& material = part.material;
-        const bool isByItself = part.position.assembly.number.isEmpty() && !material.number.isEmpty();
-        const TArvRecords versions =
-            isByItself ? dbs.ReadRecords(MAT, {{MAT::M_MATNR, material.number}}) : TArvRecords();
-        if (material.version.isEmpty() && versions.Count() == 1)
-            material.version = versions.GetRecord(0).GetValue(MAT::M_VER);
-        if (!isByItself || versions.IndexOfValues({{MAT::M_VER, material.version}}) >= 0)
-            known += part;
+    for (TBasketAddition part : AdditionsOf(named, resolvesHistory)) {
+        TArvKey key = PositionKey(part.position);
+        std::erase_if(key, [](const TArvKeyField& field) { return field.value.isEmpty(); });
+        const auto position =
+            part.position.runningNumber.isEmpty() ? std::nullopt : dbs.ReadRecord(KATALOG, key);
+        part.position = position ? PositionOfRow(*position) : TPositionKey();
+        // A catalogue may list parts that it has no further data of.
+        bool isKnown =
+            position && (part.material.number.isEmpty() || part.material == MaterialOfRow(*position));
+        if (const auto material =
+                isKnown ? std::nullopt : FindMaterial(dbs, part.material, resolvesHistory)) {
+            part.material = *material;
+            isKnown = true;
+        }
+        if (isKnown)
+            parts += part;
         else
-            unknown += material.number;
+            unknown += part.material.number;
     }
+    unknown.removeAll(QString());
     if (!unknown.isEmpty())
         ShowInfoMessage(
             WideFormat(TranslateText("!!Für Materialnummer/Bestellnummer %s wurde kein Material gefunden."),
                        {unknown.join(", ")}));
-    return known;
+    return parts;
 }
+
+}  // namespace
 
 // What plug-ins may ask of the program, and add to it
 void TMainWindow::ListenToPlugins()
@@ -40,7 +67,7 @@ void TMainWindow::ListenToPlugins()
     plugins.OnGetAppParam = [this](const QString& name) { return m_pluginCommands->GetAppParam(name); };
     plugins.OnShowRelInfoEvent = [this](const TRelInfoData& request) { ShowRelatedInfo(request); };
     plugins.OnAddBasket = [this](const TArvRecords& positions, bool resolvesHistory) {
-        return AddToBasket(KnownParts(GetDbs(), AdditionsOf(positions, resolvesHistory)));
+        return AddToBasket(FindParts(GetDbs(), positions, resolvesHistory));
     };
     plugins.OnChangeFilter = [this] {
         GetDbs().GetFilter().Load(GetConfig(), &GetApiPluginManager());

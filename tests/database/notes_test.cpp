@@ -2,6 +2,7 @@
 
 #include "database/database_keys.h"
 #include "database/document_links.h"
+#include "database/katalog_rows.h"
 #include "database/position_notes.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
@@ -32,6 +33,9 @@ private slots:
     void StoresInEveryDataVersion_data();
     void StoresInEveryDataVersion();
     void FindsPartsWhateverTheirPositions();
+    void FindsNotesOfOtherVersions();
+    void FindsNotesOfReplacedParts();
+    void FollowsChaptersByTheirText();
     void KeepsWhatAnotherViewerWrote();
     void StoresAllOrNothing();
     void TellsChaptersApartThatBeginAlike();
@@ -120,30 +124,59 @@ void TNotesTest::FindsPartsWhateverTheirPositions()
     QCOMPARE(ReadNotesWithoutPart(dbs).Count(), 0);
     SaveNote(dbs, {}, subject(4), {"", "lower"});
 
-    const QStringList newParts = {"new", "4711", "bolt", "ring", "ring"};
+    const QStringList newParts = {"ring", "new", "4711", "bolt", "ring"};
     for (int i = 0; i < newParts.size(); ++i)
         setPart(update.dbs, i + 1, newParts[i]);
     database.config.Write(keys::UpdateIsNew, false);
     QVERIFY(updated.AttachUpdateDataBase(&update.config));
     QCOMPARE(notesOf(dbs), "upper|gasketphoto|bolt|lower| M:");
-    QCOMPARE(notesOf(updated), "|gasketphoto|bolt|upper|lower M:");
+    QCOMPARE(notesOf(updated), "upper||gasketphoto|bolt|lower M:");
 
-    SaveNote(updated, {}, subject(1), {"", "new"});
-    SaveNote(updated, {}, subject(2), {"", "second"});
-    SaveNote(updated, ReadNotes(updated, {subject(3)}).at(0), subject(3), {"", "changed"});
+    // What stands at a position that the other viewer lacks is at the next one there.
+    SaveNote(updated, {}, subject(2), {"", "new"});
+    SaveNote(updated, {}, subject(3), {"", "second"});
+    SaveNote(updated, ReadNotes(updated, {subject(4)}).at(0), subject(4), {"", "changed"});
     QVERIFY(DeleteNoteAsRead(updated, ReadNotes(updated, {subject(5)}).at(0)));
-    QCOMPARE(notesOf(updated), "new|gasketphoto second|changed|upper| M:");
-    QCOMPARE(notesOf(dbs), "new upper|gasketphoto second|changed|| M:");
+    QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
+    QCOMPARE(notesOf(dbs), "upper|gasketphoto new second|changed|| M:");
 
-    // A position that gets another part keeps its notes. One that goes leaves them at its part, where they
-    // can be changed.
-    update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, "00002"}}, MakeRecord({{KATALOG::K_MATNR, "seal"}}));
-    QCOMPARE(notesAt(updated, subject(2)), "gasketphoto second");
-    dbs.DeleteRecords(KATALOG, {{KATALOG::K_LFDNR, "00002"}});
-    QCOMPARE(notesAt(dbs, material), "gasketphoto second");
-    for (const TNote& note : ReadNotes(dbs, {material}))
-        SaveNote(dbs, note, material, {"", "seal"});
-    QCOMPARE(notesOf(updated), "new|seal seal|changed|upper| M:");
+    // A position that gets another part keeps its notes, also when a part like the former one stands
+    // elsewhere.
+    const auto replace = [&](int number, const QString& part) {
+        update.dbs.UpdateRecord(KATALOG, {{KATALOG::K_LFDNR, FormatFiveDigits(number)}},
+                                MakeRecord({{KATALOG::K_MATNR, part}}));
+    };
+    replace(3, "seal");
+    replace(1, "cover");
+    QCOMPARE(notesOf(updated), "upper|new|gasketphoto second|changed| M:");
+    QCOMPARE(ReadNotes(updated, {subject(1)}).at(0).writtenFor, "ring");
+    QCOMPARE(ReadNotes(updated, {subject(4)}).at(0).writtenFor, "");
+    SaveNote(updated, ReadNotes(updated, {subject(3)}).at(0), subject(3), {"", "of the seal"});
+    replace(2, "first");
+    replace(4, "last");
+    QVERIFY(notesAt(updated, subject(3)).contains("of the seal"));
+
+    for (int number = 1; number <= 4; ++number)
+        dbs.UpdateRecord(KATALOG, PositionKey({{"PUMP", "A"}, FormatFiveDigits(number)}),
+                         MakeRecord({{KATALOG::K_VER, "B"}}));
+    QCOMPARE(notesAt(dbs, {"S", "PUMP", "B", "DE", "00001"}), "upper");
+}
+
+void TNotesTest::FindsNotesOfOtherVersions()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const QList<TNotizParameter> subjects = {
+        material, {"B", "PLAN", "1", "DE"}, {"K", "MANUAL", "Betriebsanleitung", "DE", {}, "3"}};
+    for (TNotizParameter subject : subjects) {
+        SaveNote(dbs, {}, subject, {"", "text"});
+        (subject.type == u"K" ? subject.documentVersion : subject.version) = "next";
+        const TNote note = ReadNotes(dbs, {subject}).at(0);
+        QVERIFY(!note.writtenFor.isEmpty());
+        SaveNote(dbs, note, subject, {"", "changed"});
+        QCOMPARE(ReadNotes(dbs, {subject}).size(), 1u);
+        QCOMPARE(ReadNotes(dbs, {subject}).at(0).content.text, "changed");
+    }
 }
 
 void TNotesTest::KeepsWhatAnotherViewerWrote()
@@ -173,6 +206,42 @@ void TNotesTest::StoresAllOrNothing()
     QVERIFY_THROWS_EXCEPTION(NqException,
                              SaveNote(dbs, read, material, {"", "second", {"film", QByteArray(2000, 'x')}}));
     QCOMPARE(Summary(dbs), "S:first");
+}
+
+void TNotesTest::FindsNotesOfReplacedParts()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    SaveNote(dbs, {}, material, {"", "text"});
+    dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4711"},
+                                          {HISTORY::H_MVER_A, "A"},
+                                          {HISTORY::H_MATNR_N, "NEW"},
+                                          {HISTORY::H_MVER_N, "A"}}));
+    const std::vector<TNote> notes = ReadNotes(dbs, {{"M", "NEW", "A", "DE"}});
+    QCOMPARE(notes.size(), 1u);
+    QCOMPARE(notes[0].writtenFor, "4711");
+    QVERIFY(DeleteNoteAsRead(dbs, notes[0]));
+    QVERIFY(!HasNotesFor(dbs, material));
+}
+
+void TNotesTest::FollowsChaptersByTheirText()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const auto chapter = [](const QString& number, const QString& text) {
+        return MakeRecord({{KAPITEL::K_SPRACH, "DE"},
+                           {KAPITEL::K_KNOTEN, "0"},
+                           {KAPITEL::K_LFDNR, number},
+                           {KAPITEL::K_TEXT, text}});
+    };
+    const TNotizParameter second = {"K", "0", {}, "DE", "00002"};
+    const TNotizParameter third = {"K", "0", {}, "DE", "00003"};
+    dbs.InsertRecord(KAPITEL, chapter("00002", "Werkstatt"));
+    SaveNote(dbs, {}, second, {"", "text"});
+    dbs.UpdateRecord(KAPITEL, {{KAPITEL::K_LFDNR, "00002"}}, chapter("00003", "Werkstatt"));
+    dbs.InsertRecord(KAPITEL, chapter("00002", "Tauchpumpen"));
+    QVERIFY(!HasNotesFor(dbs, second));
+    QCOMPARE(ReadNotes(dbs, {third}).size(), 1u);
 }
 
 void TNotesTest::TellsChaptersApartThatBeginAlike()

@@ -81,13 +81,15 @@ private slots:
     void KeepsItsPlaceThroughReloadingAndHistory();
     void ShowsWhatAnUpdateHasReplaced();
     void CyclesAndMissingOrDamagedFiles();
-    void PdfWithBookmarksOrPassword();
+    void PdfWithNamedPagesOrPassword();
     void TextsInEitherEncoding();
     void StepsThroughHits_data();
     void StepsThroughHits();
     void ExternalChapters();
     void EncipheredDocumentsLookAndPrintTheSame_data();
     void EncipheredDocumentsLookAndPrintTheSame();
+    void WideDocumentsFitOnPaper_data();
+    void WideDocumentsFitOnPaper();
     void PrintingLeavesNoPlainCopy();
     void HostileHtmlGetsNothing();
     void PicturesOfHtmlAtOddSizes();
@@ -208,10 +210,11 @@ void TDocumentsPageTest::CyclesAndMissingOrDamagedFiles()
     }
 }
 
-void TDocumentsPageTest::PdfWithBookmarksOrPassword()
+void TDocumentsPageTest::PdfWithNamedPagesOrPassword()
 {
     const QByteArray pdf = R"(%PDF-1.4
-1 0 obj <</Type /Catalog /Pages 2 0 R /Outlines 5 0 R>> endobj
+1 0 obj <</Type /Catalog /Pages 2 0 R /Outlines 5 0 R
+          /Dests <</old [4 0 R /Fit]>> /Names <</Dests <</Names [(kap.zwei) <</D [4 0 R /Fit]>>]>>>>>> endobj
 2 0 obj <</Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 595 842]>> endobj
 3 0 obj <</Type /Page /Parent 2 0 R>> endobj
 4 0 obj <</Type /Page /Parent 2 0 R>> endobj
@@ -224,8 +227,12 @@ trailer <</Root 1 0 R>>)";
     TReader reader;
     WriteTextToFile(reader.FileOf(manual), pdf);
     reader.page.SelectDocumentChapter(manual);
-    reader.page.GoToPosition("wartung");
-    QCOMPARE(reader.Position(), "2");
+    for (const QString& name : QStringList{"wartung", "old", "kap.zwei"}) {
+        reader.page.GoToPosition("pumpe");
+        QCOMPARE(reader.Position(), "1");
+        reader.page.GoToPosition(name);
+        QCOMPARE(reader.Position(), "2");
+    }
 
     reader.page.SelectDocumentChapter(torques);
     WriteTextToFile(reader.FileOf(manual), QByteArray(pdf).replace("/Root", "/Encrypt 8 0 R /Root"));
@@ -342,6 +349,34 @@ void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame()
     QVERIFY(plain != blank);
     reader.Encipher();
     QCOMPARE(look(), plain);
+}
+
+void TDocumentsPageTest::WideDocumentsFitOnPaper_data()
+{
+    QTest::addColumn<QString>("html");
+    const QString words = QString("Text ").repeated(40);
+    QTest::newRow("table") << "<table width=1200><tr><td width=1100>A<td bgcolor=red>B</table>";
+    QTest::newRow("listing") << "<pre>" + words + "<b style='background:red'>B</b></pre>";
+    QTest::newRow("very long line") << "<p style='white-space:nowrap'>" + words.repeated(9) +
+                                           "<b style='background:red'>B</b>";
+}
+
+void TDocumentsPageTest::WideDocumentsFitOnPaper()
+{
+    QFETCH(QString, html);
+    TReader reader;
+    WriteTextToFile(reader.FileOf(sealGuide), html.toUtf8());
+    reader.page.SelectDocumentChapter(sealGuide);
+    const QString file = reader.folder.filePath("printed.pdf");
+    reader.page.Viewer()->PrintOn({.outputFile = file});
+    QPdfDocument printed;
+    printed.load(file);
+    const QImage page = printed.render(0, {1200, 1700});
+    int red = 0;
+    for (int y = 0; y < page.height(); ++y)
+        for (int x = 0; x < page.width(); ++x)
+            red += page.pixelColor(x, y) == Qt::red ? 1 : 0;
+    QVERIFY(red > 20);
 }
 
 void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
@@ -465,6 +500,8 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
     row("blocks",
         "<h1>A</h1><img src='a.png'>b<section><h3>C</h3><article>D</article><aside>E</aside></section>",
         "A|*b|C|D|E");
+    row("a quotation mark too many", "A <a href=\"b.html\"\">B</a> 16 bar, <a href=\"c.html\">C</a>",
+        "A B 16 bar, C");
     row("hidden",
         "<style><!-- .x {display: none} --></style>A<span class=x>no</span>"
         "<div class=x><p>no</p><ul><li>no</ul></div><table><tr class=x><td>no<tr><td>B</table>"
@@ -521,7 +558,7 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "<style>p{background:#900 url(a.png) no-repeat;color:#fff} .g{background:linear-gradient(red,blue)} "
         "thead{background:#036;color:#fff}</style><body bgcolor=navy text=white>A<p>B<p class=g>C"
         "<table><thead><tr><td>D</thead></table>",
-        "?A|?B|?C|?D");
+        "A|?B|?C|?D");
     row("lines without a block",
         "<div>5</div>10<ul><li><div>5</div><b>10</b><li></li></ul><table><tr><td><div>5</div>15</table>"
         "<p>A<i style='display:block'>5</i><i style='display:block'>10</i>B",
@@ -536,6 +573,69 @@ void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
         "</mi><mo>+</mo><mi>b</mi></mrow><mn>4</mn></mfrac></math>, <math><msup><mn>10</mn><mn>5</mn></msup>"
         "</math>, 10<span style='position:relative;top:-.4em'>5</span>",
         "3/4, (a+b)/4, 10^5, 10^5");
+    row("more formulas",
+        "<math><mn>2</mn><mfrac><mn>3</mn><mn>4</mn></mfrac></math>, <math><msqrt><mn>2</mn></msqrt></math>, "
+        "<math><msqrt><mi>a</mi><mo>+</mo><mi>b</mi></msqrt></math>, "
+        "<math><mroot><mn>8</mn><mn>3</mn></mroot>"
+        "</math>, <math><msup><mfrac><mn>1</mn><mn>2</mn></mfrac><mn>3</mn></msup></math>, "
+        "<i><math><mi>A</mi>"
+        "</math></i><i aria-hidden=true>no</i>",
+        "2 3/4, √2, √(a+b), 8^(1/3), (1/2)^3, A");
+    row("blocks in what has none",
+        "<del><p>A</p></del><p>B</p><span style='color:red'><div>C</div>D</span><p>E</p><s>F<div>G</div></s>H"
+        "<p><font color=red>I<p>J",
+        "~A|B|!C|!D|E|~F|~G|H|!I|!J");
+    row("texts beside the cells", "<table>A<tr>B<td>C</table>", "A B |C");
+    row("names of characters",
+        "5 k&ohm;, &half;, &leq; 5, M&uumlller, &#8212 R&D &foo; &lt;b&gt; &notin;"
+        "<table><tr><td>&LT;</table>",
+        "5 kΩ, ½, ≤ 5, Müller, — R&D &foo; <b> ∉|<");
+    row("hidden rows and items",
+        "<table><tr><td>A<td>B<tr style='display:none'><td rowspan=2>no<td>no<tr><td>C<td>D</table>"
+        "<ol start=2><li style='display:none'>no<li><ul><li>E</ul><li>F</ol><div "
+        "style='display:none'><p><b>no</p></div><p>G",
+        "A|B|C|D|2.  |E|3. F|G");
+    row("texts of objects",
+        "<style>.x{position:absolute;clip:rect(0,0,0,0)} .y{position:absolute;left:-999em}</style><input "
+        "value='42 mm'><input type=hidden value=no><img data-src='a.png' alt=A><i class=x>no</i><i class=y>no"
+        "</i><select><option>B<option>C</select>",
+        "42 mmA|B|C");
+    row("base", "<base href='sub/'><img src='../a.png' alt=no><img src='a.png' alt=A>", "*A");
+    row("light and dark",
+        "<style>@media (prefers-color-scheme:dark){.a{display:none}} @media "
+        "(prefers-color-scheme:light){.b{display:none}}</style><p class=a>A<p class=b>no",
+        "A");
+    row("newer selectors",
+        "<style>.x:not(.y):not(.z){color:red} .a:is(.b,.c), p:has(>.d), i:last-of-type, b:only-child, "
+        "td:nth-last-child(2n), [id=E i]{display:none}</style><p class=x>A<p class='x y'>B<p class='a c'>no"
+        "<p><i class=d>no</i><p>C<i>D</i><i>no</i><p><b>no</b><p id=e>no<table><tr><td>no<td>F<td>no<td>G"
+        "</table>",
+        "!A|B|CD|F|G");
+    row("signs in the place of letters",
+        "<i style='font-family:Symbol'>&middot;<b style='font:7pt \"Times New Roman\"'>&nbsp;a </b>&nbsp;m"
+        "&#61616;</i><i style='font-family:Wingdings'>à</i>",
+        "• a  µ°→");
+    row("invisible",
+        "<style>a{visibility:hidden} p:hover a{visibility:visible}</style><script></script><p>80<a>no</a>",
+        "80");
+    row("visible in what is not",
+        "10<i style='visibility:hidden'>no<b style='visibility:visible'>B</b></i>"
+        "<p style='display:none'>no<b style='visibility:visible'>no</b>",
+        "10 B");
+    row("texts of a style sheet",
+        "<style>.warn:before{content:'Warnung: ';color:red} .unit::after{content:' ' attr(title)} "
+        ".neg:before{content:'\\2212 '} .x:after{content:'.';visibility:hidden} b:before{content:'\\f0c1'} "
+        "td:after{content:'%'} p:hover:after{content:'no'} .note:before{content:'; "
+        "\"A\"';display:block}</style>"
+        "<p class=warn><i class=unit title=Nm>25</i>, <i class='neg x'>5</i><p class=note><b>B</b>"
+        "<table><tr><td>C</table>",
+        "!Warnung: 25 Nm, −5|; \"A\"|B|C%");
+    row("counters",
+        "<style>h2{counter-increment:a;counter-reset:b} h3{counter-increment:b} "
+        "h2:before{content:counter(a,upper-roman) '. '} h3:before{content:counter(a) '.' counter(b) ' '} "
+        "ol{counter-reset:i} li{display:block} li:before{counter-increment:i;content:counters(i,'.') ' '}"
+        "</style><h2>A</h2><h3>B</h3><h3>C</h3><h2>D</h2><h3>E</h3><ol><li>F<ol><li>G<li>H</ol><li>I</ol>",
+        "I. A|1.1 B|1.2 C|II. D|2.1 E|1 F|1.1 G|1.2 H|2 I");
 }
 
 static QString SignsOf(const QTextBlock& block, const QTextCharFormat& format)

@@ -180,7 +180,7 @@ void TPdfTest::EndsOnHostileFiles()
         "endobj\n" +
             objects + "\ntrailer <</Root 1 0 R>>",
         "hostile.pdf"));
-    QVERIFY(!panel.FindBookmarkedPage("missing"));
+    QVERIFY(!panel.FindNamedPage("missing"));
     QCOMPARE(panel.View().Document().PaintPage(0, {100, 100}).isNull(), !isPainted);
     QCOMPARE(panel.FindText("missing").size(), 0);
     panel.grab();  // asks for the page, and the document goes while that is painted

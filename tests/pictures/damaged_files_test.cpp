@@ -53,6 +53,7 @@ void TDamagedFilesTest::Pictures_data()
     QTest::newRow("EMF+") << SampleEmfPlus();
     QTest::newRow("DXF") << SampleDxf();
     QTest::newRow("DXF, binary") << ToBinaryDxf(SampleDxf(), false);
+    QTest::newRow("DXF, callouts") << SampleDxfCallouts();
     QTest::newRow("EPS") << SampleEps();
 }
 

@@ -232,6 +232,29 @@ QByteArray SampleDxf()
         "0 LAYER 2 BLUE 62 5 0 LAYER 2 OFF 62 -1 0 LTYPE 2 DASHED 49 3 49 -1 49 0 49 -1");
 }
 
+QByteArray SampleDxfCallouts(const QByteArray& textPlace)
+{
+    const auto leader = [](const QByteArray& tip, const QByteArray& bend) {
+        return " 302 LEADER{ 290 1 291 1 " + bend + " 11 1 21 0 40 10 304 LEADER_LINE{ " + tip +
+               " 305 } 303 } 301 } 170 1 291 1 ";
+    };
+    const QByteArray frame = "0 LWPOLYLINE 70 1 10 0 20 0 10 200 20 0 10 200 20 100 10 0 20 100 ";
+    const QByteArray text =
+        "0 MULTILEADER 62 1 300 CONTEXT_DATA{ 40 5 41 20 140 12 290 1 304 M 13 1 23 0 171 1 " + textPlace +
+        leader("10 110 20 20", "10 130 20 70");
+    const QByteArray balloon = "0 MULTILEADER 62 3 300 CONTEXT_DATA{ 140 12 290 0 296 1 "
+                               "341 a1 15 60 25 70 16 2 26 2 46 1.5708" +
+                               leader("10 20 20 20", "10 40 20 70") + "342 A2 330 A3 177 1 302 M";
+    return MakeDxf(frame + text + balloon,
+                   R"(0 BLOCK 2 BALLOON 10 1 20 1
+                      0 CIRCLE 62 0 10 1 20 1 40 5
+                      0 ATTDEF 62 0 5 A3 1 ? 40 4 72 4 11 1 21 1 0 ENDBLK
+                      0 BLOCK 2 BOX 0 SOLID 62 0 10 -0.5 20 -0.5 11 0.5 21 -0.5 12 -0.5 22 0.5 13 0.5 23 0.5
+                      0 ENDBLK)",
+                   "0 BLOCK_RECORD 5 A1 2 Balloon 0 BLOCK_RECORD 5 A2 2 BOX")
+        .replace("BLOCK RECORD", "BLOCK_RECORD");
+}
+
 QByteArray SampleEps()
 {
     return MakeEps(R"(1 0 0 setrgbcolor 10 60 30 30 rectfill (a message) print

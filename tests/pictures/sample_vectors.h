@@ -28,4 +28,5 @@ QByteArray SampleWmf(bool isPlaceable = true);
 QByteArray SampleEmf(const QByteArray& firstRecords = {});
 QByteArray SampleEmfPlus();
 QByteArray SampleDxf();
+QByteArray SampleDxfCallouts(const QByteArray& textPlace = "12 142 22 80");  // on a sheet of 200 by 100
 QByteArray SampleEps();

@@ -245,11 +245,14 @@ private slots:
         QVERIFY(installedAtNextStart().endsWith("13"));
         QVERIFY(!prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
 
-        fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});
+        fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});  // a backup of the server is older
+        QVERIFY(!installedAtNextStart().contains("13"));
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
+
         fixture.dbs.WriteKeyValue(keys::CatalogueEdition.key, "next");
         fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "later");
         QCOMPARE(installedAtNextStart(), "");
-        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(prompts.TakeTexts().size(), isSeparate ? 1 : 0);  // those in the tables went with the repair
         QCOMPARE(installedAtNextStart(), "");
     }
 

@@ -12,6 +12,7 @@
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_parts.h"
 
+#include <QLineEdit>
 #include <QPlainTextEdit>
 
 namespace {
@@ -94,12 +95,24 @@ private slots:
             GetColumnText(ControlOf<TNqStringGrid>(test.window, "GridBestelliste"), 1, false, true);
         QVERIFY2(ordered.contains("41200062") && ordered.count("412000") == 1, qPrintable(ordered));
 
-        // As a plug-in may name them
+        // A plug-in may leave much out.
+        const auto order = [&](const QString& number, const QString& quantity) {
+            TArvRecords cart;
+            cart.Add(MakeRecord({{KATALOG::K_MATNR, number}, {KATALOG::K_MENGE, quantity}}));
+            return test.window.GetApiPluginManager().OnAddBasket(cart, true);
+        };
         windows.Press(ModalOk);
-        const auto ofShop = [](const QString& number) { return MakeRecord({{KATALOG::K_MATNR, number}}); };
-        TArvRecords cart;
-        cart.Add(ofShop("NOWHERE"));
-        QVERIFY(!test.window.GetApiPluginManager().OnAddBasket(cart, false));
+        QVERIFY(!order("NOWHERE", "1"));
+        windows.Answer([](QWidget& choice) {
+            auto& tree = ControlOf<TNqStringGrid>(choice, "treeNewerParts");
+            tree.SelectItem(tree.Items().last());
+            Click(choice, "btnOrder");
+        });
+        windows.Answer([](QWidget& quantity) {
+            QCOMPARE(ControlOf<QLineEdit>(quantity, "edtQuantity").text(), "7");
+            QTest::keyClick(&quantity, Qt::Key_Return);
+        });
+        QVERIFY(order("4120-0060", "7"));
 
         TRelInfoPart successor = fillerPlug;
         successor.material.number = "4120-0062";

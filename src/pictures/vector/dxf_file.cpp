@@ -55,6 +55,18 @@ QString TDxfGroup::Text() const
     return decoder.hasError() ? CodePageToWide(value, codePage) : text;
 }
 
+std::vector<TDxfGroups> DxfPartsOf(TDxfGroups groups, int code)
+{
+    std::vector<TDxfGroups> parts;
+    auto start = std::ranges::find(groups, code, &TDxfGroup::code);
+    while (start != groups.end()) {
+        const auto end = std::ranges::find(start + 1, groups.end(), code, &TDxfGroup::code);
+        parts.emplace_back(start, end);
+        start = end;
+    }
+    return parts;
+}
+
 const TDxfGroup* TDxfEntity::Find(int code) const
 {
     const auto found = std::ranges::find(groups, code, &TDxfGroup::code);
@@ -151,6 +163,8 @@ void TDxfFile::ReadSection(TDxfEntities section)
             layers[entity->Name(2)] = *entity;
         } else if (entity->type == "LTYPE") {
             lineTypes[entity->Name(2)] = *entity;
+        } else if (entity->type == "BLOCK_RECORD") {
+            blockNames[entity->Name(5)] = entity->Name(2);
         } else if (entity->type == "BLOCK") {
             blockStart = entity;
         } else if (entity->type == "ENDBLK" && blockStart->type == "BLOCK") {

@@ -19,10 +19,15 @@ struct TDxfGroup
     QString Text() const;  // UTF-8, else of the code page
 };
 
+using TDxfGroups = std::span<const TDxfGroup>;
+
+// A part begins with each group of the code, and the last ends with the groups.
+std::vector<TDxfGroups> DxfPartsOf(TDxfGroups groups, int code);
+
 struct TDxfEntity
 {
     QByteArrayView type;
-    std::span<const TDxfGroup> groups;
+    TDxfGroups groups;
 
     // These read the first group with the code.
     const TDxfGroup* Find(int code) const;
@@ -49,7 +54,8 @@ public:
 
     TDxfEntities entities;
     // The keys are names in upper case.
-    QHash<QByteArray, TDxfEntities> blocks;  // the first entity of each is its head
+    QHash<QByteArray, TDxfEntities> blocks;    // the first entity of each is its head
+    QHash<QByteArray, QByteArray> blockNames;  // by the handles that newer entities know them by
     QHash<QByteArray, TDxfEntity> layers;
     QHash<QByteArray, TDxfEntity> lineTypes;
     double lineTypeScale = 1;

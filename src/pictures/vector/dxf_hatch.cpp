@@ -8,23 +8,8 @@
 
 namespace {
 
-using TGroups = std::span<const TDxfGroup>;
-
-// A part begins with each group of the code, and the last ends with the groups.
-std::vector<TGroups> PartsOf(TGroups groups, int code)
-{
-    std::vector<TGroups> parts;
-    auto start = std::ranges::find(groups, code, &TDxfGroup::code);
-    while (start != groups.end()) {
-        const auto end = std::ranges::find(start + 1, groups.end(), code, &TDxfGroup::code);
-        parts.emplace_back(start, end);
-        start = end;
-    }
-    return parts;
-}
-
 // Polylines and splines are written as elsewhere, but under other codes.
-QPainterPath LinesOf(QByteArrayView type, TGroups groups, const QHash<int, int>& codes)
+QPainterPath LinesOf(QByteArrayView type, TDxfGroups groups, const QHash<int, int>& codes)
 {
     std::vector<TDxfGroup> renamed(groups.begin(), groups.end());
     for (TDxfGroup& group : renamed)
@@ -48,7 +33,7 @@ QPainterPath ArcOf(const TDxfEntity& edge, bool isEllipse)
     return path;
 }
 
-QPainterPath EdgeOf(TGroups groups)
+QPainterPath EdgeOf(TDxfGroups groups)
 {
     constexpr int line = 1, arc = 2, ellipse = 3, spline = 4;
     const TDxfEntity edge = {"LINE", groups};
@@ -65,14 +50,14 @@ QPainterPath EdgeOf(TGroups groups)
     }
 }
 
-QPainterPath BoundaryOf(TGroups groups)
+QPainterPath BoundaryOf(TDxfGroups groups)
 {
     constexpr int isPolyline = 2;
     QPainterPath boundary;
     if (groups.front().Integer() & isPolyline) {
         boundary = LinesOf("LWPOLYLINE", groups, {});
     } else {
-        for (const TGroups part : PartsOf(groups, 72)) {
+        for (const TDxfGroups part : DxfPartsOf(groups, 72)) {
             const QPainterPath edge = EdgeOf(part);
             if (edge.isEmpty())
                 continue;
@@ -127,12 +112,12 @@ TDxfShape DxfHatch(const TDxfEntity& entity)
 {
     const auto pattern = std::ranges::find(entity.groups, 75, &TDxfGroup::code);
     QPainterPath areas;
-    for (const TGroups boundary : PartsOf({entity.groups.begin(), pattern}, 92))
+    for (const TDxfGroups boundary : DxfPartsOf({entity.groups.begin(), pattern}, 92))
         areas.addPath(BoundaryOf(boundary));
     if (entity.Integer(70))
         return {.areas = areas};
     TDxfShape shape;
-    for (const TGroups lines : PartsOf({pattern, entity.groups.end()}, 53))
+    for (const TDxfGroups lines : DxfPartsOf({pattern, entity.groups.end()}, 53))
         shape.lines.addPath(PatternLines(areas, {"", lines}));
     return shape;
 }

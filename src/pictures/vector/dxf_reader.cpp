@@ -35,6 +35,7 @@ struct TLook
     int color = 7;
     QByteArray lineType;
     double lineTypeScale = 1;
+    bool isOfCallout = false;
 };
 
 // What all walks through one file may take together: a few lines can unfold to more than could ever be
@@ -103,9 +104,46 @@ private:
             return VisitInsert(entity, *look);
         if (entity.type == "DIMENSION")  // its picture is a block, drawn in place
             return VisitBlock(m_file.blocks.value(entity.Name(2)), *look);
-        const TDxfShape shape = DxfShapeOf(entities);
+        if (entity.type == "MULTILEADER")
+            return VisitCallout(DxfCallout(entity), *look);
+        VisitShape(DxfShapeOf(entities), *look);
+    }
+
+    void VisitShape(const TDxfShape& shape, const TLook& look)
+    {
         m_effort.Spend(shape.lines.elementCount() + shape.areas.elementCount());
-        m_visit(shape, *look);
+        m_visit(shape, look);
+    }
+
+    void VisitCallout(const TDxfCallout& callout, TLook look)
+    {
+        look.isOfCallout = true;
+        VisitShape(callout.shape, look);
+        for (const auto& [handle, transform] : callout.blocks) {
+            const TDxfEntities block = m_file.blocks.value(m_file.blockNames.value(handle));
+            if (block.empty())
+                continue;
+            TLook inner = look;
+            inner.transform = transform * look.transform;
+            inner.transform.translate(-block.front().Number(10), -block.front().Number(20));
+            VisitBlock(block, inner);
+            VisitAttributes(block, callout.attributes, inner);
+        }
+    }
+
+    // The block says where they stand, and the callout what they say.
+    void VisitAttributes(TDxfEntities block, const QHash<QByteArray, TDxfGroup>& texts, const TLook& look)
+    {
+        m_effort.Spend(std::ssize(block));
+        for (const TDxfEntity& definition : block) {
+            const auto text = texts.constFind(definition.Name(5));
+            if (definition.type != "ATTDEF" || text == texts.cend())
+                continue;
+            std::vector<TDxfGroup> groups = {{1, text->codePage, text->value}};
+            groups.insert(groups.end(), definition.groups.begin(), definition.groups.end());
+            const TDxfEntity attribute = {"ATTRIB", groups};
+            Visit({&attribute, 1}, look);
+        }
     }
 
     void VisitInsert(const TDxfEntity& insert, const TLook& look)
@@ -144,17 +182,27 @@ private:
     QList<const TDxfEntity*> m_openBlocks;
 };
 
+QRectF WithMargin(const QRectF& extent)
+{
+    const double border = dxfMargin * std::max(extent.width(), extent.height());
+    return extent.adjusted(-border, -border, border, border);
+}
+
+// Null when nothing is drawn. Older programs drew no callouts, and stored hotspots count the picture's
+// pixels, so the picture only grows for callouts that would be cut off.
 QRectF Measure(const TDxfFile& file, TEffort& effort, bool inPaperSpace)
 {
-    QRectF extent;
+    QRectF drawing, callouts;
     TWalk(file, effort, [&](const TDxfShape& shape, const TLook& look) {
         const double half = std::abs(shape.lineWidth) * std::sqrt(std::abs(look.transform.determinant())) / 2;
         for (const QPainterPath& path : {shape.lines, shape.areas}) {
             if (!path.isEmpty())
-                extent |= look.transform.map(path).boundingRect().adjusted(-half, -half, half, half);
+                (look.isOfCallout ? callouts : drawing) |=
+                    look.transform.map(path).boundingRect().adjusted(-half, -half, half, half);
         }
     }).Run(inPaperSpace);
-    return extent;
+    const QRectF area = WithMargin(drawing);
+    return area.contains(callouts) ? area : WithMargin(drawing | callouts);
 }
 
 // Lengths above 0 are dashes, below 0 gaps, and 0 is a dot. A pattern too fine to be seen is a line.
@@ -210,8 +258,6 @@ TRasterPicture ReadDxf(const QByteArray& bytes)
     const bool inPaperSpace = extent.isNull();
     if (inPaperSpace)
         extent = Measure(file, effort, true);
-    const double border = dxfMargin * std::max(extent.width(), extent.height());
-    extent.adjust(-border, -border, border, border);
 
     TVectorCanvas canvas(extent.size());
     QTransform toPicture = QTransform::fromScale(canvas.Rect().width() / extent.width(),

@@ -263,7 +263,7 @@ TDxfShape DxfShapeOf(TDxfEntities entities)
     if (type == "3DFACE")
         return {FaceEdges(entity)};
     if (type == "MTEXT")
-        return {.areas = DxfParagraphOutline(entity)};
+        return {.areas = DxfParagraphOutline(DxfParagraphOf(entity))};
     if (type == "ELLIPSE") {
         const QPointF major = entity.Point(11);
         const double upward = entity.Number(230, 1);

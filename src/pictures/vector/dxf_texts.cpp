@@ -95,22 +95,30 @@ QPainterPath DxfTextOutline(const TDxfEntity& entity)
     return transform.translate(-share * width, drop).map(TextOutline(font, text));
 }
 
-QPainterPath DxfParagraphOutline(const TDxfEntity& entity)
+TDxfParagraph DxfParagraphOf(const TDxfEntity& entity)
 {
-    QString marked;
+    QString text;
     for (const TDxfGroup& group : entity.groups) {
-        if ((group.code == 3 || group.code == 1) && marked.size() < longestText)
-            marked += group.Text();
+        if ((group.code == 3 || group.code == 1) && text.size() < longestText)
+            text += group.Text();
     }
+    QTransform place = QTransform::fromTranslate(entity.Number(10), entity.Number(20));
+    place.rotate(entity.Find(11) ? DegreesOf(entity.Point(11)) : entity.Number(50));
+    return {text, place, entity.Number(40, 1), entity.Number(41), entity.Number(44, 1), entity.Integer(71)};
+}
+
+QPainterPath DxfParagraphOutline(const TDxfParagraph& paragraph)
+{
     const QFont font = OutlineFont({});
     const QFontMetricsF metrics(font);
-    const double scale = entity.Number(40, 1) / metrics.capHeight();
+    const double scale = paragraph.height / metrics.capHeight();
     constexpr double leeway = 1.15;  // a line that fits in the writer's font shall not break in ours
-    const double room = entity.Number(41) > 0 ? entity.Number(41) / scale * leeway : qInf();
-    const QStringList lines = WrapLines(Paragraphs(WithSigns(marked.left(longestText))), metrics, room);
+    const double room = paragraph.width > 0 ? paragraph.width / scale * leeway : qInf();
+    const QStringList lines =
+        WrapLines(Paragraphs(WithSigns(paragraph.text.left(longestText))), metrics, room);
 
-    const int anchor = std::clamp(entity.Integer(71), 1, 9) - 1;  // three rows of three, from the top left
-    const double pitch = metrics.capHeight() * 5 / 3 * entity.Number(44, 1);
+    const int anchor = std::clamp(paragraph.anchor, 1, 9) - 1;
+    const double pitch = metrics.capHeight() * 5 / 3 * paragraph.lineSpacing;
     const double height = metrics.capHeight() + pitch * double(lines.size() - 1);
     double y = metrics.capHeight() - height * (anchor / 3) / 2;
     QPainterPath outline;
@@ -120,7 +128,5 @@ QPainterPath DxfParagraphOutline(const TDxfEntity& entity)
             TextOutline(font, line).translated(-metrics.horizontalAdvance(line) * (anchor % 3) / 2, y));
         y += pitch;
     }
-    QTransform transform = QTransform::fromTranslate(entity.Number(10), entity.Number(20));
-    transform.rotate(entity.Find(11) ? DegreesOf(entity.Point(11)) : entity.Number(50));
-    return transform.scale(scale, -scale).map(outline);
+    return QTransform(paragraph.place).scale(scale, -scale).map(outline);
 }

@@ -2,6 +2,7 @@
 // end and pages that take days to paint; here only this process ends of it. Requests come by the standard
 // input, and each has one answer on the standard output.
 #include "imaging/pdf_messages.h"
+#include "programs/pdf_reader/destinations.h"
 #include "programs/pdf_reader/form_layer.h"
 #include "programs/pdf_reader/page_geometry.h"
 #include "programs/process_limits.h"
@@ -30,6 +31,12 @@ public:
             return Open(request, answer);
         if (task == TPdfTask::Bookmarks)
             return ListBookmarks(answer);
+        if (task == TPdfTask::Destination) {
+            QString name;
+            request >> name;
+            answer << m_destinations.PageOf(name);
+            return;
+        }
         int page = 0;
         request >> page;
         if (task == TPdfTask::Paint) {
@@ -57,12 +64,14 @@ private:
             m_bytes.setData(bytes);
             m_geometries.SetBytes(bytes);
             m_form.SetBytes(bytes);
+            m_destinations.SetBytes(bytes);
             m_bytes.open(QIODevice::ReadOnly);
             m_document.load(&m_bytes);
         } else {
             m_document.load(fileName);
             m_geometries.SetFile(fileName);
             m_form.SetFile(fileName);
+            m_destinations.SetFile(fileName);
         }
         const bool isOpen = m_document.status() == QPdfDocument::Status::Ready;
         const bool isLocked = m_document.error() == QPdfDocument::Error::IncorrectPassword;
@@ -148,6 +157,7 @@ private:
     QPdfSearchModel m_search;
     TPageGeometries m_geometries;
     TFormLayer m_form;
+    TDestinations m_destinations;
 };
 
 bool Receive(void* bytes, size_t count) { return fread(bytes, 1, count, stdin) == count; }

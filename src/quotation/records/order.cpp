@@ -80,8 +80,10 @@ void TOrder::IncludeNewItems(TOrderMode mode)
 {
     for (int i = 0; i < Basket.Count(); ++i) {
         TBasketItem& item = Basket.GetItem(i);
+        const bool isRefused = mode == TOrderMode::Order && WasMade(TOrderMode::Quote) &&
+                               !IsPartOf(TOrderMode::Quote, item);  // by the customer
         if (!WasMade(mode) || item.Calc(mode).IsUndecided())
-            item.Calc(mode).SetIncluded(true);
+            item.Calc(mode).SetIncluded(!isRefused);
         if (mode == TOrderMode::Order && !item.OrderCalc.HasQuantity())
             TakeQuantitiesOfQuote(item);
     }

@@ -50,6 +50,7 @@ private slots:
     void PutsDxfShapesWhereTheyBelong();
     void HatchesCoverTheirAreas_data();
     void HatchesCoverTheirAreas();
+    void ShowsDxfCallouts();
     void ReadsTheSignsOfDxfTexts();
     void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
@@ -175,6 +176,24 @@ void TVectorReadersTest::HatchesCoverTheirAreas()
     QCOMPARE((shape.areas.boundingRect() | shape.lines.boundingRect()).toRect().height(), 100);
     QVERIFY(covers({5, 5, 5, 5}) && covers({50, 75, 5, 5}) && covers({50, 20, 5, 5}));
     QVERIFY(!covers({50, 55, 5, 5}) && !covers({50, 40, 5, 5}) && !covers({101, 5, 5, 5}));
+}
+
+void TVectorReadersTest::ShowsDxfCallouts()
+{
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(SampleDxfCallouts("12 180 22 80")));  // the text reaches into the margin
+    QCOMPARE(picture.Size(), QSize(4000, 2077));
+    QVERIFY(picture.LoadFromBytes(SampleDxfCallouts("12 195 22 80")));
+    QVERIFY(picture.Size().height() < 2000);
+
+    QVERIFY(picture.LoadFromBytes(SampleDxfCallouts()));
+    const auto inkIn = [&](const QRectF& box) { return InkIn(picture.Image(), box, 4); };
+    QCOMPARE(inkIn({142, 20, 20, 20}), Qt::red);  // text
+    QCOMPARE(inkIn({134, 29, 2, 2}), Qt::red);    // the end of its line
+    QCOMPARE(inkIn({113, 69, 1, 1}), Qt::red);    // arrowhead
+    QCOMPARE(inkIn({56, 26, 8, 8}), Qt::green);   // attribute
+    QCOMPARE(inkIn({69, 29, 2, 2}), Qt::green);   // block
+    QCOMPARE(inkIn({15, 82, 2, 2}), Qt::green);   // arrowhead that is a block
 }
 
 void TVectorReadersTest::ReadsTheSignsOfDxfTexts()

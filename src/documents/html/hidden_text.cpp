@@ -1,4 +1,4 @@
-#include "documents/hidden_text.h"
+#include "documents/html/hidden_text.h"
 
 #include <QTextBlock>
 #include <QTextCursor>
@@ -7,31 +7,6 @@
 namespace {
 
 bool IsHidden(const QTextCharFormat& format) { return format.fontWordSpacing() == -9999; }
-
-bool IsHidden(const QTextTable& table, int row)
-{
-    for (int column = 0; column < table.columns(); ++column)
-        if (!IsHidden(table.cellAt(row, column).firstCursorPosition().blockCharFormat()))
-            return false;
-    return true;
-}
-
-void RemoveHiddenRows(QTextFrame& frame)
-{
-    for (QTextFrame* child : frame.childFrames())
-        RemoveHiddenRows(*child);
-    auto* table = qobject_cast<QTextTable*>(&frame);
-    // Many at once, because the table is measured anew after each change.
-    for (int first = table ? table->rows() : 0, end = first; end > 0; end = --first) {
-        while (first > 0 && IsHidden(*table, first - 1))
-            --first;
-        const bool isWhole = end - first == table->rows();
-        if (first < end)
-            table->removeRows(first, end - first);
-        if (isWhole)
-            return;  // the table went with them
-    }
-}
 
 bool AreInOnePlace(const QTextCursor& one, const QTextCursor& other)
 {
@@ -62,7 +37,6 @@ void RemoveHidden(const QTextBlock& block)
 
 void RemoveHidden(QTextDocument& document)
 {
-    RemoveHiddenRows(*document.rootFrame());
     for (int number = document.blockCount() - 1; number >= 0; --number)
         RemoveHidden(document.findBlockByNumber(number));
 }

@@ -2,7 +2,7 @@
 // as a thick black one.
 #pragma once
 
-#include "documents/style_declarations.h"
+#include "documents/html/style_declarations.h"
 
 #include <QHash>
 

@@ -2,8 +2,8 @@
 // a whole sheet for one thing that it doesn't know, and would ask each rule about each element.
 #pragma once
 
-#include "documents/style_declarations.h"
-#include "documents/style_selector.h"
+#include "documents/html/style_declarations.h"
+#include "documents/html/style_selector.h"
 
 #include <QHash>
 #include <QSet>

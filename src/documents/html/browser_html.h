@@ -1,7 +1,7 @@
 // HTML as browsers understand it, rewritten for QTextDocument.
 #pragma once
 
-#include "documents/style_sheet.h"
+#include "documents/html/style_sheet.h"
 
 inline constexpr QChar anchorSeparator = u'\x1F';  // between the names of one place
 

@@ -1,9 +1,10 @@
-#include "documents/style_declarations.h"
+#include "documents/html/style_declarations.h"
 
-#include "documents/style_borders.h"
+#include "documents/html/style_borders.h"
 
 #include <QColor>
 #include <QRegularExpression>
+#include <QUrl>
 
 namespace {
 
@@ -12,7 +13,9 @@ constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
 bool IsKnown(const QString& name)
 {
     static const QRegularExpression known(
-        "^(?:color|display|float|position|top|bottom|height|width|line-height|vertical-align|white-space|"
+        "^(?:clip|color|content|left|counter-(?:increment|reset)|display|float|opacity|position|visibility|"
+        "top|bottom|"
+        "height|width|line-height|vertical-align|white-space|"
         "border-collapse|"
         "background(?:-color)?|font(?:-(?:family|size|style|variant|weight))?|list-style(?:-type)?|"
         "page-break-(?:after|before)|text-(?:align|decoration|decoration-line|indent|transform)|"
@@ -70,14 +73,29 @@ QString NamedSize(const QString& size)
 }
 
 // Qt would take the line height of "12px/1.5 Arial" for a family.
-QString WithoutFamily(const QString& font)
+QList<TStyleDeclaration> SplitFont(const TStyleDeclaration& font)
 {
-    static const QRegularExpression word(
-        R"((?<![\w./-])(?:bold|italic|oblique|[1-9]00\b|[\d.]++(?:px|pt|r?em|%)))", anyCase);
-    QStringList words;
-    for (const QRegularExpressionMatch& found : word.globalMatch(font))
-        words += NamedSize(found.captured());
-    return words.join(u' ');
+    static const QRegularExpression parts(
+        R"re(^(.*?)(?<!\S)([\d.]++(?:px|pt|r?em|%)|(?:xx?-)?(?:small|large)|medium|smaller|larger))re"
+        R"re((?:\s*+/\s*+[\w.%]++)?\s++(\S.*+)$)re",
+        anyCase);
+    static const QRegularExpression slanted(R"(\b(?:italic|oblique)\b)", anyCase);
+    static const QRegularExpression weight(R"(\b(?:bold|bolder|lighter|[1-9]00)\b)", anyCase);
+    const QRegularExpressionMatch found = parts.match(font.value);
+    if (!found.hasMatch())
+        return {};
+    const QRegularExpressionMatch heavy = weight.match(found.captured(1));
+    return {{"font-style", found.captured(1).contains(slanted) ? "italic" : "normal", font.isImportant},
+            {"font-weight", heavy.hasMatch() ? heavy.captured() : "normal", font.isImportant},
+            {"font-size", NamedSize(found.captured(2)), font.isImportant},
+            {"font-family", found.captured(3), font.isImportant}};
+}
+
+// "lower-alpha" for "inside lower-latin"
+QString TypeOfList(const QString& style)
+{
+    static const QRegularExpression type(R"(\b(?!inside\b|outside\b)[a-z][a-z-]*+)", anyCase);
+    return type.match(style).captured().toLower().replace("-latin", "-alpha");
 }
 
 TStyleDeclaration ForQt(TStyleDeclaration declaration)
@@ -87,8 +105,12 @@ TStyleDeclaration ForQt(TStyleDeclaration declaration)
                                                   {"text-decoration-line", "text-decoration"}};
     if (declaration.name == "font-size")
         declaration.value = NamedSize(declaration.value);
-    if (declaration.name == "font")
-        declaration.value = WithoutFamily(declaration.value);
+    if (declaration.name.startsWith("list-style"))
+        declaration.value = TypeOfList(declaration.value);
+    if (declaration.name == "clip")
+        declaration.value = declaration.value.section(u'(', 0, 0);
+    if (declaration.name == "content")  // its quotes and semicolons couldn't stand in an attribute
+        declaration.value = QString::fromLatin1(QUrl::toPercentEncoding(declaration.value));
     declaration.name = names.value(declaration.name, declaration.name);
     declaration.value.replace(u'"', u'\'');  // it will stand in an attribute
     return declaration;
@@ -117,20 +139,30 @@ QList<TStyleDeclaration> ReadStyleDeclarations(QStringView text)
         value.remove(important);
         if (name == "background")
             value = ColorOfGround(value);
-        if (!IsTaken(value) || IsMisplaced(name, value))
+        if (name != "content" && name != "clip" && (!IsTaken(value) || IsMisplaced(name, value)))
             continue;
         const TStyleDeclaration taken = ForQt({name, value, value.size() < whole});
+        if (taken.value.isEmpty())
+            continue;
         if (IsBorder(name))
             declarations += SplitBorder(taken);
+        else if (name == "font")
+            declarations += SplitFont(taken);
         else
             declarations += taken;
     }
     return declarations;
 }
 
+QString ValueIn(const QString& style, const QString& property)
+{
+    const qsizetype start = (u';' + style).indexOf(u';' + property + u':');
+    return start < 0 ? QString() : style.sliced(start + property.size() + 1).section(u';', 0, 0);
+}
+
 bool IsShift(const QString& property)
 {
-    return property == "position" || property == "top" || property == "bottom";
+    return property == "position" || property == "top" || property == "bottom" || property == "left";
 }
 
 qsizetype FindStyleMark(QStringView css, qsizetype start, QStringView marks)

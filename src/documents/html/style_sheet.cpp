@@ -1,7 +1,7 @@
-#include "documents/style_sheet.h"
+#include "documents/html/style_sheet.h"
 
-#include "documents/html_tag.h"
-#include "documents/style_borders.h"
+#include "documents/html/html_tag.h"
+#include "documents/html/style_borders.h"
 
 #include <QRegularExpression>
 #include <ranges>
@@ -27,7 +27,7 @@ bool HasFeature(const QString& feature)
     static const QRegularExpression width(
         R"((?:(min-|max-)(?:device-)?width\s*+:|width\s*+([<>])=?)\s*+([\d.]++)(px|r?em))", anyCase);
     static const QRegularExpression usual(
-        R"(color\b|hover\b|orientation\s*+:\s*+landscape|:\s*+(?:fine|light)\b)", anyCase);
+        R"(\(\s*+color\b|hover\b|orientation\s*+:\s*+landscape|:\s*+(?:fine|light)\b)", anyCase);
     const QRegularExpressionMatch found = width.match(feature);
     if (!found.hasMatch())
         return feature.contains(usual);
@@ -71,12 +71,14 @@ bool IsForElement(const TStyleDeclaration& declaration, const QString& name)
         return IsPartOfTable(name) || name == "img" || declaration.value == "sub" ||
                declaration.value == "super";
     // The reader chooses the size of the whole text.
-    if (declaration.name == "font-size" || declaration.name == "font")
+    if (declaration.name == "font-size")
         return name != "sub" && name != "sup" && name != "html" && name != "body";
     if (IsBorder(declaration.name))
         return name == "td" || name == "th";
     if (declaration.name == "width" || declaration.name == "height")
         return name == "img";
+    if (declaration.name == "content")
+        return name.startsWith(generatedMark);
     if (IsShift(declaration.name))
         return !IsHtmlBlock(name) && name != "img";
     return IsHtmlBlock(name) || name == "body" || !declaration.name.contains(ofBlock);
@@ -86,9 +88,16 @@ bool IsForElement(const TStyleDeclaration& declaration, const QString& name)
 
 TStyleSheet::TStyleSheet(const QUrl& page, TReadFile readFile) : m_page(page), m_readFile(std::move(readFile))
 {
-    Add("msub > * + *, msubsup > * + * {vertical-align: sub}"
-        "msup > * + *, msubsup > * + * + * {vertical-align: super}"
-        "template, annotation, annotation-xml {display: none}",
+    Add("msub > * + *, munder > * + *, msubsup > * + *, munderover > * + * {vertical-align: sub}"
+        "msup > * + *, mover > * + *, msubsup > * + * + *, munderover > * + * + * {vertical-align: super}"
+        ":has(> math) + [aria-hidden=true] {display: none} :has(> math) {clip: auto !important}"  // the same
+                                                                                                  // formula,
+                                                                                                  // made of
+                                                                                                  // many
+                                                                                                  // small
+                                                                                                  // pieces
+        "template, annotation, annotation-xml {display: none}"
+        "option {display: block} q::before {content: open-quote} q::after {content: close-quote}",
         {});
 }
 
@@ -172,9 +181,14 @@ QString TStyleSheet::StyleOf(const TPageElement& element) const
     };
     if (HasAttribute(element.tag, "hidden"))
         add({{"display", "none"}}, -1, 0);
-    QStringList keys = {"*", element.name, u'#' + element.id};
-    for (const QString& name : element.classes)
+    const bool isGenerated = element.name.startsWith(generatedMark);
+    const TPageElement& holder = isGenerated ? *element.parent : element;
+    QStringList keys = {"*", holder.name, u'#' + holder.id};
+    for (const QString& name : holder.classes)
         keys += u'.' + name;
+    if (isGenerated)
+        for (QString& key : keys)
+            key += element.name;
     for (const QString& key : std::as_const(keys))
         if (const auto rules = m_rules.constFind(key); rules != m_rules.cend())
             for (const TRule& rule : *rules)

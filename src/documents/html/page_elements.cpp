@@ -1,6 +1,6 @@
-#include "documents/page_elements.h"
+#include "documents/html/page_elements.h"
 
-#include "documents/html_tag.h"
+#include "documents/html/html_tag.h"
 
 #include <QSet>
 
@@ -23,9 +23,12 @@ const QList<TSilentEnd>& SilentEnds()
         {{"dt", "dd"}, {"dt", "dd"}, {"dl", "table"}},
         {{"td", "th"}, {"td", "th"}, {"tr", "table"}},
         {{"tr"}, {"tr"}, {"table"}},
+        {{"a"}, {"a"}, {"caption", "table", "td", "th"}},
         {{"thead", "tbody", "tfoot"}, {"caption", "colgroup", "thead", "tbody", "tfoot"}, {"table"}}};
     return ends;
 }
+
+}  // namespace
 
 bool IsEmptyElement(const QString& name)
 {
@@ -33,8 +36,6 @@ bool IsEmptyElement(const QString& name)
                                         "img",  "link", "meta", "input", "param", "wbr"};
     return names.contains(name);
 }
-
-}  // namespace
 
 bool IsPartOfTable(const QString& name)
 {
@@ -52,8 +53,10 @@ bool IsHtmlBlock(const QString& name)
     return blocks.contains(name) || IsPartOfTable(name);
 }
 
-TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
+void TPageElements::Read(const QString& name, const QString& tag)
 {
+    for (const TPageElement* renewed : ToRenew(EndBefore(name)))
+        Read(renewed->name, renewed->tag);
     TPageElement& element = m_elements.emplace_back();
     element.name = name;
     element.tag = tag;
@@ -61,23 +64,62 @@ TPageElement& TPageElements::Begin(const QString& name, const QString& tag)
     element.classes = AttributeOf(tag, "class").simplified().split(u' ', Qt::SkipEmptyParts);
     element.parent = m_open;
     element.previous = std::exchange(m_open->lastChild, &element);
+    element.place = element.previous ? element.previous->place + 1 : 1;
     element.depth = m_open->depth + 1;
-    if (!IsEmptyElement(name) && element.depth < deepest)
+    Open(element);
+}
+
+void TPageElements::ReadText(const QString& text)
+{
+    if (TPageElement* table = text.trimmed().isEmpty() ? nullptr : TableAround())
+        table->textAbove += text + u' ';
+}
+
+void TPageElements::ReadEnd(const QString& name)
+{
+    for (const TPageElement* renewed : ToRenew(End(name)))
+        Read(renewed->name, renewed->tag);
+}
+
+TPageElement& TPageElements::Open(TPageElement& element)
+{
+    if (!IsEmptyElement(element.name) && element.depth < deepest)
         m_open = &element;
     return element;
 }
 
-const TPageElement* TPageElements::End(const QString& name)
+QList<const TPageElement*> TPageElements::ToRenew(const TEnded& ended)
 {
-    for (TPageElement* element = m_open; element; element = element->parent)
-        if (element->name == name) {
-            m_open = element->parent;
-            return element;
-        }
-    return nullptr;
+    static const QSet<QString> names = {"a", "b",     "big",    "code",   "em", "font", "i",
+                                        "s", "small", "strike", "strong", "tt", "u"};
+    constexpr int most = 5;
+    QList<const TPageElement*> renewed;
+    for (qsizetype place = 0; place + 1 < ended.size() && renewed.size() < most; ++place)
+        if (names.contains(ended[place]->name) && !IsPartOfTable(ended.last()->name))
+            renewed.prepend(ended[place]);
+    return renewed;
 }
 
-QString TPageElements::EndBefore(const QString& next)
+TPageElement* TPageElements::TableAround() const
+{
+    TPageElement* element = m_open;
+    while (element->parent && !IsHtmlBlock(element->name))
+        element = element->parent;
+    while (element->name == "thead" || element->name == "tbody" || element->name == "tfoot" ||
+           element->name == "tr")
+        element = element->parent;
+    return element->name == "table" ? element : nullptr;
+}
+
+TPageElements::TEnded TPageElements::End(const QString& name)
+{
+    for (TPageElement* element = m_open; element; element = element->parent)
+        if (element->name == name)
+            return EndIn(element->parent);
+    return {};
+}
+
+TPageElements::TEnded TPageElements::EndBefore(const QString& next)
 {
     static const TSilentEnd endOfParagraph = {{}, {"p"}, {"caption", "table", "td", "th"}};
     const TSilentEnd* end = IsHtmlBlock(next) ? &endOfParagraph : nullptr;
@@ -86,9 +128,15 @@ QString TPageElements::EndBefore(const QString& next)
             end = &candidate;
     for (TPageElement* element = end ? m_open : nullptr; element && !end->holders.contains(element->name);
          element = element->parent)
-        if (end->ended.contains(element->name)) {
-            m_open = element->parent;
-            return element->name;
-        }
+        if (end->ended.contains(element->name))
+            return EndIn(element->parent);
     return {};
+}
+
+TPageElements::TEnded TPageElements::EndIn(TPageElement* outer)
+{
+    TEnded ended;
+    for (; m_open != outer; m_open = m_open->parent)
+        ended += m_open;
+    return ended;
 }

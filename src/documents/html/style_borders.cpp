@@ -1,4 +1,4 @@
-#include "documents/style_borders.h"
+#include "documents/html/style_borders.h"
 
 #include <QRegularExpression>
 

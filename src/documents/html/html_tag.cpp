@@ -1,4 +1,4 @@
-#include "documents/html_tag.h"
+#include "documents/html/html_tag.h"
 
 #include <QRegularExpression>
 
@@ -6,6 +6,8 @@ static QRegularExpressionMatch FindAttribute(const QString& tag, const QString& 
 {
     static const QRegularExpression attribute(
         R"re(\s([^\s=>/"']++)(?:\s*+=\s*+(?|"([^"]*+)"|'([^']*+)'|([^\s"'>]++)))?)re");
+    if (!tag.contains(name, Qt::CaseInsensitive))  // much faster, and most often so
+        return {};
     for (const QRegularExpressionMatch& found : attribute.globalMatch(tag))
         if (found.capturedView(1).compare(name, Qt::CaseInsensitive) == 0)
             return found;

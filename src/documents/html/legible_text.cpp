@@ -1,19 +1,32 @@
-#include "documents/legible_text.h"
+#include "documents/html/legible_text.h"
 
 #include <QTextBlock>
 #include <QTextCursor>
+#include <QTextList>
 #include <QTextTable>
 
 namespace {
 
 constexpr int leastContrast = 35;  // of 255; yellow on white has a little more
 constexpr int usualText = 32;      // how light it is
+constexpr int lightPage = 200;     // on a darker one, white text can be read
 
 // TPainter: goes through a document with the colour that lies below each place.
 class TPainter
 {
 public:
-    void VisitPage(const QTextFrame& page) { Visit(page.begin(), GroundOf(page.frameFormat(), Qt::white)); }
+    // Lists and captions would stand beside the light sheets of a dark page, and paper is white, too.
+    void VisitPage(QTextFrame& page)
+    {
+        QTextFrameFormat format = page.frameFormat();
+        const QColor ground = GroundOf(format, Qt::white);
+        m_isDarkPage = qGray(ground.rgb()) < lightPage;
+        if (m_isDarkPage) {
+            format.clearBackground();
+            page.setFrameFormat(format);
+        }
+        Visit(page.begin(), m_isDarkPage ? Qt::white : ground);
+    }
 
     void Paint(QTextDocument& document) const;
 
@@ -28,7 +41,7 @@ private:
             else if (const QTextFrame* frame = place.currentFrame())
                 Visit(frame->begin(), GroundOf(frame->frameFormat(), ground));
             else
-                Visit(place.currentBlock(), GroundOf(place.currentBlock().blockFormat(), ground));
+                Visit(place.currentBlock(), ground);
     }
 
     static QColor GroundOf(const QTextFormat& format, const QColor& below)
@@ -46,18 +59,31 @@ private:
                     Visit(cell.begin(), GroundOf(cell.format(), ground));
     }
 
-    void Visit(const QTextBlock& block, const QColor& ground)
+    void Visit(const QTextBlock& block, const QColor& around)
     {
+        // Its number stands beside the block's own ground.
+        if (const auto color = block.textList() ? LegibleColor(block.charFormat(), around) : std::nullopt)
+            m_numbers += {block.position(), block.position(), *color};
+        const QColor ground = GroundOf(block.blockFormat(), around);
         for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece) {
             const QTextFragment fragment = piece.fragment();
             const QTextCharFormat format = fragment.charFormat();
-            const int behind = qGray(GroundOf(format, ground).rgb());
-            const QBrush own = format.foreground();
-            const int text = own.style() == Qt::NoBrush ? usualText : qGray(own.color().rgb());
-            if (std::abs(text - behind) < leastContrast)
-                m_pieces += {fragment.position(), fragment.position() + fragment.length(),
-                             behind < 128 ? Qt::white : Qt::black};
+            if (const std::optional<QColor> color = LegibleColor(format, GroundOf(format, ground)))
+                m_pieces += {fragment.position(), fragment.position() + fragment.length(), *color};
         }
+    }
+
+    // Nothing for text that can be read
+    std::optional<QColor> LegibleColor(const QTextCharFormat& format, const QColor& ground) const
+    {
+        const int behind = qGray(ground.rgb());
+        const QBrush own = format.foreground();
+        const int text = own.style() == Qt::NoBrush ? usualText : qGray(own.color().rgb());
+        if (m_isDarkPage && behind >= 128 && text >= 128)
+            return own.color().darker(300);
+        if (std::abs(text - behind) < leastContrast)
+            return behind < 128 ? Qt::white : Qt::black;
+        return {};
     }
 
     struct TPiece
@@ -66,18 +92,25 @@ private:
         int end;
         QColor color;
     };
+    bool m_isDarkPage = false;
     QList<TPiece> m_pieces;
+    QList<TPiece> m_numbers;  // of lists
 };
 
 void TPainter::Paint(QTextDocument& document) const
 {
     QTextCursor cursor(&document);
+    QTextCharFormat format;
     for (const auto& [start, end, color] : m_pieces) {
         cursor.setPosition(start);
         cursor.setPosition(end, QTextCursor::KeepAnchor);
-        QTextCharFormat format;
         format.setForeground(color);
         cursor.mergeCharFormat(format);
+    }
+    for (const auto& [start, end, color] : m_numbers) {
+        cursor.setPosition(start);
+        format.setForeground(color);
+        cursor.mergeBlockCharFormat(format);
     }
 }
 
