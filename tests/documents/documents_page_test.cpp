@@ -159,6 +159,12 @@ void TDocumentsPageTest::AnchorsAndLinksOfHtml()
     QTRY_COMPARE(reader.Position(), "none");
     ControlOf<QAction>(reader.page, "LinkBack").trigger();
     QCOMPARE(reader.Position(), place);
+
+    reader.page.SelectDocumentChapter(torques);
+    WriteTextToFile(reader.FileOf(sealGuide), "<base href='../gleitringdichtung/tools/'><p>Text");
+    reader.page.SelectDocumentChapter(sealGuide);
+    emit ControlOf<QTextBrowser>(reader.page).anchorClicked(QUrl("../werkzeug.html"));
+    QTRY_COMPARE(reader.Position(), "none");
 }
 
 void TDocumentsPageTest::KeepsItsPlaceThroughReloadingAndHistory()
