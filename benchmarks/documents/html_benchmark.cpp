@@ -26,7 +26,10 @@ int main(int argc, char** argv)
     WriteTextToFile(file, "<style>" + css + "</style>" + body);
 
     Compare(
-        "a page of 1 MB with a sheet of 200 kB", [&] { const TConfinedText text(file, folder.path(), {}); },
+        "a page of 1 MB with a sheet of 200 kB",
+        [&] {
+            const TConfinedText text({file, folder.path(), {}});
+        },
         [&] {
             QTextDocument text;
             text.setHtml(QString::fromLatin1(body));
