@@ -40,9 +40,9 @@ void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool re
     ShowAssembly(place.assembly, {place.sheet, place.isOverview, reloadRows});
     Grid().SetZoom(place.zoom);
     const int row = place.position ? FindPosition(*place.position) : -1;
-    const bool isMoved = row < 0 || Grid().Model().Row(row).material != place.part;
-    if (place.position &&
-        (!isMoved || place.part.number.isEmpty() || !SelectPartByMaterial(place.part, false)))
+    const bool isThere = row >= 0 && Grid().Model().Row(row).material == place.part;
+    const bool mayHaveMoved = place.position && !isThere && !place.part.number.isEmpty();
+    if (place.position && !(mayHaveMoved && SelectPartByMaterial(place.part, false)))
         SelectPosition(*place.position, false);
     Grid().SetDrawingScroll(place.scroll);
 }

@@ -8,7 +8,6 @@
 
 class TArvDbs;
 
-// The nearest position of the part in the assembly. None when it has left the
-// assembly.
+// The nearest position of the part in the assembly. None when it has left the assembly.
 std::optional<TPositionKey> FindPositionNow(TArvDbs& dbs, const TPositionKey& position,
                                             const TMaterialKey& part);

@@ -152,7 +152,7 @@ std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
 
 TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, const TNoteContent& content)
 {
-    const QString part = PartOfNote(dbs, subject);  // the transaction reads nothing of the catalogue
+    const QString mark = MarkOfSubject(dbs, subject);  // the transaction reads nothing of the catalogue
     TArvTransaction transaction(dbs, {NOTIZ});
     if (!dbs.FitsFieldLength(content.title, NOTIZ, NOTIZ::N_TITEL) ||
         !dbs.FitsFieldLength(content.text, NOTIZ, NOTIZ::N_TEXT))
@@ -168,8 +168,8 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
         note.writtenFor.clear();
     }
     TArvRecord newRow = RowOf(dbs, note);
-    if ((!keepsKey || !part.isEmpty()) && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY)) {
-        newRow.SetValue(NOTIZ::N_CATEGORY, part);  // as the position is now
+    if ((!keepsKey || !mark.isEmpty()) && dbs.FieldExists(NOTIZ, NOTIZ::N_CATEGORY)) {
+        newRow.SetValue(NOTIZ::N_CATEGORY, mark);  // as the position is now
         note.writtenFor.clear();
     }
     if (replaces)

@@ -91,6 +91,7 @@ void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
         } else {
             note->here.SetValue(NOTIZ::N_TYP, "M");
             note->here.SetValue(NOTIZ::N_KVARI, mark.part.number);
+            note->here.SetValue(NOTIZ::N_KVER, mark.part.version);
             note->here.SetValue(NOTIZ::N_KLFDNR, {});
         }
     }
@@ -184,6 +185,19 @@ ReplacedParts(TArvDbs& dbs, const TNotizParameterList& subjects)
     return replaced;
 }
 
+// What a note from elsewhere was written for: another part, or another version of the same one or of a
+// document
+QString WrittenFor(const TPlacedNote& note, const TNotizParameter& here, const TNotizParameter& subject)
+{
+    if (!note.writtenFor.isEmpty() || here.type == u"S")
+        return note.writtenFor;
+    if (here.type == u"K")
+        return here.documentVersion;
+    if (here.key != subject.key)
+        return here.key;
+    return here.version == subject.version ? QString() : here.version;
+}
+
 }  // namespace
 
 std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
@@ -211,18 +225,14 @@ std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subje
         for (const auto* subject : asked.values(StoredValues(dbs, WithoutVersion(key)))) {
             const bool isOwn = StoredValues(dbs, NotesKey(*subject, dataVersion)) ==
                                StoredValues(dbs, NotesKey(place, dataVersion));
-            const QString version = here.type == u"K"          ? here.documentVersion
-                                    : here.key == subject->key ? here.version
-                                                               : here.key;
-            found.push_back(
-                {*subject, isOwn ? *subject : place, note.row,
-                 isOwn || !note.writtenFor.isEmpty() || here.type == u"S" ? note.writtenFor : version});
+            found.push_back({*subject, isOwn ? *subject : place, note.row,
+                             isOwn ? note.writtenFor : WrittenFor(note, here, *subject)});
         }
     }
     return found;
 }
 
-QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject)
+QString MarkOfSubject(TArvDbs& dbs, const TNotizParameter& subject)
 {
     const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     if (IsOnChapter(subject)) {
@@ -260,19 +270,19 @@ void RememberParts(TArvDbs& dbs, const TArvRecords& notes)
         assemblies.push_back(PartsListKey(AssemblyOf(PlaceOf(note))));
     const TKeepRows keep(dbs);
     ReadAhead(dbs, KATALOG, assemblies);
-    std::vector<std::pair<TArvKey, QString>> parts;  // the transaction reads nothing of the catalogue
+    std::vector<std::pair<TArvKey, QString>> marks;  // the transaction reads nothing of the catalogue
     for (const TArvRecord& note : notes)
-        if (const QString part = PartOfNote(dbs, PlaceOf(note)); !part.isEmpty())
-            parts.emplace_back(
+        if (const QString mark = MarkOfSubject(dbs, PlaceOf(note)); !mark.isEmpty())
+            marks.emplace_back(
                 NoteKey(PlaceOf(note), note.GetValue(NOTIZ::N_LFDNR), dbs.GetConfig().GetDataVersion()),
-                part);
-    if (parts.empty())
+                mark);
+    if (marks.empty())
         return;
     const QScopedValueRollback keepStamps(dbs.ImportMode, true);
     TArvTransaction transaction(dbs, {NOTIZ});
-    for (const auto& [key, part] : parts) {
+    for (const auto& [key, mark] : marks) {
         TArvRecord row;
-        row.SetValue(NOTIZ::N_CATEGORY, part);
+        row.SetValue(NOTIZ::N_CATEGORY, mark);
         dbs.UpdateRecord(NOTIZ, key, row);
     }
     transaction.Commit();

@@ -21,7 +21,8 @@ struct TFoundNote
 // reach as long as its assembly has positions.
 std::vector<TFoundNote> FindNotes(TArvDbs& dbs, const TNotizParameterList& subjects);
 
-QString PartOfNote(TArvDbs& dbs, const TNotizParameter& subject);  // as a new note remembers it
+// What a new note on a position or a chapter remembers, to find it again. Empty for all others.
+QString MarkOfSubject(TArvDbs& dbs, const TNotizParameter& subject);
 
 // Notes of older programs know no part. They get the one that stands at their position now.
 TArvRecords ReadNotesWithoutPart(TArvDbs& dbs);

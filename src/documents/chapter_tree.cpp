@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
 #include "database/notes.h"
+#include "database/position_notes.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "frame/plugin_menu.h"
@@ -11,7 +12,6 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
-#include "sql/many_keys.h"
 
 #include <QMenu>
 #include <QVBoxLayout>
@@ -185,20 +185,19 @@ void TArvKapitelTreeView::ReloadItem(TNqGridItem& item)
 void TArvKapitelTreeView::ReadNotesAround(TNqGridItem& item) const
 {
     constexpr int chaptersAtOnce = 40;
-    const int dataVersion = GetConfig().GetDataVersion();
     const int count = item.Parent() ? item.Parent()->ChildCount() : m_treeView->RowCount();
     std::vector<TChapterItem*> chapters;
-    std::vector<TArvKey> keys;
+    TNotizParameterList subjects;
     for (int i = item.Index(); i < std::min(item.Index() + chaptersAtOnce, count); ++i) {
         TNqGridItem& neighbour = item.Parent() ? item.Parent()->Child(i) : m_treeView->Row(i);
         chapters.push_back(&DataOf(neighbour));
         chapters.back()->hasNotes = false;  // a failure is not tried again
-        keys.push_back(NotesKey(NoteSubjectOf(RequestOf(ChapterOf(neighbour))), dataVersion));
+        subjects.push_back(NoteSubjectOf(RequestOf(ChapterOf(neighbour))));
     }
-    const TStoredKeys notes(GetDbs(), NOTIZ, keys);
-    for (size_t i = 0; i < chapters.size(); ++i)
-        chapters[i]->hasNotes =
-            notes.HasRows(keys[i]) || (notes.MayHaveRows(keys[i]) && GetDbs().RecordExists(NOTIZ, keys[i]));
+    for (const TFoundNote& note : FindNotes(GetDbs(), subjects))
+        for (size_t i = 0; i < chapters.size(); ++i)
+            if (subjects[i] == note.subject)
+                chapters[i]->hasNotes = true;
 }
 
 void TArvKapitelTreeView::AskForMarks(TChapterItem& item) const

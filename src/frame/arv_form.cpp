@@ -198,10 +198,10 @@ void TArvForm::SetStatusCaption(const QString& text)
 
 void TArvForm::RequestPartRelatedInfo(const QString& preferredKey, TRelInfoPart part)
 {
+    // A successor isn't in the list itself: it is where its predecessor is.
     if (const auto now = FindPositionNow(GetDbs(), part.position, part.material))
         part.position = *now;
-    else if (!CheckPartHistory(GetDbs(), part.material, true,
-                               false))  // a successor is where its predecessor is
+    else if (!CheckPartHistory(GetDbs(), part.material, true, false))
         part.position = {};
     FireRelatedInfoRequest({keys::PartRelatedInfo, preferredKey, part, {}, {}});
 }

@@ -187,8 +187,8 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
 
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
-    const bool isOnServer =
-        dbs.GetDataBaseType() != "ADSTABLE";  // where others write, too, and backups come back
+    // Others write to a server, too, and its backups come back.
+    const bool isOnServer = dbs.GetDataBaseType() != "ADSTABLE";
     if (!catalogue.CdStart && !isOnServer && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);

@@ -34,6 +34,7 @@ private slots:
     void StoresInEveryDataVersion();
     void FindsPartsWhateverTheirPositions();
     void FindsNotesOfOtherVersions();
+    void FindsNotesOfRemovedAssembliesAtTheirParts();
     void FindsNotesOfReplacedParts();
     void FollowsChaptersByTheirText();
     void KeepsWhatAnotherViewerWrote();
@@ -206,6 +207,22 @@ void TNotesTest::StoresAllOrNothing()
     QVERIFY_THROWS_EXCEPTION(NqException,
                              SaveNote(dbs, read, material, {"", "second", {"film", QByteArray(2000, 'x')}}));
     QCOMPARE(Summary(dbs), "S:first");
+}
+
+void TNotesTest::FindsNotesOfRemovedAssembliesAtTheirParts()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
+                                          {KATALOG::K_VER, "2"},
+                                          {KATALOG::K_LFDNR, "00001"},
+                                          {KATALOG::K_MATNR, material.key},
+                                          {KATALOG::K_MVER, material.version}}));
+    SaveNote(dbs, {}, {"S", "PUMP", "2", "DE", "00001"}, {"", "text"});
+    dbs.DeleteRecords(KATALOG, {{KATALOG::K_VARI, "PUMP"}});
+    const std::vector<TNote> notes = ReadNotes(dbs, {material});
+    QCOMPARE(notes.size(), 1u);
+    QCOMPARE(notes[0].writtenFor, "");
 }
 
 void TNotesTest::FindsNotesOfReplacedParts()

@@ -748,10 +748,18 @@ void TDocumentsPageTest::ColumnsHaveRoomForTheirWords()
 {
     TReader reader;
     WriteTextToFile(reader.FileOf(sealGuide),
-                    "<table width='90'><tr><td width='60'>Teil</td><td width='20'>Bestellmenge</td></table>");
+                    "<table width='90'><tr><td width='60'>Teil</td><td width='20'>Bestellmenge</td></table>"
+                    "<table cellpadding=0><tr><td style='padding:0cm 5.4pt'>8,8<td>10,9</table>"
+                    "<table cellpadding=0><tr><td style='padding:1px'>25<td>36.50 Nm</table>");
     reader.page.SelectDocumentChapter(sealGuide);
     const QTextDocument& text = *ControlOf<QTextBrowser>(reader.page).document();
     QTRY_COMPARE(text.find("Bestellmenge").block().layout()->lineCount(), 1);
+    const auto paddingOf = [&](const QString& words) {
+        const QTextCursor cell = text.find(words);
+        return cell.currentTable()->cellAt(cell).format().toTableCellFormat().rightPadding();
+    };
+    QCOMPARE(paddingOf("8,8"), 7);
+    QCOMPARE(paddingOf("25"), 3);
 }
 
 void TDocumentsPageTest::PicturesOfAllKinds()

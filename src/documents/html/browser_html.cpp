@@ -163,6 +163,18 @@ bool CanHide(const QString& html)
     return !html.contains(script);
 }
 
+// Numbers of neighbouring cells would run together: Qt doesn't know the widths that part them in
+// spreadsheets.
+bool HasRoom(const TPageElement& cell, const QString& style)
+{
+    static const QRegularExpression room(
+        R"(padding(?:-left|-right)?:[^;]*?(?:(?<!\d)(?:[3-9]|\d\d+)px|[1-9]\d*r?em))");
+    const TPageElement* table = cell.parent;
+    while (table && table->name != "table")
+        table = table->parent;
+    return style.contains(room) || (table && AttributeOf(table->tag, "cellpadding").toInt() >= 3);
+}
+
 // TTranslator: goes through the tags, and remembers what the next ones need.
 class TTranslator
 {
@@ -372,6 +384,8 @@ private:
             style += "text-decoration:line-through;";
         element.isStruckOut =
             element.parent->isStruckOut || striking.contains(element.name) || style.contains("line-through");
+        if ((element.name == "td" || element.name == "th") && !HasRoom(element, style))
+            style += "padding-left:3px;padding-right:3px;";
         // It knows no ground of what is around the rows of a table.
         const QString ground = ValueIn(style, "background-color");
         element.ground = ground.isEmpty() && element.name != "body" ? element.parent->ground : ground;

@@ -45,10 +45,8 @@ public:
 
     // Ends the element that has no end tag because the next one can't stand in it, and those in it.
     TEnded EndBefore(const QString& next);
-    TPageElement& BeginAgain()
-    {
-        return Open(m_elements.at(++m_again));
-    }                                 // the next one, for the second time
+    // The next one, for the second time
+    TPageElement& BeginAgain() { return Open(m_elements.at(++m_again)); }
     TEnded End(const QString& name);  // the last one of that name, if there is one, and those in it
     TEnded EndAll() { return EndIn(&m_elements.front()); }
 

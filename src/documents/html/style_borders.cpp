@@ -5,8 +5,8 @@
 namespace {
 
 constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
-const QStringList sides = {"top", "right", "bottom",
-                           "left"};  // as "border-width: 1px 2px 3px 4px" names them
+// In the order of "border-width: 1px 2px 3px 4px"
+const QStringList sides = {"top", "right", "bottom", "left"};
 
 QString KindOf(const QString& value)
 {

@@ -98,6 +98,22 @@ QString TypeOfList(const QString& style)
     return type.match(style).captured().toLower().replace("-latin", "-alpha");
 }
 
+// Qt knows no other units for what is around an element.
+QString InPixels(const QString& lengths)
+{
+    static const QRegularExpression length(R"((?<![\w.-])([\d.]++)(pt|pc|in|cm|mm|rem)\b)", anyCase);
+    static const QHash<QString, double> pixels = {{"pt", 96 / 72.0}, {"pc", 16},        {"in", 96},
+                                                  {"cm", 96 / 2.54}, {"mm", 96 / 25.4}, {"rem", 16}};
+    QString result;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch& found : length.globalMatch(lengths)) {
+        const double count = found.captured(1).toDouble() * pixels[found.captured(2).toLower()];
+        result += lengths.sliced(end, found.capturedStart() - end) + QString::number(qRound(count)) + "px";
+        end = found.capturedEnd();
+    }
+    return result + lengths.sliced(end);
+}
+
 TStyleDeclaration ForQt(TStyleDeclaration declaration)
 {
     static const QHash<QString, QString> names = {{"background", "background-color"},
@@ -105,6 +121,8 @@ TStyleDeclaration ForQt(TStyleDeclaration declaration)
                                                   {"text-decoration-line", "text-decoration"}};
     if (declaration.name == "font-size")
         declaration.value = NamedSize(declaration.value);
+    if (declaration.name.startsWith("padding"))
+        declaration.value = InPixels(declaration.value);
     if (declaration.name.startsWith("list-style"))
         declaration.value = TypeOfList(declaration.value);
     if (declaration.name == "clip")

@@ -14,8 +14,8 @@ struct TStyleDeclaration
 // Those that QTextDocument knows, as it takes them. All others are left out.
 QList<TStyleDeclaration> ReadStyleDeclarations(QStringView text);
 
-QString ValueIn(const QString& style,
-                const QString& property);  // "red" for the colour in "margin:0;color:red;"
+// "red" for the colour in "margin:0;color:red;"
+QString ValueIn(const QString& style, const QString& property);
 
 bool IsShift(const QString& property);  // of a piece of text out of its line; Qt doesn't know these
 

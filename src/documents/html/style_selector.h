@@ -20,8 +20,6 @@ public:
     QString Key() const;
 
 private:
-    bool IsForGenerated() const;
-
     struct TAttribute
     {
         QString name;
@@ -68,6 +66,7 @@ private:
 
     static bool FitsOrder(const TOrder& order, const TPageElement& element);
     static bool FitsChoice(const TChoice& choice, const TPageElement& element);
+    bool IsForGenerated() const;
     bool FitsWithin(const TPageElement& element, bool isDeep) const;
     static bool FitsPart(const TPart& part, const TPageElement& element);
     static bool FitsAttribute(const TAttribute& attribute, const QString& tag);

@@ -88,14 +88,10 @@ bool IsForElement(const TStyleDeclaration& declaration, const QString& name)
 
 TStyleSheet::TStyleSheet(const QUrl& page, TReadFile readFile) : m_page(page), m_readFile(std::move(readFile))
 {
+    // Beside a formula in MathML, pages may have the same one made of many small pieces.
     Add("msub > * + *, munder > * + *, msubsup > * + *, munderover > * + * {vertical-align: sub}"
         "msup > * + *, mover > * + *, msubsup > * + * + *, munderover > * + * + * {vertical-align: super}"
-        ":has(> math) + [aria-hidden=true] {display: none} :has(> math) {clip: auto !important}"  // the same
-                                                                                                  // formula,
-                                                                                                  // made of
-                                                                                                  // many
-                                                                                                  // small
-                                                                                                  // pieces
+        ":has(> math) + [aria-hidden=true] {display: none} :has(> math) {clip: auto !important}"
         "template, annotation, annotation-xml {display: none}"
         "option {display: block} q::before {content: open-quote} q::after {content: close-quote}",
         {});
