@@ -32,11 +32,11 @@ TBrowserPageView::TBrowserPageView() : m_pdf(new TNqPdf)
 
 TBrowserPageView::~TBrowserPageView() = default;
 
-bool TBrowserPageView::Open(const TDocumentFolder& document)
+void TBrowserPageView::Open(const TDocumentFolder& document)
 {
     const std::optional<TBrowserPage> page = TBrowserPages::Instance().Show(document, QSizeF(sheetWidth, 0));
     if (!page || !m_pdf->OpenDocumentFromMemory(page->pdf, document.FileName()))
-        return false;
+        throw NqException(DocumentForBrowserText(document.FileName()));
     m_document = std::make_unique<TDocumentFolder>(document);
     m_anchors = page->anchors;
     TPdfPagesView& view = m_pdf->View();
@@ -48,7 +48,6 @@ bool TBrowserPageView::Open(const TDocumentFolder& document)
     view.SetLinks(places);
     connect(&view, &TPdfPagesView::LinkClicked, this,
             [this, links = page->links](int index) { emit LinkClicked(links[index].target); });
-    return true;
 }
 
 void TBrowserPageView::Zoom(int steps)

@@ -1,4 +1,4 @@
-// TBrowserPageView: shows HTML pages as browsers do, where the program html_reader is there.
+// TBrowserPageView: shows HTML pages as browsers do.
 #pragma once
 
 #include "documents/html_messages.h"
@@ -15,7 +15,7 @@ public:
     TBrowserPageView();
     ~TBrowserPageView() override;
 
-    bool Open(const TDocumentFolder& document) override;
+    void Open(const TDocumentFolder& document) override;
     const TDocumentFolder& Document() const override { return *m_document; }
     void Zoom(int steps) override;
     int Place() const override;

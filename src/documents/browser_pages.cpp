@@ -3,7 +3,10 @@
 #include "documents/document_folder.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/helper_programs.h"
+#include "foundation/system/user_prompts.h"
+#include "pictures/picture_codecs.h"
 
+#include <QBuffer>
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QPointer>
@@ -11,7 +14,7 @@
 
 namespace {
 
-constexpr std::chrono::seconds longestWaiting(20);  // a manual with hundreds of pictures takes ten
+constexpr std::chrono::seconds longestWaiting(120);  // a manual with hundreds of pictures takes ten
 constexpr std::chrono::minutes longestIdling(5);
 
 template <typename... TValues>
@@ -23,9 +26,17 @@ QByteArray MessageOf(const TValues&... values)
     return message;
 }
 
-}  // namespace
+// Chromium knows no TIFF.
+QByteArray ForBrowser(const QByteArray& file)
+{
+    if (FindPictureFormat(file) != TPictureFormat::Tiff)
+        return file;
+    QBuffer png;
+    ReadPicture(file).image.save(&png, "PNG");
+    return png.data();
+}
 
-QString TBrowserPages::Program = "html_reader";
+}  // namespace
 
 TBrowserPages& TBrowserPages::Instance()
 {
@@ -49,7 +60,7 @@ bool TBrowserPages::Start()
         return true;
     m_reader = std::make_unique<QProcess>();
     m_reader->setStandardErrorFile(QProcess::nullDevice());
-    m_reader->start(FindHelperProgram(Program), QStringList());
+    m_reader->start(FindHelperProgram("html_reader"), QStringList());
     return m_reader->waitForStarted();
 }
 
@@ -70,7 +81,8 @@ void TBrowserPages::Send(const QByteArray& message)
     m_reader->write(message);
 }
 
-std::optional<QByteArray> TBrowserPages::WaitForMessage(const QDeadlineTimer& deadline)
+std::optional<QByteArray> TBrowserPages::WaitForMessage(const QDeadlineTimer& deadline,
+                                                        TProgressPrompt* progress)
 {
     for (;;) {
         THtmlMessageLength length = 0;
@@ -79,7 +91,9 @@ std::optional<QByteArray> TBrowserPages::WaitForMessage(const QDeadlineTimer& de
             m_reader->skip(sizeof length);
             return m_reader->read(length);
         }
-        if (deadline.hasExpired() || !m_reader->waitForReadyRead(int(deadline.remainingTime())))
+        m_reader->waitForReadyRead(50);
+        if (m_reader->state() != QProcess::Running || deadline.hasExpired() ||
+            (progress && progress->IsCancelled()))
             return std::nullopt;
     }
 }
@@ -92,13 +106,27 @@ void TBrowserPages::Prepare()
 
 std::optional<TBrowserPage> TBrowserPages::Show(const TDocumentFolder& document, QSizeF sheet)
 {
+    const std::unique_ptr<TProgressPrompt> progress =
+        TUserPrompts::Current().StartProgress("!!Laden...", true);
+    return Ask(document, sheet, progress.get());
+}
+
+std::optional<QString> TBrowserPages::ReadText(const TDocumentFolder& document)
+{
+    const std::optional<TBrowserPage> page = Ask(document, {0, 0}, nullptr);
+    return page ? std::optional(page->text) : std::nullopt;
+}
+
+std::optional<TBrowserPage> TBrowserPages::Ask(const TDocumentFolder& document, QSizeF sheet,
+                                               TProgressPrompt* progress)
+{
     m_idle.stop();
     if (!Start())
         return std::nullopt;
     const QDeadlineTimer deadline(longestWaiting + std::chrono::seconds(2));  // it ends itself before
     Send(MessageOf(quint32(std::chrono::milliseconds(longestWaiting).count()),
                    ToPageAddress(document.FileName()), sheet.width(), sheet.height()));
-    while (const std::optional<QByteArray> message = WaitForMessage(deadline)) {
+    while (const std::optional<QByteArray> message = WaitForMessage(deadline, progress)) {
         QDataStream stream(*message);
         QUrl wanted;
         stream >> wanted;
@@ -106,10 +134,10 @@ std::optional<TBrowserPage> TBrowserPages::Show(const TDocumentFolder& document,
             m_idle.start(longestIdling);
             TBrowserPage page;
             stream >> page;
-            return page.pdf.isEmpty() ? std::nullopt : std::optional(page);
+            return page.pdf.isEmpty() && page.text.isEmpty() ? std::nullopt : std::optional(page);
         }
         const std::optional<QByteArray> file = document.ReadLinkedFile(wanted);
-        Send(MessageOf(file.has_value(), file.value_or(QByteArray())));
+        Send(MessageOf(file.has_value(), ForBrowser(file.value_or(QByteArray()))));
     }
     LogFailure("The program html_reader has not shown " + document.FileName());
     Stop();

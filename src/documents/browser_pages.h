@@ -9,6 +9,7 @@
 
 class QProcess;
 class TDocumentFolder;
+class TProgressPrompt;
 
 class TBrowserPages : public QObject
 {
@@ -18,13 +19,12 @@ public:
     static TBrowserPages& Instance();  // made on first use; it goes with the application
     ~TBrowserPages() override;
 
-    static QString Program;  // a machine may lack it, or the library that it needs
-
     void Prepare();  // starts the program, which takes a second until it can show the first page
 
-    // Waits for the page. The sheets are measured in the pixels of HTML; a height of 0 is for the screen.
-    // None when there is no program, or when a page is too much for it, or made of frames.
-    std::optional<TBrowserPage> Show(const TDocumentFolder& document, QSizeF sheet);
+    // These wait for their answer. There is none when the program is missing, or when a page is too much for
+    // it, or made of frames. A user who can't wait may cancel the first.
+    std::optional<TBrowserPage> Show(const TDocumentFolder& document, QSizeF sheet);  // see html_messages.h
+    std::optional<QString> ReadText(const TDocumentFolder& document);
 
 private:
     explicit TBrowserPages(QObject* owner);
@@ -32,7 +32,8 @@ private:
     bool Start();
     void Stop();
     void Send(const QByteArray& message);
-    std::optional<QByteArray> WaitForMessage(const class QDeadlineTimer& deadline);
+    std::optional<QByteArray> WaitForMessage(const class QDeadlineTimer& deadline, TProgressPrompt* progress);
+    std::optional<TBrowserPage> Ask(const TDocumentFolder& document, QSizeF sheet, TProgressPrompt* progress);
 
     std::unique_ptr<QProcess> m_reader;
     QTimer m_idle;  // a browser takes much memory

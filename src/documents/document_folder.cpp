@@ -8,22 +8,14 @@
 
 TDocumentFolder::TDocumentFolder(const QString& fileName, const QString& folder, const QString& password)
     : m_fileName(ToDiskPath(fileName)),
-      m_base(QUrl::fromLocalFile(m_fileName)),
       m_folder(folder),
       m_password(password)
 {}
 
-void TDocumentFolder::SetBase(const QUrl& base)
-{
-    const QUrl own = QUrl::fromLocalFile(m_fileName);
-    const QUrl named = own.resolved(base);
-    m_base = named.isLocalFile() ? named : own;
-}
-
 QString TDocumentFolder::TargetOf(const QUrl& link) const
 {
     const QUrl plain(link.toString(QUrl::FullyEncoded).replace("%5C", "/"));
-    const QUrl target = (plain.path().isEmpty() ? QUrl::fromLocalFile(m_fileName) : m_base).resolved(plain);
+    const QUrl target = QUrl::fromLocalFile(m_fileName).resolved(plain);
     const QString file = target.isLocalFile() ? ToDiskPath(target.toLocalFile()) : QString();
     return !file.isEmpty() && IsInside(m_folder, file) ? file : QString();
 }

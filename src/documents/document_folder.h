@@ -11,8 +11,6 @@ public:
 
     const QString& FileName() const { return m_fileName; }  // of the document
     const QString& Password() const { return m_password; }
-    const QUrl& Base() const { return m_base; }  // from where its links count: itself, or what it names
-    void SetBase(const QUrl& base);
 
     QString TargetOf(const QUrl& link) const;  // empty unless it is a place below the folder
     QString FileOf(const QUrl& link) const;    // also empty unless a file is there
@@ -20,7 +18,6 @@ public:
 
 private:
     QString m_fileName;
-    QUrl m_base;
     QString m_folder;
     QString m_password;
 };

@@ -1,14 +1,19 @@
 #include "documents/document_text.h"
 
-#include "documents/confined_text.h"
+#include "documents/browser_pages.h"
 #include "documents/document_files.h"
+#include "documents/document_folder.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 #include "imaging/pdf_document.h"
 
 #include <QFileInfo>
+#include <QStringDecoder>
 
-static QString ReadPdfText(const QString& fileName, const QString& password)
+namespace {
+
+QString ReadPdfText(const QString& fileName, const QString& password)
 {
     TPdfDocument pdf;
     pdf.OpenBytes(ReadDocumentBytes(fileName, password));
@@ -24,13 +29,36 @@ static QString ReadPdfText(const QString& fileName, const QString& password)
     return pages.join(u'\n');
 }
 
+QString ReadHtmlText(const QString& fileName, const QString& password)
+{
+    const TDocumentFolder document(fileName, QFileInfo(ToDiskPath(fileName)).path(), password);
+    const std::optional<QString> text = TBrowserPages::Instance().ReadText(document);
+    if (!text)
+        throw NqException(DocumentForBrowserText(fileName));
+    return *text;
+}
+
+QString ReadPlainText(const QString& fileName, const QString& password)
+{
+    const QByteArray bytes = ReadDocumentBytes(fileName, password);
+    if (const std::optional<QStringConverter::Encoding> marked = QStringConverter::encodingForData(bytes))
+        return QStringDecoder(*marked).decode(bytes);
+    // No text in Windows-1252 with umlauts happens to be good UTF-8.
+    return QByteArrayView(bytes).isValidUtf8() ? Utf8ToWide(bytes) : Cp1252ToWide(bytes);
+}
+
+}  // namespace
+
 QString ReadDocumentText(const QString& fileName, const QString& password)
 {
-    const TDocumentKind kind = GetDocumentKind(fileName);
-    if (kind == TDocumentKind::Pdf)
+    switch (GetDocumentKind(fileName)) {
+    case TDocumentKind::Pdf:
         return ReadPdfText(fileName, password);
-    if (kind != TDocumentKind::Html && kind != TDocumentKind::Text)
+    case TDocumentKind::Html:
+        return ReadHtmlText(fileName, password);
+    case TDocumentKind::Text:
+        return ReadPlainText(fileName, password);
+    default:
         return {};
-    const TConfinedText text(TDocumentFolder(fileName, QFileInfo(ToDiskPath(fileName)).path(), password));
-    return text.toPlainText().remove(QChar::ObjectReplacementCharacter);
+    }
 }

@@ -1,4 +1,4 @@
-// What a document says, for the full-text index.
+// What a document says.
 #pragma once
 
 #include <QString>

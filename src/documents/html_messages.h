@@ -1,9 +1,10 @@
 // What TBrowserPages and the program html_reader say to each other: messages of a length, which counts the
 // bytes that follow it, and what a QDataStream has written.
 //
-// A request is the most milliseconds (quint32), the page's address, the width of the sheet that it is for,
-// and its height (0: as high as is good for the screen), both in the pixels of HTML. Messages with a file's
-// address come back, which want its bytes, and in the end one with an empty address and a TBrowserPage.
+// A request is the most milliseconds (quint32), the page's address, the width of the sheet that it is for (0:
+// only its text is wanted), and its height (0: as high as is good for the screen), both in the pixels of
+// HTML. Messages with a file's address come back, which want its bytes, and in the end one with an empty
+// address and a TBrowserPage.
 #pragma once
 
 #include <QDataStream>
@@ -47,10 +48,11 @@ struct TPageAnchor
     double top = 0;  // in points
 };
 
-// A page as a PDF document, with what a click needs.
+// A page as a PDF document, with what a click needs, or its text alone.
 struct TBrowserPage
 {
-    QByteArray pdf;  // empty when it can't be shown so
+    QString text;
+    QByteArray pdf;
     QList<TPageLink> links;
     QHash<QString, TPageAnchor> anchors;
 };
@@ -77,10 +79,10 @@ inline QDataStream& operator>>(QDataStream& stream, TPageAnchor& anchor)
 
 inline QDataStream& operator<<(QDataStream& stream, const TBrowserPage& page)
 {
-    return stream << page.pdf << page.links << page.anchors;
+    return stream << page.text << page.pdf << page.links << page.anchors;
 }
 
 inline QDataStream& operator>>(QDataStream& stream, TBrowserPage& page)
 {
-    return stream >> page.pdf >> page.links >> page.anchors;
+    return stream >> page.text >> page.pdf >> page.links >> page.anchors;
 }

@@ -75,43 +75,43 @@ void CopyWithCipher(const QString& source, const QString& target, TCopyCipher ci
 
 void TNqFileParser::Parse(const QString& fileName, const QString& password)
 {
-    const QString path = QDir::cleanPath(ToDiskPath(fileName));
-    if (m_parsed.contains(path))
-        return;
-    m_parsed += path;
-    QByteArray bytes;
-    try {
-        bytes = ReadDocumentBytes(path, password);
-    } catch (const NqException&) {
-        return;
+    m_unread = {QDir::cleanPath(ToDiskPath(fileName))};
+    while (!m_unread.isEmpty()) {
+        const QString path = m_unread.takeFirst();
+        const QString folder = QFileInfo(path).path();
+        try {
+            const QByteArray bytes = ReadDocumentBytes(path, password);
+            if (IsExtensionInList(QFileInfo(path).suffix(), {u"RTF", u"DOC"}))
+                ReadFields(bytes, folder);
+            else
+                ReadMarkup(TextOf(bytes), folder);
+        } catch (const NqException&) {  // then it has no links
+            continue;
+        }
     }
-    const QString folder = QFileInfo(path).path();
-    if (IsExtensionInList(QFileInfo(path).suffix(), {u"RTF", u"DOC"}))
-        ReadFields(bytes, folder);
-    else
-        ReadMarkup(TextOf(bytes), folder, password);
 }
 
-void TNqFileParser::ReadMarkup(const QString& text, const QString& folder, const QString& password)
+void TNqFileParser::ReadMarkup(const QString& text, const QString& folder)
 {
     static const QRegularExpression attribute(
         R"re(([\w:-]+)\s*=\s*(?:"([^"<]*)"|'([^'<]*)'|([^\s"'<>]+)))re");
     static const QRegularExpression styleUrl(
         R"re(url\(\s*["']?([^"')]+)["']?\s*\)|@import\s+["']([^"']+)["'])re",
         QRegularExpression::CaseInsensitiveOption);
-    static const QStringList embedding = {"src", "background", "data", "poster"};
-    static const QStringList leading = {"href", "xlink:href"};
+    static const QStringList addresses = {"src", "background", "data", "poster", "href", "xlink:href"};
     for (const QRegularExpressionMatch& match : attribute.globalMatch(text)) {
         const QString name = match.captured(1).toLower();
-        const QString value = match.captured(2) + match.captured(3) + match.captured(4);
-        const bool isEmbedded = embedding.contains(name);
+        QString value = match.captured(2) + match.captured(3) + match.captured(4);
+        value.replace("&amp;", "&");
         // Documents in XML name their pictures in attributes of their own.
-        const bool isAddress = isEmbedded || leading.contains(name);
-        if (isAddress || value.contains(u'.'))
-            AddLink(QString(value).replace("&amp;", "&"), folder, password, isEmbedded, !isAddress);
+        if (name == "srcset")  // "small.png 300w, large.png 900w"
+            for (const QString& picture : value.split(u','))
+                AddLink(picture.simplified().section(u' ', 0, 0), folder, false);
+        else if (const bool isAddress = addresses.contains(name); isAddress || value.contains(u'.'))
+            AddLink(value, folder, !isAddress);
     }
     for (const QRegularExpressionMatch& match : styleUrl.globalMatch(text))
-        AddLink((match.captured(1) + match.captured(2)).trimmed(), folder, password, true, false);
+        AddLink((match.captured(1) + match.captured(2)).trimmed(), folder, false);
 }
 
 // A DOC holds its fields as bytes or as UTF-16, which without its zeros are the same bytes. An RTF escapes
@@ -129,12 +129,11 @@ void TNqFileParser::ReadFields(const QByteArray& bytes, const QString& folder)
              letter = escape.match(address))
             address.replace(letter.capturedStart(), letter.capturedLength(),
                             Cp1252ToWide(QByteArray::fromHex(letter.captured(1).toLatin1())));
-        AddLink(address.replace(backslashes, "/"), folder, {}, false, false);
+        AddLink(address.replace(backslashes, "/"), folder, false);
     }
 }
 
-void TNqFileParser::AddLink(const QString& address, const QString& folder, const QString& password,
-                            bool isEmbedded, bool mustExist)
+void TNqFileParser::AddLink(const QString& address, const QString& folder, bool mustExist)
 {
     const QString file = LeadsElsewhere(address) ? QString() : WithoutAnchor(address, folder);
     if (file.isEmpty())
@@ -144,8 +143,8 @@ void TNqFileParser::AddLink(const QString& address, const QString& folder, const
         return;
     Links += path;
     const QString extension = QFileInfo(path).suffix();
-    if (IsExtensionInList(extension, {u"CSS"}) || (isEmbedded && IsHtmlTypeExtension(extension)))
-        Parse(path, password);
+    if (IsExtensionInList(extension, {u"CSS"}) || IsHtmlTypeExtension(extension))
+        m_unread += path;
 }
 
 void TNqFileParser::CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder,

@@ -1,7 +1,6 @@
 // TNqFileParser: finds the files that a document links to, so that they can be copied with it.
 #pragma once
 
-#include <QSet>
 #include <QStringList>
 
 bool IsIndexableFileExtension(const QString& extension);  // HTML, RTF, DOC and XML
@@ -19,8 +18,8 @@ public:
     QStringList Links;     // with their full paths, each once
     QStringList Problems;  // for the user
 
-    // With a password, the document and what it links to are enciphered. Style sheets and the pages of a
-    // frame are read too. One that can't be read has no links.
+    // With a password, the document and what it links to are enciphered. The pages and style sheets that it
+    // links to are read too. One that can't be read has no links.
     void Parse(const QString& fileName, const QString& password = {});
 
     // Copies those that lie below the source folder to the same place below the target folder. Where both
@@ -29,12 +28,11 @@ public:
                          const QString& password);
 
 private:
-    void ReadMarkup(const QString& text, const QString& folder, const QString& password);
+    void ReadMarkup(const QString& text, const QString& folder);
     void ReadFields(const QByteArray& bytes, const QString& folder);
-    void AddLink(const QString& address, const QString& folder, const QString& password, bool isEmbedded,
-                 bool mustExist);
+    void AddLink(const QString& address, const QString& folder, bool mustExist);
 
-    QSet<QString> m_parsed;
+    QStringList m_unread;
 };
 
 // Replaces the target. An NqException when that fails, or when the source is damaged.

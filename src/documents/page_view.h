@@ -14,8 +14,8 @@ class TPageView : public QWidget
     Q_OBJECT
 
 public:
-    // False when another view has to show the document; a damaged one is an NqException.
-    virtual bool Open(const TDocumentFolder& document) = 0;
+    // One that can't be shown is an NqException, and leaves the last.
+    virtual void Open(const TDocumentFolder& document) = 0;
     virtual const TDocumentFolder& Document() const = 0;  // the last that was opened
 
     virtual void Zoom(int steps) = 0;  // 0: to the normal size

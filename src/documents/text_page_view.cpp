@@ -1,16 +1,19 @@
 #include "documents/text_page_view.h"
 
-#include "documents/confined_text.h"
 #include "documents/document_files.h"
+#include "documents/document_folder.h"
+#include "documents/document_text.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/search_words.h"
 #include "interface/forms/form_building.h"
+#include "interface/style/html_limits.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 #include "pictures/picture_codecs.h"
 #include "printing/painted_pages.h"
 
 #include <QAbstractTextDocumentLayout>
+#include <QFontDatabase>
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QScrollBar>
@@ -28,7 +31,7 @@ constexpr int longestLine = 760;   // at that size
 constexpr int printedMargin = 76;  // two centimetres, in the pixels of HTML
 constexpr double dotsPerPixel = TPaintedPages::Resolution / 96.0;
 
-// Documents name their own colours, and mean them for white.
+// As other documents
 QPalette Paper()
 {
     QPalette paper(Qt::white);
@@ -50,49 +53,9 @@ protected:
     void scrollContentsBy(int, int) override { viewport()->update(); }
 };
 
-// Tables would else make their columns narrower than a word. Listings have lines without a blank.
-QTextOption::WrapMode WrapModeOf(const QString& fileName)
-{
-    return GetDocumentKind(fileName) == TDocumentKind::Html ? QTextOption::WordWrap
-                                                            : QTextOption::WrapAtWordBoundaryOrAnywhere;
-}
-
-void SetWrapMode(QTextDocument& text, QTextOption::WrapMode mode)
-{
-    QTextOption option = text.defaultTextOption();
-    option.setWrapMode(mode);
-    text.setDefaultTextOption(option);
-}
-
-void BreakAllLines(QTextDocument& text)
-{
-    QTextBlockFormat breaking;
-    breaking.setNonBreakableLines(false);
-    QTextCursor cursor(&text);
-    cursor.select(QTextCursor::Document);
-    cursor.mergeBlockFormat(breaking);
-    SetWrapMode(text, QTextOption::WrapAtWordBoundaryOrAnywhere);
-}
-
-// Answers with the share of its size that a text gets because it is too wide for the sheet. Lines that would
-// become too small to read are broken instead.
-double FitToSheet(QTextDocument& text, const QSizeF& body)
-{
-    constexpr double least = 0.5;
-    text.setPageSize(body);
-    const auto share = [&] {
-        return std::min(1.0, body.width() / text.documentLayout()->documentSize().width());
-    };
-    if (share() < least)
-        BreakAllLines(text);
-    const double fitting = share();
-    text.setPageSize((body / fitting).toSize());
-    return fitting;
-}
-
 }  // namespace
 
-TTextPageView::TTextPageView() : m_browser(new TBrowser)
+TTextPageView::TTextPageView() : m_browser(new TBrowser), m_text(m_browser->document())
 {
     QPalette colors;
     for (const QPalette::ColorRole role : {QPalette::Base, QPalette::Text})
@@ -100,33 +63,29 @@ TTextPageView::TTextPageView() : m_browser(new TBrowser)
     m_browser->setPalette(colors);
     m_browser->setFrameShape(QFrame::NoFrame);
     m_browser->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
-    m_browser->setOpenLinks(false);
+    m_browser->setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    m_browser->setUndoRedoEnabled(false);
     m_browser->viewport()->installEventFilter(this);
-    connect(m_browser, &QTextBrowser::anchorClicked, this, &TTextPageView::LinkClicked);
     connect(m_browser->verticalScrollBar(), &QScrollBar::valueChanged, this, &TTextPageView::Scrolled);
     MakeTightLayout<QVBoxLayout>(this)->addWidget(m_browser);
     setFocusProxy(m_browser);
 }
 
-bool TTextPageView::Open(const TDocumentFolder& document)
+TTextPageView::~TTextPageView() = default;
+
+void TTextPageView::Open(const TDocumentFolder& document)
 {
-    auto text = std::make_unique<TConfinedText>(document);
-    if (text->IsForBrowser())
-        throw NqException(DocumentForBrowserText(document.FileName()));
-    const std::unique_ptr<TConfinedText> before(std::exchange(m_text, text.release()));
+    const QString text = ReadDocumentText(document.FileName(), document.Password());
+    if (!CanLayOutText(text))
+        throw NqException(DocumentTooLargeText(document.FileName()));
     const QScopedValueRollback placing(m_isPlacing, true);
     m_hits.clear();
     MarkHits(-1);
-    m_text->setParent(this);
-    m_text->setLayoutEnabled(false);  // Arrange knows how
-    m_browser->setDocument(m_text);
-    m_browser->setWordWrapMode(WrapModeOf(document.FileName()));
+    m_document = std::make_unique<TDocumentFolder>(document);
+    m_text->setPlainText(text);
     m_character = 0;
     Arrange();
-    return true;
 }
-
-const TDocumentFolder& TTextPageView::Document() const { return m_text->Document(); }
 
 void TTextPageView::Zoom(int steps)
 {
@@ -136,23 +95,20 @@ void TTextPageView::Zoom(int steps)
 
 void TTextPageView::Arrange()
 {
-    if (!m_text)
-        return;
     const QScopedValueRollback placing(m_isPlacing, true);
     const double zoom = std::pow(1.125, m_zoomSteps);
     m_text->setLayoutEnabled(false);  // else each of these changes would break all lines anew
-    QFont font = m_text->defaultFont();
+    QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);  // tables are made of blanks
     font.setPointSizeF(Scaled(textSize) * zoom * 72 / logicalDpiY());
-    m_text->setDefaultFont(font);
+    m_browser->setFont(font);
 
+    QTextFrameFormat sheet = m_text->rootFrame()->frameFormat();
     const int width = m_browser->viewport()->width();
     const int margin = std::max(Scaled(24), qRound(width - Scaled(longestLine) * zoom) / 2);
-    QTextFrameFormat sheet = m_text->rootFrame()->frameFormat();
     sheet.setMargin(Scaled(24));
     sheet.setLeftMargin(margin);
     sheet.setRightMargin(margin);
     m_text->rootFrame()->setFrameFormat(sheet);
-    m_text->FitPictures(zoom, std::max(1, width - 2 * margin), devicePixelRatio());
     m_text->setLayoutEnabled(true);
     ScrollTo(m_character, m_partAbove);
 }
@@ -165,7 +121,7 @@ bool TTextPageView::eventFilter(QObject* watched, QEvent* event)
         const auto arrange = [this, isWidthNew = resize.size().width() != resize.oldSize().width()] {
             if (isWidthNew)
                 Arrange();
-            else if (m_text)
+            else
                 ScrollTo(m_character, m_partAbove);
             m_isPlacing = false;
         };
@@ -203,8 +159,6 @@ void TTextPageView::Scrolled()
     m_character = isAtTop ? 0 : m_browser->cursorForPosition({0, Scaled(24)}).position();
     m_partAbove = 0;
 }
-
-std::optional<int> TTextPageView::FindAnchor(const QString& name) const { return m_text->FindAnchor(name); }
 
 QStringList TTextPageView::MarkWord(const QString& word)
 {
@@ -251,17 +205,15 @@ void TTextPageView::Print(const TPrintRequest& request, const QString& title)
     QImage ruler(1, 1, QImage::Format_RGB32);  // by which points become pixels, whatever the screen is
     ruler.setDotsPerMeterX(DpiToDotsPerMetre(96));
     ruler.setDotsPerMeterY(DpiToDotsPerMetre(96));
-    TConfinedText text(m_text->Document());
-    QFont font = text.defaultFont();
+    const std::unique_ptr<QTextDocument> text(m_text->clone());
+    QFont font = text->defaultFont();
     font.setPointSize(10);
     font.setHintingPreference(QFont::PreferNoHinting);
-    text.setDefaultFont(font);
-    text.setUseDesignMetrics(true);
-    text.documentLayout()->setPaintDevice(&ruler);
-    text.setDocumentMargin(0);
-    text.FitPictures(1, body.width(), dotsPerPixel);
-    SetWrapMode(text, WrapModeOf(Document().FileName()));
-    const double share = FitToSheet(text, body);
+    text->setDefaultFont(font);
+    text->setUseDesignMetrics(true);
+    text->documentLayout()->setPaintDevice(&ruler);
+    text->rootFrame()->setFrameFormat({});
+    text->setPageSize(body);
 
     QFont numberFont = font;
     numberFont.setPixelSize(12);
@@ -272,14 +224,11 @@ void TTextPageView::Print(const TPrintRequest& request, const QString& title)
         painter.drawText(QRect(0, body.height(), body.width(), printedMargin * 2 / 3),
                          Qt::AlignRight | Qt::AlignBottom, QString::number(page + 1));
         QAbstractTextDocumentLayout::PaintContext context;
-        const QSizeF part = text.pageSize();
-        // A picture at the top of the next page begins a little above it.
-        context.clip = QRectF({0, page * part.height()}, part + QSizeF(printedMargin, -1));
+        context.clip = QRect({0, page * body.height()}, body);
         context.palette = Paper();
-        painter.scale(share, share);
         painter.translate(0, -context.clip.top());
         painter.setClipRect(context.clip);
-        text.documentLayout()->draw(&painter, context);
+        text->documentLayout()->draw(&painter, context);
     };
-    TPaintedPages{.title = title, .count = text.pageCount(), .paint = paint}.Print(request);
+    TPaintedPages{.title = title, .count = text->pageCount(), .paint = paint}.Print(request);
 }

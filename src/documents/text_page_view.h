@@ -1,4 +1,4 @@
-// TTextPageView: shows texts, and simple HTML pages, in lines that the eye can follow.
+// TTextPageView: shows plain texts in lines that the eye can follow.
 #pragma once
 
 #include "documents/page_view.h"
@@ -6,7 +6,7 @@
 #include <QTextCursor>
 
 class QTextBrowser;
-class TConfinedText;
+class QTextDocument;
 
 // A place is a character of the text.
 class TTextPageView : public TPageView
@@ -15,12 +15,13 @@ class TTextPageView : public TPageView
 
 public:
     TTextPageView();
+    ~TTextPageView() override;
 
-    bool Open(const TDocumentFolder& document) override;
-    const TDocumentFolder& Document() const override;
+    void Open(const TDocumentFolder& document) override;
+    const TDocumentFolder& Document() const override { return *m_document; }
     void Zoom(int steps) override;
     int Place() const override { return m_character; }
-    std::optional<int> FindAnchor(const QString& name) const override;
+    std::optional<int> FindAnchor(const QString& /*name*/) const override { return std::nullopt; }
     void ScrollTo(int place) override { ScrollTo(place, 0); }
     QStringList MarkWord(const QString& word) override;
     void ShowHit(int index) override;
@@ -36,7 +37,8 @@ private:
     void MarkHits(int current);
 
     QTextBrowser* m_browser;
-    TConfinedText* m_text = nullptr;
+    QTextDocument* m_text;
+    std::unique_ptr<TDocumentFolder> m_document;
     int m_zoomSteps = 0;
     // The character that was asked for, or else the first in view, and the part of the view above it
     int m_character = 0;

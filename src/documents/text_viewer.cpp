@@ -67,11 +67,9 @@ bool TTextViewer::ReadDocument()
 void TTextViewer::OpenFile(const QString& fileName)
 {
     const TDocumentFolder document(fileName, Folder(), Password());
-    const bool isForBrowser =
-        GetDocumentKind(fileName) == TDocumentKind::Html && m_browserView->Open(document);
-    if (!isForBrowser)
-        m_textView->Open(document);
-    Choose(isForBrowser ? m_browserView : m_textView);
+    TPageView* view = GetDocumentKind(fileName) == TDocumentKind::Html ? m_browserView : m_textView;
+    view->Open(document);
+    Choose(view);
     if (!m_word.isEmpty())
         m_view->MarkWord(m_word);
 }

@@ -43,6 +43,7 @@ private slots:
         QTest::addColumn<QByteArray>("content");
         QTest::newRow("html") << "a.html" << QByteArray("<IMG SRC='../pictures/bild%20%C3%A4.png?x'>");
         QTest::newRow("style sheet") << "a.htm" << QByteArray("<link href=a.css><p>a = b</p>");
+        QTest::newRow("the next page") << "a.html" << QByteArray("<a href='next.html#x'>");
         QTest::newRow("xml") << "a.xml"
                              << QByteArray("<part drawing=\"../pictures/bild ä.png\" norm=\"1.4301\"/>");
         QTest::newRow("rtf") << "a.rtf"
@@ -61,6 +62,8 @@ private slots:
         WriteTextToFile(folder.filePath("from/de/" + name), content);
         WriteTextToFile(folder.filePath("from/de/a.css"),
                         "body { background: url('../pictures/bild ä.png') }");
+        WriteTextToFile(folder.filePath("from/de/next.html"),
+                        "<a href='a.html'><img srcset='../pictures/bild%20ä.png 300w'>");
         WriteTextToFile(folder.filePath("from/pictures/bild ä.png"), "picture");
         QStringList messages;
         QVERIFY(CopyImportDocument(folder.filePath("from/de/" + name), folder.filePath("to/de/" + name),

@@ -1,8 +1,7 @@
-// The documents page on the demo catalogue.
+// The documents page on the demo catalogue. HTML documents have a test of their own.
 #include "documents/documents_page.h"
 
 #include "document_reader.h"
-#include "documents/browser_pages.h"
 #include "documents/document_files.h"
 #include "documents/document_text.h"
 #include "documents/document_viewer.h"
@@ -70,14 +69,8 @@ class TDocumentsPageTest : public QObject
     Q_OBJECT
 
 private slots:
-    // HTML pages are shown as on a machine without a browser. Those of one have a test of their own.
-    void initTestCase()
-    {
-        RegisterDrawingViews();
-        TBrowserPages::Program = "missing_program";
-    }
+    void initTestCase() { RegisterDrawingViews(); }
     void ChaptersTurnPagesAndFollowTheReader();
-    void AnchorsAndLinksOfHtml();
     void KeepsItsPlaceThroughReloadingAndHistory();
     void ShowsWhatAnUpdateHasReplaced();
     void CyclesAndMissingOrDamagedFiles();
@@ -88,20 +81,8 @@ private slots:
     void ExternalChapters();
     void EncipheredDocumentsLookAndPrintTheSame_data();
     void EncipheredDocumentsLookAndPrintTheSame();
-    void WideDocumentsFitOnPaper_data();
-    void WideDocumentsFitOnPaper();
     void PrintingLeavesNoPlainCopy();
-    void HostileHtmlGetsNothing();
-    void PicturesOfHtmlAtOddSizes();
-    void OldHtmlShowsOrSaysWhyNot_data();
-    void OldHtmlShowsOrSaysWhyNot();
-    void HtmlShowsAsInABrowser_data();
-    void HtmlShowsAsInABrowser();
-    void AChapterClickedAgainLeavesTheLinkedDocument();
-    void LinksIntoTablesAndLists();
-    void StylesAndSizesOfHtml();
-    void ColumnsHaveRoomForTheirWords();
-    void PicturesOfAllKinds();
+    void SvgWithAPictureBeside();
     void PagesOfATiffTurnAndPrint();
     void AsksBeforeAnythingRuns();
     void SingleWindows();
@@ -132,39 +113,6 @@ void TDocumentsPageTest::ChaptersTurnPagesAndFollowTheReader()
     ControlOf<QAction>(reader.page, "ZoomIn").trigger();
     pages.verticalScrollBar()->triggerAction(QScrollBar::SliderSingleStepAdd);
     QVERIFY(reader.Position() == "13" && pages.horizontalScrollBar()->maximum() > 0);
-}
-
-void TDocumentsPageTest::AnchorsAndLinksOfHtml()
-{
-    TReader reader;
-    reader.Choose("SEAL", "00002");
-    auto& browser = ControlOf<QTextBrowser>(reader.page);
-    QCoreApplication::processEvents();
-    QCOMPARE(browser.cursorForPosition({0, 24}).block().text(), "Einbauen");
-    QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
-    browser.verticalScrollBar()->setValue(browser.verticalScrollBar()->value() - 100);
-    QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
-
-    emit browser.anchorClicked(QUrl("mailto:service@example.com"));
-    QCoreApplication::processEvents();
-    QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
-
-    TScriptedWindows windows;
-    windows.Press(ModalOk);
-    emit browser.anchorClicked(QUrl("missing.html"));
-    QCoreApplication::processEvents();
-
-    const QString place = reader.Position();
-    emit browser.anchorClicked(QUrl("WERKZEUG.html"));
-    QTRY_COMPARE(reader.Position(), "none");
-    ControlOf<QAction>(reader.page, "LinkBack").trigger();
-    QCOMPARE(reader.Position(), place);
-
-    reader.page.SelectDocumentChapter(torques);
-    WriteTextToFile(reader.FileOf(sealGuide), "<base href='../gleitringdichtung/tools/'><p>Text");
-    reader.page.SelectDocumentChapter(sealGuide);
-    emit ControlOf<QTextBrowser>(reader.page).anchorClicked(QUrl("../werkzeug.html"));
-    QTRY_COMPARE(reader.Position(), "none");
 }
 
 void TDocumentsPageTest::KeepsItsPlaceThroughReloadingAndHistory()
@@ -267,9 +215,6 @@ void TDocumentsPageTest::StepsThroughHits_data()
     QTest::newRow("PDF") << "BA-4100"
                          << "trockenlauf"
                          << "Betrieb und Störungen";
-    QTest::newRow("HTML") << "RA-4115"
-                          << "HÜLSE"
-                          << "Gleitringdichtung einbauen";
 }
 
 void TDocumentsPageTest::StepsThroughHits()
@@ -357,34 +302,6 @@ void TDocumentsPageTest::EncipheredDocumentsLookAndPrintTheSame()
     QCOMPARE(look(), plain);
 }
 
-void TDocumentsPageTest::WideDocumentsFitOnPaper_data()
-{
-    QTest::addColumn<QString>("html");
-    const QString words = QString("Text ").repeated(40);
-    QTest::newRow("table") << "<table width=1200><tr><td width=1100>A<td bgcolor=red>B</table>";
-    QTest::newRow("listing") << "<pre>" + words + "<b style='background:red'>B</b></pre>";
-    QTest::newRow("very long line") << "<p style='white-space:nowrap'>" + words.repeated(9) +
-                                           "<b style='background:red'>B</b>";
-}
-
-void TDocumentsPageTest::WideDocumentsFitOnPaper()
-{
-    QFETCH(QString, html);
-    TReader reader;
-    WriteTextToFile(reader.FileOf(sealGuide), html.toUtf8());
-    reader.page.SelectDocumentChapter(sealGuide);
-    const QString file = reader.folder.filePath("printed.pdf");
-    reader.page.Viewer()->PrintOn({.outputFile = file});
-    QPdfDocument printed;
-    printed.load(file);
-    const QImage page = printed.render(0, {1200, 1700});
-    int red = 0;
-    for (int y = 0; y < page.height(); ++y)
-        for (int x = 0; x < page.width(); ++x)
-            red += page.pixelColor(x, y) == Qt::red ? 1 : 0;
-    QVERIFY(red > 20);
-}
-
 void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
 {
     TTestPrintServer server;
@@ -409,381 +326,16 @@ void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
     QCOMPARE(lastChange(), before);
 }
 
-void TDocumentsPageTest::HostileHtmlGetsNothing()
-{
-    TReader reader;
-    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
-    const QString secret = reader.folder.filePath("secret.png");
-    QImage picture(40, 40, QImage::Format_RGB32);
-    picture.fill(Qt::magenta);
-    picture.save(secret);
-    picture.fill(Qt::cyan);
-    picture.save(folder.filePath("../shared.png"));
-    QFile::link(secret, folder.filePath("link.png"));
-    WriteTextToFile(folder.filePath("inner.svg"),
-                    "<svg xmlns:xlink='http://www.w3.org/1999/xlink'><image width='40' "
-                    "height='40' xlink:href='" +
-                        secret.toUtf8() + "'/></svg>");
-    const QString outside = folder.relativeFilePath(reader.folder.filePath("style.css"));
-    WriteTextToFile(folder.filePath(outside), "p { background-color: #ff00ff; }");
-    WriteTextToFile(folder.filePath("run.sh"), "#!/bin/sh\n");
-
-    QString html = "<head><link rel='stylesheet' type='text/css' href='" + outside +
-                   "'></head><script>alert()</script><p>Text";
-    for (const QString& source :
-         QStringList{secret, "file://" + secret, folder.relativeFilePath(secret), "link.png",
-                     folder.filePath("inner.svg"), "http://localhost/x.png", "../shared.png"})
-        html += "<img width='40' height='40' src='" + source + "'>";
-    WriteTextToFile(reader.FileOf(sealGuide),
-                    (html + "<table background='" + secret + "'><td>Cell</table>").toUtf8());
-    reader.page.SelectDocumentChapter(sealGuide);
-    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
-    QVERIFY(!Shows(reader.page, Qt::magenta));
-
-    auto& browser = ControlOf<QTextBrowser>(reader.page);
-    for (const QString& link :
-         QStringList{"run.sh", "file:///bin/sh", outside, QString(outside).replace(u'/', u'\\'),
-                     "javascript:alert()", "https://localhost/page"})
-        emit browser.anchorClicked(QUrl(link));
-    QCoreApplication::processEvents();
-    QCOMPARE(reader.openings.Take(), QStringList("page"));
-    QVERIFY(browser.toPlainText().startsWith("Text"));
-}
-
-// The small one must not take the stripe from the large one, nor the tall one all memory.
-void TDocumentsPageTest::PicturesOfHtmlAtOddSizes()
-{
-    TReader reader;
-    QImage picture(200, 200, QImage::Format_RGB32);
-    picture.fill(Qt::white);
-    QPainter(&picture).fillRect(100, 0, 8, 200, Qt::cyan);
-    picture.convertToFormat(QImage::Format_Mono, {0xffffffff, 0xff00ffff})
-        .save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
-    WriteTextToFile(reader.FileOf(sealGuide), "<img src='a.png' width='100'><img src='a.png' width='8'>"
-                                              "<p><img src='./a.png' width='9' height='1e30'>");
-    reader.page.SelectDocumentChapter(sealGuide);
-    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
-}
-
-void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot_data()
-{
-    QTest::addColumn<QByteArray>("html");
-    QTest::addColumn<QString>("text");  // none: the notice
-    QTest::newRow("frames") << QByteArray(
-                                   "<frameset cols='9,*'><frame src='a.htm'><frame src='b.htm'></frameset>")
-                            << QString();
-    QTest::newRow("tables in tables") << QByteArray("<table><tr><td>").repeated(3000) << QString();
-    QTest::newRow("link without head")
-        << QByteArray("<html><link rel=stylesheet href='a.css'><body>Pumpe") << "Pumpe";
-    QTest::newRow("missing picture") << QByteArray("<p>Die <img src='a.png' alt='Pumpe'>") << "Die Pumpe";
-    QTest::newRow("Cyrillic") << QByteArray("<meta http-equiv=Content-Type content='text/html; "
-                                            "charset=windows-1251'><body>\xCD\xE0\xF1\xEE\xF1")
-                              << "Насос";
-    QTest::newRow("Latin 1") << QByteArray("<meta charset=\"iso-8859-1\"><p>\x80 5, \xD6l") << "€ 5, Öl";
-}
-
-void TDocumentsPageTest::OldHtmlShowsOrSaysWhyNot()
-{
-    QFETCH(QByteArray, html);
-    QFETCH(QString, text);
-    TReader reader;
-    WriteTextToFile(reader.FileOf(sealGuide), html);
-    reader.page.SelectDocumentChapter(sealGuide);
-    QCOMPARE(reader.page.CanPrint(), !text.isEmpty());
-    if (text.isEmpty())
-        QVERIFY(Tells(reader.page, "Browser"));
-    else
-        QCOMPARE(ControlOf<QTextBrowser>(reader.page).toPlainText().trimmed(), text);
-}
-
-void TDocumentsPageTest::HtmlShowsAsInABrowser_data()
-{
-    QTest::addColumn<QString>("html");
-    QTest::addColumn<QString>("text");  // "*": a picture; for the other signs see SignsOf
-    const auto row = [](const char* name, const QString& html, const QString& text) {
-        QTest::newRow(name) << html << text;
-    };
-    row("blocks",
-        "<h1>A</h1><img src='a.png'>b<section><h3>C</h3><article>D</article><aside>E</aside></section>",
-        "A|*b|C|D|E");
-    row("a quotation mark too many", "A <a href=\"b.html\"\">B</a> 16 bar, <a href=\"c.html\">C</a>",
-        "A B 16 bar, C");
-    row("hidden",
-        "<style><!-- .x {display: none} --></style>A<span class=x>no</span>"
-        "<div class=x><p>no</p><ul><li>no</ul></div><table><tr class=x><td>no<tr><td>B</table>"
-        "C<table class=x><tr><td>no</table><p style='display:none'>no</p><p>D<p class=x>no<div>E</div>",
-        "A|B|C|D|E");
-    row("shown by another rule",
-        "<style>.x{display:none} .k80 .x{display:block} .x a{display:inline} .y:hover{display:block}</style>"
-        "<p class=x>no <a>no</a></p><p class='x y'>A<div class=k80><p class=x>B",
-        "A|B");
-    row("less than", "<p>p < 5 bar, T > 3</p><table><tr><td><5</table>", "p < 5 bar, T > 3|<5");
-    row("shown by a script", "<script>show('a')</script><p style='display:none'>A", "A");
-    row("areas", "<img src='a.png'><map><area href='b.htm' alt='Pumpe'><area href='Motor.htm'></map>",
-        "*|Pumpe   Motor");
-    row("embedded",
-        "<p><svg viewBox='0 0 9 9'><text>no</text></svg><object data='a.png'>no</object><embed src='a.png'>"
-        "<iframe src='Motor.htm'></iframe>",
-        "***Motor");
-    row("numbers",
-        "<ol start=3><li><p>A</p><li>B<ul><li>C</ul><li value=7>D</ol><ol type=a start=5><li>E</ol>"
-        "<ol start=1><li>F<li>G<li value=9>H</ol><ol start=3 style='list-style:upper-roman'><li>I</ol>"
-        "<ul><li><input type=checkbox checked>J<li><input type=checkbox>K</ul>",
-        "3. A|4. B|C|7. D|e. E|F|G|9. H|III. I|☑ J|☐ K");
-    row("raised and lowered",
-        "<style>sub,sup{font-size:75%;line-height:0;position:relative;vertical-align:baseline}"
-        "sup{top:-.5em}</style>10<sup>5</sup>Pa, H<sub>2</sub>O",
-        "10^5Pa, H_2O");
-    row("rules that Qt doesn't know",
-        "<style>@charset 'utf-8'; @font-face{src:url(a;b)} :root{--c:#f00} a:not(.b){color:red} .x{*zoom:1} "
-        ".x{filter:progid:a.b(c='}')} /* } */ @supports (display:grid){.old{text-decoration:line-through}} "
-        ".red{color:blue; &:hover{color:blue} color:red !important; color:var(--c)} .red{color:green}</style>"
-        "<b class=old>45</b> 50 <a class=red>A</a><a class=x>B</a>",
-        "~45 50 !AB");
-    row("media",
-        "<style media=print>p{color:red}</style><style>@media (max-width:500px){p{color:red}} "
-        "@media only screen and (min-width:62em){.a{color:red}} @media print, (width>=600px){.b{color:red}} "
-        "@media not print{.c{color:red}}</style><p class=a>A<p class=b>B<p class=c>C<p>D",
-        "!A|!B|!C|D");
-    row("linked sheets",
-        "<link rel=stylesheet href='a.css'><link rel=stylesheet media=print href='b.css'>A<i class=old>B</i>",
-        "A~B");
-    row("selectors",
-        "<style>ul.a > li + li b, [title^=x], #c{color:red} .a .a > b{color:red}</style><ul "
-        "class=a><li><b>A</b>"
-        "<li><b>B</b></ul><p title=xy>C<p id=c>D<div class=a><div class=a><b>E</b></div><b>F</b></div>",
-        "A|!B|!C|!D|!E|F");
-    row("struck out", "<s>A <a href='b.htm' style='text-decoration:none'>B</a></s> C", "~A ~B C");
-    row("white on an unknown ground",
-        "<p style='color:#fff;background:var(--x)'>A<p style='color:#fff;background:#900'>B", "A|?B");
-    row("borders",
-        "<style>td{border:0 solid red} .grid td{border-width:1px}</style><table><tr><td>A</table>"
-        "<table class=grid><tr><td>B</table><table><tr><td style='border:solid windowtext 1.0pt'>C</table>",
-        "A|[B|[C");
-    row("white on a known ground",
-        "<style>p{background:#900 url(a.png) no-repeat;color:#fff} .g{background:linear-gradient(red,blue)} "
-        "thead{background:#036;color:#fff}</style><body bgcolor=navy text=white>A<p>B<p class=g>C"
-        "<table><thead><tr><td>D</thead></table>",
-        "A|?B|?C|?D");
-    row("lines without a block",
-        "<div>5</div>10<ul><li><div>5</div><b>10</b><li></li></ul><table><tr><td><div>5</div>15</table>"
-        "<p>A<i style='display:block'>5</i><i style='display:block'>10</i>B",
-        "5|10|5|10| |5|15|A|5|10|B");
-    row("columns without a table",
-        "<style>.row{display:flex} i{display:inline-block}</style><div class=row><b>M8</b><b>25</b></div>"
-        "<p><i>M8</i><i>25</i><p><b style='margin-right:2em'>5</b>10, (<b style='padding:2px'>5</b>)",
-        "M8 25 |M8 25 |5 10, (5)");
-    row("formulas",
-        "<math><mfrac><mn>3</mn><mn>4</mn></mfrac><annotation>no</annotation></math>, "
-        "<math><mfrac><mrow><mi>a"
-        "</mi><mo>+</mo><mi>b</mi></mrow><mn>4</mn></mfrac></math>, <math><msup><mn>10</mn><mn>5</mn></msup>"
-        "</math>, 10<span style='position:relative;top:-.4em'>5</span>",
-        "3/4, (a+b)/4, 10^5, 10^5");
-    row("more formulas",
-        "<math><mn>2</mn><mfrac><mn>3</mn><mn>4</mn></mfrac></math>, <math><msqrt><mn>2</mn></msqrt></math>, "
-        "<math><msqrt><mi>a</mi><mo>+</mo><mi>b</mi></msqrt></math>, "
-        "<math><mroot><mn>8</mn><mn>3</mn></mroot>"
-        "</math>, <math><msup><mfrac><mn>1</mn><mn>2</mn></mfrac><mn>3</mn></msup></math>, "
-        "<i><math><mi>A</mi>"
-        "</math></i><i aria-hidden=true>no</i>",
-        "2 3/4, √2, √(a+b), 8^(1/3), (1/2)^3, A");
-    row("blocks in what has none",
-        "<del><p>A</p></del><p>B</p><span style='color:red'><div>C</div>D</span><p>E</p><s>F<div>G</div></s>H"
-        "<p><font color=red>I<p>J",
-        "~A|B|!C|!D|E|~F|~G|H|!I|!J");
-    row("texts beside the cells", "<table>A<tr>B<td>C</table>", "A B |C");
-    row("names of characters",
-        "5 k&ohm;, &half;, &leq; 5, M&uumlller, &#8212 R&D &foo; &lt;b&gt; &notin;"
-        "<table><tr><td>&LT;</table>",
-        "5 kΩ, ½, ≤ 5, Müller, — R&D &foo; <b> ∉|<");
-    row("hidden rows and items",
-        "<table><tr><td>A<td>B<tr style='display:none'><td rowspan=2>no<td>no<tr><td>C<td>D</table>"
-        "<ol start=2><li style='display:none'>no<li><ul><li>E</ul><li>F</ol><div "
-        "style='display:none'><p><b>no</p></div><p>G",
-        "A|B|C|D|2.  |E|3. F|G");
-    row("texts of objects",
-        "<style>.x{position:absolute;clip:rect(0,0,0,0)} .y{position:absolute;left:-999em}</style><input "
-        "value='42 mm'><input type=hidden value=no><img data-src='a.png' alt=A><i class=x>no</i><i class=y>no"
-        "</i><select><option>B<option>C</select>",
-        "42 mmA|B|C");
-    row("base", "<base href='sub/'><img src='../a.png' alt=no><img src='a.png' alt=A>", "*A");
-    row("light and dark",
-        "<style>@media (prefers-color-scheme:dark){.a{display:none}} @media "
-        "(prefers-color-scheme:light){.b{display:none}}</style><p class=a>A<p class=b>no",
-        "A");
-    row("newer selectors",
-        "<style>.x:not(.y):not(.z){color:red} .a:is(.b,.c), p:has(>.d), i:last-of-type, b:only-child, "
-        "td:nth-last-child(2n), [id=E i]{display:none}</style><p class=x>A<p class='x y'>B<p class='a c'>no"
-        "<p><i class=d>no</i><p>C<i>D</i><i>no</i><p><b>no</b><p id=e>no<table><tr><td>no<td>F<td>no<td>G"
-        "</table>",
-        "!A|B|CD|F|G");
-    row("signs in the place of letters",
-        "<i style='font-family:Symbol'>&middot;<b style='font:7pt \"Times New Roman\"'>&nbsp;a </b>&nbsp;m"
-        "&#61616;</i><i style='font-family:Wingdings'>à</i>",
-        "• a  µ°→");
-    row("invisible",
-        "<style>a{visibility:hidden} p:hover a{visibility:visible}</style><script></script><p>80<a>no</a>",
-        "80");
-    row("visible in what is not",
-        "10<i style='visibility:hidden'>no<b style='visibility:visible'>B</b></i>"
-        "<p style='display:none'>no<b style='visibility:visible'>no</b>",
-        "10 B");
-    row("texts of a style sheet",
-        "<style>.warn:before{content:'Warnung: ';color:red} .unit::after{content:' ' attr(title)} "
-        ".neg:before{content:'\\2212 '} .x:after{content:'.';visibility:hidden} b:before{content:'\\f0c1'} "
-        "td:after{content:'%'} p:hover:after{content:'no'} .note:before{content:'; "
-        "\"A\"';display:block}</style>"
-        "<p class=warn><i class=unit title=Nm>25</i>, <i class='neg x'>5</i><p class=note><b>B</b>"
-        "<table><tr><td>C</table>",
-        "!Warnung: 25 Nm, −5|; \"A\"|B|C%");
-    row("counters",
-        "<style>h2{counter-increment:a;counter-reset:b} h3{counter-increment:b} "
-        "h2:before{content:counter(a,upper-roman) '. '} h3:before{content:counter(a) '.' counter(b) ' '} "
-        "ol{counter-reset:i} li{display:block} li:before{counter-increment:i;content:counters(i,'.') ' '}"
-        "</style><h2>A</h2><h3>B</h3><h3>C</h3><h2>D</h2><h3>E</h3><ol><li>F<ol><li>G<li>H</ol><li>I</ol>",
-        "I. A|1.1 B|1.2 C|II. D|2.1 E|1 F|1.1 G|1.2 H|2 I");
-}
-
-static QString SignsOf(const QTextBlock& block, const QTextCharFormat& format)
-{
-    const QTextCursor place(block);
-    const QTextTable* table = place.currentTable();
-    QString signs;
-    for (const auto& [isTrue, sign] :
-         {std::pair(table && table->cellAt(place).format().toTableCellFormat().leftBorder() > 0, u'['),
-          std::pair(format.fontStrikeOut(), u'~'),
-          std::pair(format.verticalAlignment() == QTextCharFormat::AlignSuperScript, u'^'),
-          std::pair(format.verticalAlignment() == QTextCharFormat::AlignSubScript, u'_'),
-          std::pair(format.foreground().color() == Qt::red, u'!'),
-          std::pair(format.foreground().color() == Qt::white, u'?')})
-        if (isTrue)
-            signs += sign;
-    return signs;
-}
-
-void TDocumentsPageTest::HtmlShowsAsInABrowser()
-{
-    QFETCH(QString, html);
-    QFETCH(QString, text);
-    TReader reader;
-    QImage(9, 9, QImage::Format_RGB32).save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
-    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
-    WriteTextToFile(folder.filePath("a.css"), "@import 'c.css'; @import 'a.css';");
-    WriteTextToFile(folder.filePath("b.css"), "i{display:none}");
-    WriteTextToFile(folder.filePath("c.css"), ".old{text-decoration:line-through}");
-    WriteTextToFile(reader.FileOf(sealGuide), html.toUtf8());
-    reader.page.SelectDocumentChapter(sealGuide);
-    QStringList lines;
-    const QTextDocument& document = *ControlOf<QTextBrowser>(reader.page).document();
-    for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
-        lines += QString();
-        for (QTextBlock::iterator piece = block.begin(); !piece.atEnd(); ++piece)
-            lines.last() += SignsOf(block, piece.fragment().charFormat()) + piece.fragment().text();
-    }
-    lines.removeAll(QString());
-    QString shown = lines.join(u'|').replace(QChar::ObjectReplacementCharacter, u'*');
-    shown.replace(QChar::Nbsp, u' ');
-    QCOMPARE(shown.trimmed(), text);
-}
-
-void TDocumentsPageTest::AChapterClickedAgainLeavesTheLinkedDocument()
-{
-    TReader reader;
-    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
-    WriteTextToFile(reader.FileOf(sealGuide), "<p>A");
-    WriteTextToFile(folder.filePath("b.htm"), "<p>B");
-    reader.page.SelectDocumentChapter(sealGuide);
-    auto& browser = ControlOf<QTextBrowser>(reader.page);
-    emit browser.anchorClicked(QUrl("b.htm"));
-    QTRY_COMPARE(browser.toPlainText(), "B");
-    auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
-    emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});
-    QCOMPARE(browser.toPlainText(), "A");
-}
-
-void TDocumentsPageTest::LinksIntoTablesAndLists()
-{
-    TReader reader;
-    const QByteArray gap = QByteArray("<p>Text</p>").repeated(100);
-    const QString longFile = QFileInfo(reader.FileOf(sealGuide)).dir().filePath("long.htm");
-    WriteTextToFile(
-        longFile,
-        QByteArray("<h2>Text</h2><p>" + QByteArray("Text ").repeated(100) + "<ul><li>a</ul>").repeated(1500) +
-            "<p id='b'>B</p>" + gap);
-    WriteTextToFile(reader.FileOf(sealGuide),
-                    gap + "<table id='t' width='100%'><tr id='r'><td id='c'><p>A</p></table>" + gap +
-                        "<ol id='l'><li>B</ol>" + gap);
-    reader.page.SelectDocumentChapter(sealGuide);
-    auto& browser = ControlOf<QTextBrowser>(reader.page);
-    for (const QString& link : QStringList{"#l", "#t", "#l", "#r", "#l", "#c", "long.htm#b"}) {
-        emit browser.anchorClicked(QUrl(link));
-        QCoreApplication::processEvents();
-        QCOMPARE(browser.cursorForPosition({browser.viewport()->width() / 2, 24}).block().text(),
-                 QString(link == u"#l" || link == u"long.htm#b" ? u'B' : u'A'));
-    }
-}
-
-void TDocumentsPageTest::StylesAndSizesOfHtml()
-{
-    TReader reader;
-    QImage(300, 200, QImage::Format_RGB32).save(QFileInfo(reader.FileOf(sealGuide)).dir().filePath("a.png"));
-    WriteTextToFile(reader.FileOf(sealGuide), "<!--[if mso]><style>b {color: blue}</style><![endif]-->"
-                                              "<STYLE type='text/css'>\n<!--\nb {color: red}\n-->\n</STYLE>"
-                                              "<!-- <style> --><b>A</b><del>B</del>"
-                                              "<img src='a.png' style='width:60px;height:20px'>"
-                                              "<img src='a.png' width='50%'><img src='a.png' width='100%'>");
-    reader.page.SelectDocumentChapter(sealGuide);
-    QList<QTextCharFormat> formats;
-    const QTextBlock line = ControlOf<QTextBrowser>(reader.page).document()->firstBlock();
-    for (QTextBlock::iterator piece = line.begin(); !piece.atEnd(); ++piece)
-        formats += piece.fragment().charFormat();
-    QCOMPARE(formats.size(), 5);
-    QCOMPARE(formats[0].foreground().color(), Qt::red);
-    QVERIFY(formats[1].fontStrikeOut());
-    QCOMPARE(formats[2].toImageFormat().width(), 3 * formats[2].toImageFormat().height());
-    QCOMPARE(formats[4].toImageFormat().width(), 2 * formats[3].toImageFormat().width());
-}
-
-void TDocumentsPageTest::ColumnsHaveRoomForTheirWords()
-{
-    TReader reader;
-    WriteTextToFile(reader.FileOf(sealGuide),
-                    "<table width='90'><tr><td width='60'>Teil</td><td width='20'>Bestellmenge</td></table>"
-                    "<table cellpadding=0><tr><td style='padding:0cm 5.4pt'>8,8<td>10,9</table>"
-                    "<table cellpadding=0><tr><td style='padding:1px'>25<td>36.50 Nm</table>");
-    reader.page.SelectDocumentChapter(sealGuide);
-    const QTextDocument& text = *ControlOf<QTextBrowser>(reader.page).document();
-    QTRY_COMPARE(text.find("Bestellmenge").block().layout()->lineCount(), 1);
-    const auto paddingOf = [&](const QString& words) {
-        const QTextCursor cell = text.find(words);
-        return cell.currentTable()->cellAt(cell).format().toTableCellFormat().rightPadding();
-    };
-    QCOMPARE(paddingOf("8,8"), 7);
-    QCOMPARE(paddingOf("25"), 3);
-}
-
-void TDocumentsPageTest::PicturesOfAllKinds()
+void TDocumentsPageTest::SvgWithAPictureBeside()
 {
     TReader reader;
     const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
     QImage picture(40, 40, QImage::Format_RGB32);
     picture.fill(Qt::cyan);
-    WriteTextToFile(folder.filePath("a.tif"), WritePicture({picture}, TExportFormat::Tiff));
-    const QByteArray svg =
-        "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
-        "width='40' height='40'>";
-    WriteTextToFile(folder.filePath("a.svg"), svg + "<rect width='40' height='40' fill='#f0f'/></svg>");
-    WriteTextToFile(
-        reader.FileOf(sealGuide),
-        "<img src='a.tif'><img src='a.svg'><img src='data:image/svg+xml,%3Csvg xmlns=%22http://"
-        "www.w3.org/2000/svg%22%3E%3Crect width=%2240%22 height=%2240%22 fill=%22lime%22/%3E%3C/svg%3E'>");
-    reader.page.SelectDocumentChapter(sealGuide);
-    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta) &&
-                Shows(reader.page, Qt::green));
-
     picture.save(folder.filePath("beside.png"));
     WriteTextToFile(folder.filePath("b.svg"),
-                    svg + "<image width='40' height='40' xlink:href='beside.png'/></svg>");
+                    "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+                    "width='40' height='40'><image width='40' height='40' xlink:href='beside.png'/></svg>");
     ShowDocumentSingle(reader.page, folder.filePath("b.svg"), {}, "b");
     QTRY_VERIFY(Shows(*reader.form.OwnedForms().last(), Qt::cyan));
 }

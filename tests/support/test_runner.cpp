@@ -15,6 +15,24 @@ auto& RegisteredTests()
     return tests;
 }
 
+class TSilentProgress : public TProgressPrompt
+{
+public:
+    void SetMessage(const QString&) override {}
+    void SetProgress(int, int) override {}
+    bool IsCancelled() override { return false; }
+};
+
+// A test that expects prompts installs its own over these. Slow work may show its progress at any time.
+class TUnexpectedPrompts : public TScriptedPrompts
+{
+public:
+    std::unique_ptr<TProgressPrompt> StartProgress(const QString&, bool) override
+    {
+        return std::make_unique<TSilentProgress>();
+    }
+};
+
 }  // namespace
 
 // The fonts that an SVG drawing used are kept until the end, in lists that hold offsets where the leak
@@ -51,7 +69,7 @@ int RunTests(int argc, char** argv,
         if (chosen != RegisteredTests().end() && name != chosen->first)
             continue;
         const std::unique_ptr<QObject> test(makeTest());
-        TScriptedPrompts unexpected;  // a test that expects prompts installs its own over these
+        TUnexpectedPrompts unexpected;
         failures += QTest::qExec(test.get(), arguments);
         failures += unexpected.ReportUnexpected();
     }

@@ -25,6 +25,7 @@ namespace {
 
 constexpr rlim_t mostMemory = 2'000'000'000;
 constexpr double pointsPerPixel = 0.75;
+constexpr double usualWidth = 960;
 constexpr double sheetShape = 2;  // the height of a sheet for the screen, in its widths
 constexpr double widestPage = 3;  // in widths of the sheet that was asked for
 const QString endOfPage = "end-of-page";
@@ -164,6 +165,9 @@ private:
         quint32 milliseconds = 0;
         QUrl address;
         request >> milliseconds >> address >> m_width >> m_height;
+        m_isTextWanted = m_width == 0;
+        if (m_isTextWanted)
+            m_width = usualWidth;
         LimitTime(milliseconds);
         m_view.resize(int(m_width), int(m_height > 0 ? m_height : m_width * 0.75));
         m_view.show();
@@ -208,20 +212,25 @@ private:
             return Load(m_page.url().resolved(QUrl(page["next"].toString())));
         if (!page["isWhole"].toBool())
             return Answer({});
+        if (m_isTextWanted) {
+            TBrowserPage textOnly;
+            textOnly.text = page["text"].toString();
+            return Answer(textOnly);
+        }
         const double width = std::clamp(page["width"].toDouble(), m_width, m_width * widestPage);
         const double shape = m_height > 0 ? m_height / m_width : sheetShape;
         const QPageSize size(QSizeF(width, width * shape) * pointsPerPixel, QPageSize::Point, {},
                              QPageSize::ExactMatch);
-        m_page.printToPdf([this](const QByteArray& pdf) { Answer(pdf); },
-                          QPageLayout(size, QPageLayout::Portrait, {}));
+        const auto takePdf = [this](const QByteArray& pdf) {
+            TBrowserPage printed;
+            printed.pdf = pdf;
+            Answer(ReadLinks(printed, m_height > 0 ? QString() : endOfPage) ? printed : TBrowserPage());
+        };
+        m_page.printToPdf(takePdf, QPageLayout(size, QPageLayout::Portrait, {}));
     }
 
-    void Answer(const QByteArray& pdf)
+    void Answer(const TBrowserPage& page)
     {
-        TBrowserPage page;
-        page.pdf = pdf;
-        if (!pdf.isEmpty() && !ReadLinks(page, m_height > 0 ? QString() : endOfPage))
-            page = {};
         m_files.SetOpen(false);
         m_pipe.Send(QUrl(), page);
         LimitTime(0);
@@ -239,6 +248,7 @@ private:
     int m_redirections = 0;
     double m_width = 0;
     double m_height = 0;
+    bool m_isTextWanted = false;  // nothing else
 };
 
 }  // namespace

@@ -2,7 +2,8 @@
 #pragma once
 
 // A function of the sheet's width, and of whether that is for the screen. Its answer has the width that the
-// page needs, and whether all of it is seen on a sheet; or else the next page, if this one only leads there.
+// page needs, its text, and whether all of it is seen on a sheet; or else the next page, if this one only
+// leads there.
 inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
     const endName = 'end-of-page';
     const root = document.documentElement;
@@ -158,6 +159,7 @@ inline constexpr char pageScript[] = R"js((function (width, isForScreen) {
     if (end.getBoundingClientRect().top + scrollY + 32 >= root.scrollHeight || root.scrollHeight <= innerHeight)
         addLink(endName);
     document.body.append(links);
-    return {width: Math.max(root.scrollWidth, document.body.scrollWidth),
-            isWhole: document.images.length > 0 || document.body.innerText.trim() !== ''};
+    const text = document.body.innerText.trim();
+    return {width: Math.max(root.scrollWidth, document.body.scrollWidth), text: text,
+            isWhole: document.images.length > 0 || text !== ''};
 }))js";

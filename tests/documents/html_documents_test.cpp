@@ -1,12 +1,14 @@
-// HTML documents as the program html_reader shows them.
-#include "documents/browser_pages.h"
+// HTML documents on the documents page of the demo catalogue.
+#include "documents/browser_page_view.h"
 
 #include "document_reader.h"
+#include "documents/browser_pages.h"
 #include "documents/document_text.h"
 #include "foundation/files/file_tools.h"
 #include "imaging/pdf_document.h"
 #include "imaging/pdf_pages_view.h"
 #include "interface/grid/string_grid.h"
+#include "pictures/picture_codecs.h"
 #include "printing/print_request.h"
 #include "support/scripted_windows.h"
 #include "support/test_print_server.h"
@@ -44,7 +46,7 @@ void ClickLink(TReader& reader, QPoint place)
 
 }  // namespace
 
-class TBrowserPagesTest : public QObject
+class THtmlDocumentsTest : public QObject
 {
     Q_OBJECT
 
@@ -54,11 +56,12 @@ private slots:
     void ShowsAllOfThePage_data();
     void ShowsAllOfThePage();
     void GetsNothingFromOutside();
+    void PicturesOfAllKinds();
     void PrintsWidePagesWhole();
     void SurvivesTheEndOfItsProgram();
 };
 
-void TBrowserPagesTest::ChaptersLinksAndTheWayBack()
+void THtmlDocumentsTest::ChaptersLinksAndTheWayBack()
 {
     TReader reader;
     reader.Choose("SEAL", "00002");
@@ -76,6 +79,10 @@ void TBrowserPagesTest::ChaptersLinksAndTheWayBack()
     ClickLink(reader, {100, 80});
     QVERIFY(reader.Position() == "none" && ShownText(reader).contains("Abziehvorrichtung"));
     ControlOf<QAction>(reader.page, "LinkBack").trigger();
+    QCOMPARE(ShownText(reader), "Werkzeug Mail");
+    ClickLink(reader, {100, 80});
+    auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
+    emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});
     QCOMPARE(ShownText(reader), "Werkzeug Mail");
 
     auto& links = ControlOf<TPdfPagesView>(reader.page);
@@ -97,7 +104,7 @@ void TBrowserPagesTest::ChaptersLinksAndTheWayBack()
     QVERIFY(reader.Position() != top);
 }
 
-void TBrowserPagesTest::StepsThroughHitsOfAnEncipheredPage()
+void THtmlDocumentsTest::StepsThroughHitsOfAnEncipheredPage()
 {
     TReader reader;
     reader.Encipher();
@@ -112,7 +119,7 @@ void TBrowserPagesTest::StepsThroughHitsOfAnEncipheredPage()
     QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
 }
 
-void TBrowserPagesTest::ShowsAllOfThePage_data()
+void THtmlDocumentsTest::ShowsAllOfThePage_data()
 {
     QTest::addColumn<QByteArray>("html");
     QTest::addColumn<QString>("text");
@@ -137,18 +144,20 @@ void TBrowserPagesTest::ShowsAllOfThePage_data()
         << "5 Ω 3 4";
     QTest::newRow("text that a script shows")
         << QByteArray("<p onclick='f()'>more<p style='display:none'>25 Nm") << "more 25 Nm";
+    QTest::newRow("a missing picture") << QByteArray("Die <img src='a.png' alt='Pumpe'>") << "Die Pumpe";
     QTest::newRow("frames") << QByteArray("<frameset><frame src='werkzeug.html'></frameset>") << "";
 }
 
-void TBrowserPagesTest::ShowsAllOfThePage()
+void THtmlDocumentsTest::ShowsAllOfThePage()
 {
     QFETCH(QByteArray, html);
     TReader reader;
     Open(reader, html);
     QTEST(ShownText(reader), "text");
+    QCOMPARE(reader.page.CanPrint(), !ShownText(reader).isEmpty());
 }
 
-void TBrowserPagesTest::GetsNothingFromOutside()
+void THtmlDocumentsTest::GetsNothingFromOutside()
 {
     TReader reader;
     const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
@@ -161,19 +170,44 @@ void TBrowserPagesTest::GetsNothingFromOutside()
     QTcpServer server;
     QVERIFY(server.listen(QHostAddress::LocalHost));
     const QString address = QString("http://127.0.0.1:%1/x").arg(server.serverPort());
+    QFile::link(secret, folder.filePath("link.png"));
+    WriteTextToFile(folder.filePath("run.sh"), "#!/bin/sh\n");
 
     QString html = "<link rel=preconnect href='" + address + "'><link rel=stylesheet href='" + address +
                    "'><iframe src='" + address + "'></iframe><iframe src='file://" + secret + "'></iframe>";
-    for (const QString& source :
-         {secret, "file://" + secret, folder.relativeFilePath(secret), address, QString("../shared.png")})
+    for (const QString& source : {secret, "file://" + secret, folder.relativeFilePath(secret),
+                                  QString("link.png"), address, QString("../shared.png")})
         html += "<img width=40 height=40 src='" + source + "'>";
     Open(reader, html.toUtf8());
     QTRY_VERIFY(Shows(reader.page, Qt::cyan));
     QVERIFY(!Shows(reader.page, Qt::magenta));
     QVERIFY(!server.waitForNewConnection(100));
+
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    for (const QString& link :
+         QStringList{"missing.html", "run.sh", "file:///bin/sh", "..\\..\\..\\secret.png",
+                     "javascript:alert()", "https://localhost/page"})
+        emit ControlOf<TBrowserPageView>(reader.page).LinkClicked(QUrl(link));
+    QCoreApplication::processEvents();
+    QCOMPARE(reader.openings.Take(), QStringList("page"));
 }
 
-void TBrowserPagesTest::PrintsWidePagesWhole()
+void THtmlDocumentsTest::PicturesOfAllKinds()
+{
+    TReader reader;
+    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    QImage picture(40, 40, QImage::Format_RGB32);
+    picture.fill(Qt::cyan);
+    WriteTextToFile(folder.filePath("a.tif"), WritePicture({picture}, TExportFormat::Tiff));
+    WriteTextToFile(folder.filePath("a.svg"),
+                    "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='40'>"
+                    "<rect width='40' height='40' fill='#f0f'/></svg>");
+    Open(reader, "<img src='a.tif'><img src='a.svg'>");
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta));
+}
+
+void THtmlDocumentsTest::PrintsWidePagesWhole()
 {
     TReader reader;
     Open(reader,
@@ -195,7 +229,7 @@ void TBrowserPagesTest::PrintsWidePagesWhole()
     QVERIFY(isThere);
 }
 
-void TBrowserPagesTest::SurvivesTheEndOfItsProgram()
+void THtmlDocumentsTest::SurvivesTheEndOfItsProgram()
 {
     TReader reader;
     Open(reader, "one");
@@ -205,5 +239,5 @@ void TBrowserPagesTest::SurvivesTheEndOfItsProgram()
     QCOMPARE(ShownText(reader), "two");
 }
 
-ORVANE_TEST(TBrowserPagesTest)
-#include "browser_pages_test.moc"
+ORVANE_TEST(THtmlDocumentsTest)
+#include "html_documents_test.moc"
