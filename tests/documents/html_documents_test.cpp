@@ -145,13 +145,32 @@ void THtmlDocumentsTest::ShowsAllOfThePage_data()
     QTest::newRow("text that a script shows")
         << QByteArray("<p onclick='f()'>more<p style='display:none'>25 Nm") << "more 25 Nm";
     QTest::newRow("a missing picture") << QByteArray("Die <img src='a.png' alt='Pumpe'>") << "Die Pumpe";
-    QTest::newRow("frames") << QByteArray("<frameset><frame src='werkzeug.html'></frameset>") << "";
+    QTest::newRow("text that fades in")
+        << QByteArray("<script></script><style>@keyframes f{from{opacity:0}} b{animation:f 9s} "
+                      "i{opacity:0;transition:opacity 9s}</style><b>25</b> <i>Nm</i>")
+        << "25 Nm";
+    QTest::newRow("tabs") << QByteArray(
+                                 "<style>div{display:none} :checked+label+div{display:block}</style>"
+                                 "<input type=radio name=a checked hidden><label>K 80</label><div>25 Nm</div>"
+                                 "<input type=radio name=a hidden><label>K 100</label><div>49 Nm</div>")
+                          << "K 80 25 Nm K 100 49 Nm";
+    QTest::newRow("a menu outside")
+        << QByteArray(
+               "<div style='position:fixed;left:-99px;width:99px;overflow:auto'>Kapitel_mit_langem_Namen"
+               "</div>text")
+        << "text";
+    QTest::newRow("frames") << QByteArray("<frameset><frame src='a.txt'><frame src='b.html'></frameset>")
+                            << "menu 25 Nm";
+    QTest::newRow("nothing") << QByteArray("<script></script>") << "";
 }
 
 void THtmlDocumentsTest::ShowsAllOfThePage()
 {
     QFETCH(QByteArray, html);
     TReader reader;
+    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    WriteTextToFile(folder.filePath("a.txt"), "menu");
+    WriteTextToFile(folder.filePath("b.html"), "<b style='display:block;height:300px'>25</b> Nm");
     Open(reader, html);
     QTEST(ShownText(reader), "text");
     QCOMPARE(reader.page.CanPrint(), !ShownText(reader).isEmpty());

@@ -1,11 +1,11 @@
 // html_reader: shows HTML pages to Chromium, and gives them back as PDF documents. The pages run no scripts,
 // and get nothing but the files that the program that started this one hands over.
 #include "programs/html_reader/page_links.h"
-#include "programs/html_reader/page_script.h"
 #include "programs/process_limits.h"
 
 #include <QApplication>
 #include <QBuffer>
+#include <QFile>
 #include <QMimeDatabase>
 #include <QPageLayout>
 #include <QSocketNotifier>
@@ -124,7 +124,7 @@ public:
     }
 };
 
-// TPage: goes nowhere by itself. Where a page only leads to another, TReader follows.
+// TPage: goes nowhere by itself. Where a page only leads to others, TReader follows.
 class TPage : public QWebEnginePage
 {
 public:
@@ -199,18 +199,30 @@ private:
 
     void Prepare()
     {
-        const QString call = QString::fromUtf8(pageScript) + u'(' + QString::number(m_width) + ", " +
-                             QString::number(m_height > 0 ? 0 : 1) + u')';
+        const QString call =
+            m_script + u'(' + QString::number(m_width) + ", " + QString::number(m_height > 0 ? 0 : 1) + u')';
         m_page.runJavaScript(call, QWebEngineScript::ApplicationWorld,
                              [this](const QVariant& answer) { Print(answer.toMap()); });
+    }
+
+    // Below each other
+    void ShowFrames(const QStringList& pages)
+    {
+        QString html;
+        for (const QString& page : pages)
+            html += "<iframe width='100%' frameborder='0' src='" + page.toHtmlEscaped() + "'></iframe>";
+        m_address = m_page.url();
+        m_page.setHtml(html, m_address);
     }
 
     // A page that is wider than the sheet gets a larger one of the same shape.
     void Print(const QVariantMap& page)
     {
-        if (page.contains("next") && ++m_redirections < 5)
+        if (!page["next"].toString().isEmpty() && ++m_redirections < 5)
             return Load(m_page.url().resolved(QUrl(page["next"].toString())));
-        if (!page["isWhole"].toBool())
+        if (!page["frames"].toList().isEmpty() && ++m_redirections < 5)
+            return ShowFrames(page["frames"].toStringList());
+        if (!page["isSeen"].toBool())
             return Answer({});
         if (m_isTextWanted) {
             TBrowserPage textOnly;
@@ -237,6 +249,13 @@ private:
         m_requests.setEnabled(true);
     }
 
+    static QString ReadScript()
+    {
+        QFile file(":/page.js");
+        return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()).trimmed() : QString();
+    }
+
+    const QString m_script = ReadScript();  // a function that prepares the page
     TPipe m_pipe;
     TFiles m_files;
     TNoNetwork m_noNetwork;
