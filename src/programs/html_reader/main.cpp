@@ -25,7 +25,7 @@ namespace {
 
 constexpr rlim_t mostMemory = 2'000'000'000;
 constexpr double pointsPerPixel = 0.75;
-constexpr double usualWidth = 960;
+constexpr double usualWidth = 780;
 constexpr double sheetShape = 2;  // the height of a sheet for the screen, in its widths
 constexpr double widestPage = 3;  // in widths of the sheet that was asked for
 const QString endOfPage = "end-of-page";

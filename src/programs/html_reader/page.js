@@ -132,15 +132,25 @@
             font: look.fontFamily.split(',')[0].replace(/["']/g, '').toLowerCase(),
             isOutside: /fixed|absolute/.test(look.position) && area.width > 0 && (area.right <= 0 || area.bottom <= 0),
             isScrolling,
-            isWide: isScrolling && box.scrollWidth > 2 * width,
+            room: isScrolling && area.left + box.scrollWidth > width ? box.clientWidth / box.scrollWidth : 1,
             isCut: isScrolling && box.scrollHeight > box.clientHeight + 1
         };
     }
 
-    // Nobody can scroll a box on a sheet.
-    function unroll({box, isWide, isCut, display}) {
-        if (isWide)
-            box.style.whiteSpace = 'pre-wrap';
+    // Nobody can scroll a box on a sheet. What is too wide for that gets smaller, and is broken when it could not
+    // be read any more.
+    const leastSize = 0.5;
+    const fitted = new Set();
+    function unroll({box, room, isCut, display}) {
+        let outer = box.parentElement;
+        while (outer && !fitted.has(outer))
+            outer = outer.parentElement;
+        if (room < 1 && !outer) {
+            fitted.add(box);
+            box.style.zoom = Math.max(room, leastSize);
+            for (const text of room < leastSize ? [box, ...box.querySelectorAll('pre')] : [])
+                text.style.whiteSpace = 'pre-wrap';
+        }
         if (display === 'block')
             box.style.display = 'flow-root';  // floating boxes stay within it
         box.style.minWidth = 0;
