@@ -3,170 +3,185 @@
 #include "documents/browser_pages.h"
 #include "documents/document_files.h"
 #include "documents/document_folder.h"
-#include "documents/pdf_viewer.h"
+#include "documents/page_address.h"
 #include "foundation/system/errors.h"
-#include "foundation/system/failure_log.h"
+#include "foundation/system/helper_programs.h"
+#include "foundation/system/message_pump.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/search_words.h"
 #include "imaging/pdf_document.h"
-#include "imaging/pdf_panel.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "pictures/raster/raster.h"
 #include "printing/painted_pages.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QLibrary>
 #include <QPainter>
-#include <QScrollBar>
+#include <QPointer>
 #include <QVBoxLayout>
-#include <QWheelEvent>
 #include <cmath>
 
 namespace {
 
-constexpr int sheetWidth = 780;       // in the pixels of HTML, as the next
-constexpr double printedMargin = 52;  // with that of most pages it makes two centimetres
-constexpr double pointsPerPixel = 0.75;
-constexpr double zoomStep = 1.125;
+constexpr double printedMargin = 52;  // pixels of HTML; with that of most pages it makes two centimetres
 constexpr double dotsPerPixel = TPaintedPages::Resolution / 96.0;
+constexpr std::chrono::seconds longestAnswer(5);
+
+QString Quoted(const QColor& colour) { return u'\'' + colour.name() + u'\''; }
+
+QString ColourOf(TSpecialColor colour) { return Quoted(ColorOf(colour, QPalette(Qt::white))); }
 
 }  // namespace
 
-TBrowserPageView::TBrowserPageView() : m_pdf(new TNqPdf)
-{
-    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_pdf);
-    setFocusProxy(m_pdf);
-    m_zooming.setSingleShot(true);
-    m_zooming.setInterval(300);
-    connect(&m_zooming, &QTimer::timeout, this, &TBrowserPageView::FitLinesToZoom);
-}
+TBrowserPageView::TBrowserPageView() : m_layout(MakeTightLayout<QVBoxLayout>(this)) {}
 
 TBrowserPageView::~TBrowserPageView() = default;
 
+// A browser that a page keeps too busy to answer is replaced.
+void TBrowserPageView::MakeBrowser()
+{
+    static const auto make =
+        reinterpret_cast<TMakeHtmlView*>(QLibrary::resolve(FindHelperProgram("html_view"), makeHtmlViewName));
+    if (!make)
+        return;
+    const THtmlViewCalls calls = {
+        .readFile = [this](const QUrl& file) { return m_document->ReadLinkedFile(file); },
+        .followLink = [this](const QUrl& link) { emit LinkClicked(link); },
+        .zoom = [this](int steps) { Zoom(steps); }};
+    m_browser.reset(make(calls));
+    m_layout->addWidget(m_browser.get());
+    setFocusProxy(m_browser.get());
+    UpdateZoom();
+}
+
 void TBrowserPageView::Open(const TDocumentFolder& document)
 {
-    m_zooming.stop();
-    Load(document, sheetWidth);
-    m_normalHeight = Height();
-    m_word.clear();
-}
-
-// A page that doesn't fit into the width gets wider sheets, and is seen smaller.
-void TBrowserPageView::Load(const TDocumentFolder& document, double normalWidth)
-{
-    const double zoom = std::pow(zoomStep, m_zoomSteps);
-    const double width = normalWidth / zoom;
-    const std::optional<TBrowserPage> page = TBrowserPages::Instance().Show(document, QSizeF(width, 0));
-    if (!page || !m_pdf->OpenDocumentFromMemory(page->pdf, document.FileName()))
+    if (!m_browser)
+        MakeBrowser();
+    ReadDocumentBytes(document.FileName(), document.Password());  // says what is wrong with it
+    if (!m_browser)
         throw NqException(DocumentForBrowserText(document.FileName()));
     m_document = std::make_unique<TDocumentFolder>(document);
-    m_anchors = page->anchors;
-    TPdfPagesView& view = m_pdf->View();
-    m_sheets = view.Document().PageSizes();
-    QList<TPdfPlace> places;
-    for (const TPageLink& link : page->links)
-        places += {link.sheet, {link.area}};
-    view.SetLinks(places);
-    connect(&view, &TPdfPagesView::LinkClicked, this,
-            [this, links = page->links](int index) { emit LinkClicked(links[index].target); });
-    view.viewport()->installEventFilter(this);
-    const double sheet = m_sheets.value(0).width() / pointsPerPixel;
-    m_normalWidth = std::max(normalWidth, sheet);
-    view.SetWidestPage(Scaled(qRound(sheet * zoom)));
-    view.SetZoom(std::max(1.0, sheet * zoom / m_normalWidth));
-    view.horizontalScrollBar()->setValue(0);
+    m_askedPlace = m_reachedPlace = 0;
+    m_browser->Load(ToPageAddress(document.FileName()));
+    const std::unique_ptr<TProgressPrompt> progress =
+        TUserPrompts::Current().StartProgress("!!Laden...", true);
+    while (
+        !LetMessagesThroughUntil([&] { return !m_browser->IsLoading(); }, std::chrono::milliseconds(100)) &&
+        !progress->IsCancelled()) {
+    }
+    m_anchorsAge.invalidate();
+    if (m_browser->IsLoaded())
+        return;
+    m_browser.reset();
+    throw NqException(DocumentForBrowserText(document.FileName()));
 }
 
-// The sheet grows at once, and its lines are broken anew as soon as the user has chosen the size.
+QVariant TBrowserPageView::Ask(const QString& script) const
+{
+    if (!m_browser || !m_browser->IsLoaded())
+        return {};
+    const auto answer = std::make_shared<std::optional<QVariant>>();
+    m_browser->Run(script, [answer](const QVariant& value) { *answer = value; });
+    LetMessagesThroughUntil([&] { return answer->has_value(); }, longestAnswer);
+    return answer->value_or(QVariant());
+}
+
 void TBrowserPageView::Zoom(int steps)
 {
-    const int before = std::exchange(m_zoomSteps, steps == 0 ? 0 : std::clamp(m_zoomSteps + steps, -4, 10));
-    TPdfPagesView& view = m_pdf->View();
-    view.SetZoom(view.Zoom() * std::pow(zoomStep, m_zoomSteps - before));
-    view.horizontalScrollBar()->setValue(0);
-    m_zooming.start();
+    m_zoomSteps = steps == 0 ? 0 : std::clamp(m_zoomSteps + steps, -4, 10);
+    UpdateZoom();
 }
 
-void TBrowserPageView::FitLinesToZoom()
+void TBrowserPageView::UpdateZoom()
 {
-    const int place = Place();
-    QString nearest;
-    for (const QString& name : m_anchors.keys())
-        if (const int anchor = *FindAnchor(name);
-            anchor <= place && anchor >= FindAnchor(nearest).value_or(0))
-            nearest = name;
-    const int before = FindAnchor(nearest).value_or(0);
-    try {
-        Load(TDocumentFolder(*m_document), m_normalWidth);
-    } catch (const NqException& error) {  // then only the sheet has grown
-        LogFailure(error);
-        return;
-    }
-    ScrollTo(FindAnchor(nearest).value_or(0) + place - before);
-    if (!m_word.isEmpty())
-        MarkHits(*m_pdf, m_word);
+    m_anchorsAge.invalidate();
+    if (m_browser)
+        m_browser->SetZoom(Scaled(100) / 100.0 * std::pow(1.125, m_zoomSteps));
 }
 
-bool TBrowserPageView::eventFilter(QObject* watched, QEvent* event)
+bool TBrowserPageView::IsAtReachedPlace() const
 {
-    if (event->type() == QEvent::Wheel) {
-        const auto& wheel = static_cast<QWheelEvent&>(*event);
-        if (wheel.modifiers().testFlag(Qt::ControlModifier) && wheel.angleDelta().y() != 0) {
-            Zoom(wheel.angleDelta().y() > 0 ? 1 : -1);
-            return true;
-        }
-    }
-    return TPageView::eventFilter(watched, event);
-}
-
-double TBrowserPageView::Height() const
-{
-    double height = 0;
-    for (const QSizeF& sheet : m_sheets)
-        height += sheet.height();
-    return height;
-}
-
-int TBrowserPageView::PlaceOf(int sheet, double top) const
-{
-    for (int before = 0; before < sheet; ++before)
-        top += m_sheets[before].height();
-    return qRound(top * m_normalHeight / Height());
+    return !m_browser || std::abs(m_browser->ScrolledBy() - m_reachedPlace) < 2;
 }
 
 int TBrowserPageView::Place() const
 {
-    const auto [sheet, top] = m_pdf->View().ReadersPlace();
-    return PlaceOf(sheet, top);
+    return IsAtReachedPlace() ? m_askedPlace : qRound(m_browser->ScrolledBy());
+}
+
+// The browser learns later how far its page has been scrolled.
+void TBrowserPageView::SetPlace(const QVariant& asked, const QVariant& reached)
+{
+    m_askedPlace = qRound(asked.toDouble());
+    m_reachedPlace = reached.toDouble();
+    LetMessagesThroughUntil([this] { return IsAtReachedPlace(); }, std::chrono::milliseconds(500));
+}
+
+void TBrowserPageView::resizeEvent(QResizeEvent* event)
+{
+    m_anchorsAge.invalidate();
+    TPageView::resizeEvent(event);
+}
+
+void TBrowserPageView::TakeAnchors(const QVariant& places) const
+{
+    m_anchors = places.toMap();
+    m_anchorsAge.start();
 }
 
 std::optional<int> TBrowserPageView::FindAnchor(const QString& name) const
 {
-    const auto anchor = m_anchors.constFind(name);
-    return anchor == m_anchors.end() ? std::nullopt : std::optional(PlaceOf(anchor->sheet, anchor->top));
+    if (!m_anchorsAge.isValid()) {
+        TakeAnchors(Ask("viewer.anchors()"));
+    } else if (m_browser && m_anchorsAge.hasExpired(1000)) {
+        m_anchorsAge.start();
+        m_browser->Run("viewer.anchors()", [self = QPointer(this)](const QVariant& places) {
+            if (self)
+                self->TakeAnchors(places);
+        });
+    }
+    return m_anchors.contains(name) ? std::optional(qRound(m_anchors[name].toDouble())) : std::nullopt;
 }
 
 void TBrowserPageView::ScrollTo(int place)
 {
-    int sheet = 0;
-    double top = place * Height() / m_normalHeight;
-    while (sheet < m_sheets.size() - 1 && top >= m_sheets[sheet].height())
-        top -= m_sheets[sheet++].height();
-    m_pdf->View().ShowTop(sheet, top);
+    SetPlace(place, Ask(QString("viewer.scrollTo(%1)").arg(place)));
 }
 
 QStringList TBrowserPageView::MarkWord(const QString& word)
 {
-    m_word = word;
-    return MarkHits(*m_pdf, word);
+    Ask("viewer.unmark()");
+    QStringList hits;
+    QJsonArray places;
+    for (const QRegularExpressionMatch& match :
+         PatternOfAnyWord(word).globalMatch(Ask("viewer.text()").toString())) {
+        hits += QString("1,0,%1").arg(hits.size());
+        places += QJsonArray{match.capturedStart(), match.capturedEnd()};
+    }
+    Ask("viewer.mark(" + QString::fromLatin1(QJsonDocument(places).toJson(QJsonDocument::Compact)) + ", " +
+        ColourOf(TSpecialColor::SearchHitGround) + u')');
+    return hits;
 }
 
-void TBrowserPageView::ShowHit(int index) { m_pdf->View().ShowMark(index); }
+void TBrowserPageView::ShowHit(int index)
+{
+    const QVariantList places =
+        Ask(QString("viewer.showMark(%1, ").arg(index) + ColourOf(TSpecialColor::MarkedHotspot) + ", " +
+            ColourOf(TSpecialColor::SearchHitGround) + u')')
+            .toList();
+    SetPlace(places.value(0), places.value(1));
+}
 
 void TBrowserPageView::Print(const TPrintRequest& request, const QString& title)
 {
     const QSizeF body =
         (QSizeF(TPaintedPages::GetSheetSize(request)) / dotsPerPixel).shrunkBy(QMarginsF() + printedMargin);
-    const std::optional<TBrowserPage> page = TBrowserPages::Instance().Show(*m_document, body);
+    const std::optional<QByteArray> sheets = TBrowserPages::Instance().Print(*m_document, body);
     TPdfDocument pdf;
-    if (!page || !pdf.OpenBytes(page->pdf))
+    if (!sheets || !pdf.OpenBytes(*sheets))
         throw NqException(DocumentForBrowserText(m_document->FileName()));
     const auto paint = [&](int sheet, QPainter& painter, const QRect&) {
         const QImage picture = pdf.PaintPage(sheet, (body * dotsPerPixel).toSize());

@@ -1,14 +1,14 @@
-// TBrowserPageView: shows HTML pages as browsers do.
+// TBrowserPageView: shows HTML pages in the browser of the library html_view.
 #pragma once
 
-#include "documents/html_messages.h"
+#include "documents/html_view.h"
 #include "documents/page_view.h"
 
-#include <QTimer>
+#include <QElapsedTimer>
 
-class TNqPdf;
+class QVBoxLayout;
 
-// A place is a distance from the beginning, in points of all sheets at normal size.
+// A place is a distance from the beginning, in the pixels of the page.
 class TBrowserPageView : public TPageView
 {
     Q_OBJECT
@@ -27,22 +27,25 @@ public:
     void ShowHit(int index) override;
     void Print(const TPrintRequest& request, const QString& title) override;
 
+    QVariant Ask(const QString& script) const;  // of the page; waits for its answer
+
 protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
-    void Load(const TDocumentFolder& document, double normalWidth);
-    void FitLinesToZoom();
-    double Height() const;
-    int PlaceOf(int sheet, double top) const;
+    void MakeBrowser();
+    void TakeAnchors(const QVariant& places) const;
+    void UpdateZoom();
+    bool IsAtReachedPlace() const;
+    void SetPlace(const QVariant& asked, const QVariant& reached);
 
-    TNqPdf* m_pdf;
+    QVBoxLayout* m_layout;
+    std::unique_ptr<THtmlView> m_browser;
     std::unique_ptr<TDocumentFolder> m_document;
-    QList<QSizeF> m_sheets;  // in points
-    QHash<QString, TPageAnchor> m_anchors;
-    double m_normalWidth = 0;   // of a sheet, in the pixels of HTML
-    double m_normalHeight = 0;  // of all, in points
+    mutable QVariantMap m_anchors;
+    mutable QElapsedTimer m_anchorsAge;  // pictures and the window's size move them
     int m_zoomSteps = 0;
-    QTimer m_zooming;  // until the next step
-    QString m_word;
+    // What was asked for counts, also near the end, where the view can't scroll so far.
+    int m_askedPlace = 0;
+    double m_reachedPlace = 0;
 };

@@ -1,12 +1,11 @@
 #include "documents/browser_pages.h"
 
 #include "documents/document_folder.h"
+#include "documents/html_messages.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/helper_programs.h"
 #include "foundation/system/user_prompts.h"
-#include "pictures/picture_codecs.h"
 
-#include <QBuffer>
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QPointer>
@@ -24,16 +23,6 @@ QByteArray MessageOf(const TValues&... values)
     QDataStream stream(&message, QIODevice::WriteOnly);
     ((stream << values), ...);
     return message;
-}
-
-// Chromium knows no TIFF.
-QByteArray ForBrowser(const QByteArray& file)
-{
-    if (FindPictureFormat(file) != TPictureFormat::Tiff)
-        return file;
-    QBuffer png;
-    ReadPicture(file).image.save(&png, "PNG");
-    return png.data();
 }
 
 }  // namespace
@@ -98,46 +87,41 @@ std::optional<QByteArray> TBrowserPages::WaitForMessage(const QDeadlineTimer& de
     }
 }
 
-void TBrowserPages::Prepare()
-{
-    if (Start())
-        m_idle.start(longestIdling);
-}
-
-std::optional<TBrowserPage> TBrowserPages::Show(const TDocumentFolder& document, QSizeF sheet)
+std::optional<QByteArray> TBrowserPages::Print(const TDocumentFolder& document, QSizeF sheet)
 {
     const std::unique_ptr<TProgressPrompt> progress =
         TUserPrompts::Current().StartProgress("!!Laden...", true);
-    return Ask(document, sheet, progress.get());
+    const std::optional<TAnswer> answer = Ask(document, sheet, progress.get());
+    return answer ? std::optional(answer->pdf) : std::nullopt;
 }
 
 std::optional<QString> TBrowserPages::ReadText(const TDocumentFolder& document)
 {
-    const std::optional<TBrowserPage> page = Ask(document, {0, 0}, nullptr);
-    return page ? std::optional(page->text) : std::nullopt;
+    const std::optional<TAnswer> answer = Ask(document, {0, 0}, nullptr);
+    return answer ? std::optional(answer->text) : std::nullopt;
 }
 
-std::optional<TBrowserPage> TBrowserPages::Ask(const TDocumentFolder& document, QSizeF sheet,
-                                               TProgressPrompt* progress)
+std::optional<TBrowserPages::TAnswer> TBrowserPages::Ask(const TDocumentFolder& document, QSizeF sheet,
+                                                         TProgressPrompt* progress)
 {
     m_idle.stop();
     if (!Start())
         return std::nullopt;
     const QDeadlineTimer deadline(longestWaiting + std::chrono::seconds(2));  // it ends itself before
     Send(MessageOf(quint32(std::chrono::milliseconds(longestWaiting).count()),
-                   ToPageAddress(document.FileName()), sheet.width(), sheet.height()));
+                   ToPageAddress(document.FileName()), sheet));
     while (const std::optional<QByteArray> message = WaitForMessage(deadline, progress)) {
         QDataStream stream(*message);
         QUrl wanted;
         stream >> wanted;
         if (wanted.isEmpty()) {
             m_idle.start(longestIdling);
-            TBrowserPage page;
-            stream >> page;
-            return page.pdf.isEmpty() && page.text.isEmpty() ? std::nullopt : std::optional(page);
+            TAnswer answer;
+            stream >> answer.text >> answer.pdf;
+            return answer.text.isEmpty() && answer.pdf.isEmpty() ? std::nullopt : std::optional(answer);
         }
         const std::optional<QByteArray> file = document.ReadLinkedFile(wanted);
-        Send(MessageOf(file.has_value(), ForBrowser(file.value_or(QByteArray()))));
+        Send(MessageOf(file.has_value(), file.value_or(QByteArray())));
     }
     LogFailure("The program html_reader has not shown " + document.FileName());
     Stop();

@@ -5,6 +5,19 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "pictures/picture_codecs.h"
+
+#include <QBuffer>
+
+// Chromium knows no TIFF.
+static QByteArray ForBrowser(const QByteArray& file)
+{
+    if (FindPictureFormat(file) != TPictureFormat::Tiff)
+        return file;
+    QBuffer png;
+    ReadPicture(file).image.save(&png, "PNG");
+    return png.data();
+}
 
 TDocumentFolder::TDocumentFolder(const QString& fileName, const QString& folder, const QString& password)
     : m_fileName(ToDiskPath(fileName)),
@@ -30,7 +43,7 @@ std::optional<QByteArray> TDocumentFolder::ReadLinkedFile(const QUrl& link) cons
 {
     try {
         const QString file = FileOf(link);
-        return file.isEmpty() ? std::nullopt : std::optional(ReadDocumentBytes(file, m_password));
+        return file.isEmpty() ? std::nullopt : std::optional(ForBrowser(ReadDocumentBytes(file, m_password)));
     } catch (const NqException& error) {
         LogFailure(error);
         return std::nullopt;

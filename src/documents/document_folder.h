@@ -14,7 +14,7 @@ public:
 
     QString TargetOf(const QUrl& link) const;  // empty unless it is a place below the folder
     QString FileOf(const QUrl& link) const;    // also empty unless a file is there
-    std::optional<QByteArray> ReadLinkedFile(const QUrl& link) const;
+    std::optional<QByteArray> ReadLinkedFile(const QUrl& link) const;  // for a browser
 
 private:
     QString m_fileName;

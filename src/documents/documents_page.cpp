@@ -2,7 +2,6 @@
 #include "documents/documents_page.h"
 
 #include "database/catalogue_database.h"
-#include "documents/browser_pages.h"
 #include "documents/chapter_tree.h"
 #include "documents/document_viewer.h"
 #include "foundation/text/text.h"
@@ -209,8 +208,6 @@ void TFormStdDoku::SetActive(bool active)
 {
     TDocumentPage::SetActive(active);
     m_tree->SetActive(active);
-    if (active)
-        TBrowserPages::Instance().Prepare();
     UpdateToolbar();
     ShowChapterStatus();
 }

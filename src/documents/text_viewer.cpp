@@ -68,8 +68,14 @@ void TTextViewer::OpenFile(const QString& fileName)
 {
     const TDocumentFolder document(fileName, Folder(), Password());
     TPageView* view = GetDocumentKind(fileName) == TDocumentKind::Html ? m_browserView : m_textView;
-    view->Open(document);
-    Choose(view);
+    TPageView* before = m_view;
+    Choose(view);  // a browser lays out what it shows
+    try {
+        view->Open(document);
+    } catch (...) {
+        Choose(before);
+        throw;
+    }
     if (!m_word.isEmpty())
         m_view->MarkWord(m_word);
 }

@@ -5,44 +5,44 @@
 #include "documents/browser_pages.h"
 #include "documents/document_text.h"
 #include "foundation/files/file_tools.h"
-#include "imaging/pdf_document.h"
-#include "imaging/pdf_pages_view.h"
 #include "interface/grid/string_grid.h"
+#include "interface/style/looks.h"
 #include "pictures/picture_codecs.h"
 #include "printing/print_request.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
 
 #include <QAction>
 #include <QPdfDocument>
-#include <QScrollBar>
 #include <QTcpServer>
 
 namespace {
 
-// The text of the page that the reader sees, which is empty when another view shows it.
-QString ShownText(TReader& reader)
+struct THtmlReader : TReader
 {
-    const auto& pages = ControlOf<TPdfPagesView>(reader.page);
-    QString text;
-    for (int page = 0; pages.isVisible() && page < pages.Document().PageSizes().size(); ++page)
-        text += pages.Document().TextOf(page).value_or(QString()) + u' ';
-    return text.simplified();
-}
+    QDir Folder() { return QFileInfo(FileOf(sealGuide)).dir(); }
 
-void Open(TReader& reader, const QByteArray& html)
-{
-    reader.page.SelectDocumentChapter(torques);
-    WriteTextToFile(reader.FileOf(sealGuide), html);
-    reader.page.SelectDocumentChapter(sealGuide);
-}
+    void Open(const QByteArray& html)
+    {
+        page.SelectDocumentChapter(torques);
+        WriteTextToFile(FileOf(sealGuide), html);
+        page.SelectDocumentChapter(sealGuide);
+    }
 
-void ClickLink(TReader& reader, QPoint place)
-{
-    QTest::mouseClick(ControlOf<TPdfPagesView>(reader.page).viewport(), Qt::LeftButton, {}, place);
-    QCoreApplication::processEvents();
-}
+    QVariant Ask(const QString& script) { return ControlOf<TBrowserPageView>(page).Ask(script); }
+    QString Text() { return Ask("document.body.innerText").toString().simplified(); }
+    void ClickLink(int index)
+    {
+        const QString area = QString("document.links[%1].getBoundingClientRect()").arg(index);
+        const QPoint place(Ask(area + ".left").toInt() + 5, Ask(area + ".top").toInt() + 5);
+        QWidget* browser = &ControlOf<TBrowserPageView>(page);
+        while (browser->focusProxy())
+            browser = browser->focusProxy();
+        QTest::mouseClick(browser, Qt::LeftButton, {}, place);
+    }
+};
 
 }  // namespace
 
@@ -53,102 +53,164 @@ class THtmlDocumentsTest : public QObject
 private slots:
     void ChaptersLinksAndTheWayBack();
     void StepsThroughHitsOfAnEncipheredPage();
-    void ShowsAllOfThePage_data();
-    void ShowsAllOfThePage();
+    void HitsAreFoundAcrossStylesAndFrames();
+    void SignsAndPicturesThatBrowsersDontKnow();
     void GetsNothingFromOutside();
-    void PicturesOfAllKinds();
+    void APageThatNeverEndsIsGivenUp();
+    void ReadsAllOfThePage_data();
+    void ReadsAllOfThePage();
     void PrintsWidePagesWhole();
     void SurvivesTheEndOfItsProgram();
 };
 
 void THtmlDocumentsTest::ChaptersLinksAndTheWayBack()
 {
-    TReader reader;
+    THtmlReader reader;
     reader.Choose("SEAL", "00002");
-    QVERIFY(ShownText(reader).contains("Pumpe freischalten"));
+    QVERIFY(reader.Text().contains("Pumpe freischalten"));
     QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
-    auto& pages = ControlOf<TPdfPagesView>(reader.page);
-    pages.verticalScrollBar()->setValue(pages.verticalScrollBar()->value() - 30);
-    QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
+    reader.Ask("scrollBy(0, -100)");
+    QTRY_COMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
 
-    Open(reader,
-         "<body style='margin:0'><a href='werkzeug.html' style='display:block;height:300px'>Werkzeug</a>"
-         "<a href='mailto:service@example.com' style='display:block;height:300px'>Mail</a>");
-    ClickLink(reader, {100, 300});
-    QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
-    ClickLink(reader, {100, 80});
-    QVERIFY(reader.Position() == "none" && ShownText(reader).contains("Abziehvorrichtung"));
-    ControlOf<QAction>(reader.page, "LinkBack").trigger();
-    QCOMPARE(ShownText(reader), "Werkzeug Mail");
-    ClickLink(reader, {100, 80});
-    auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
-    emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});
-    QCOMPARE(ShownText(reader), "Werkzeug Mail");
-
-    auto& links = ControlOf<TPdfPagesView>(reader.page);
-    links.setFocus();
-    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return})
-        QTest::keyClick(&links, key);
-    QCoreApplication::processEvents();
-    QCOMPARE(reader.openings.Take(), QStringList("service@example.com"));
-
-    Open(reader, "<a href='#Gr\xC3\xB6\xC3\x9F"
-                 "e 5%' style='display:block;height:2000px'>x</a>"
-                 "<p id='Gr\xC3\xB6\xC3\x9F"
-                 "e 5%'>y<p style='height:2000px'>");
+    const QByteArray anchor = "Gr\xC3\xB6\xC3\x9F"
+                              "e 5%";
+    reader.Open(
+        "<a href='werkzeug.html'>Werkzeug</a> <a href='mailto:service@example.com'>Mail</a> <a href='#" +
+        anchor + "'>x</a><p style='height:2000px'><p id='" + anchor + "'>y<p style='height:2000px'>");
+    reader.ClickLink(1);
+    QVERIFY(QTest::qWaitFor([&] { return reader.openings.Take() == QStringList("service@example.com"); }));
     const QString top = reader.Position();
-    ClickLink(reader, {100, 80});
-    QVERIFY(reader.Position() != top);
-    reader.page.GoToPosition({});
+    reader.ClickLink(2);
+    QTRY_VERIFY(reader.Position() != top);
+    reader.page.GoToPosition("@0");
+    QCOMPARE(reader.Position(), top);
     reader.page.GoToPosition("Größe 5%");
     QVERIFY(reader.Position() != top);
+
+    reader.page.GoToPosition("@0");
+    reader.ClickLink(0);
+    QTRY_VERIFY(reader.Text().contains("Abziehvorrichtung"));
+    QCOMPARE(reader.Position(), "none");
+    ControlOf<QAction>(reader.page, "LinkBack").trigger();
+    QVERIFY(reader.Text().startsWith("Werkzeug Mail"));
+    reader.ClickLink(0);
+    QTRY_COMPARE(reader.Position(), "none");
+    auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
+    emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});
+    QVERIFY(reader.Text().startsWith("Werkzeug Mail"));
 }
 
 void THtmlDocumentsTest::StepsThroughHitsOfAnEncipheredPage()
 {
-    TReader reader;
+    THtmlReader reader;
     reader.Encipher();
     reader.page.SelectDocumentChapter(sealGuide);
     reader.page.SearchInDocument("HÜLSE");
     auto& next = ControlOf<QAbstractButton>(reader.page, "ButtonFundstelleNext");
     QCOMPARE(reader.Chapter(), "Gleitringdichtung ausbauen");
+    QTRY_VERIFY(Shows(reader.page, ColorOf(TSpecialColor::MarkedHotspot, QPalette(Qt::white))));
     int count = 1;
     for (; next.isEnabled(); ++count)
         next.click();
     QCOMPARE(count, ReadDocumentText(reader.FileOf(sealGuide), "geheim").count("hülse", Qt::CaseInsensitive));
     QCOMPARE(reader.Chapter(), "Gleitringdichtung einbauen");
+    reader.page.SearchInDocument("Zeppelin");
+    QVERIFY(!next.isVisible());
 }
 
-void THtmlDocumentsTest::ShowsAllOfThePage_data()
+void THtmlDocumentsTest::HitsAreFoundAcrossStylesAndFrames()
+{
+    THtmlReader reader;
+    WriteTextToFile(reader.Folder().filePath("a.txt"), "Wellen");
+    reader.Open(
+        "<p>Die Wel<b>le</b>, Welle<p style='display:none'>Welle<p>Wel<p>le<iframe src='a.txt'></iframe>");
+    reader.page.SearchInDocument("welle");
+    QCOMPARE(reader
+                 .Ask("viewer.pages().flatMap(page => [...page.querySelectorAll('mark')]).map("
+                      "mark => mark.dataset.hit + mark.textContent).join()")
+                 .toString(),
+             "0Wel,0le,1Welle,2Welle");
+}
+
+void THtmlDocumentsTest::SignsAndPicturesThatBrowsersDontKnow()
+{
+    THtmlReader reader;
+    QImage picture(40, 40, QImage::Format_RGB32);
+    picture.fill(Qt::cyan);
+    WriteTextToFile(reader.Folder().filePath("a.tif"), WritePicture({picture}, TExportFormat::Tiff));
+    reader.Open(
+        "<img src='a.tif'><span style='font-family:Symbol'>5 W</span> <math><semantics><mfrac><mn>3</mn>"
+        "<mn>4</mn></mfrac><annotation>no</annotation></semantics></math>");
+    QCOMPARE(reader.Text(), "5 Ω 3 4");
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
+}
+
+void THtmlDocumentsTest::GetsNothingFromOutside()
+{
+    THtmlReader reader;
+    const QDir folder = reader.Folder();
+    const QString secret = reader.folder.filePath("secret.png");
+    QImage picture(40, 40, QImage::Format_RGB32);
+    picture.fill(Qt::magenta);
+    picture.save(secret);
+    picture.fill(Qt::cyan);
+    picture.save(folder.filePath("../shared.png"));
+    QFile::link(secret, folder.filePath("link.png"));
+    WriteTextToFile(folder.filePath("run.sh"), "#!/bin/sh\n");
+    QTcpServer server;
+    QVERIFY(server.listen(QHostAddress::LocalHost));
+    const QString address = QString("http://127.0.0.1:%1/x").arg(server.serverPort());
+
+    QString html = "<link rel=preconnect href='" + address + "'><link rel=stylesheet href='" + address +
+                   "'><iframe src='" + address + "'></iframe><iframe src='file://" + secret +
+                   "'></iframe><script>alert(1); fetch('" + address + "'); new WebSocket('ws" +
+                   address.mid(4) + "'); window.open('" + address + "'); location = 'file://" + secret +
+                   "'</script>";
+    for (const QString& source : {secret, "file://" + secret, folder.relativeFilePath(secret),
+                                  QString("link.png"), address, QString("../shared.png")})
+        html += "<img width=40 height=40 src='" + source + "'>";
+    reader.Open(html.toUtf8());
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
+    QVERIFY(!Shows(reader.page, Qt::magenta));
+    QVERIFY(!server.waitForNewConnection(100));
+    QCOMPARE(reader.openings.Take(), QStringList());
+
+    TScriptedWindows windows;
+    windows.Press(ModalOk);
+    for (const QString& link : QStringList{"missing.html", "run.sh", "file:///bin/sh",
+                                           "..\\..\\..\\secret.png", "https://localhost/page"})
+        emit ControlOf<TBrowserPageView>(reader.page).LinkClicked(QUrl(link));
+    QCoreApplication::processEvents();
+    QCOMPARE(reader.openings.Take(), QStringList("page"));
+}
+
+void THtmlDocumentsTest::APageThatNeverEndsIsGivenUp()
+{
+    THtmlReader reader;
+    {
+        TScriptedPrompts prompts;
+        prompts.CancelProgressAfter(5);
+        reader.Open("<script>for (;;) {}</script>");
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QVERIFY(!reader.page.CanPrint());
+    }
+    reader.Open("two");
+    QCOMPARE(reader.Text(), "two");
+}
+
+void THtmlDocumentsTest::ReadsAllOfThePage_data()
 {
     QTest::addColumn<QByteArray>("html");
     QTest::addColumn<QString>("text");
-    QTest::newRow("a script") << QByteArray("25 Nm<script>document.body.innerHTML = '99'</script>")
-                              << "25 Nm";
-    QTest::newRow("styles for the screen")
-        << QByteArray("<style>@media screen {.p {display:none}} @media print {.s {display:none}}</style>"
-                      "<p class=s>screen<p class=p>print")
-        << "screen";
     QTest::newRow("a box that scrolls")
         << QByteArray("<div style='height:60px;overflow:auto'><p>1<p>2<p>3<p>4<p>5</div>") << "1 2 3 4 5";
-    QTest::newRow("a box fixed to the window")
-        << QByteArray("<p style='position:fixed;top:0;z-index:-1'>menu</p>" +
-                      QByteArray("<p style='height:2000px'>x").repeated(3))
-        << "menu x x x";
     QTest::newRow("older encoding") << QByteArray("Gr\xF6\xDF"
                                                   "e")
                                     << "Größe";
-    QTest::newRow("signs and formulas")
-        << QByteArray(
-               "<span style='font-family:Symbol'>5 W</span> <math><mfrac><mn>3</mn><mn>4</mn></mfrac></math>")
-        << "5 Ω 3 4";
     QTest::newRow("text that a script shows")
-        << QByteArray("<p onclick='f()'>more<p style='display:none'>25 Nm") << "more 25 Nm";
-    QTest::newRow("a missing picture") << QByteArray("Die <img src='a.png' alt='Pumpe'>") << "Die Pumpe";
-    QTest::newRow("text that fades in")
-        << QByteArray("<script></script><style>@keyframes f{from{opacity:0}} b{animation:f 9s} "
-                      "i{opacity:0;transition:opacity 9s}</style><b>25</b> <i>Nm</i>")
-        << "25 Nm";
+        << QByteArray("<p onclick='f()'>more<p style='display:none'>25 Nm<div style='max-height:0;"
+                      "overflow:hidden'>36</div>")
+        << "more 25 Nm 36";
     QTest::newRow("tabs") << QByteArray(
                                  "<style>div{display:none} :checked+label+div{display:block}</style>"
                                  "<input type=radio name=a checked hidden><label>K 80</label><div>25 Nm</div>"
@@ -161,76 +223,23 @@ void THtmlDocumentsTest::ShowsAllOfThePage_data()
         << "text";
     QTest::newRow("frames") << QByteArray("<frameset><frame src='a.txt'><frame src='b.html'></frameset>")
                             << "menu 25 Nm";
-    QTest::newRow("nothing") << QByteArray("<script></script>") << "";
 }
 
-void THtmlDocumentsTest::ShowsAllOfThePage()
+void THtmlDocumentsTest::ReadsAllOfThePage()
 {
     QFETCH(QByteArray, html);
-    TReader reader;
-    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
+    const QTemporaryDir folder;
     WriteTextToFile(folder.filePath("a.txt"), "menu");
-    WriteTextToFile(folder.filePath("b.html"), "<b style='display:block;height:300px'>25</b> Nm");
-    Open(reader, html);
-    QTEST(ShownText(reader), "text");
-    QCOMPARE(reader.page.CanPrint(), !ShownText(reader).isEmpty());
-}
-
-void THtmlDocumentsTest::GetsNothingFromOutside()
-{
-    TReader reader;
-    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
-    const QString secret = reader.folder.filePath("secret.png");
-    QImage picture(40, 40, QImage::Format_RGB32);
-    picture.fill(Qt::magenta);
-    picture.save(secret);
-    picture.fill(Qt::cyan);
-    picture.save(folder.filePath("../shared.png"));
-    QTcpServer server;
-    QVERIFY(server.listen(QHostAddress::LocalHost));
-    const QString address = QString("http://127.0.0.1:%1/x").arg(server.serverPort());
-    QFile::link(secret, folder.filePath("link.png"));
-    WriteTextToFile(folder.filePath("run.sh"), "#!/bin/sh\n");
-
-    QString html = "<link rel=preconnect href='" + address + "'><link rel=stylesheet href='" + address +
-                   "'><iframe src='" + address + "'></iframe><iframe src='file://" + secret + "'></iframe>";
-    for (const QString& source : {secret, "file://" + secret, folder.relativeFilePath(secret),
-                                  QString("link.png"), address, QString("../shared.png")})
-        html += "<img width=40 height=40 src='" + source + "'>";
-    Open(reader, html.toUtf8());
-    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
-    QVERIFY(!Shows(reader.page, Qt::magenta));
-    QVERIFY(!server.waitForNewConnection(100));
-
-    TScriptedWindows windows;
-    windows.Press(ModalOk);
-    for (const QString& link :
-         QStringList{"missing.html", "run.sh", "file:///bin/sh", "..\\..\\..\\secret.png",
-                     "javascript:alert()", "https://localhost/page"})
-        emit ControlOf<TBrowserPageView>(reader.page).LinkClicked(QUrl(link));
-    QCoreApplication::processEvents();
-    QCOMPARE(reader.openings.Take(), QStringList("page"));
-}
-
-void THtmlDocumentsTest::PicturesOfAllKinds()
-{
-    TReader reader;
-    const QDir folder = QFileInfo(reader.FileOf(sealGuide)).dir();
-    QImage picture(40, 40, QImage::Format_RGB32);
-    picture.fill(Qt::cyan);
-    WriteTextToFile(folder.filePath("a.tif"), WritePicture({picture}, TExportFormat::Tiff));
-    WriteTextToFile(folder.filePath("a.svg"),
-                    "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='40'>"
-                    "<rect width='40' height='40' fill='#f0f'/></svg>");
-    Open(reader, "<img src='a.tif'><img src='a.svg'>");
-    QTRY_VERIFY(Shows(reader.page, Qt::cyan) && Shows(reader.page, Qt::magenta));
+    WriteTextToFile(folder.filePath("b.html"), "<b>25</b> Nm");
+    WriteTextToFile(folder.filePath("page.html"), html);
+    QTEST(ReadDocumentText(folder.filePath("page.html"), {}).simplified(), "text");
 }
 
 void THtmlDocumentsTest::PrintsWidePagesWhole()
 {
-    TReader reader;
-    Open(reader,
-         "<table width=1500><tr><td>M8<td>25<td align=right>36</table><p style='height:3000px'>x<p>Ende");
+    THtmlReader reader;
+    reader.Open(
+        "<table width=1500><tr><td>M8<td>25<td align=right>36</table><p style='height:3000px'>x<p>Ende");
     const QTemporaryDir folder;
     const QString file = folder.filePath("out.pdf");
     TPrintRequest request;
@@ -250,12 +259,12 @@ void THtmlDocumentsTest::PrintsWidePagesWhole()
 
 void THtmlDocumentsTest::SurvivesTheEndOfItsProgram()
 {
-    TReader reader;
-    Open(reader, "one");
-    QCOMPARE(ShownText(reader), "one");
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("a.html");
+    WriteTextToFile(file, "one");
+    QCOMPARE(ReadDocumentText(file, {}), "one");
     delete &TBrowserPages::Instance();
-    Open(reader, "two");
-    QCOMPARE(ShownText(reader), "two");
+    QCOMPARE(ReadDocumentText(file, {}), "one");
 }
 
 ORVANE_TEST(THtmlDocumentsTest)

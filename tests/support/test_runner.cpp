@@ -37,7 +37,12 @@ public:
 
 // The fonts that an SVG drawing used are kept until the end, in lists that hold offsets where the leak
 // sanitizer looks for pointers. Qt Pdf loses a kilobyte with each file that it cannot read.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libQt6Pdf"; }
+// Chromium leaves its memory to the end of the process, and frees some of it by a size of its own.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libfontconfig\nleak:libQt6Pdf\nleak:libQt6WebEngineCore";
+}
+extern "C" const char* __asan_default_options() { return "new_delete_type_mismatch=0"; }
 
 bool RegisterTest(const char* fileName, QObject* (*makeTest)())
 {

@@ -1,21 +1,18 @@
 // html_reader: shows HTML pages to Chromium, and gives them back as PDF documents. The pages run no scripts,
 // and get nothing but the files that the program that started this one hands over.
-#include "programs/html_reader/page_links.h"
+#include "documents/html_messages.h"
+#include "programs/chromium.h"
 #include "programs/process_limits.h"
 
 #include <QApplication>
 #include <QBuffer>
-#include <QFile>
-#include <QMimeDatabase>
 #include <QPageLayout>
 #include <QSocketNotifier>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
 #include <QWebEngineSettings>
-#include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineUrlRequestJob>
-#include <QWebEngineUrlScheme>
 #include <QWebEngineUrlSchemeHandler>
 #include <QWebEngineView>
 #include <optional>
@@ -25,10 +22,8 @@ namespace {
 
 constexpr rlim_t mostMemory = 2'000'000'000;
 constexpr double pointsPerPixel = 0.75;
-constexpr double usualWidth = 780;
-constexpr double sheetShape = 2;  // the height of a sheet for the screen, in its widths
-constexpr double widestPage = 3;  // in widths of the sheet that was asked for
-const QString endOfPage = "end-of-page";
+constexpr QSizeF usualSheet(780, 1000);
+constexpr double mostGrowth = 3;  // of a sheet, for a wide page
 
 // TPipe: the messages from and to the program that started this one.
 class TPipe
@@ -96,32 +91,12 @@ public:
         stream >> exists >> file->buffer();
         if (!exists)
             return job->fail(QWebEngineUrlRequestJob::UrlNotFound);
-        job->reply(TypeOf(job->requestUrl().fileName(), file->data()), file);
+        job->reply(PageFileType(job->requestUrl(), file->data()), file);
     }
 
 private:
-    // No text in Windows-1252 with umlauts happens to be good UTF-8.
-    static QByteArray TypeOf(const QString& name, const QByteArray& bytes)
-    {
-        const QString extension = name.section(u'.', -1).toLower();
-        if (!extension.startsWith("htm") && extension != "css")
-            return QMimeDatabase().mimeTypeForFileNameAndData(name, bytes).name().toLatin1();
-        const QByteArray type = extension == "css" ? "text/css" : "text/html";
-        return QByteArrayView(bytes).isValidUtf8() ? type + "; charset=utf-8" : type;
-    }
-
     const TPipe& m_pipe;
     bool m_isOpen = false;
-};
-
-class TNoNetwork : public QWebEngineUrlRequestInterceptor
-{
-public:
-    void interceptRequest(QWebEngineUrlRequestInfo& request) override
-    {
-        const QString scheme = request.requestUrl().scheme();
-        request.block(scheme != QLatin1String(pageScheme) && scheme != QLatin1String("data"));
-    }
 };
 
 // TPage: goes nowhere by itself. Where a page only leads to others, TReader follows.
@@ -164,12 +139,9 @@ private:
         QDataStream request(TPipe::Receive());
         quint32 milliseconds = 0;
         QUrl address;
-        request >> milliseconds >> address >> m_width >> m_height;
-        m_isTextWanted = m_width == 0;
-        if (m_isTextWanted)
-            m_width = usualWidth;
+        request >> milliseconds >> address >> m_sheet;
         LimitTime(milliseconds);
-        m_view.resize(int(m_width), int(m_height > 0 ? m_height : m_width * 0.75));
+        m_view.resize((m_sheet.isEmpty() ? usualSheet : m_sheet).toSize());
         m_view.show();
         m_files.SetOpen(true);
         m_redirections = 0;
@@ -194,14 +166,12 @@ private:
         else if (isLoaded)
             Prepare();
         else
-            Answer({});
+            Answer({}, {});
     }
 
     void Prepare()
     {
-        const QString call =
-            m_script + u'(' + QString::number(m_width) + ", " + QString::number(m_height > 0 ? 0 : 1) + u')';
-        m_page.runJavaScript(call, QWebEngineScript::ApplicationWorld,
+        m_page.runJavaScript(m_script, QWebEngineScript::ApplicationWorld,
                              [this](const QVariant& answer) { Print(answer.toMap()); });
     }
 
@@ -222,40 +192,24 @@ private:
             return Load(m_page.url().resolved(QUrl(page["next"].toString())));
         if (!page["frames"].toList().isEmpty() && ++m_redirections < 5)
             return ShowFrames(page["frames"].toStringList());
-        if (!page["isSeen"].toBool())
-            return Answer({});
-        if (m_isTextWanted) {
-            TBrowserPage textOnly;
-            textOnly.text = page["text"].toString();
-            return Answer(textOnly);
-        }
-        const double width = std::clamp(page["width"].toDouble(), m_width, m_width * widestPage);
-        const double shape = m_height > 0 ? m_height / m_width : sheetShape;
-        const QPageSize size(QSizeF(width, width * shape) * pointsPerPixel, QPageSize::Point, {},
-                             QPageSize::ExactMatch);
-        const auto takePdf = [this](const QByteArray& pdf) {
-            TBrowserPage printed;
-            printed.pdf = pdf;
-            Answer(ReadLinks(printed, m_height > 0 ? QString() : endOfPage) ? printed : TBrowserPage());
-        };
-        m_page.printToPdf(takePdf, QPageLayout(size, QPageLayout::Portrait, {}));
+        const QString text = page["text"].toString();
+        if (m_sheet.isEmpty() || !page["isSeen"].toBool())
+            return Answer(text, {});
+        const double growth = std::clamp(page["width"].toDouble() / m_sheet.width(), 1.0, mostGrowth);
+        const QPageSize size(m_sheet * growth * pointsPerPixel, QPageSize::Point, {}, QPageSize::ExactMatch);
+        m_page.printToPdf([this, text](const QByteArray& pdf) { Answer(text, pdf); },
+                          QPageLayout(size, QPageLayout::Portrait, {}));
     }
 
-    void Answer(const TBrowserPage& page)
+    void Answer(const QString& text, const QByteArray& pdf)
     {
         m_files.SetOpen(false);
-        m_pipe.Send(QUrl(), page);
+        m_pipe.Send(QUrl(), text, pdf);
         LimitTime(0);
         m_requests.setEnabled(true);
     }
 
-    static QString ReadScript()
-    {
-        QFile file(":/page.js");
-        return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()).trimmed() : QString();
-    }
-
-    const QString m_script = ReadScript();  // a function that prepares the page
+    const QString m_script = ReadPageScript("signs.js") + ReadPageScript("page.js");
     TPipe m_pipe;
     TFiles m_files;
     TNoNetwork m_noNetwork;
@@ -265,9 +219,7 @@ private:
     QSocketNotifier m_requests;
     QUrl m_address;  // while it is loading
     int m_redirections = 0;
-    double m_width = 0;
-    double m_height = 0;
-    bool m_isTextWanted = false;  // nothing else
+    QSizeF m_sheet;
 };
 
 }  // namespace
@@ -277,13 +229,7 @@ int main(int argc, char* argv[])
     LimitResource(RLIMIT_CORE, 0);
     LimitResource(RLIMIT_DATA, mostMemory);  // of each of its processes
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --host-resolver-rules=\"MAP * ~NOTFOUND\"");
-    if (geteuid() == 0)  // Chromium would refuse to start
-        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-    QWebEngineUrlScheme scheme(pageScheme);
-    scheme.setSyntax(QWebEngineUrlScheme::Syntax::Host);
-    scheme.setFlags(QWebEngineUrlScheme::SecureScheme);
-    QWebEngineUrlScheme::registerScheme(scheme);
+    PrepareChromium();
     const QApplication application(argc, argv);
     const TReader reader;
     return QApplication::exec();

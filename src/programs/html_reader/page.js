@@ -1,10 +1,9 @@
 // What html_reader does with a page before it is printed.
 //
-// A function of the sheet's width, and of whether that is for the screen. Its answer has the width that the page
-// needs, its text, and whether there is something to see; or else the pages that this one only leads to: the
-// next, or those of its frames.
-(function (width, isForScreen) {
-    const endName = 'end-of-page';
+// The answer has the width that the page needs, its text, and whether there is something to see; or else the
+// pages that this one only leads to: the next, or those of its frames.
+(function () {
+    const width = innerWidth;
 
     function nextPage() {
         const refresh = document.querySelector('meta[http-equiv=refresh i]');
@@ -19,60 +18,23 @@
         });
     }
 
-    // Printing would choose the styles for paper, and those for narrow windows.
-    function adaptMedia(media) {
-        if (isForScreen && media && media.mediaText)
-            media.mediaText = matchMedia(media.mediaText).matches ? 'all' : 'not all';
-    }
-
-    function adaptRules(sheet) {
+    // The request says how large the sheets are.
+    function removePageRules(sheet) {
         let rules;
         try { rules = sheet.cssRules; } catch (error) { return; }
-        for (let index = rules.length - 1; index >= 0; --index) {
-            const rule = rules[index];
-            if (rule.type === CSSRule.PAGE_RULE)
-                sheet.deleteRule(index);  // the request says how large the sheets are
-            else if (rule.type === CSSRule.IMPORT_RULE && rule.styleSheet)
-                adaptMedia(rule.media), adaptRules(rule.styleSheet);
-            else if (rule.cssRules && rule.type !== CSSRule.STYLE_RULE)
-                adaptMedia(rule.media), adaptRules(rule);
-        }
+        for (let index = rules.length - 1; index >= 0; --index)
+            if (rules[index].type === CSSRule.PAGE_RULE)
+                sheet.deleteRule(index);
+            else if (rules[index].cssRules && rules[index].type !== CSSRule.STYLE_RULE)
+                removePageRules(rules[index]);
     }
 
-    // Formulas are unknown to this browser.
-    const formulaStyle = `
-        math[display=block] { display: block; text-align: center }
-        annotation, annotation-xml { display: none }
-        mfrac, munder, mover, munderover { display: inline-flex; flex-direction: column; align-items: center;
-            vertical-align: middle; padding: 0 .15em }
-        mfrac > :first-child { border-bottom: 1px solid; align-self: stretch; text-align: center }
-        mover > :nth-child(2), munderover > :nth-child(3) { order: -1 }
-        munder > :nth-child(2), mover > :nth-child(2), munderover > :nth-child(n+2) { font-size: 70% }
-        msqrt::before, mroot::before { content: "√" }
-        msqrt, mroot { display: inline-flex; align-items: center }
-        msqrt { border-top: 1px solid }
-        mroot > :nth-child(2) { order: -1; font-size: 60%; align-self: start }
-        msup > :nth-child(2), msubsup > :nth-child(3) { vertical-align: super; font-size: 70% }
-        msub > :nth-child(2), msubsup > :nth-child(2) { vertical-align: sub; font-size: 70% }
-        mtable { display: inline-table; vertical-align: middle }
-        mtr { display: table-row }
-        mtd { display: table-cell; padding: 0 .4em }`;
     // What moves in or fades in is there at once.
     const stillStyle = `
+        :where(body) { margin: 24px }
         *, ::before, ::after { transition: none !important; animation-duration: 0s !important;
-            animation-delay: 0s !important; animation-fill-mode: both !important }`;
-    const endlessStyle = '* { break-before: auto !important; break-after: auto !important }';
-    // Lines that the eye can follow
-    const readingStyle = `
-        body { margin: 24px auto; padding: 0 24px; max-width: 760px; line-height: 1.35;
-            font-family: "Noto Sans", sans-serif }`;
-
-    function addStyles(page) {
-        const style = page.createElement('style');
-        style.textContent = ':where(body) { margin: 24px }' + stillStyle + formulaStyle +
-            (isForScreen ? endlessStyle : '') + (page.styleSheets.length === 0 ? readingStyle : '');
-        page.head.prepend(style);
-    }
+            animation-delay: 0s !important; animation-fill-mode: both !important }
+        img, svg, tr, figure { break-inside: avoid }`;
 
     function hasText(box) {
         const texts = box.ownerDocument.createTreeWalker(box, NodeFilter.SHOW_TEXT);
@@ -94,9 +56,12 @@
         for (const box of page.body.querySelectorAll('*')) {
             const look = getComputedStyle(box);
             const isGone = look.display === 'none';
-            if (!isGone && look.opacity !== '0' || !/static|relative/.test(look.position) || !hasText(box))
+            const isFolded = look.overflowY === 'hidden' && (look.height === '0px' || look.maxHeight === '0px');
+            if (!isGone && !isFolded && look.opacity !== '0' || !/static|relative/.test(look.position) || !hasText(box))
                 continue;
             box.style.setProperty('opacity', '1', 'important');
+            if (isFolded)
+                box.style.cssText += '; height: auto !important; max-height: none !important';
             if (isGone) {
                 box.style.setProperty('display', 'revert', 'important');
                 groups.add(box.parentElement);
@@ -128,8 +93,7 @@
         const area = box.getBoundingClientRect();
         const isScrolling = /auto|scroll/.test(look.overflowX + look.overflowY);
         return {
-            box, position: look.position, display: look.display, left: parseFloat(look.left), top: parseFloat(look.top),
-            font: look.fontFamily.split(',')[0].replace(/["']/g, '').toLowerCase(),
+            box, position: look.position, display: look.display,
             isOutside: /fixed|absolute/.test(look.position) && area.width > 0 && (area.right <= 0 || area.bottom <= 0),
             isScrolling,
             room: isScrolling && area.left + box.scrollWidth > width ? box.clientWidth / box.scrollWidth : 1,
@@ -163,40 +127,6 @@
         }
     }
 
-    // What is fixed to the window would stand on every sheet.
-    function release({box, position, left, top}) {
-        if (position === 'sticky')
-            box.style.position = 'static';
-        if (position !== 'fixed')
-            return;
-        const before = box.getBoundingClientRect();
-        box.style.position = 'absolute';
-        const after = box.getBoundingClientRect();
-        box.style.left = left + before.left - after.left + 'px';
-        box.style.top = top + before.top - after.top + 'px';
-    }
-
-    // These fonts have signs in the place of letters, and are missing on most machines.
-    const symbols = [
-        ' !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼',
-        '\u00A0ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑'];
-    const wingdings = {l: '●', n: '■', o: '□', q: '❑', v: '❖', '§': '▪', '¨': '◻', 'Ø': '➢', 'à': '→', 'ß': '←',
-                       'á': '↑', 'â': '↓', 'è': '➔', 'ü': '✓', 'û': '✗', 'þ': '☑', 'ý': '☒'};
-
-    function signOf(letter, font) {
-        const code = letter.charCodeAt(0) & (letter >= '\uF000' && letter <= '\uF0FF' ? 0xFF : 0xFFFF);
-        if (font === 'wingdings')
-            return wingdings[String.fromCharCode(code)] || letter;
-        return (code < 0xA0 ? symbols[0][code - 0x20] : symbols[1][code - 0xA0]) || letter;
-    }
-
-    function writeSigns({box, font}) {
-        if (font === 'symbol' || font === 'wingdings')
-            for (const text of box.childNodes)
-                if (text.nodeType === Node.TEXT_NODE)
-                    text.data = [...text.data].map(letter => signOf(letter, font)).join('');
-    }
-
     // Frames within the page come first: they get as high as their own pages.
     function prepare(page) {
         const texts = [];
@@ -207,43 +137,17 @@
             const height = frame.contentDocument.documentElement.scrollHeight;
             frame.style.height = Math.max(frame.clientHeight, height) + 'px';
         }
-        for (const sheet of page.styleSheets) {
-            adaptMedia(sheet.media);
-            adaptRules(sheet);
-        }
-        addStyles(page);
+        [...page.styleSheets].forEach(removePageRules);
+        signs.add(page, stillStyle);
         showHiddenText(page);
         const boxes = [...page.body.querySelectorAll('*')].map(lookOf);
-        boxes.forEach(writeSigns);
-        for (const look of boxes)
-            if (look.isOutside)
-                look.box.style.display = 'none';  // a menu that slides in
-            else
-                release(look);
+        for (const {box, isOutside, position, isCut} of boxes)
+            if (isOutside)
+                box.style.display = 'none';  // a menu that slides in
+            else if (/fixed|sticky/.test(position) || position === 'absolute' && isCut)  // would cover other text
+                box.style.position = 'static';
         boxes.filter(look => look.isScrolling && !look.isOutside).forEach(unroll);
         return [page.body.innerText, ...texts].join('\n').trim();
-    }
-
-    // A printed page has the places of those anchors only that it links to.
-    function addLinks() {
-        const root = document.documentElement;
-        const links = document.createElement('div');
-        links.style.display = 'none';
-        function addLink(name) {
-            const link = document.createElement('a');
-            link.setAttribute('href', '#' + encodeURIComponent(name));
-            links.append(link);
-        }
-        for (const anchor of document.querySelectorAll('[id], a[name]'))
-            addLink(anchor.id || anchor.name);
-        const end = document.createElement('div');
-        end.id = endName;
-        end.style.clear = 'both';
-        document.body.append(end);
-        // Boxes with a place of their own may reach below the end of the text.
-        if (end.getBoundingClientRect().top + scrollY + 32 >= root.scrollHeight || root.scrollHeight <= innerHeight)
-            addLink(endName);
-        document.body.append(links);
     }
 
     const next = nextPage();
@@ -253,7 +157,6 @@
     if (!document.head || !document.body)
         return {isSeen: false};
     const text = prepare(document);
-    addLinks();
     return {text: text, width: Math.max(document.documentElement.scrollWidth, document.body.scrollWidth),
             isSeen: document.images.length > 0 || text !== ''};
-})
+})();

@@ -1,0 +1,37 @@
+// The files of HTML pages, as a browser gets them. They have addresses of their own kind, so that it looks
+// for none by itself.
+#pragma once
+
+#include <QMimeDatabase>
+#include <QUrl>
+
+inline constexpr char pageScheme[] = "manual";
+
+inline QUrl ToPageAddress(const QString& fileName)
+{
+    QUrl address = QUrl::fromLocalFile(fileName);
+    address.setScheme(pageScheme);
+    address.setHost("files");
+    return address;
+}
+
+// Other addresses stay as they are.
+inline QUrl FromPageAddress(QUrl address)
+{
+    if (address.scheme() == QLatin1String(pageScheme)) {
+        address.setHost({});
+        address.setScheme("file");
+    }
+    return address;
+}
+
+// No text in Windows-1252 with umlauts happens to be good UTF-8.
+inline QByteArray PageFileType(const QUrl& address, const QByteArray& bytes)
+{
+    const QString name = address.fileName();
+    const QString extension = name.section(u'.', -1).toLower();
+    if (!extension.startsWith("htm") && extension != "css")
+        return QMimeDatabase().mimeTypeForFileNameAndData(name, bytes).name().toLatin1();
+    const QByteArray type = extension == "css" ? "text/css" : "text/html";
+    return QByteArrayView(bytes).isValidUtf8() ? type + "; charset=utf-8" : type;
+}

@@ -1,0 +1,192 @@
+// The library html_view: shows the pages of documents in Chromium.
+#include "documents/html_view.h"
+
+#include "programs/chromium.h"
+
+#include <QBuffer>
+#include <QQuickWindow>
+#include <QVBoxLayout>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineProfile>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
+#include <QWebEngineUrlRequestJob>
+#include <QWebEngineUrlSchemeHandler>
+#include <QWebEngineView>
+#include <QWheelEvent>
+
+namespace {
+
+constexpr char anchorHost[] = "anchor";  // as in view.js
+
+class TFiles : public QWebEngineUrlSchemeHandler
+{
+public:
+    explicit TFiles(const THtmlViewCalls& calls) : m_calls(calls) {}
+
+    void requestStarted(QWebEngineUrlRequestJob* job) override
+    {
+        const std::optional<QByteArray> bytes = m_calls.readFile(FromPageAddress(job->requestUrl()));
+        if (!bytes)
+            return job->fail(QWebEngineUrlRequestJob::UrlNotFound);
+        auto* file = new QBuffer(job);
+        file->setData(*bytes);
+        job->reply(PageFileType(job->requestUrl(), *bytes), file);
+    }
+
+private:
+    const THtmlViewCalls& m_calls;
+};
+
+// TPage: hands the links over to the viewer, but those within its frames.
+class TPage : public QWebEnginePage
+{
+public:
+    TPage(QWebEngineProfile* profile, const THtmlViewCalls& calls, bool isForNewWindow = false)
+        : QWebEnginePage(profile),
+          m_calls(calls),
+          m_isForNewWindow(isForNewWindow)
+    {}
+
+protected:
+    bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
+    {
+        if (url.host() == QLatin1String(anchorHost)) {
+            m_calls.followLink(QUrl(u'#' + url.fragment(QUrl::FullyEncoded)));
+            return false;
+        }
+        const bool isPage = url.scheme() == QLatin1String(pageScheme);
+        if (!m_isForNewWindow && isPage && (!isMainFrame || type != NavigationTypeLinkClicked))
+            return true;
+        if (m_isForNewWindow || type == NavigationTypeLinkClicked)
+            m_calls.followLink(FromPageAddress(url));
+        if (m_isForNewWindow)
+            deleteLater();
+        return false;
+    }
+
+    QWebEnginePage* createWindow(WebWindowType) override { return new TPage(profile(), m_calls, true); }
+
+    // Nobody else may ask the user.
+    void javaScriptAlert(const QUrl&, const QString&) override {}
+    bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }
+    bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override
+    {}
+
+private:
+    const THtmlViewCalls& m_calls;
+    const bool m_isForNewWindow;
+};
+
+class TView : public THtmlView
+{
+public:
+    explicit TView(const THtmlViewCalls& calls) : m_calls(calls), m_files(m_calls)
+    {
+        m_profile.installUrlSchemeHandler(pageScheme, &m_files);
+        m_profile.setUrlRequestInterceptor(&m_noNetwork);
+        m_profile.scripts()->insert(PageScript());
+        m_page = new TPage(&m_profile, m_calls);
+        QWebEngineSettings& settings = *m_page->settings();
+        settings.setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);  // without a click
+        settings.setAttribute(QWebEngineSettings::PluginsEnabled, false);
+        settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+        settings.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+        settings.setDefaultTextEncoding("windows-1252");
+        m_view = new QWebEngineView(this);
+        m_view->setPage(m_page);
+        m_view->setContextMenuPolicy(Qt::NoContextMenu);
+        auto* layout = new QVBoxLayout(this);
+        layout->setContentsMargins(0, 0, 0, 0);
+        layout->addWidget(m_view);
+        setFocusProxy(m_view);
+        connect(m_page, &QWebEnginePage::loadFinished, this, [this](bool isLoaded) {
+            if (!std::exchange(m_isLoading, false))
+                return;  // a link that was handed over
+            m_isLoaded = isLoaded;
+            if (m_view->focusProxy())
+                m_view->focusProxy()->installEventFilter(this);
+        });
+        connect(m_page, &QWebEnginePage::renderProcessTerminated, this,
+                [this] { m_isLoading = m_isLoaded = false; });
+    }
+
+    ~TView() override
+    {
+        delete m_view;
+        delete m_page;  // before its profile
+    }
+
+    void Load(const QUrl& page) override
+    {
+        m_isLoading = true;
+        m_isLoaded = false;
+        m_page->load(page);
+    }
+    bool IsLoading() const override { return m_isLoading; }
+    bool IsLoaded() const override { return m_isLoaded; }
+
+    void SetZoom(double zoom) override { m_view->setZoomFactor(zoom); }
+    double ScrolledBy() const override { return m_page->scrollPosition().y() / m_view->zoomFactor(); }
+
+    void Run(const QString& script, const std::function<void(const QVariant&)>& takeAnswer) override
+    {
+        m_page->runJavaScript(script, QWebEngineScript::ApplicationWorld, takeAnswer);
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::Wheel) {
+            const auto& wheel = static_cast<QWheelEvent&>(*event);
+            if (wheel.modifiers().testFlag(Qt::ControlModifier) && wheel.angleDelta().y() != 0) {
+                m_calls.zoom(wheel.angleDelta().y() > 0 ? 1 : -1);
+                return true;
+            }
+        }
+        return THtmlView::eventFilter(watched, event);
+    }
+
+private:
+    static QWebEngineScript PageScript()
+    {
+        QWebEngineScript script;
+        script.setSourceCode(ReadPageScript("signs.js") + ReadPageScript("view.js"));
+        script.setInjectionPoint(QWebEngineScript::DocumentReady);
+        script.setWorldId(QWebEngineScript::ApplicationWorld);
+        script.setRunsOnSubFrames(true);
+        return script;
+    }
+
+    const THtmlViewCalls m_calls;
+    TFiles m_files;
+    TNoNetwork m_noNetwork;
+    QWebEngineProfile m_profile;  // without a name it leaves nothing on the disk
+    QWebEnginePage* m_page;
+    QWebEngineView* m_view;
+    bool m_isLoading = false;
+    bool m_isLoaded = false;
+};
+
+// Programs that the viewer starts don't get the variables.
+void StartChromium()
+{
+    PrepareChromium();
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    QWebEngineProfile::defaultProfile();
+    qunsetenv(chromiumFlags);
+    qunsetenv(chromiumWithoutSandbox);
+}
+
+}  // namespace
+
+extern "C" Q_DECL_EXPORT THtmlView* MakeHtmlView(const THtmlViewCalls& calls)
+{
+    static const bool isStarted = (StartChromium(), true);
+    Q_UNUSED(isStarted)
+    return new TView(calls);
+}
+
+static_assert(std::is_same_v<decltype(MakeHtmlView), TMakeHtmlView>);

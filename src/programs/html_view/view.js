@@ -1,0 +1,102 @@
+// What the viewer asks of the page that it shows.
+var viewer = {
+    // The documents of the page and of its frames
+    pages: function (page = document) {
+        const frames = [...page.querySelectorAll('iframe, frame')].map(frame => frame.contentDocument);
+        return [page, ...frames.filter(inner => inner && inner.body).flatMap(inner => viewer.pages(inner))];
+    },
+
+    anchors: function () {
+        const places = {};
+        for (const anchor of document.querySelectorAll('[id], a[name]'))
+            places[anchor.id || anchor.name] = anchor.getBoundingClientRect().top + scrollY;
+        return places;
+    },
+
+    // What is seen of the text. A word may go on behind the end of a piece, but not of a block.
+    pieces: [],
+    text: function () {
+        const inline = 'a, abbr, b, big, code, em, font, i, kbd, mark, s, small, span, strong, sub, sup, tt, u, var, wbr';
+        let text = '';
+        let block = null;
+        viewer.pieces = [];
+        for (const page of viewer.pages()) {
+            const nodes = page.createTreeWalker(page.body, NodeFilter.SHOW_TEXT);
+            while (nodes.nextNode()) {
+                const piece = nodes.currentNode;
+                let around = piece.parentElement;
+                if (around.getClientRects().length === 0 || around.matches('script, style'))
+                    continue;
+                while (around.matches(inline) && around.parentElement)
+                    around = around.parentElement;
+                if (around !== block)
+                    text += '\n';
+                block = around;
+                viewer.pieces.push({piece: piece, start: text.length, end: text.length + piece.data.length});
+                text += piece.data;
+            }
+        }
+        return text;
+    },
+
+    unmark: function () {
+        for (const page of viewer.pages())
+            for (const mark of page.querySelectorAll('mark[data-hit]')) {
+                const around = mark.parentNode;
+                mark.replaceWith(...mark.childNodes);
+                around.normalize();
+            }
+    },
+
+    // The places are pairs of a start and an end in the text, in their order.
+    mark: function (places, colour) {
+        let last = viewer.pieces.length - 1;
+        for (let hit = places.length - 1; hit >= 0; --hit) {
+            const [start, end] = places[hit];
+            while (last > 0 && viewer.pieces[last].start >= end)
+                --last;
+            for (let index = last; index >= 0 && viewer.pieces[index].end > start; --index) {
+                const piece = viewer.pieces[index];
+                const range = piece.piece.ownerDocument.createRange();
+                range.setStart(piece.piece, Math.max(0, start - piece.start));
+                range.setEnd(piece.piece, Math.min(end, piece.end) - piece.start);
+                const mark = piece.piece.ownerDocument.createElement('mark');
+                mark.dataset.hit = hit;
+                mark.style.cssText = 'color: inherit; background: ' + colour;
+                range.surroundContents(mark);
+            }
+        }
+    },
+
+    // Answers with the place of the mark, and with how far the page has been scrolled for it.
+    showMark: function (hit, colour, otherColour) {
+        let place = 0;
+        for (const page of viewer.pages())
+            for (const mark of page.querySelectorAll('mark[data-hit]')) {
+                const isChosen = mark.dataset.hit === String(hit);
+                mark.style.background = isChosen ? colour : otherColour;
+                if (!isChosen)
+                    continue;
+                mark.scrollIntoView({block: 'center', inline: 'nearest', behavior: 'instant'});
+                place = mark.getBoundingClientRect().top + scrollY;
+            }
+        return [place, scrollY];
+    },
+
+    scrollTo: function (top) {
+        scrollTo({top: top, behavior: 'instant'});
+        return scrollY;
+    }
+};
+
+signs.add(document);
+
+// Links within the page are handed over like others, unless a script of the page has a use for them.
+addEventListener('click', event => {
+    const link = event.target.closest ? event.target.closest('a[href]') : null;
+    if (window !== top || !link || event.defaultPrevented || link.hash.length < 2 ||
+            link.href.split('#')[0] !== location.href.split('#')[0])
+        return;
+    event.preventDefault();
+    location.href = 'manual://anchor/' + link.hash.replace(/%(?![0-9a-f]{2})/gi, '%25');
+});
