@@ -137,13 +137,19 @@ QString TOrderPricing::GetPriceField(TOrderMode mode) const
     return chosen.isEmpty() ? m_catalogue.GetConfig().Read(settings.priceFields).value(0) : chosen;
 }
 
+// Only the table of prices has prices: a field of another table counts as 0.
+bool TOrderPricing::HasPrices(TOrderMode mode) const
+{
+    return SplitTableField(GetPriceField(mode)).table == PREISE;
+}
+
 bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
 {
     if (!m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
         !m_quotation.Read(keys::QuotationCountry).isEmpty())
         return true;
-    return mode == TOrderMode::Order && (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() ||
-                                         SplitTableField(GetPriceField(mode)).table != PREISE);
+    return mode == TOrderMode::Order &&
+           (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() || !HasPrices(mode));
 }
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
@@ -231,6 +237,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
 
     const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
     const bool isInItemPrice = order.GetCalculationRules(mode).discountType == TDiscountType::dtcItemPrice;
+    const bool hasPrices = HasPrices(mode);
     const double factor = order.GetFactor();
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
@@ -242,10 +249,8 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         } else {
             item.SetLimit(item.GetLimit() * factor / previousFactor);
         }
-        // Only the table of prices has prices: a field of another table counts as 0.
-        const double price = priceField.table == PREISE
-                                 ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config))
-                                 : 0;
+        const double price =
+            hasPrices ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config)) : 0;
         // A part that has left the price list keeps its price, and the pack size that this belongs to.
         const bool isDelisted = price == 0 && item.GetItemPrice() != 0;
         if (!isDelisted)

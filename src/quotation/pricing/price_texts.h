@@ -6,6 +6,7 @@
 #include <QLocale>
 
 class IArvConfigNat;
+class TArvConfig;
 class TBasketItem;
 class TOrder;
 
@@ -19,6 +20,7 @@ QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, c
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);
 QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
-// A value of an item as all windows, prints and exports show it: a discount only where it is granted.
-QString GetItemText(const IArvConfigNat& catalogue, const TOrder& order, const TBasketItem& item,
+// A value of an item as all windows, prints and exports show it: a discount only where it is granted, and a
+// missing price as the catalogue shows it.
+QString GetItemText(const TArvConfig& catalogue, const TOrder& order, const TBasketItem& item,
                     const TFieldKey& key);
