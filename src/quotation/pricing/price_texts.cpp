@@ -20,6 +20,15 @@ static bool IsItemField(const QString& key, std::initializer_list<QString TOrder
            });
 }
 
+QStringList ReadPriceFields(const TArvConfig& catalogue, TOrderMode mode)
+{
+    const bool namesNone = catalogue.Read(keys::KeysOf(TOrderMode::Quote).priceFields).isEmpty() &&
+                           catalogue.Read(keys::KeysOf(TOrderMode::Order).priceFields).isEmpty();
+    return namesNone && catalogue.Read(keys::WithPrices)
+               ? QStringList(JoinTableField(PREISE, PREISE::P_PREIS))
+               : catalogue.Read(keys::KeysOf(mode).priceFields);
+}
+
 bool IsOrderItemPriceField(const QString& key)
 {
     return IsItemField(key, {&TOrderItemFields::itemPrice, &TOrderItemFields::packagePrice,
@@ -77,8 +86,7 @@ static bool IsDiscountWithoutEffect(const TOrder& order, const TBasketItem& item
 static bool HasTextForMissingPrice(const TArvConfig& catalogue, TOrderMode mode)
 {
     const auto description = catalogue.GetDataBaseDescription();
-    const TArvDataBaseField* field =
-        description->FindFieldByKey(catalogue.Read(keys::KeysOf(mode).priceFields).value(0));
+    const TArvDataBaseField* field = description->FindFieldByKey(ReadPriceFields(catalogue, mode).value(0));
     const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
     return HasTextForZeroPrice(catalogue, settings ? *settings : TPriceTypeConfig());
 }

@@ -281,6 +281,25 @@ private slots:
         QCOMPARE(item.GetPrice(), 2 * 104);
     }
 
+    void PricesAreFoundAsThePartsListFindsThem()
+    {
+        TPricedCatalogue catalogue;
+        for (const TOrderMode mode : {Quote, Order})
+            catalogue.config.DeleteKey(keys::KeysOf(mode).priceFields.key);
+        catalogue.config.Write(keys::WithPrices, true);
+        catalogue.config.Write(keys::PricesWithoutCountry, true);
+        const TArvKey ring = {{PREISE::P_MATNR, "4110-0030"}};
+        catalogue.dbs.UpdateRecord(PREISE, ring, MakeRecord({{PREISE::P_IDKEY, ""}}));
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        for (const TOrderMode mode : {Quote, Order}) {
+            TBasketItemCalcData& item = order.Basket.GetItem(0).Calc(mode);
+            item.SetItemPrice(0);
+            TOrderPricing(catalogue.dbs, m_quotation->config).Reprice(order, mode);
+            QCOMPARE(item.GetItemPrice(), 64.5);
+        }
+    }
+
     void AMissingPriceIsShownAsInTheCatalogue()
     {
         TPricedCatalogue catalogue;
