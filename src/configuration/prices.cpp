@@ -273,6 +273,12 @@ QString PadPriceDecimals(const QString& text, int decimals)
     return PadRight(price, int(price.indexOf(GetDecimalMark(price))) + 1 + decimals, u'0');
 }
 
+bool HasTextForZeroPrice(const IArvConfigNat& config, const TPriceTypeConfig& settings)
+{
+    return config.Read(keys::SamePriceFormatEverywhere) ? config.Read(keys::TextForZeroPrice)
+                                                        : settings.priceShowAltText;
+}
+
 QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPriceTypeConfig& settings,
                     const QLocale& locale)
 {
@@ -280,8 +286,7 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
     auto amount = PriceTextToCurrency(number);
     if (!amount)
         return text;
-    const bool isGlobal = config.Read(keys::SamePriceFormatEverywhere);
-    if (*amount == 0 && (isGlobal ? config.Read(keys::TextForZeroPrice) : settings.priceShowAltText))
+    if (*amount == 0 && HasTextForZeroPrice(config, settings))
         return GetCurrentCountryText(config);
 
     const QString country = config.Read(keys::PriceCountry);
@@ -293,7 +298,9 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
         amount = converted;
     }
     const QString price = ShowAmount(*amount, GetCurrentCurrency(config), settings, locale);
-    const bool hasCurrency = isGlobal ? config.Read(keys::CurrencyBeforePrice) : settings.priceShowCurrSymbol;
+    const bool hasCurrency = config.Read(keys::SamePriceFormatEverywhere)
+                                 ? config.Read(keys::CurrencyBeforePrice)
+                                 : settings.priceShowCurrSymbol;
     return hasCurrency ? AddCurrencySymbol(price, config) : price;
 }
 

@@ -79,6 +79,10 @@ QChar GetDecimalMark(const QString& text);  // of a price; null when it has none
 QString GetPriceDecimalMark(const TPriceTypeConfig& settings, const QLocale& locale = QLocale());
 QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark);
 
+// Whether a price of zero stands for one on request. The text of the user's country is shown for it then, and
+// it doesn't count in sums.
+bool HasTextForZeroPrice(const IArvConfigNat& config, const TPriceTypeConfig& settings);
+
 // Formatting leaves a text that is no price as it is.
 QString NormalizePriceText(const QString& text, const QString& decimalMark);  // an empty text is "0.00"
 QString PadPriceDecimals(const QString& text, int decimals);

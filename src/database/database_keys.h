@@ -41,5 +41,8 @@ inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\Bestell
 inline const QString FilterSection = "DATABASE\\SNRFilter";
 inline const TConfigKey<bool> FilterAutosaveCd = {"DATABASE\\SNRFilter\\AutosaveCD", true};
 inline const TConfigKey<bool> CdStart = {"VIEWER\\CD-Start"};
+// Whether the user's own tables are deleted at the end. Without it, that is so for a start from a disc
+// (CdStart).
+inline const TConfigKey<bool> DeleteLocalFiles = {"USER\\DeleteLocal"};
 
 }  // namespace keys

@@ -127,6 +127,14 @@ QString TVisObject::StripPriceValue(const QString& table, const QString& field, 
     return m_price.PrepareForParsing(LoadTypeSettings(table, field, value).value);
 }
 
+bool TVisObject::IsPriceOnRequest(const QString& table, const QString& field, const QString& value) const
+{
+    const TTypedValue typed = LoadTypeSettings(table, field, value);
+    const auto* settings = std::get_if<TPriceTypeConfig>(&typed.value.settings);
+    return settings && PriceTextToCurrency(StripCurrency(value, *m_config)) == 0 &&
+           HasTextForZeroPrice(*m_config, *settings);
+}
+
 QString TVisObject::FormatPriceInCurrency(const QString& table, const QString& field, const QString& value,
                                           const QString& currency) const
 {

@@ -54,9 +54,10 @@ public:
     QString GetPrintText(const QString& table, const QString& field, const QString& value,
                          const QString& language) const;  // the value while the object is not ready
 
-    // Prices. For other fields, the first two are empty and the others give the value.
+    // Prices. For other fields, the first two are empty, none is on request, and the others give the value.
     QString FormatPriceValue(const QString& table, const QString& field, const QString& value) const;
     QString StripPriceValue(const QString& table, const QString& field, const QString& value) const;
+    bool IsPriceOnRequest(const QString& table, const QString& field, const QString& value) const;
     // An amount with its own currency, which the user need not have chosen
     QString FormatPriceInCurrency(const QString& table, const QString& field, const QString& value,
                                   const QString& currency) const;

@@ -45,11 +45,15 @@ bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts)
     return true;
 }
 
+QString ListParts(const QStringList& parts)
+{
+    const QString more = parts.size() > mostNamedParts ? QString("\r\n…") : "";
+    return parts.first(std::min<qsizetype>(parts.size(), mostNamedParts)).join("\r\n") + more;
+}
+
 void TellNotOrderable(const QStringList& parts)
 {
-    if (parts.isEmpty())
-        return;
-    const QString more = parts.size() > mostNamedParts ? QString("\r\n…") : "";
-    ShowInfoMessage(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + "\r\n\r\n" +
-                    parts.first(std::min<qsizetype>(parts.size(), mostNamedParts)).join("\r\n") + more);
+    if (!parts.isEmpty())
+        ShowInfoMessage(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + "\r\n\r\n" +
+                        ListParts(parts));
 }

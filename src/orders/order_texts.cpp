@@ -104,6 +104,12 @@ std::optional<QString> FindOrderCurrency(const TArvConfig& config, const TOrderC
     return GetCurrentCurrency(config);
 }
 
+static bool IsPriceOnRequest(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
+{
+    return form.GetVis().IsPriceOnRequest(column.field.GetTableName(), column.field.GetFieldName(),
+                                          values.Get(column.key));
+}
+
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
 {
     const QString value = values.Get(column.key);
@@ -115,7 +121,7 @@ QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, cons
     if (type == TDataType::Price) {
         // The user may have chosen another currency since.
         const std::optional<QString> currency = FindOrderCurrency(form.GetConfig(), column, values);
-        if (currency != GetCurrentCurrency(form.GetConfig()))
+        if (currency != GetCurrentCurrency(form.GetConfig()) && !IsPriceOnRequest(form, column, values))
             return form.GetVis().FormatPriceInCurrency(column.field.GetTableName(),
                                                        column.field.GetFieldName(), value,
                                                        currency.value_or(QString()));
@@ -147,8 +153,8 @@ QString TOrderTexts::Title() const
                   ": ");
 }
 
-// Empty when a line has no number there, or when the currencies differ or are unknown: half a sum would pass
-// for the whole.
+// Empty when a line has no number there, such as a price on request, or when the currencies differ or are
+// unknown: half a sum would pass for the whole.
 QString TOrderTexts::TotalOf(const TOrderColumn& column) const
 {
     const bool isQuantity = column.key == quantityKey;
@@ -163,7 +169,8 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column) const
         const QString text = line.values.Get(column.key);
         const std::optional<double> value =
             TryTextToFloatWithDot(isPrice ? StripCurrency(text, m_form.GetConfig()) : text);
-        if (!value || (isPrice && currencyOf(line) != currencyOf(m_order.lines.first())))
+        if (!value || (isPrice && (IsPriceOnRequest(m_form, column, line.values) ||
+                                   currencyOf(line) != currencyOf(m_order.lines.first()))))
             return {};
         sum += isQuantity ? *value : *value * line.Quantity();
     }

@@ -21,6 +21,12 @@
 
 namespace {
 
+// An installed catalogue that the user can't write in is no reason to delete his notes and orders.
+bool LeavesNothing(const TArvConfig& config)
+{
+    return config.ReadBool(keys::DeleteLocalFiles.key, config.Read(keys::CdStart));
+}
+
 bool CanUseInPlace(const QString& folder)
 {
     return CanWriteInDirectory(folder) && !IsFileWriteProtected(UserFileIn(folder));
@@ -84,7 +90,7 @@ QString FindFolderOfEarlierEdition(const TArvConfig& config)
 bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
 {
     const QString folder = OwnTablesFolder(config);
-    if (config.Read(keys::DeleteLocalFiles) || !SafeFileExists(UserFileIn(folder)))
+    if (LeavesNothing(config) || !SafeFileExists(UserFileIn(folder)))
         return false;
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
@@ -189,7 +195,7 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     if (!config.CdStart)
         return;
 
-    const bool isForThisRun = config.Read(keys::DeleteLocalFiles);
+    const bool isForThisRun = LeavesNothing(config);
     bool hasFolder = false;
     try {
         const QString base = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));

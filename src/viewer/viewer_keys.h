@@ -12,7 +12,6 @@ namespace keys {
 
 // The start and the end
 inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysShowMenu"};
-inline const TConfigKey<bool> DeleteLocalFiles = {"USER\\DeleteLocal", true};
 // The server, and the date of the user's own tables when they were sent there
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
 inline const QString SecuritySection = "Security";

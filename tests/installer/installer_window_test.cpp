@@ -118,6 +118,15 @@ private slots:
         const TArvConfigXML log(test.run.parameters.InstallLogFile());
         QVERIFY(SafeFileExists(log.ReadString("Deinstall\\AppLink")));
         QVERIFY(!Button(window, "ProceedBtn").isVisible());
+
+        TARVInstallForm again(test.run);
+        OpenLastPageBeforeFiles(again);
+        QVERIFY(WaitFor(Button(again, "ProceedBtn")));
+        QStringList texts;
+        for (const QLabel* label : again.CurrentPage()->findChildren<QLabel*>())
+            texts += label->text();
+        QVERIFY2(texts.contains("Pumpen und Armaturen\n" + test.run.parameters.InstallFolder()),
+                 qPrintable(texts.join(u'|')));
     }
 
     void AFailureIsExplained()

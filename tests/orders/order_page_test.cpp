@@ -32,6 +32,18 @@ class TOrderPageTest : public QObject
         return TOrderStore(orders.dbs, GetCurrentUserName()).ReadHeads().value(0);
     }
 
+    static TOrderList OrderOf(const QStringList& prices)  // of one piece each
+    {
+        TOrderList order;
+        for (const QString& price : prices) {
+            TOrderLine line;
+            line.values.Set(priceKey, price);
+            line.SetQuantity(1);
+            order.lines += line;
+        }
+        return order;
+    }
+
     static void TypeAddress(TTestOrders& orders, TAddressKind kind, const QString& field, const QString& text)
     {
         ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").SelectRow(int(kind));
@@ -92,7 +104,6 @@ private slots:
     void MoreOfAPartIsOrderedAtTodaysPrice()
     {
         TTestOrders orders;
-        const QString priceKey = "PREISE.P_PREIS";
         for (const bool isTyped : {true, false}) {
             SetOrderFields(orders.config, {{.key = priceKey, .isEditable = isTyped}});
             orders.Restart();
@@ -111,7 +122,6 @@ private slots:
         const auto restore = qScopeGuard([&] { QLocale::setDefault(before); });
         QLocale::setDefault(QLocale("de"));
         TTestOrders orders;
-        const QString priceKey = "PREISE.P_PREIS";
         SetOrderFields(orders.config, {{.key = priceKey, .isEditable = true}});
         const auto type = [&](const char* button, const QString& price) {
             orders.windows.Answer([=](QWidget& dialog) {
@@ -143,22 +153,38 @@ private slots:
         QFETCH(QString, shown);
         QFETCH(QString, sum);
         TTestOrders orders;
-        const QString priceKey = "PREISE.P_PREIS";
         SetOrderFields(orders.config, {{.key = priceKey, .isAccumulated = true}});
         SetAvailableCurrencies(orders.config, currencies);
         SetCurrentCurrency(orders.config, "CHF");
         orders.config.Write(keys::SamePriceFormatEverywhere, true);
         orders.config.Write(keys::CurrencyBeforePrice, true);
-        TOrderList order;
-        for (const QString& price : QStringList{"74.00", "7.50"}) {
-            TOrderLine line;
-            line.values.Set(priceKey, price);
-            line.SetQuantity(1);
-            order.lines += line;
-        }
+        const TOrderList order = OrderOf({"74.00", "7.50"});
         const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
         QCOMPARE(texts.GetValue(orders.config, {"POS." + priceKey, 0, true}), shown);
         QCOMPARE(texts.GetValue(orders.config, {"MISC.SUM-" + priceKey, 0, true}), sum);
+    }
+
+    void APriceOnRequestIsNotAdded()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = priceKey, .isAccumulated = true}});
+        TLandCodeRecs countries;
+        countries.AddSimple("DE", "EUR", true, "DE", "auf Anfrage");
+        countries.SaveToConfig(orders.config, landCodesKey);
+        orders.config.Write(keys::PriceCountry, "DE");
+        orders.config.Write(keys::SamePriceFormatEverywhere, true);
+        TOrderList order = OrderOf({"74.00", "0.00"});
+        const TOrderTexts texts(orders.form, order, FieldsOfOrder(orders.config, order));
+        const auto shown = [&] {
+            return QStringList{texts.GetValue(orders.config, {"POS." + priceKey, 1, true}),
+                               texts.GetValue(orders.config, {"MISC.SUM-" + priceKey, 0, true})};
+        };
+        QCOMPARE(shown(), QStringList({"0.00", "74.00"}));
+        orders.config.Write(keys::TextForZeroPrice, true);
+        QCOMPARE(shown(), QStringList({"auf Anfrage", ""}));
+        for (TOrderLine& line : order.lines)
+            line.values.Set(currencyKey, "CHF");  // not the user's
+        QCOMPARE(shown(), QStringList({"auf Anfrage", ""}));
     }
 
     void ASuccessorIsAnotherLineThanThePartThatItReplaces()

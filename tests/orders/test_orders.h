@@ -17,6 +17,7 @@ inline const TPositionKey screws = {{"PUMP", "A"}, "00002"};  // four
 inline const TPositionKey seal = {{"PUMP", "A"}, "00003"};
 inline const QString numberKey = "MAT.M_MATNR";
 inline const QString nameKey = "MAT.M_TEXTNR";
+inline const QString priceKey = "PREISE.P_PREIS";
 
 inline void SetOrderFields(TArvConfig& config, const QList<TStuecklistenFeld>& settings)
 {

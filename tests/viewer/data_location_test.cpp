@@ -182,6 +182,18 @@ private slots:
         first.AddNote();
     }
 
+    void OnlyADiscLeavesNothingByItself()
+    {
+        for (const bool isDisc : {false, true}) {
+            TTestProject project;
+            project.config.DeleteKey(keys::DeleteLocalFiles.key);
+            project.config.Write(keys::CdStart, isDisc);
+            QFile::setPermissions(ShippedFile(project), QFile::ReadOwner);
+            TRun(project).AddNote();
+            QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), isDisc ? 0 : 1);
+        }
+    }
+
     void EditionsBesideEachOtherShareNotesAndNotPrices()
     {
         TTestProject installed[2];

@@ -1,8 +1,10 @@
 #include "installer/pages/disk_check_page.h"
 
+#include "configuration/config.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/disk_check.h"
+#include "installer/setup/installer_keys.h"
 #include "installer/setup/setup_tools.h"
 #include "interface/forms/waiting.h"
 
@@ -16,6 +18,16 @@ const QString leavingServer =
     "arbeitet sie danach allein, ohne die Notizen, Bestellungen und Preise der anderen. Wenn sie auf dem "
     "Server bleiben soll, gehen Sie zurück und wählen Sie \"Netzwerk\".";
 
+// What lies in the folder may be another catalogue, which this one would replace.
+QString DescribeInstalled(const TInstCfgList& parameters)
+{
+    TArvConfig installed;
+    if (!installed.OpenProjectFile(parameters.InInstallFolder("Arv.nqk")))
+        return {};
+    const TArvMultiSprache name = installed.ReadMultiSprache(keys::InstallationName);
+    return name.GetTextOrOther(parameters.Value(params::InstSprache)) + u'\n' + parameters.InstallFolder();
+}
+
 QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
 
 }  // namespace
@@ -26,7 +38,7 @@ TVolCheckDLG::TVolCheckDLG(TArvForm& owner, TInstHost& host)
       m_free(new QLabel),
       m_needed(new QLabel),
       m_headline(MakeParagraph()),
-      m_explanations({MakeParagraph(), MakeParagraph()})
+      m_explanations({MakeParagraph(), MakeParagraph(), MakeParagraph()})
 {
     SetInfo("!!Haben Sie genügend freie Speicherkapazität auf ihrem System?");
     auto* values = new QFormLayout;
@@ -83,7 +95,7 @@ void TVolCheckDLG::StartWork()
     if (check.isUpdate)
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,
-                   {leavesServer ? leavingServer : correction,
+                   {DescribeInstalled(Parameters()), leavesServer ? leavingServer : correction,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
     else
         ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,

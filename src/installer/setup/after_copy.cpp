@@ -287,6 +287,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
         project.Write(keys::UpdateFolder, dataFolder(updates));
     NoteInstallation(project, dataFolder("DATA"), m_time);
     project.Write(keys::CdStart, false);
+    project.Write(keys::DeleteLocalFiles, false);
     project.SetViewerLanguage(language);
     project.Write(keys::InstallViewerLanguage, language);         // what each user's first start takes
     SetCurrentLanguage(m_parameters.Value(params::InstSprache));  // the installer keeps its own

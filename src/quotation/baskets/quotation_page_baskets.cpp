@@ -1,6 +1,8 @@
 // TFormQuotation: its baskets, and the quotes and orders that are made of them.
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
@@ -20,7 +22,7 @@
 namespace {
 
 // What the user may have overlooked before he closes a quote or an order; empty when all is well.
-QString DoubtAbout(const TOrder& order, TOrderMode mode)
+QString DoubtAboutHead(const TOrder& order, TOrderMode mode)
 {
     if (mode == TOrderMode::Order) {
         const bool hasSupplier =
@@ -32,6 +34,20 @@ QString DoubtAbout(const TOrder& order, TOrderMode mode)
         return {};
     return WideFormat(TranslateText("!!Das Angebot ist nur bis zum %s gültig."),
                       {QLocale().toString(validity, LocalDateFormat(QLocale()))});
+}
+
+QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
+{
+    QStringList parts;
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        const TBasketItem& item = order.Basket.GetItem(i);
+        if (item.Calc(mode).IsIncluded() && item.Calc(mode).LacksPrice())
+            parts += (item.GetFieldText(ORDERITEM::OI_MATNR) + u' ' +
+                      item.GetDetail(JoinTableField(MAT, MAT::M_TEXTNR)))
+                         .simplified();
+    }
+    return parts.isEmpty() ? QString()
+                           : TranslateText("!!Diese Teile haben keinen Preis:") + "\r\n" + ListParts(parts);
 }
 
 }  // namespace
@@ -149,7 +165,11 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         return ModalYes;
     if (!CanClose(*order))
         return ModalCancel;
-    QStringList question = {TranslateText(message), DoubtAbout(*order, m_documentKind),
+    const TOrderPricing pricing(GetDbs(), *m_config);
+    pricing.AddNewItems(*order, m_documentKind);
+    QStringList question = {TranslateText(message), DoubtAboutHead(*order, m_documentKind),
+                            pricing.HasPrices(m_documentKind) ? DoubtAboutPrices(*order, m_documentKind)
+                                                              : QString(),
                             TranslateText("!!Wollen Sie weiter machen?")};
     question.removeAll({});
     const int answer =

@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/field_keys.h"
 #include "quotation/pricing/discounts.h"
+#include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
 #include "sql/many_keys.h"
 
@@ -22,6 +23,8 @@ class TItemRows
 public:
     TItemRows(TArvDbs& catalogue, const TOrder& order, const std::vector<TTableField>& fields)
     {
+        const bool hasCountries = !catalogue.GetConfig().Read(keys::PricesWithoutCountry);
+        const QString country = hasCountries ? order.GetFieldText(ORDERTAB::O_BASELKZ) : QString();
         std::vector<TArvKey> materials;
         std::vector<TArvKey> prices;
         for (int i = 0; i < order.Basket.Count(); ++i) {
@@ -29,8 +32,8 @@ public:
             const TMaterialKey material = {item.GetFieldText(ORDERITEM::OI_MATNR),
                                            item.GetFieldText(ORDERITEM::OI_MVER)};
             materials.push_back({{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
-            prices.push_back(catalogue.GetPriceKey(material, order.GetFieldText(ORDERTAB::O_BASEWKZ),
-                                                   order.GetFieldText(ORDERTAB::O_BASELKZ)));
+            prices.push_back(
+                catalogue.GetPriceKey(material, order.GetFieldText(ORDERTAB::O_BASEWKZ), country));
         }
         const auto isNeeded = [&](const QString& table) {
             return std::ranges::find(fields, table, &TTableField::table) != fields.end();
@@ -132,9 +135,14 @@ TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
 
 QString TOrderPricing::GetPriceField(TOrderMode mode) const
 {
-    const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
-    const QString chosen = m_quotation.Read(settings.priceField);
-    return chosen.isEmpty() ? m_catalogue.GetConfig().Read(settings.priceFields).value(0) : chosen;
+    const QString chosen = m_quotation.Read(keys::KeysOf(mode).priceField);
+    return chosen.isEmpty() ? ReadPriceFields(m_catalogue.GetConfig(), mode).value(0) : chosen;
+}
+
+// Only the table of prices has prices: a field of another table counts as 0.
+bool TOrderPricing::HasPrices(TOrderMode mode) const
+{
+    return SplitTableField(GetPriceField(mode)).table == PREISE;
 }
 
 bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
@@ -142,8 +150,8 @@ bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
     if (!m_quotation.Read(keys::QuotationCurrency).isEmpty() &&
         !m_quotation.Read(keys::QuotationCountry).isEmpty())
         return true;
-    return mode == TOrderMode::Order && (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() ||
-                                         SplitTableField(GetPriceField(mode)).table != PREISE);
+    return mode == TOrderMode::Order &&
+           (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() || !HasPrices(mode));
 }
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
@@ -231,6 +239,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
 
     const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
     const bool isInItemPrice = order.GetCalculationRules(mode).discountType == TDiscountType::dtcItemPrice;
+    const bool hasPrices = HasPrices(mode);
     const double factor = order.GetFactor();
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
@@ -242,10 +251,8 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         } else {
             item.SetLimit(item.GetLimit() * factor / previousFactor);
         }
-        // Only the table of prices has prices: a field of another table counts as 0.
-        const double price = priceField.table == PREISE
-                                 ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config))
-                                 : 0;
+        const double price =
+            hasPrices ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config)) : 0;
         // A part that has left the price list keeps its price, and the pack size that this belongs to.
         const bool isDelisted = price == 0 && item.GetItemPrice() != 0;
         if (!isDelisted)

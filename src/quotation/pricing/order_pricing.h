@@ -24,6 +24,7 @@ public:
     TLookupFields LookupFields;
     QStringList Languages;
 
+    bool HasPrices(TOrderMode mode) const;  // the catalogue, for quotes or orders
     // False while there is no base currency, without which no part has a price. An order keeps the one that
     // it was priced in, and needs none in a catalogue without prices.
     bool CanPrice(const TOrder& order, TOrderMode mode) const;

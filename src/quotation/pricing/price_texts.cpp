@@ -1,9 +1,12 @@
 #include "quotation/pricing/price_texts.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config.h"
 #include "configuration/config_keys.h"
+#include "configuration/prices.h"
 #include "foundation/text/numbers.h"
 #include "orders/order_list.h"
+#include "quotation/quotation_keys.h"
 #include "quotation/records/order.h"
 
 #include <cmath>
@@ -15,6 +18,15 @@ static bool IsItemField(const QString& key, std::initializer_list<QString TOrder
                return name.field == FieldsOf(TOrderMode::Quote).*field ||
                       name.field == FieldsOf(TOrderMode::Order).*field;
            });
+}
+
+QStringList ReadPriceFields(const TArvConfig& catalogue, TOrderMode mode)
+{
+    const bool namesNone = catalogue.Read(keys::KeysOf(TOrderMode::Quote).priceFields).isEmpty() &&
+                           catalogue.Read(keys::KeysOf(TOrderMode::Order).priceFields).isEmpty();
+    return namesNone && catalogue.Read(keys::WithPrices)
+               ? QStringList(JoinTableField(PREISE, PREISE::P_PREIS))
+               : catalogue.Read(keys::KeysOf(mode).priceFields);
 }
 
 bool IsOrderItemPriceField(const QString& key)
@@ -71,11 +83,32 @@ static bool IsDiscountWithoutEffect(const TOrder& order, const TBasketItem& item
     return false;
 }
 
-QString GetItemText(const IArvConfigNat& catalogue, const TOrder& order, const TBasketItem& item,
+static bool HasTextForMissingPrice(const TArvConfig& catalogue, TOrderMode mode)
+{
+    const auto description = catalogue.GetDataBaseDescription();
+    const TArvDataBaseField* field = description->FindFieldByKey(ReadPriceFields(catalogue, mode).value(0));
+    const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
+    return HasTextForZeroPrice(catalogue, settings ? *settings : TPriceTypeConfig());
+}
+
+static bool IsOnRequest(const TArvConfig& catalogue, const TBasketItem& item, const QString& key)
+{
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+        const TOrderItemFields& fields = FieldsOf(mode);
+        for (const QString& field : {fields.itemPrice, fields.packagePrice, fields.price})
+            if (key == JoinTableField(ORDERITEM, field))
+                return item.Calc(mode).LacksPrice() && HasTextForMissingPrice(catalogue, mode);
+    }
+    return false;
+}
+
+QString GetItemText(const TArvConfig& catalogue, const TOrder& order, const TBasketItem& item,
                     const TFieldKey& key)
 {
     if (IsDiscountWithoutEffect(order, item, key.key))
         return {};
+    if (IsOnRequest(catalogue, item, key.key))
+        return GetCurrentCountryText(catalogue);
     const QString value = item.GetFieldValue(key.key, key.isFlagged);
     if (IsOrderItemPriceField(key.key))
         return FormatPriceValue(catalogue, order.GetCurrency(), TextToFloatWithDot(value));

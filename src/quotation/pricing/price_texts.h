@@ -6,11 +6,16 @@
 #include <QLocale>
 
 class IArvConfigNat;
+class TArvConfig;
 class TBasketItem;
 class TOrder;
+enum class TOrderMode : quint8;
 
 // The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
 // price or in the heading.
+// The fields whose prices quotes or orders may have: "PREISE.P_PREIS" and the like. A catalogue that names
+// none for either has the one that it shows itself.
+QStringList ReadPriceFields(const TArvConfig& catalogue, TOrderMode mode);
 bool IsOrderItemPriceField(const QString& key);   // "ORDERITEM.OI_QPRICE" and the like
 bool IsOrderItemNumberField(const QString& key);  // quantities and percentages
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
@@ -19,6 +24,7 @@ QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, c
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);
 QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
-// A value of an item as all windows, prints and exports show it: a discount only where it is granted.
-QString GetItemText(const IArvConfigNat& catalogue, const TOrder& order, const TBasketItem& item,
+// A value of an item as all windows, prints and exports show it: a discount only where it is granted, and a
+// missing price as the catalogue shows it.
+QString GetItemText(const TArvConfig& catalogue, const TOrder& order, const TBasketItem& item,
                     const TFieldKey& key);

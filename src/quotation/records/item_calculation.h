@@ -86,6 +86,8 @@ public:
     void SetLimit(double limit) { ChangeNumber(m_fields.limit, limit); }
     double GetPrice() const { return GetNumber(m_fields.price); }  // of the position
     void SetPrice(double price) { SetNumber(m_fields.price, price); }
+    // The catalogue tells no price, and nobody has typed one. It counts as 0.
+    bool LacksPrice() const { return GetItemPrice() == 0 && !HasUserPrice() && GetDiscount() > -100; }
     // A price was typed, so the catalogue's doesn't count. Set for each one that is typed.
     bool HasUserPrice() const { return GetFlag(m_fields.userPrice); }
     void SetUserPrice(bool flag);

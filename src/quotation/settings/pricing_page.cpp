@@ -8,6 +8,7 @@
 #include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "quotation/page_building.h"
+#include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/settings/currency_table.h"
 
@@ -126,13 +127,12 @@ void TFormPricingConfig::WriteSettings()
 
 void TFormPricingConfig::FillPriceFieldCombo(QComboBox& box, TOrderMode mode) const
 {
-    const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
     box.clear();
-    for (const QString& field : GetConfig().Read(settings.priceFields)) {
+    for (const QString& field : ReadPriceFields(GetConfig(), mode)) {
         const QString caption = GetConfig().GetFieldCaptionByKey(field);
         box.addItem(caption.isEmpty() ? SplitTableField(field).field : caption, field);
     }
-    box.setCurrentIndex(box.findData(GetQuotationConfig().Read(settings.priceField)));
+    box.setCurrentIndex(box.findData(GetQuotationConfig().Read(keys::KeysOf(mode).priceField)));
 }
 
 void TFormPricingConfig::StorePriceField(const QComboBox& box, TOrderMode mode)

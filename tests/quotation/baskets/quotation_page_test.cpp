@@ -427,6 +427,32 @@ private slots:
         }
     }
 
+    void ClosingNamesThePartsWithoutAPrice_data()
+    {
+        QTest::addColumn<TOrderMode>("mode");
+        QTest::addColumn<QString>("priceField");
+        QTest::addColumn<bool>("isNamed");
+        QTest::newRow("quote") << TOrderMode::Quote << "PREISE.P_PREIS" << true;
+        QTest::newRow("order") << TOrderMode::Order << "PREISE.P_PREIS" << true;
+        QTest::newRow("catalogue without prices") << TOrderMode::Order << "" << false;
+    }
+    void ClosingNamesThePartsWithoutAPrice()
+    {
+        QFETCH(TOrderMode, mode);
+        QFETCH(QString, priceField);
+        QFETCH(bool, isNamed);
+        TTestQuotationPage test;
+        test.config.Write(keys::KeysOf(mode).priceFields, QStringList(priceField));
+        test.OpenBaskets();
+        test.Select(test.quotation->order);
+        QVERIFY(test.Items().AddCatalogueItems({{seal}}));  // the others have one
+        test.windows.Press(ModalNo);
+        test.page->findChild<QAction*>(mode == TOrderMode::Quote ? "menuExportQuote" : "menuExportOrder")
+            ->trigger();
+        const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r');
+        QCOMPARE(question.contains("haben keinen Preis:\n4712 Dichtung\n!!"), isNamed);
+    }
+
     void ClosingAQuoteTellsThatItIsNoLongerValid()
     {
         TTestQuotationPage test;

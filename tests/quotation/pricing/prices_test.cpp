@@ -281,6 +281,52 @@ private slots:
         QCOMPARE(item.GetPrice(), 2 * 104);
     }
 
+    void PricesAreFoundAsThePartsListFindsThem()
+    {
+        TPricedCatalogue catalogue;
+        for (const TOrderMode mode : {Quote, Order})
+            catalogue.config.DeleteKey(keys::KeysOf(mode).priceFields.key);
+        catalogue.config.Write(keys::WithPrices, true);
+        catalogue.config.Write(keys::PricesWithoutCountry, true);
+        const TArvKey ring = {{PREISE::P_MATNR, "4110-0030"}};
+        catalogue.dbs.UpdateRecord(PREISE, ring, MakeRecord({{PREISE::P_IDKEY, ""}}));
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        for (const TOrderMode mode : {Quote, Order}) {
+            TBasketItemCalcData& item = order.Basket.GetItem(0).Calc(mode);
+            item.SetItemPrice(0);
+            TOrderPricing(catalogue.dbs, m_quotation->config).Reprice(order, mode);
+            QCOMPARE(item.GetItemPrice(), 64.5);
+        }
+    }
+
+    void AMissingPriceIsShownAsInTheCatalogue()
+    {
+        TPricedCatalogue catalogue;
+        TLandCodeRecs countries;
+        countries.AddSimple("DE", "EUR", true, "DE", "auf Anfrage");
+        countries.SaveToConfig(catalogue.config, landCodesKey);
+        catalogue.config.Write(keys::PriceCountry, "DE");
+        catalogue.config.Write(keys::SamePriceFormatEverywhere, true);
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        TBasketItem& item = order.Basket.GetItem(0);
+        const auto shown = [&] {
+            return GetItemText(catalogue.config, order, item, {"ORDERITEM.OI_QITEMPRICE"}) + u' ' +
+                   GetItemText(catalogue.config, order, item, {"ORDERITEM.OI_QPRICE"});
+        };
+        item.QuoteCalc.SetItemPrice(0);
+        order.CalculateItems(Quote);
+        QCOMPARE(shown(), "0.00 0.00");
+        catalogue.config.Write(keys::TextForZeroPrice, true);
+        QCOMPARE(shown(), "auf Anfrage auf Anfrage");
+        item.QuoteCalc.SetDiscount(-100);  // as for a warranty
+        QCOMPARE(shown(), "0.00 0.00");
+        item.QuoteCalc.SetDiscount(0);
+        item.QuoteCalc.BeginUserPrice(1);
+        QCOMPARE(shown(), "0.00 0.00");
+    }
+
     void TheCatalogueIsAskedOnceForAllItems()
     {
         const TEngineSpy spy;
