@@ -223,7 +223,7 @@ bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
         TArvConfig project;
         const QString fileName = GetUpdateProjectFile(catalogue);
         return IsDiscMissing(catalogue) || !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
-               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(dbs);
+               IsSameEdition(project.Read(keys::CatalogueEdition), GetCatalogueEdition(dbs));
     }
     const QString installed = GetInstallationTime(dbs);
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);

@@ -60,7 +60,7 @@ bool HasReplaced(const TArvConfig& catalogue, const QString& edition)
     return !edition.isEmpty() && std::ranges::any_of(ListFolder(folder, "*.~wk"), [&](const QString& name) {
         TArvConfig earlier;
         return earlier.OpenProjectFile(folder + u'/' + name) &&
-               earlier.Read(keys::CatalogueEdition) == edition;
+               IsSameEdition(earlier.Read(keys::CatalogueEdition), edition);
     });
 }
 
@@ -73,7 +73,7 @@ bool MayTakeOver(const TArvConfig& catalogue, const QString& folder)
     if (!SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile))
         return true;
     const QString edition = project.Read(keys::CatalogueEdition);
-    return edition == GetCatalogueEdition(catalogue) || HasReplaced(catalogue, edition);
+    return IsSameEdition(edition, GetCatalogueEdition(catalogue)) || HasReplaced(catalogue, edition);
 }
 
 QString FirstFolder(const TArvConfig& catalogue)
@@ -96,7 +96,7 @@ QString FindFolder(const TArvConfig& catalogue)
         },
         [&](const QString& folder) {  // it lies elsewhere on a new computer
             const TOwner owner = OwnerOf(folder);
-            return !own.EditionAlone().isEmpty() && owner.EditionAlone() == own.EditionAlone() &&
+            return !own.EditionAlone().isEmpty() && IsSameEdition(owner.EditionAlone(), own.EditionAlone()) &&
                    !owner.HasCatalogue();
         },
         [&](const QString& folder) { return MayTakeOver(catalogue, folder); }};

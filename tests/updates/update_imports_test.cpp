@@ -3,6 +3,7 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/price_marks.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
@@ -133,7 +134,12 @@ private slots:
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "11 12");
 
-        fixture.config.Write(keys::InstallationTime, "later");
+        const QString data = fixture.folder.filePath("Data");
+        QFile copy(data + u'/' + catalogueFileName);  // of the same disc
+        QVERIFY(copy.open(QFile::ReadWrite));
+        QVERIFY(copy.setFileTime(QDateTime::currentDateTime().addDays(9), QFile::FileModificationTime));
+        copy.close();
+        NoteInstallation(fixture.config, data, QDateTime::currentDateTime().addDays(9));
         if (isOtherEdition)
             fixture.config.Write(keys::CatalogueEdition, "other");
         TScriptedPrompts prompts;
