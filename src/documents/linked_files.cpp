@@ -148,7 +148,7 @@ void TNqFileParser::AddLink(const QString& address, const QString& folder, bool 
 }
 
 void TNqFileParser::CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder,
-                                    TCopyCipher cipher, const QString& password)
+                                    const TCopy& copy)
 {
     QString source = QDir::cleanPath(ToDiskPath(sourceFolder));
     QString target = QDir::cleanPath(ToDiskPath(targetFolder));
@@ -158,10 +158,10 @@ void TNqFileParser::CopyLinkedFiles(const QString& sourceFolder, const QString& 
         target = target.section(u'/', 0, -2);
     }
     for (const QString& link : Links) {
-        const QString copy = target + link.mid(source.size());
+        const QString place = target + link.mid(source.size());
         if (!SafeFileExists(link))
             Problems += DocumentNotFoundText(link);
-        else if (link.startsWith(source + u'/') && IsInside(source, link) && IsInside(target, copy))
-            CopyWithCipher(link, copy, cipher, password);
+        else if (link.startsWith(source + u'/') && IsInside(source, link) && IsInside(target, place))
+            copy(link, place);
     }
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
 bool IsIndexableFileExtension(const QString& extension);  // HTML, RTF, DOC and XML
 
@@ -24,8 +25,8 @@ public:
 
     // Copies those that lie below the source folder to the same place below the target folder. Where both
     // folders end alike, as ".../manual/de" does, links may lead up as far as that.
-    void CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder, TCopyCipher cipher,
-                         const QString& password);
+    using TCopy = std::function<void(const QString& source, const QString& target)>;
+    void CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder, const TCopy& copy);
 
 private:
     void ReadMarkup(const QString& text, const QString& folder);

@@ -183,7 +183,7 @@ bool TUpdateFile::CopyDocument(const TArvRecord& row) const
                                              : CopyEncipheredDocument(source, target, &problems, password);
     for (const QString& problem : problems)
         Report(0, 0, problem);
-    if (!isCopied && !SafeFileExists(target))
+    if (!isCopied && !problems.isEmpty())  // without any, it was a program
         return false;
     Report(0, 0, WideFormat(TranslateText("!!Dokument %s kopiert"), {name}));
     CopyDocumentSideFile(source, target, name);

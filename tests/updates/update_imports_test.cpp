@@ -467,8 +467,8 @@ private slots:
         TUpdateFixture fixture;
         const TChosenUpdate update = MakeWholeUpdate(fixture);
         QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
-        WriteTextToFile(update.folder + "/de/manual.html", QByteArray(4'000'000, 'x'));
-        {
+        for (const QString& file : QStringList{"/pictures/a.png", "/de/manual.html"}) {
+            WriteTextToFile(update.folder + file, QByteArray(4'000'000, 'x'));
             const TFullDisk disk(2'000'000);
             QVERIFY_EXCEPTION_THROWN(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}),
                                      NqException);
