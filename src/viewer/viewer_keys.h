@@ -15,6 +15,8 @@ inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysSh
 inline const TConfigKey<bool> DeleteLocalFiles = {"USER\\DeleteLocal", true};
 // The server, and the date of the user's own tables when they were sent there
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
+// The newer edition on the server that the user has been told about
+inline const TConfigKey<QString> ToldEdition = {"USER\\Database\\ToldEdition"};
 inline const QString SecuritySection = "Security";
 inline const QString SecurityChecksum = "Security\\Pruefsumme";
 inline const QString CataloguePassword = "Security\\Password";  // enciphered
