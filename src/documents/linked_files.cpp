@@ -135,6 +135,11 @@ void TNqFileParser::ReadFields(const QByteArray& bytes, const QString& folder)
 
 void TNqFileParser::AddLink(const QString& address, const QString& folder, bool mustExist)
 {
+    const QString place = folder + u'/' + address;
+    if (m_seen.contains(place))
+        return;
+    if (!mustExist)
+        m_seen += place;
     const QString file = LeadsElsewhere(address) ? QString() : WithoutAnchor(address, folder);
     if (file.isEmpty())
         return;
@@ -143,7 +148,7 @@ void TNqFileParser::AddLink(const QString& address, const QString& folder, bool 
         return;
     Links += path;
     const QString extension = QFileInfo(path).suffix();
-    if (IsExtensionInList(extension, {u"CSS"}) || IsHtmlTypeExtension(extension))
+    if (IsExtensionInList(extension, {u"CSS", u"HTM", u"HTML"}))
         m_unread += path;
 }
 

@@ -1,6 +1,7 @@
 // TNqFileParser: finds the files that a document links to, so that they can be copied with it.
 #pragma once
 
+#include <QSet>
 #include <QStringList>
 #include <functional>
 
@@ -34,6 +35,7 @@ private:
     void AddLink(const QString& address, const QString& folder, bool mustExist);
 
     QStringList m_unread;
+    QSet<QString> m_seen;  // addresses: the pages of a manual may all link to each other
 };
 
 // Replaces the target. An NqException when that fails, or when the source is damaged.
