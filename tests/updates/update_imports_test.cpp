@@ -255,6 +255,13 @@ private slots:
         QVERIFY(!installedAtNextStart().contains("13"));
         QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
 
+        NoteLoadedPrices(fixture.dbs);
+        installedAtNextStart();
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});
+        installedAtNextStart();
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
+
         fixture.dbs.WriteKeyValue(keys::CatalogueEdition.key, "next");
         fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "later");
         QCOMPARE(installedAtNextStart(), "");
