@@ -13,8 +13,6 @@
 
 namespace {
 
-// A checksum of the catalogue's file as it came: a copy of its disc may have other dates
-const TConfigKey<QString> installedContents = {"INSTALL\\CONTENTS"};
 // In a database: the identifier of its catalogue
 const QString storedIdentifier = "INSTALL\\CATALOGUE";
 
@@ -36,7 +34,13 @@ QString MarkOf(const QFileInfo& file)
                : QString();
 }
 
-QString DateOf(const QString& mark) { return mark.section(u'-', 1); }
+// An edition is the mark of the catalogue's file as it came, and what it held: "size-date-checksum". Older
+// programs have written no checksum.
+QString MarkOf(const QString& edition) { return edition.section(u'-', 0, 1); }
+QString DateOf(const QString& edition) { return edition.section(u'-', 1, 1); }
+QString ContentsOf(const QString& edition) { return edition.section(u'-', 2); }
+
+QString ReadContents(const QFileInfo& file) { return ChecksumOfFile(file.filePath()).left(16); }
 
 QString ReadStored(TArvDbs& server, const QString& key)
 {
@@ -60,22 +64,33 @@ QString IdentifierOf(TArvDbs& catalogue)
 
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time)
 {
-    project.Write(keys::CatalogueEdition, MarkOf(CatalogueFile(dataFolder)));
-    project.Write(installedContents, ChecksumOfFile(CatalogueFile(dataFolder).filePath()).left(32));
+    const QFileInfo file = CatalogueFile(dataFolder);
+    project.Write(keys::CatalogueEdition,
+                  file.exists() ? MarkOf(file) + u'-' + ReadContents(file) : QString());
     project.Write(keys::InstallationTime, TextOf(time));
 }
 
-// A copy of the catalogue's file may have another date. Only then the file is read.
-static bool HasInstalledContents(const TArvConfig& project, const QFileInfo& file)
+bool IsSameEdition(const QString& a, const QString& b)
+{
+    const bool areContentsKnown = !ContentsOf(a).isEmpty() && !ContentsOf(b).isEmpty();
+    return areContentsKnown ? ContentsOf(a) == ContentsOf(b) : MarkOf(a) == MarkOf(b);
+}
+
+bool IsNewerEdition(const QString& a, const QString& b)
+{
+    return !DateOf(b).isEmpty() && DateOf(a) > DateOf(b) && !IsSameEdition(a, b);
+}
+
+// Only a file with another date is read.
+static bool HoldsEdition(const QFileInfo& file, const QString& edition)
 {
     static QHash<QString, QString> checksums;  // by path and mark
-    const QString noted = project.Read(keys::CatalogueEdition);
-    if (!noted.startsWith(QString::number(file.size()) + u'-'))
+    if (!edition.startsWith(QString::number(file.size()) + u'-'))
         return false;
     QString& checksum = checksums[file.filePath() + MarkOf(file)];
     if (checksum.isEmpty())
-        checksum = ChecksumOfFile(file.filePath()).left(32);
-    return checksum == project.Read(installedContents);
+        checksum = ReadContents(file);
+    return checksum == ContentsOf(edition);
 }
 
 QString GetUnfinishedInstallationFile(const QString& dataFolder)
@@ -97,7 +112,7 @@ QString GetCatalogueEdition(const TArvConfig& project)
     const QFileInfo file = CatalogueFile(folder);
     const QString mark = isOnDisc || isUnfinished ? MarkOf(file) : QString();
     const bool isAsNoted =
-        mark.isEmpty() || mark == noted || (!isUnfinished && HasInstalledContents(project, file));
+        mark.isEmpty() || mark == MarkOf(noted) || (!isUnfinished && HoldsEdition(file, noted));
     return isAsNoted ? noted : mark;
 }
 
@@ -112,7 +127,6 @@ void NoteInstallation(TArvDbs& catalogue)
     const TArvConfig& project = catalogue.GetConfig();
     catalogue.WriteKeyValue(keys::CatalogueEdition.key, GetCatalogueEdition(project));
     catalogue.WriteKeyValue(keys::InstallationTime.key, GetInstallationTime(project));
-    catalogue.WriteKeyValue(installedContents.key, project.Read(installedContents));
     catalogue.WriteKeyValue(storedIdentifier, IdentifierOf(catalogue));
 }
 
@@ -142,16 +156,12 @@ QString ReadOtherCatalogue(TArvDbs& server)
 bool HoldsThisEdition(TArvDbs& server)
 {
     const QString stored = ReadStored(server, keys::CatalogueEdition.key);
-    const QString storedContents = ReadStored(server, installedContents.key);
-    const QString contents = server.GetConfig().Read(installedContents);
-    const bool isSame = contents.isEmpty() || storedContents.isEmpty()
-                            ? stored == GetCatalogueEdition(server.GetConfig())
-                            : storedContents == contents;
-    return !stored.isEmpty() && isSame && ReadOtherCatalogue(server).isEmpty();
+    return !stored.isEmpty() && IsSameEdition(stored, GetCatalogueEdition(server.GetConfig())) &&
+           ReadOtherCatalogue(server).isEmpty();
 }
 
 bool HoldsNewerEdition(TArvDbs& server)
 {
-    const QString own = GetCatalogueEdition(server.GetConfig());
-    return !own.isEmpty() && DateOf(ReadStored(server, keys::CatalogueEdition.key)) > DateOf(own);
+    return IsNewerEdition(ReadStored(server, keys::CatalogueEdition.key),
+                          GetCatalogueEdition(server.GetConfig()));
 }

@@ -12,8 +12,12 @@ void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDat
 // projects are noted. If it ends half-way, they still tell of the catalogue before it.
 QString GetUnfinishedInstallationFile(const QString& dataFolder);
 
-QString GetCatalogueEdition(const TArvConfig& project);  // the same when it is installed once more
+QString GetCatalogueEdition(const TArvConfig& project);
 QString GetInstallationTime(const TArvConfig& project);
+
+// Copies of one disc may have other dates, so editions are never compared as texts.
+bool IsSameEdition(const QString& a, const QString& b);
+bool IsNewerEdition(const QString& a, const QString& b);
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the
 // tables take along whose they are, and there the open database tells it.

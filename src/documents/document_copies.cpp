@@ -38,20 +38,21 @@ bool CopyDocument(const QString& source, const QString& target, QStringList* mes
     const QFileInfo document(ToDiskPath(source));
     const QString targetFolder = QFileInfo(ToDiskPath(target)).path();
     QString current = document.filePath();
+    const auto copy = [&](const QString& file, const QString& place) {
+        current = file;
+        CopyWithCipher(file, place, way.cipher, way.password);
+    };
     try {
         if (IsExecutableExtension(document.suffix())) {
-            for (const QString& file : ListFiles(document.path(), "*.*")) {
-                current = file;
-                CopyWithCipher(file, targetFolder + u'/' + QFileInfo(file).fileName(), way.cipher,
-                               way.password);
-            }
+            for (const QString& file : ListFiles(document.path(), "*.*"))
+                copy(file, targetFolder + u'/' + QFileInfo(file).fileName());
             return false;
         }
         CopyOne(document.filePath(), ToDiskPath(target), way);
         if (IsIndexableFileExtension(document.suffix())) {
             TNqFileParser parser;
             parser.Parse(document.filePath(), way.sourcePassword);
-            parser.CopyLinkedFiles(document.path(), targetFolder, way.cipher, way.password);
+            parser.CopyLinkedFiles(document.path(), targetFolder, copy);
             if (messages)
                 *messages += parser.Problems;
         }

@@ -135,6 +135,11 @@ void TNqFileParser::ReadFields(const QByteArray& bytes, const QString& folder)
 
 void TNqFileParser::AddLink(const QString& address, const QString& folder, bool mustExist)
 {
+    const QString place = folder + u'/' + address;
+    if (m_seen.contains(place))
+        return;
+    if (!mustExist)
+        m_seen += place;
     const QString file = LeadsElsewhere(address) ? QString() : WithoutAnchor(address, folder);
     if (file.isEmpty())
         return;
@@ -143,12 +148,12 @@ void TNqFileParser::AddLink(const QString& address, const QString& folder, bool 
         return;
     Links += path;
     const QString extension = QFileInfo(path).suffix();
-    if (IsExtensionInList(extension, {u"CSS"}) || IsHtmlTypeExtension(extension))
+    if (IsExtensionInList(extension, {u"CSS", u"HTM", u"HTML"}))
         m_unread += path;
 }
 
 void TNqFileParser::CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder,
-                                    TCopyCipher cipher, const QString& password)
+                                    const TCopy& copy)
 {
     QString source = QDir::cleanPath(ToDiskPath(sourceFolder));
     QString target = QDir::cleanPath(ToDiskPath(targetFolder));
@@ -158,10 +163,10 @@ void TNqFileParser::CopyLinkedFiles(const QString& sourceFolder, const QString& 
         target = target.section(u'/', 0, -2);
     }
     for (const QString& link : Links) {
-        const QString copy = target + link.mid(source.size());
+        const QString place = target + link.mid(source.size());
         if (!SafeFileExists(link))
             Problems += DocumentNotFoundText(link);
-        else if (link.startsWith(source + u'/') && IsInside(source, link) && IsInside(target, copy))
-            CopyWithCipher(link, copy, cipher, password);
+        else if (link.startsWith(source + u'/') && IsInside(source, link) && IsInside(target, place))
+            copy(link, place);
     }
 }

@@ -1,7 +1,9 @@
 // TNqFileParser: finds the files that a document links to, so that they can be copied with it.
 #pragma once
 
+#include <QSet>
 #include <QStringList>
+#include <functional>
 
 bool IsIndexableFileExtension(const QString& extension);  // HTML, RTF, DOC and XML
 
@@ -24,8 +26,8 @@ public:
 
     // Copies those that lie below the source folder to the same place below the target folder. Where both
     // folders end alike, as ".../manual/de" does, links may lead up as far as that.
-    void CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder, TCopyCipher cipher,
-                         const QString& password);
+    using TCopy = std::function<void(const QString& source, const QString& target)>;
+    void CopyLinkedFiles(const QString& sourceFolder, const QString& targetFolder, const TCopy& copy);
 
 private:
     void ReadMarkup(const QString& text, const QString& folder);
@@ -33,6 +35,7 @@ private:
     void AddLink(const QString& address, const QString& folder, bool mustExist);
 
     QStringList m_unread;
+    QSet<QString> m_seen;  // addresses: the pages of a manual may all link to each other
 };
 
 // Replaces the target. An NqException when that fails, or when the source is damaged.

@@ -5,6 +5,7 @@
 #include "documents/document_copies.h"
 #include "documents/document_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -44,6 +45,7 @@ private:
     void StoreRow(const QXmlStreamAttributes& attributes);
     void ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes);
     bool CopyDocument(const TArvRecord& row) const;
+    bool CopyWithLinkedFiles(const QString& source, const QString& target) const;
     void CopyDocumentSideFile(const QString& source, const QString& target, const QString& name) const;
     bool Report(int position, int total, const QString& message = {}) const
     {
@@ -177,17 +179,25 @@ bool TUpdateFile::CopyDocument(const TArvRecord& row) const
         Report(0, 0, TranslateText("!!Dokument nicht gefunden") + u' ' + name);
         return true;
     }
+    if (!CopyWithLinkedFiles(source, target))
+        return false;
+    Report(0, 0, WideFormat(TranslateText("!!Dokument %s kopiert"), {name}));
+    CopyDocumentSideFile(source, target, name);
+    return true;
+}
+
+bool TUpdateFile::CopyWithLinkedFiles(const QString& source, const QString& target) const
+{
+    // A page that another document has brought along came with all that it links to.
+    if (SafeFileExists(target) && IsExtensionInList(QFileInfo(source).suffix(), {u"HTM", u"HTML"}))
+        return true;
     QStringList problems;
     const QString& password = m_options.password;
     const bool isCopied = password.isEmpty() ? CopyImportDocument(source, target, &problems, {}, true)
                                              : CopyEncipheredDocument(source, target, &problems, password);
     for (const QString& problem : problems)
         Report(0, 0, problem);
-    if (!isCopied && !SafeFileExists(target))
-        return false;
-    Report(0, 0, WideFormat(TranslateText("!!Dokument %s kopiert"), {name}));
-    CopyDocumentSideFile(source, target, name);
-    return true;
+    return isCopied || problems.isEmpty();  // without any, it was a program
 }
 
 // A drawing's hotspots and the like lie beside it. Of the plain and the packed form, the newer one counts.

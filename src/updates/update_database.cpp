@@ -58,6 +58,8 @@ bool IsDiscMissing(const TArvConfig& catalogue)
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
+const QString loadedByHand = "LOADED";  // stands for the last price update
+
 // Of the last price update; never 0
 int NumberOf(const QString& update)
 {
@@ -126,7 +128,7 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
     const QString taken = dbs.ReadKeyValue(keys::LastPriceUpdate);
     NoteOwnPrices(dbs, taken);
     catalogue.Write(keys::OwnPricesWereReplaced, false);
-    return taken.isEmpty() ? QStringList() : QStringList(taken);
+    return taken.isEmpty() || taken == loadedByHand ? QStringList() : QStringList(taken);
 }
 
 void DeleteUpdates(TArvConfig& catalogue, TArvDbs& dbs)
@@ -223,7 +225,7 @@ bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
         TArvConfig project;
         const QString fileName = GetUpdateProjectFile(catalogue);
         return IsDiscMissing(catalogue) || !SafeFileExists(fileName) || !project.OpenProjectFile(fileName) ||
-               project.Read(keys::CatalogueEdition) == GetCatalogueEdition(dbs);
+               IsSameEdition(project.Read(keys::CatalogueEdition), GetCatalogueEdition(dbs));
     }
     const QString installed = GetInstallationTime(dbs);
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
@@ -306,7 +308,7 @@ void NoteLastPrices(TArvDbs& catalogue, const QString& number, const QDate& date
 void NoteLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
-    NoteOwnPrices(catalogue, {});
+    NoteLastPrices(catalogue, loadedByHand);
     TUpdateGuard batch(config);
     WritePriceUpdates(config, {});
     config.Write(keys::PricesWereLoaded, true);

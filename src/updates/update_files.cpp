@@ -59,8 +59,11 @@ bool FollowsInstalled(const QStringList& installed, const QStringList& chosen)
            });
 }
 
+// The numbers of price lists may begin anew.
 bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
 {
+    if (a.Kind == TUpdateKind::Prices && a.Date.date() != b.Date.date())
+        return a.Date.date() < b.Date.date();
     QStringList numbers = {b.Number, a.Number};
     SortStringsNatural(numbers);
     return a.Number != b.Number && numbers[0] == a.Number;

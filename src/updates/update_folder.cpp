@@ -24,10 +24,10 @@ namespace {
 struct TOwner
 {
     QString folder;
-    QString edition;  // with the time when it was installed
+    QString edition;
+    QString time;  // when it was installed
 
     bool operator==(const TOwner&) const = default;
-    QString EditionAlone() const { return edition.section(u'/', 0, -2); }
     bool HasCatalogue() const { return !ListFolder(folder, "*.nqk").isEmpty(); }
     // A disc or a server that is away for now leaves a folder that is empty, or where the user can't write.
     bool IsGone() const
@@ -41,8 +41,8 @@ QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALO
 
 TOwner OwnerFor(const TArvConfig& catalogue)
 {
-    return {QFileInfo(catalogue.GetProjectFileName()).canonicalPath(),
-            GetCatalogueEdition(catalogue) + u'/' + catalogue.Read(keys::InstallationTime)};
+    return {QFileInfo(catalogue.GetProjectFileName()).canonicalPath(), GetCatalogueEdition(catalogue),
+            catalogue.Read(keys::InstallationTime)};
 }
 
 // Empty when nobody has used the folder yet, and for updates of older programs.
@@ -50,7 +50,8 @@ TOwner OwnerOf(const QString& folder)
 {
     const QString file = OwnerFileIn(folder);
     const QString text = SafeFileExists(file) ? Utf8ToWide(TSourceFile(file).readAll()) : QString();
-    return {text.section(u'\n', 0, 0), text.section(u'\n', 1, 1)};
+    const QString installation = text.section(u'\n', 1, 1);
+    return {text.section(u'\n', 0, 0), installation.section(u'/', 0, -2), installation.section(u'/', -1)};
 }
 
 // An installation over an earlier edition leaves a copy of that one's project.
@@ -60,8 +61,15 @@ bool HasReplaced(const TArvConfig& catalogue, const QString& edition)
     return !edition.isEmpty() && std::ranges::any_of(ListFolder(folder, "*.~wk"), [&](const QString& name) {
         TArvConfig earlier;
         return earlier.OpenProjectFile(folder + u'/' + name) &&
-               earlier.Read(keys::CatalogueEdition) == edition;
+               IsSameEdition(earlier.Read(keys::CatalogueEdition), edition);
     });
+}
+
+// The computers that share a user's home may get the next edition one after the other, all in the same place.
+bool IsOnNewerComputer(const TOwner& owner, const TArvConfig& catalogue)
+{
+    return IsNewerEdition(owner.edition, GetCatalogueEdition(catalogue)) &&
+           !HasReplaced(catalogue, owner.edition);
 }
 
 bool MayTakeOver(const TArvConfig& catalogue, const QString& folder)
@@ -73,7 +81,7 @@ bool MayTakeOver(const TArvConfig& catalogue, const QString& folder)
     if (!SafeFileExists(projectFile) || !project.OpenProjectFile(projectFile))
         return true;
     const QString edition = project.Read(keys::CatalogueEdition);
-    return edition == GetCatalogueEdition(catalogue) || HasReplaced(catalogue, edition);
+    return IsSameEdition(edition, GetCatalogueEdition(catalogue)) || HasReplaced(catalogue, edition);
 }
 
 QString FirstFolder(const TArvConfig& catalogue)
@@ -89,14 +97,21 @@ QString FindFolder(const TArvConfig& catalogue)
         folders += base + "/Updates" + QString::number(folders.size() + 1);
     const TOwner own = OwnerFor(catalogue);
     const std::function<bool(const QString&)> rules[] = {
-        [&](const QString& folder) { return OwnerOf(folder).folder == own.folder; },
+        [&](const QString& folder) {
+            const TOwner owner = OwnerOf(folder);
+            return owner.folder == own.folder && IsSameEdition(owner.edition, own.edition);
+        },
+        [&](const QString& folder) {
+            const TOwner owner = OwnerOf(folder);
+            return owner.folder == own.folder && !IsOnNewerComputer(owner, catalogue);
+        },
         [&](const QString& folder) {  // the installation was moved
             const TOwner owner = OwnerOf(folder);
-            return owner.edition == own.edition && !owner.HasCatalogue();
+            return owner.edition == own.edition && owner.time == own.time && !owner.HasCatalogue();
         },
         [&](const QString& folder) {  // it lies elsewhere on a new computer
             const TOwner owner = OwnerOf(folder);
-            return !own.EditionAlone().isEmpty() && owner.EditionAlone() == own.EditionAlone() &&
+            return !own.edition.isEmpty() && IsSameEdition(owner.edition, own.edition) &&
                    !owner.HasCatalogue();
         },
         [&](const QString& folder) { return MayTakeOver(catalogue, folder); }};
@@ -140,7 +155,8 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
     const QString folder = FindFolder(catalogue);
     QDir().mkpath(folder);
     if (const TOwner owner = OwnerFor(catalogue); OwnerOf(folder) != owner)
-        WriteTextToFile(OwnerFileIn(folder), (owner.folder + u'\n' + owner.edition).toUtf8());
+        WriteTextToFile(OwnerFileIn(folder),
+                        (owner.folder + u'\n' + owner.edition + u'/' + owner.time).toUtf8());
     ChooseList(catalogue, folder);
     catalogue.SetUpdateDir(folder);
 }

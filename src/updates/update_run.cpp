@@ -17,6 +17,7 @@
 #include "updates/web_client.h"
 
 #include <QScopeGuard>
+#include <algorithm>
 
 namespace {
 
@@ -32,6 +33,8 @@ QList<TChosenUpdate> OfKind(const QList<TChosenUpdate>& plan, TUpdateKind kind)
     for (const TChosenUpdate& update : plan)
         if (update.kind == kind)
             updates += update;
+    if (kind == TUpdateKind::Prices)  // their numbers may begin anew
+        std::ranges::stable_sort(updates, {}, &TChosenUpdate::date);
     return updates;
 }
 

@@ -1,7 +1,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
-#include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
@@ -47,6 +47,18 @@ void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
     for (const QPointer<TNqForm>& child : QList<QPointer<TNqForm>>(owned.rbegin(), owned.rend()))
         if (child)
             TellDatabaseChanged(*child, dbs);
+}
+
+// Another computer may have brought the next edition to the server. Its documents don't lie there.
+void TellOfNewerEdition(TArvDbs& dbs)
+{
+    TArvConfig& config = dbs.GetConfig();
+    const QString edition = GetCatalogueEdition(dbs);
+    if (!IsNewerEdition(edition, GetCatalogueEdition(config)) || edition == config.Read(keys::ToldEdition))
+        return;
+    ShowInfoMessage("!!Der Katalog auf dem Server ist neuer als der auf diesem Computer. Bis Sie die neue "
+                    "Ausgabe auch hier installieren, zeigt das Programm die bisherigen Dokumente.");
+    config.Write(keys::ToldEdition, edition);
 }
 
 void PrepareUserTables(TArvDbs& dbs)
@@ -217,6 +229,7 @@ bool TMainWindow::OpenDatabase()
         return false;
     }
     CheckPendingUpdate();  // a server tells only now which edition it has
+    TellOfNewerEdition(dbs);
     dbs.OnConnect = [this] { DatabaseStateChanged(); };
     DatabaseStateChanged();
     if (!GetApiPluginManager().StartPlugins()) {

@@ -14,6 +14,8 @@ namespace keys {
 inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysShowMenu"};
 // The server, and the date of the user's own tables when they were sent there
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
+// The newer edition on the server that the user has been told about
+inline const TConfigKey<QString> ToldEdition = {"USER\\Database\\ToldEdition"};
 inline const QString SecuritySection = "Security";
 inline const QString SecurityChecksum = "Security\\Pruefsumme";
 inline const QString CataloguePassword = "Security\\Password";  // enciphered

@@ -214,7 +214,7 @@ private slots:
         TScriptedPrompts prompts;
         QVERIFY(installation.InstallAll());
         prompts.TakeTexts();
-        QCOMPARE(edition(), half);
+        QVERIFY(IsSameEdition(edition(), half));
         QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(QFileInfo(catalogue).path())));
     }
 

@@ -140,6 +140,24 @@ private slots:
         QCOMPARE(installedAmong(2028), "");
     }
 
+    void PricesAreOlderByTheirDate()
+    {
+        TUpdateFixture fixture;
+        TArvUpdates updates;
+        for (const QDate date : {QDate(2027, 12, 1), QDate(2028, 1, 1)})
+            updates.Items.push_back({.Number = QString::number(date.month()),
+                                     .CdId = fixture.config.GetCatalogIdentifier(),
+                                     .Date = date.startOfDay(),
+                                     .Kind = TUpdateKind::Prices});
+        TScriptedPrompts prompts;
+        fixture.config.Write(keys::InstalledUpdates, {"12"});
+        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {updates.Items[1]}));
+        fixture.config.Write(keys::InstalledUpdates, {"1"});
+        prompts.Answer(PromptNo);
+        QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {updates.Items[0]}));
+        prompts.TakeTexts();
+    }
+
     void OnlyNamesInTheImportFolderAreAccepted()
     {
         const auto plan = [](const QList<TArvUpdateItem>& chosen) {

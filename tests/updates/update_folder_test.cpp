@@ -98,6 +98,21 @@ private slots:
         QCOMPARE(editions.second.Installed(), "13");
     }
 
+    // The user's home lies on a server, and one of its computers already has the next edition.
+    void AComputerWithTheEarlierEditionLeavesTheUpdates()
+    {
+        TEdition next("PUMPS", "1-20271001000000", true);
+        next.Install("12", "4711");
+        TEdition earlier("PUMPS", "1-20261001000000", true);
+        const QString folder = next.config.GetUpdateDir();
+        const QString place = QFileInfo(earlier.config.GetProjectFileName()).canonicalPath();
+        WriteTextToFile(folder + "/CATALOGUE.mark", place.toUtf8() + "\n1-20271001000000/1");
+        QVERIFY(QFile::remove(earlier.config.GetUpdateDir() + "/CATALOGUE.mark"));
+        earlier.Open();
+        QVERIFY(earlier.config.GetUpdateDir() != folder);
+        QCOMPARE(next.Pump(), "MOTOR 4711 4712 BEARING 4711");
+    }
+
     void AnOldListStaysWithItsUpdates()
     {
         TEdition old("PUMPS", "1", true);

@@ -3,6 +3,7 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/price_marks.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
@@ -133,7 +134,12 @@ private slots:
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "11 12");
 
-        fixture.config.Write(keys::InstallationTime, "later");
+        const QString data = fixture.folder.filePath("Data");
+        QFile copy(data + u'/' + catalogueFileName);  // of the same disc
+        QVERIFY(copy.open(QFile::ReadWrite));
+        QVERIFY(copy.setFileTime(QDateTime::currentDateTime().addDays(9), QFile::FileModificationTime));
+        copy.close();
+        NoteInstallation(fixture.config, data, QDateTime::currentDateTime().addDays(9));
         if (isOtherEdition)
             fixture.config.Write(keys::CatalogueEdition, "other");
         TScriptedPrompts prompts;
@@ -247,6 +253,13 @@ private slots:
 
         fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});  // a backup of the server is older
         QVERIFY(!installedAtNextStart().contains("13"));
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
+
+        NoteLoadedPrices(fixture.dbs);
+        installedAtNextStart();
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});
+        installedAtNextStart();
         QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
 
         fixture.dbs.WriteKeyValue(keys::CatalogueEdition.key, "next");
@@ -461,8 +474,8 @@ private slots:
         TUpdateFixture fixture;
         const TChosenUpdate update = MakeWholeUpdate(fixture);
         QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
-        WriteTextToFile(update.folder + "/de/manual.html", QByteArray(4'000'000, 'x'));
-        {
+        for (const QString& file : QStringList{"/pictures/a.png", "/de/manual.html"}) {
+            WriteTextToFile(update.folder + file, QByteArray(4'000'000, 'x'));
             const TFullDisk disk(2'000'000);
             QVERIFY_EXCEPTION_THROWN(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}),
                                      NqException);

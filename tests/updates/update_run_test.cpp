@@ -142,6 +142,29 @@ private slots:
         QCOMPARE(fixture.Installed(), "9");
     }
 
+    void TheNewestPricesComeLast()
+    {
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::WithPrices, true);
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        QStringList imported;
+        test.run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions&, QStringList*) {
+            imported += QFileInfo(files[0]).dir().dirName();
+            return true;
+        };
+        const auto prices = [](const QString& number, QDate date) {
+            return TArvUpdateItem{.Number = number,
+                                  .CdId = {},
+                                  .ZipName = "update_" + number + ".zip",
+                                  .Date = date.startOfDay(),
+                                  .Kind = TUpdateKind::Prices};
+        };
+        test.run.Install({prices("9", {2028, 1, 1}), prices("10", {2027, 12, 1})});
+        QCOMPARE(imported, QStringList({"10", "9"}));
+        QCOMPARE(fixture.Installed(), "9");
+    }
+
     void APriceUpdateWithoutPricesStaysAvailable_data()
     {
         QTest::addColumn<QByteArray>("content");

@@ -132,6 +132,10 @@ private slots:
         program.start(ARV_PROGRAM, {project, "-PICTURE:" + demo.folder.filePath("window.png")});
         QVERIFY(program.waitForFinished(120'000));
         QVERIFY(program.exitStatus() == QProcess::NormalExit && program.exitCode() == 0);
+        config.Write(keys::CatalogueEdition, "4096-20260101000000");
+        copy.WriteKeyValue(keys::CatalogueEdition.key, "4096-20270101000000");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);  // the documents of this computer are older
         TTestViewer viewer({project}, RegisterViewerParts());
         QVERIFY(viewer.Start());
         QVERIFY(viewer.window.RunLinkCommand("E\t4110-0000\tA", false));

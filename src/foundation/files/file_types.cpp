@@ -49,11 +49,6 @@ bool IsGearExtension(const QString& extension)
     return IsSvgExtension(extension) || IsXvlExtension(extension) || IsJtExtension(extension);
 }
 
-bool IsHtmlTypeExtension(const QString& extension)
-{
-    return IsExtensionInList(extension, {u"TXT", u"HTML", u"HTM", u"GIF"});
-}
-
 bool IsExcelExtension(const QString& extension)
 {
     return IsExtensionInList(extension, {u"XLS", u"XLSX", u"XLSM", u"XLSB"});

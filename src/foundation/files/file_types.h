@@ -15,8 +15,7 @@ bool IsImageExtension(const QString& extension);
 bool IsSvgExtension(const QString& extension);
 bool IsXvlExtension(const QString& extension);
 bool IsJtExtension(const QString& extension);
-bool IsGearExtension(const QString& extension);  // SVG, XVL or JT
-bool IsHtmlTypeExtension(const QString& extension);
+bool IsGearExtension(const QString& extension);   // SVG, XVL or JT
 bool IsExcelExtension(const QString& extension);  // workbooks that Orvane reads itself
 
 bool CanShowDocumentEmbedded(const QString& fileName);  // in Orvane's own viewers

@@ -50,7 +50,8 @@ QString QuestionAboutCatalogue(TArvDbs& dbs)
         return "!!In dieser Datenbank ist eine neuere Ausgabe des Katalogs. Sie wird für alle Benutzer durch "
                "die ältere ersetzt. Möchten Sie trotzdem fortfahren?";
     return "!!In dieser Datenbank ist bereits ein Katalog. Er wird ersetzt. Die Notizen und Bestellungen "
-           "aller Benutzer bleiben erhalten. Möchten Sie fortfahren?";
+           "aller Benutzer bleiben erhalten. Installieren Sie diese Ausgabe auch auf den anderen Computern, "
+           "damit sie die neuen Dokumente zeigen. Möchten Sie fortfahren?";
 }
 
 }  // namespace
