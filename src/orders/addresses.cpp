@@ -45,6 +45,13 @@ const std::array<TAddressField, 13>& AddressFields()
     return fields;
 }
 
+QString DescribeAddress(const TArvBestAdress& address)
+{
+    QStringList names = {address.Name, address.Name2, address.Contact, address.City};
+    names.removeAll(QString());
+    return names.join(", ");
+}
+
 QString GetBestAdressTypeName(TAddressKind kind) { return QString::fromUtf8(NamesOf(kind).type); }
 
 QString GetBestAdressConfigKey(TAddressKind kind) { return QString::fromUtf8(NamesOf(kind).key); }

@@ -50,9 +50,10 @@ struct TAddressField
 const std::array<TAddressField, 13>& AddressFields();  // in the order in which they are stored
 
 inline void AssignBestAdress(TArvBestAdress& target, const TArvBestAdress& source) { target = source; }
-QString GetBestAdressTypeName(TAddressKind kind);   // in keys and files: "Empfänger"
-QString GetBestAdressConfigKey(TAddressKind kind);  // "\EMPFAENGER"
-QString GetBestAdressCaption(TAddressKind kind);    // a "!!" text
+QString DescribeAddress(const TArvBestAdress& address);  // in one line, with the town
+QString GetBestAdressTypeName(TAddressKind kind);        // in keys and files: "Empfänger"
+QString GetBestAdressConfigKey(TAddressKind kind);       // "\EMPFAENGER"
+QString GetBestAdressCaption(TAddressKind kind);         // a "!!" text
 
 // An address in a configuration: the numbered values "Feld1" to "Feld13" below the key
 TArvBestAdress ReadBestAdressConfig(const IArvConfigNat& config, TAddressKind kind, const QString& key);
