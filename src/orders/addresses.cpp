@@ -196,7 +196,8 @@ void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TA
     TUpdateGuard update(config);
     TBestAdressRecords stored = ReadStoredAddresses(config, address.Kind);
     stored.Remove(replaced);
-    stored.Put(address);
+    if (!address.IsEmpty())
+        stored.Put(address);
     stored.SaveToConfig(config, keys::StoredAddresses + GetBestAdressTypeName(address.Kind));
     if (address.Kind != TAddressKind::Recipient || config.Read(keys::EditsRecipient))
         WriteBestAdressConfig(address, config,

@@ -90,5 +90,5 @@ TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind 
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
                                                        const TArvBestAdress& recipient);
 // New orders begin with the stored address from now on, unless the catalogue names their recipient. The
-// address that it replaces is removed.
+// address that it replaces is removed. An empty one isn't listed, and new orders begin without any.
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced = {});

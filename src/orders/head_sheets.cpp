@@ -229,11 +229,9 @@ void TOrderAddressSheet::OfferStored()
 void TOrderAddressSheet::Store()
 {
     const TArvBestAdress address = m_order.Address(Kind());
-    if (address.IsEmpty())
-        return;
     const TBestAdressRecords stored = ReadStoredAddresses(GetConfig(), Kind());
     TArvBestAdress replaced;
-    if (stored.IndexOf(m_lastStored) >= 0 && !stored.FindSame(address)) {
+    if (!address.IsEmpty() && stored.IndexOf(m_lastStored) >= 0 && !stored.FindSame(address)) {
         const int answer =
             ShowMessageDialog(TranslateText("!!Soll diese Adresse die gespeicherte ersetzen?") + u'\n' +
                                   DescribeAddress(m_lastStored),
@@ -245,6 +243,8 @@ void TOrderAddressSheet::Store()
     }
     StoreAddress(GetConfig(), address, replaced);
     m_lastStored = address;
-    ShowStatusText(TranslateText("!!Die Adresse wurde gespeichert."));
+    ShowStatusText(TranslateText(address.IsEmpty()
+                                     ? QString("!!Neue Bestelllisten beginnen ohne diese Adresse.")
+                                     : "!!Die Adresse wurde gespeichert."));
     ShowOrder();
 }

@@ -597,6 +597,9 @@ private slots:
         QCOMPARE(store("Müller", ModalCancel), "Müler");
         QCOMPARE(store("Müller", ModalYes), "Müller");
         QCOMPARE(store("Maier", ModalNo), "Müller Maier");
+        QCOMPARE(ReadAddressOfNewOrders(orders.config, TAddressKind::Sender).Name, "Maier");
+        QCOMPARE(store("", {}), "Müller Maier");
+        QVERIFY(ReadAddressOfNewOrders(orders.config, TAddressKind::Sender).IsEmpty());
     }
 
     void TheMailArrivesAndAFailureKeepsTheOrder()
