@@ -14,7 +14,7 @@ bool TArvDbs::SaveNoteAttachment(const TNotizParameter& subject, const QString& 
     const std::optional<QByteArray> packed =
         ReadBlob(NOTIZ, NoteKey(subject, runningNumber, GetConfig().GetDataVersion()), NOTIZ::N_ATTACH);
     if (packed)
-        WriteTextToFile(fileName, UnpackAttachment(*packed).data);
+        WriteTextToFile(fileName, *UnpackAttachment(*packed).data);
     return packed.has_value();
 }
 

@@ -118,6 +118,12 @@ TArvFilteritems CopyItemsOfTable(const TArvFilteritems& items, const QString& ta
     return found;
 }
 
+QString TArvFilterTyp::GetCaption(const QString& language) const
+{
+    const QString caption = Caption.GetTextOrOther(language);
+    return caption.isEmpty() ? Name : caption;
+}
+
 bool TArvFilterTyp::IsValidValue(const QString& text) const
 {
     if (Art == TFilterKind::Number)

@@ -14,31 +14,38 @@
 namespace {
 
 constexpr QByteArrayView attachmentMark = "Orvane attachment 1\n";
+constexpr int lengthOfStart = 16'000;  // has the name, or tells the type of a bare file
 
 TArvKey KeyOf(const TArvDbs& dbs, const TNote& note)
 {
     return NoteKey(note.place, note.runningNumber, dbs.GetConfig().GetDataVersion());
 }
 
-TNote NoteOfRow(const TFoundNote& found, const QByteArray& attachment)
+TNote NoteOfRow(const TFoundNote& found, const TNoteAttachment& attachment)
 {
     const auto& [subject, place, row, writtenFor] = found;
     TNote note = {.subject = subject,
                   .runningNumber = row.GetValue(NOTIZ::N_LFDNR),
-                  .content = {row.GetValue(NOTIZ::N_TITEL), row.GetValue(NOTIZ::N_TEXT)},
+                  .content = {row.GetValue(NOTIZ::N_TITEL), row.GetValue(NOTIZ::N_TEXT), attachment},
                   .place = place,
                   .writtenFor = writtenFor};
     if (const QString stamp = row.GetValue(NOTIZ::T_STAMP); !stamp.isEmpty())
         note.changed = HexStampToDateTime(stamp);
-    note.content.attachment = UnpackAttachment(attachment);
     return note;
 }
 
-QHash<QString, QByteArray> ReadAttachments(TArvDbs& dbs, const TArvKey& notes)  // by their running numbers
+// By the running numbers of the notes
+QHash<QString, TNoteAttachment> ListAttachments(TArvDbs& dbs, const TArvKey& notes)
 {
-    return dbs.FieldExists(NOTIZ, NOTIZ::N_ATTACH)
-               ? dbs.ReadBlobs(NOTIZ, notes, NOTIZ::N_LFDNR, NOTIZ::N_ATTACH)
-               : QHash<QString, QByteArray>();
+    QHash<QString, TNoteAttachment> attachments;
+    if (!dbs.FieldExists(NOTIZ, NOTIZ::N_ATTACH))
+        return attachments;
+    const auto starts = dbs.ReadBlobStarts(NOTIZ, notes, NOTIZ::N_LFDNR, NOTIZ::N_ATTACH, lengthOfStart);
+    for (const auto& [number, start] : starts.asKeyValueRange()) {
+        const TNoteAttachment first = UnpackAttachment(start.bytes);
+        attachments[number] = {first.fileName, {}, start.size - start.bytes.size() + first.Size()};
+    }
+    return attachments;
 }
 
 std::optional<TNote> ReadAgain(TArvDbs& dbs, const TNote& note)
@@ -48,7 +55,7 @@ std::optional<TNote> ReadAgain(TArvDbs& dbs, const TNote& note)
     if (!row)
         return std::nullopt;
     return NoteOfRow({note.subject, note.place, *row, note.writtenFor},
-                     ReadAttachments(dbs, key).value(row->GetValue(NOTIZ::N_LFDNR)));
+                     ListAttachments(dbs, key).value(row->GetValue(NOTIZ::N_LFDNR)));
 }
 
 TArvRecord RowOf(const TArvDbs& dbs, const TNote& note)
@@ -106,7 +113,7 @@ QByteArray PackAttachment(const TNoteAttachment& attachment)
     if (attachment.fileName.isEmpty())
         return {};
     return attachmentMark.toByteArray() + attachment.fileName.toUtf8().replace('\n', ' ') + '\n' +
-           attachment.data;
+           attachment.data.value_or(QByteArray());
 }
 
 TNoteAttachment UnpackAttachment(const QByteArray& blob)
@@ -138,16 +145,24 @@ QString NextNoteNumber(TArvDbs& dbs, const TNotizParameter& subject)
 std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
 {
     std::vector<TNote> notes;
-    QHash<QString, QByteArray> attachments;  // of the notes at one place, which stand together
+    QHash<QString, TNoteAttachment> attachments;  // of the notes at one place, which stand together
     for (const TFoundNote& found : FindNotes(dbs, subjects)) {
         if (notes.empty() || notes.back().place != found.place)
-            attachments = ReadAttachments(dbs, NotesKey(found.place, dbs.GetConfig().GetDataVersion()));
+            attachments = ListAttachments(dbs, NotesKey(found.place, dbs.GetConfig().GetDataVersion()));
         notes.push_back(NoteOfRow(found, attachments.value(found.row.GetValue(NOTIZ::N_LFDNR))));
     }
     std::ranges::stable_sort(notes, [](const TNote& a, const TNote& b) {
         return std::tie(b.changed, b.runningNumber) < std::tie(a.changed, a.runningNumber);
     });
     return notes;
+}
+
+QByteArray ReadAttachment(TArvDbs& dbs, const TNote& note)
+{
+    const std::optional<QByteArray> blob = dbs.ReadBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH);
+    if (!blob)
+        throw NqException("!!Datensatz wurde in der Zwischenzeit gelöscht.");
+    return *UnpackAttachment(*blob).data;
 }
 
 TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, const TNoteContent& content)
@@ -162,6 +177,12 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
     const bool replaces = stored && stored->content == read.content;
     const bool keepsKey = replaces && subject.type == read.subject.type;
     TNote note = {subject, read.runningNumber, content, {}, read.place, read.writtenFor};
+    TNoteAttachment& attachment = note.content.attachment;
+    // A new note takes the file along, unless another viewer has removed that.
+    if (!replaces && !attachment.data && !attachment.fileName.isEmpty())
+        attachment = stored && stored->content.attachment == attachment
+                         ? TNoteAttachment{attachment.fileName, ReadAttachment(dbs, *stored)}
+                         : TNoteAttachment();
     if (!keepsKey) {
         note.runningNumber = NextNoteNumber(dbs, subject);
         note.place = subject;
@@ -176,14 +197,13 @@ TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, 
         dbs.UpdateRecord(NOTIZ, KeyOf(dbs, read), newRow);
     else
         dbs.InsertRecord(NOTIZ, newRow);
-    if (content.attachment != (replaces ? read.content.attachment : TNoteAttachment()) &&
-        !dbs.WriteBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH, PackAttachment(content.attachment)))
-        throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + content.attachment.fileName);
+    if (attachment != (replaces ? read.content.attachment : TNoteAttachment()) &&
+        !dbs.WriteBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH, PackAttachment(attachment)))
+        throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + attachment.fileName);
+    attachment = attachment.AsStored();
 
     const std::optional<TArvRecord> row = dbs.ReadRecord(NOTIZ, KeyOf(dbs, note));
-    const TNote saved =
-        row ? NoteOfRow({subject, note.place, *row, note.writtenFor}, PackAttachment(content.attachment))
-            : note;
+    const TNote saved = row ? NoteOfRow({subject, note.place, *row, note.writtenFor}, attachment) : note;
     transaction.Commit();
     return saved;
 }

@@ -13,16 +13,20 @@ TNotizParameter NoteSubjectOf(const TRelInfoDocument& request);
 
 struct TNoteAttachment
 {
-    QString fileName;  // without a folder; empty when there is no attachment
-    QByteArray data;
+    QString fileName = {};  // without a folder; empty when there is no attachment
+    // That of a stored note stays where it is until ReadAttachment gets it: it may be a film.
+    std::optional<QByteArray> data = {};
+    qint64 storedSize = 0;  // without data
 
+    qint64 Size() const { return data ? data->size() : storedSize; }
+    TNoteAttachment AsStored() const { return {fileName, {}, Size()}; }
     bool operator==(const TNoteAttachment&) const = default;
 };
 
 // N_ATTACH holds a line that marks the format, a line with the name in UTF-8, and the file. A blob without
 // the mark is a bare file, and is named after its type.
 QByteArray PackAttachment(const TNoteAttachment& attachment);
-TNoteAttachment UnpackAttachment(const QByteArray& blob);
+TNoteAttachment UnpackAttachment(const QByteArray& blob);  // with its data
 
 struct TNoteContent
 {
@@ -50,6 +54,8 @@ struct TNote
 
 QString NextNoteNumber(TArvDbs& dbs, const TNotizParameter& subject);
 std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects);  // the latest first
+
+QByteArray ReadAttachment(TArvDbs& dbs, const TNote& note);  // NqException when it has gone meanwhile
 
 // Stores what the user has made of a note that was read, also under another subject; all of it or nothing.
 // When another viewer has changed the note meanwhile, both versions stay. Gives the note as it is stored.

@@ -47,8 +47,8 @@ void TFormSetViewerFilter::FillDialog()
             const TArvFilterTyp& filter = m_filter.GetFilter(i);
             if (filter.Active != isActive || (filter.Hidden && !m_filter.HostMode))
                 continue;
-            const QString caption = filter.Caption.GetTextOrOther(m_config->GetViewerLanguage());
-            auto* panel = new TNqFilterPanel(*this, m_filter, i, caption.isEmpty() ? filter.Name : caption);
+            auto* panel =
+                new TNqFilterPanel(*this, m_filter, i, filter.GetCaption(m_config->GetViewerLanguage()));
             connect(panel, &TNqFilterPanel::OnValueChange, this, &TFormSetViewerFilter::FilterChanged);
             if (layout->count() > 0)
                 layout->addWidget(MakeHairline());

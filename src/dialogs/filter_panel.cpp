@@ -1,8 +1,8 @@
 #include "dialogs/filter_panel.h"
 
 #include "database/catalogue_database.h"
+#include "database/filter_values.h"
 #include "dialogs/filter_value_dialogs.h"
-#include "dialogs/filter_values.h"
 #include "fields/combo_edits.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"

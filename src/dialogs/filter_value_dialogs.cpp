@@ -1,6 +1,6 @@
 #include "dialogs/filter_value_dialogs.h"
 
-#include "dialogs/filter_values.h"
+#include "database/filter_values.h"
 #include "foundation/files/text_files.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"

@@ -289,6 +289,7 @@ void TFormStdNotizen::Store()
         if (m_unconfirmed)
             m_read = FindNoteWith(*m_unconfirmed).value_or(m_read);
         m_unconfirmed = m_typed;
+        m_unconfirmed->attachment = m_typed.attachment.AsStored();
         if (IsChanged())
             m_read = SaveNote(GetDbs(), m_read, ChosenSubject(), m_typed);
         m_unconfirmed.reset();
@@ -312,13 +313,12 @@ std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) 
     return std::nullopt;
 }
 
-// Not while all is deleted to be written anew, nor when large attachments would hold up the next keys.
+// Not while all is deleted to be written anew, nor when a large attachment would hold up the next keys: the
+// local database writes it again with each change of its note.
 void TFormStdNotizen::StoreInPause()
 {
-    qsizetype bytes = m_typed.attachment.data.size();
-    for (const TNote& note : m_notes)
-        bytes += note.content.attachment.data.size();
-    if (m_typed == TNoteContent() || bytes > bytesStoredUnnoticed || m_isAsking || IsLettingMessagesThrough())
+    if (m_typed == TNoteContent() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking ||
+        IsLettingMessagesThrough())
         return;
     TArvDbsDataBase& database = GetDbs().GetDataBase();
     const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
@@ -425,19 +425,21 @@ void TFormStdNotizen::ChooseAttachment()
     TSourceFile file(*fileName);
     if (file.size() > GetDbs().GetDataBase().GetMaxBlobSize())
         throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + *fileName);
-    TNoteAttachment attachment = {QFileInfo(file).fileName(), {}};
     const auto waitCursor = CreateWaitCursor();
-    attachment.data.reserve(file.size());
+    QByteArray data;
+    data.reserve(file.size());
     for (QByteArray block; file.ReadBlock(block);)
-        attachment.data += block;
-    SetAttachment(attachment);
+        data += block;
+    SetAttachment({QFileInfo(file).fileName(), data});
 }
 
 // The copy can't be written: what is changed in it would not come back into the note.
 void TFormStdNotizen::OpenAttachment()
 {
-    const QString copy = MakeTempFileName("dir") + u'/' + m_typed.attachment.fileName;
-    WriteTextToFile(copy, m_typed.attachment.data);
+    const auto waitCursor = CreateWaitCursor();
+    const TNoteAttachment& attachment = m_typed.attachment;
+    const QString copy = MakeTempFileName("dir") + u'/' + attachment.fileName;
+    WriteTextToFile(copy, attachment.data ? *attachment.data : ReadAttachment(GetDbs(), m_read));
     QFile::setPermissions(copy, QFile::ReadOwner);
     OpenDocumentExternally(copy);
 }

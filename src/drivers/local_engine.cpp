@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "drivers/enciphered_file.h"
+#include "drivers/sql_clauses.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -333,6 +334,32 @@ void TArvDbsDataBaseADSTable::UpdateRecord(const QString& table, const TArvKey& 
     // Otherwise updates would hold rows in which nothing is new.
     if (key.empty() || !ChangesOnlyStamp(table, key, record))
         TArvDbsDataBaseSQL::UpdateRecord(table, key, record);
+}
+
+// A select would read the whole blob, also for a part of it. Its length alone costs nothing.
+QHash<QString, TBlobStart> TArvDbsDataBaseADSTable::ReadBlobStarts(const QString& table, const TArvKey& key,
+                                                                   const QString& nameField,
+                                                                   const QString& field, int length)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(GetDialect(), key, parameters);
+    const QString sql = "select " + GetSqlFieldName(nameField) + ",rowid,length(" + GetSqlFieldName(field) +
+                        ") from " + GetSqlTableName(table) + where;
+    QHash<QString, TBlobStart> starts;
+    for (const QStringList& row : Connection().ReadRows(sql, parameters)) {
+        const qint64 size = row[2].toLongLong();
+        if (size == 0)
+            continue;
+        TBlobStart start = {QByteArray(std::min<qint64>(size, length), Qt::Uninitialized), size};
+        sqlite3_blob* blob = nullptr;
+        const auto close = qScopeGuard([&] { sqlite3_blob_close(blob); });
+        if (sqlite3_blob_open(Handle(), FileOf(table).schema, table.toUtf8(), field.toUtf8(),
+                              row[1].toLongLong(), 0, &blob) != SQLITE_OK ||
+            sqlite3_blob_read(blob, start.bytes.data(), int(start.bytes.size()), 0) != SQLITE_OK)
+            throw NqException(QString::fromUtf8(sqlite3_errmsg(Handle())));
+        starts.insert(row[0], start);
+    }
+    return starts;
 }
 
 QString TArvDbsDataBaseADSTable::MergeClause(const QStringList& keyFields, const QStringList& fields) const

@@ -38,6 +38,9 @@ public:
     }
     TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
     QString ReadChangeMark(const QString& table) override;
+    QHash<QString, TBlobStart> ReadBlobStarts(const QString& table, const TArvKey& key,
+                                              const QString& nameField, const QString& field,
+                                              int length) override;
     qint64 GetMaxBlobSize() const override { return 999'000'000; }  // a row has to stay below 10^9 bytes
 
 protected:

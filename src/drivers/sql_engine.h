@@ -69,6 +69,7 @@ protected:
     }
 
     TSqlConnection& Connection() const { return *m_connection; }
+    const TSqlDialect& GetDialect() const { return m_dialect; }
     void SetDialect(const TSqlDialect& dialect) { m_dialect = dialect; }
     QStringList GetKeyFields(const QString& table) const;
     // Whether an update would change nothing but the time stamp. Always false with long texts or blobs.

@@ -89,8 +89,9 @@ public:
     void RequestDocumentRelatedInfo(const QString& preferredKey, const TRelInfoDocument& document);
     static QCursor RelatedInfoCursor();
 
-    // The label says whether the filter hides something now. True when the user has filters to set.
-    static bool ShowFilterState(const TArvFilter* filter, QLabel* label);
+    // The label says whether the filter hides something now, and its hint by which values. True when the user
+    // has filters to set.
+    bool ShowFilterState(const TArvFilter* filter, QLabel* label) const;
     // Lets the user set the filter; true when it is active afterwards.
     bool EditDisplayFilter(TArvFilter* filter, TArvConfig* config = nullptr, const QString& caption = {});
     // The dialog stands on a higher floor, which hands it in when the program starts.

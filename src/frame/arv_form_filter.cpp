@@ -1,4 +1,5 @@
-#include "database/display_filter.h"
+#include "configuration/config.h"
+#include "database/filter_values.h"
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "frame/plugin_manager.h"
@@ -17,7 +18,7 @@ TArvForm::TShowFilterDialog& FilterDialog()
 
 void TArvForm::SetFilterDialog(TShowFilterDialog show) { FilterDialog() = std::move(show); }
 
-bool TArvForm::ShowFilterState(const TArvFilter* filter, QLabel* label)
+bool TArvForm::ShowFilterState(const TArvFilter* filter, QLabel* label) const
 {
     if (!filter || !label)
         return false;
@@ -29,6 +30,7 @@ bool TArvForm::ShowFilterState(const TArvFilter* filter, QLabel* label)
         label->setFont(font);
         label->setForegroundRole(isActive ? QPalette::BrightText : QPalette::WindowText);
     }
+    label->setToolTip(DescribeActiveFilters(*filter, GetConfig().GetViewerLanguage()));
     return filter->HasVisibleFilters();
 }
 

@@ -45,6 +45,13 @@ const std::array<TAddressField, 13>& AddressFields()
     return fields;
 }
 
+QString DescribeAddress(const TArvBestAdress& address)
+{
+    QStringList names = {address.Name, address.Name2, address.Contact, address.City};
+    names.removeAll(QString());
+    return names.join(", ");
+}
+
 QString GetBestAdressTypeName(TAddressKind kind) { return QString::fromUtf8(NamesOf(kind).type); }
 
 QString GetBestAdressConfigKey(TAddressKind kind) { return QString::fromUtf8(NamesOf(kind).key); }
@@ -189,7 +196,8 @@ void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TA
     TUpdateGuard update(config);
     TBestAdressRecords stored = ReadStoredAddresses(config, address.Kind);
     stored.Remove(replaced);
-    stored.Put(address);
+    if (!address.IsEmpty())
+        stored.Put(address);
     stored.SaveToConfig(config, keys::StoredAddresses + GetBestAdressTypeName(address.Kind));
     if (address.Kind != TAddressKind::Recipient || config.Read(keys::EditsRecipient))
         WriteBestAdressConfig(address, config,

@@ -50,9 +50,10 @@ struct TAddressField
 const std::array<TAddressField, 13>& AddressFields();  // in the order in which they are stored
 
 inline void AssignBestAdress(TArvBestAdress& target, const TArvBestAdress& source) { target = source; }
-QString GetBestAdressTypeName(TAddressKind kind);   // in keys and files: "Empfänger"
-QString GetBestAdressConfigKey(TAddressKind kind);  // "\EMPFAENGER"
-QString GetBestAdressCaption(TAddressKind kind);    // a "!!" text
+QString DescribeAddress(const TArvBestAdress& address);  // in one line, with the town
+QString GetBestAdressTypeName(TAddressKind kind);        // in keys and files: "Empfänger"
+QString GetBestAdressConfigKey(TAddressKind kind);       // "\EMPFAENGER"
+QString GetBestAdressCaption(TAddressKind kind);         // a "!!" text
 
 // An address in a configuration: the numbered values "Feld1" to "Feld13" below the key
 TArvBestAdress ReadBestAdressConfig(const IArvConfigNat& config, TAddressKind kind, const QString& key);
@@ -89,5 +90,5 @@ TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind 
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
                                                        const TArvBestAdress& recipient);
 // New orders begin with the stored address from now on, unless the catalogue names their recipient. The
-// address that it replaces is removed.
+// address that it replaces is removed. An empty one isn't listed, and new orders begin without any.
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced = {});

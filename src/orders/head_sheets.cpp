@@ -39,13 +39,6 @@ QWidget* Scrolling(QWidget* area)
     return scroller;
 }
 
-QString NameOf(const TArvBestAdress& address)
-{
-    QStringList names = {address.Name, address.Name2, address.Contact, address.City};
-    names.removeAll(QString());
-    return names.join(", ");
-}
-
 }  // namespace
 
 QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString()>& field)
@@ -117,7 +110,7 @@ void TOrderDetailsSheet::ShowOrder()
 {
     for (QLineEdit* edit : m_edits)
         ShowField(*edit, edit->objectName());
-    m_kind->setCurrentIndex(m_order.head.Get(BEST_H::B_ART) == orderKindInquiry);
+    m_kind->setCurrentIndex(m_order.IsInquiry());
 }
 
 void TOrderDetailsSheet::FocusSubject() { findChild<QWidget*>(BEST_H::B_BETREFF)->setFocus(); }
@@ -223,7 +216,7 @@ void TOrderAddressSheet::OfferStored()
 {
     m_stored->clear();
     for (const TArvBestAdress& address : ReadStoredAddresses(GetConfig(), Kind())) {
-        m_stored->addAction(NameOf(address).replace(u'&', "&&"), this, [this, address] {
+        m_stored->addAction(DescribeAddress(address).replace(u'&', "&&"), this, [this, address] {
             for (size_t i = 0; i < AddressFields().size(); ++i)
                 ChangeField(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
             m_lastStored = address;
@@ -236,14 +229,13 @@ void TOrderAddressSheet::OfferStored()
 void TOrderAddressSheet::Store()
 {
     const TArvBestAdress address = m_order.Address(Kind());
-    if (address.IsEmpty())
-        return;
     const TBestAdressRecords stored = ReadStoredAddresses(GetConfig(), Kind());
     TArvBestAdress replaced;
-    if (stored.IndexOf(m_lastStored) >= 0 && !stored.FindSame(address)) {
-        const int answer = ShowMessageDialog(
-            TranslateText("!!Soll diese Adresse die gespeicherte ersetzen?") + u'\n' + NameOf(m_lastStored),
-            TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptNo);
+    if (!address.IsEmpty() && stored.IndexOf(m_lastStored) >= 0 && !stored.FindSame(address)) {
+        const int answer =
+            ShowMessageDialog(TranslateText("!!Soll diese Adresse die gespeicherte ersetzen?") + u'\n' +
+                                  DescribeAddress(m_lastStored),
+                              TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptNo);
         if (answer == ModalYes)
             replaced = m_lastStored;
         else if (answer != ModalNo)
@@ -251,6 +243,8 @@ void TOrderAddressSheet::Store()
     }
     StoreAddress(GetConfig(), address, replaced);
     m_lastStored = address;
-    ShowStatusText(TranslateText("!!Die Adresse wurde gespeichert."));
+    ShowStatusText(TranslateText(address.IsEmpty()
+                                     ? QString("!!Neue Bestelllisten beginnen ohne diese Adresse.")
+                                     : "!!Die Adresse wurde gespeichert."));
     ShowOrder();
 }

@@ -62,6 +62,8 @@ void TOrderList::SetAddress(const TArvBestAdress& address)
         head.Set(HeadFieldOf(address.Kind, i), address.*AddressFields()[i].value);
 }
 
+bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKindInquiry; }
+
 bool TOrderList::IsStill(const TOrderList& read) const
 {
     const auto isHere = [this](const TOrderLine& line) {
@@ -76,10 +78,12 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
     return fields.at(size_t(kind))->at(addressField);
 }
 
+const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice address leaves it free
+
 QStringList HeadFields()
 {
-    QStringList fields = {BEST_H::B_BDATUM, BEST_H::B_DATUM,   BEST_H::B_BETREFF,
-                          BEST_H::B_ART,    BEST_H::B_VERSAND, BEST_H::B_BEMERK};
+    QStringList fields = {BEST_H::B_BDATUM,  BEST_H::B_DATUM,  BEST_H::B_BETREFF, BEST_H::B_ART,
+                          BEST_H::B_VERSAND, BEST_H::B_BEMERK, SentField()};
     for (const TAddressKind kind : addressKinds)
         for (size_t i = 0; i < AddressFields().size(); ++i)
             fields += HeadFieldOf(kind, i);

@@ -57,6 +57,7 @@ struct TOrderList
 
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
+    bool IsInquiry() const;
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
 
@@ -64,7 +65,8 @@ struct TOrderList
 };
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
-QStringList HeadFields();  // all that TOrderList::head may hold
+const QString& SentField();  // the day when the order went out by mail, as yyyymmdd
+QStringList HeadFields();    // all that TOrderList::head may hold
 
 bool IsQuantity(double number);  // above 0, and short enough to be written without an exponent
 // Quantities as people see and type them. None for what is no number above 0.

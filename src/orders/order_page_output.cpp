@@ -6,6 +6,8 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/message_dialogs.h"
@@ -29,6 +31,29 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .filter = TranslateText("!!Bestellliste") + " (*.xml)|*.xml",
             .fileName = fileName,
             .defaultExtension = "xml"};
+}
+
+// Names what the list has got without the user's doing: the preselected addresses.
+bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
+                    const QString& mailbox)
+{
+    const QString recipient = DescribeAddress(order.Address(TAddressKind::Recipient));
+    QStringList paragraphs = {TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
+                              (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox))};
+    const QDate sent = DateFromYyyymmdd(order.head.Get(SentField()));
+    const bool isRepeated = sent.isValid() && !order.IsInquiry();
+    if (isRepeated)
+        paragraphs += WideFormat(TranslateText("!!Diese Bestellliste wurde am %s gesendet. Alle Positionen "
+                                               "werden noch einmal bestellt."),
+                                 {QLocale().toString(sent, LocalDateFormat(QLocale()))});
+    const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
+    if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
+        paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
+    if (order.Address(TAddressKind::Sender).IsEmpty())
+        paragraphs += TranslateText("!!Die Bestellliste nennt keinen Absender.");
+    return ShowMessageDialog(paragraphs.join("\n\n"),
+                             isRepeated ? TPromptKind::Warning : TPromptKind::Confirmation,
+                             PromptYes | PromptNo, isRepeated ? PromptNo : PromptYes) == ModalYes;
 }
 
 }  // namespace
@@ -85,8 +110,7 @@ void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
         return;
-    const bool isInquiry = m_order.head.Get(BEST_H::B_ART) == orderKindInquiry;
-    PrintOrderDocument(*this, isInquiry ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+    PrintOrderDocument(*this, m_order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
                        TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)),
                        GetDatabaseLanguage());
 }
@@ -156,9 +180,7 @@ void TFormStdBestell::Mail()
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes; a server would take it at once.
     if (settings.system == nqdSmtp && !mail.HdrTo.isEmpty() &&
-        ShowMessageDialog(TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
-                              mail.HdrTo,
-                          TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) != ModalYes)
+        !ConfirmSending(texts, order, GetConfig(), mail.HdrTo))
         return;
 
     const QTemporaryDir folder(GetWritableTempDir() + "/order-XXXXXX");
@@ -173,8 +195,11 @@ void TFormStdBestell::Mail()
     mail.EmailFiles = QStringList(attachment) + PluginAttachments();
     if (!mail.Send())
         return;
-    if (settings.system == nqdSmtp)
-        ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
-    else
+    if (settings.system != nqdSmtp) {
         ShowStatusText(TranslateText("!!Die Bestellliste wurde an das E-Mail-Programm übergeben."));
+        return;
+    }
+    if (m_order.id == order.id && !order.IsInquiry())
+        NoteTyped(SentField(), order.head.Get(SentField()), DateToYYYYMMDD(QDate::currentDate()));
+    ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
 }

@@ -147,8 +147,7 @@ TOrderTexts::TOrderTexts(const TArvForm& form, const TOrderList& order, const TS
 
 QString TOrderTexts::Title() const
 {
-    const bool isInquiry = m_order.head.Get(BEST_H::B_ART) == orderKindInquiry;
-    return Joined({TranslateText(isInquiry ? QString("!!Anfrage") : "!!Bestellung"),
+    return Joined({TranslateText(m_order.IsInquiry() ? QString("!!Anfrage") : "!!Bestellung"),
                    m_order.head.Get(BEST_H::B_BETREFF)},
                   ": ");
 }

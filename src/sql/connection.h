@@ -174,6 +174,11 @@ public:
     {
         return GetDataBase().ReadBlobs(table, CutKey(table, key), nameField, field);
     }
+    QHash<QString, TBlobStart> ReadBlobStarts(const QString& table, const TArvKey& key,
+                                              const QString& nameField, const QString& field, int length)
+    {
+        return GetDataBase().ReadBlobStarts(table, CutKey(table, key), nameField, field, length);
+    }
     // Whole rows of the main database. The fields of blobs hold their bytes, a character each (toLatin1).
     TArvRecords ReadRecordsWithBlobs(const QString& table, const TArvKey& key);
     void UpdateRecordWithBlobs(const QString& table, const TArvKey& key, const TArvRecord& record,

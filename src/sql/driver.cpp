@@ -98,6 +98,16 @@ void TArvDbsDataBase::InsertRecords(const QString& table, const TArvRecords& rec
         InsertRecord(table, record);
 }
 
+QHash<QString, TBlobStart> TArvDbsDataBase::ReadBlobStarts(const QString& table, const TArvKey& key,
+                                                           const QString& nameField, const QString& field,
+                                                           int length)
+{
+    QHash<QString, TBlobStart> starts;
+    for (const auto& [name, data] : ReadBlobs(table, key, nameField, field).asKeyValueRange())
+        starts.insert(name, {data.left(length), data.size()});
+    return starts;
+}
+
 QStringList CheckRowLength(const TArvDataBaseTable& table, int limit, TNqPersistStringType type)
 {
     int length = 0;

@@ -27,6 +27,14 @@ struct TFieldInfo  // a column as the database has it
     int keyPosition = 0;  // in the primary key, from 1; 0 for all others
 };
 
+struct TBlobStart
+{
+    QByteArray bytes;
+    qint64 size = 0;  // of the whole blob
+
+    bool operator==(const TBlobStart&) const = default;
+};
+
 struct TReplicationInfo  // whether the server exchanges the rows of this database with others
 {
     bool publishes = false;
@@ -135,6 +143,10 @@ public:
     // The blobs of all rows that the key finds, by the value of another field; rows without one are left out.
     virtual QHash<QString, QByteArray> ReadBlobs(const QString& table, const TArvKey& key,
                                                  const QString& nameField, const QString& field) = 0;
+    // The same, but no more than so many bytes of each. An engine that can't read these alone reads all.
+    virtual QHash<QString, TBlobStart> ReadBlobStarts(const QString& table, const TArvKey& key,
+                                                      const QString& nameField, const QString& field,
+                                                      int length);
     virtual void WriteBlob(const QString& table, const TArvKey& key, const QString& field,
                            const QByteArray& data) = 0;
 

@@ -65,6 +65,7 @@ void TNotesTest::StoresInEveryDataVersion()
     QCOMPARE(note.changed.isValid(), dataVersion >= 25);
     note = SaveNote(dbs, note, material, content);
     QVERIFY(!HasNotesFor(dbs, position));
+    content.attachment = content.attachment.AsStored();
     QCOMPARE(ReadNotes(dbs, {material}).at(0).content, content);
 
     if (dataVersion >= 28) {
@@ -192,9 +193,16 @@ void TNotesTest::KeepsWhatAnotherViewerWrote()
     SaveNote(dbs, read, position, {"", "mine", photo});
     QCOMPARE(Summary(dbs), "S:mine+photo S:theirs+photo");
 
-    QVERIFY(DeleteNoteAsRead(dbs, theirs));
-    SaveNote(dbs, theirs, position, {"", "again", photo});
-    QCOMPARE(Summary(dbs), "S:again+photo S:mine+photo");
+    // A text alone was changed in two viewers. Each note has the file then.
+    const TNoteAttachment stored = photo.AsStored();
+    SaveNote(dbs, theirs, position, {"", "ours", stored});
+    const TNote copy = SaveNote(dbs, theirs, position, {"", "late", stored});
+    QCOMPARE(Summary(dbs), "S:late+photo S:mine+photo S:ours+photo");
+    QCOMPARE(ReadAttachment(dbs, copy), *photo.data);
+
+    QVERIFY(DeleteNoteAsRead(dbs, copy));
+    SaveNote(dbs, copy, position, {"", "again", photo});
+    QCOMPARE(Summary(dbs), "S:again+photo S:mine+photo S:ours+photo");
 }
 
 void TNotesTest::StoresAllOrNothing()
@@ -287,7 +295,7 @@ void TNotesTest::NamesAttachments()
 {
     QFETCH(QByteArray, blob);
     QTEST(UnpackAttachment(blob).fileName, "name");
-    QCOMPARE(UnpackAttachment(blob).data, "%PDF-1.4");
+    QCOMPARE(*UnpackAttachment(blob).data, "%PDF-1.4");
 }
 
 ORVANE_TEST(TNotesTest)

@@ -317,6 +317,8 @@ void TEngineContractTest::KeepsBlobs()
         drawing[i] = char(i);
     m_engine->WriteBlob(POOL, key, POOL::P_DATA, drawing);
     QCOMPARE(m_engine->ReadBlob(POOL, key, POOL::P_DATA), drawing);
+    const QHash<QString, TBlobStart> starts = {{"A", {drawing.left(3), drawing.size()}}};
+    QCOMPARE(m_engine->ReadBlobStarts(POOL, key, POOL::P_VER, POOL::P_DATA, 3), starts);
 
     // Rows don't carry it, and writing one back doesn't lose it.
     TArvRecord row = m_engine->OpenQuery(POOL, key, {}).ReadQueryRecord();

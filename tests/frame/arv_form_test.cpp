@@ -1,6 +1,7 @@
 #include "frame/arv_form.h"
 
 #include "configuration/config.h"
+#include "database/display_filter.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
@@ -12,6 +13,7 @@
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -79,6 +81,28 @@ private slots:
             }
         });
         QVERIFY(visited == QList<void*>({&main, first, last}));
+    }
+
+    void TheFilterStateNamesItsValues()
+    {
+        TArvFilter filter;
+        filter.Enabled = true;
+        const auto add = [&](const QString& name, TFilterKind kind, const QString& value, bool isActive) {
+            TArvFilterTyp part;
+            part.Name = name;
+            part.Art = kind;
+            part.Values = {value};
+            part.Active = isActive;
+            filter.AddFilter(part);
+        };
+        add("Serial number", TFilterKind::Text, "205500", true);
+        add("Built", TFilterKind::Date, "20260105", true);
+        add("Spares only", TFilterKind::Boolean, "1", true);
+        add("Plant", TFilterKind::Number, "7", false);
+        TArvForm form({.config = &m_config}, nullptr);
+        QLabel state;
+        QVERIFY(form.ShowFilterState(&filter, &state));
+        QCOMPARE(state.toolTip(), "Serial number: 205500\nBuilt: 05.01.2026\nSpares only");
     }
 
     void StatusTextsGoToTheNearestStatusBar()

@@ -623,6 +623,9 @@ private slots:
         QCOMPARE(store("Müller", ModalCancel), "Müler");
         QCOMPARE(store("Müller", ModalYes), "Müller");
         QCOMPARE(store("Maier", ModalNo), "Müller Maier");
+        QCOMPARE(ReadAddressOfNewOrders(orders.config, TAddressKind::Sender).Name, "Maier");
+        QCOMPARE(store("", {}), "Müller Maier");
+        QVERIFY(ReadAddressOfNewOrders(orders.config, TAddressKind::Sender).IsEmpty());
     }
 
     void TheMailArrivesAndAFailureKeepsTheOrder()
@@ -639,8 +642,9 @@ private slots:
             orders.windows.Press(ModalYes);
             orders.windows.Press(ModalOk);
             Click(*orders.page, "btnMail");
-            QVERIFY(orders.windows.TakeTexts().last().contains(password == u"wrong" ? QString("Passwort")
-                                                                                    : "wurde gesendet"));
+            const QStringList texts = orders.windows.TakeTexts();
+            QVERIFY(texts[0].contains("keinen Absender") && !texts[0].contains("noch einmal"));
+            QVERIFY(texts.last().contains(password == u"wrong" ? QString("Passwort") : "wurde gesendet"));
             QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
         }
         prompts.TakeTexts();
@@ -649,6 +653,15 @@ private slots:
         QVERIFY(mail["text"].toString().contains("Schraube"));
         QVERIFY(
             QByteArray::fromHex(mail["files"]["Bestellung.xml"].toString().toLatin1()).contains(">4711<"));
+
+        orders.Restart();
+        TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
+        TypeAddress(orders, TAddressKind::Delivery, "Name", "Baustelle");
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnMail");
+        const QString question = orders.windows.TakeTexts().value(0);
+        QVERIFY(question.contains("noch einmal") && question.contains("Baustelle"));
+        QVERIFY(!question.contains("keinen Absender"));
     }
 
     void APrintHasAddressesAndOnlyWholeSums()

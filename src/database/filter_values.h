@@ -1,10 +1,12 @@
 // The values of a display filter as the user reads and types them. Only dates differ from what is stored.
 #pragma once
 
-#include "database/filter_type.h"
+#include "database/display_filter.h"
 
 inline const QString filterDatePicture = "dd.mm.yyyy";
 
 QString FilterValueToDisplay(TFilterKind kind, const QString& stored);
 QString FilterValueToStored(TFilterKind kind, const QString& shown);        // empty for a date that is none
 QString DescribeFilterValues(TFilterKind kind, const QStringList& values);  // the only one, or how many
+// Each active filter that the user can set, with its values: a line each
+QString DescribeActiveFilters(const TArvFilter& filter, const QString& language);

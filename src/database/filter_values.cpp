@@ -1,4 +1,4 @@
-#include "dialogs/filter_values.h"
+#include "database/filter_values.h"
 
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
@@ -22,4 +22,18 @@ QString DescribeFilterValues(TFilterKind kind, const QStringList& values)
     if (values.size() == 1)
         return FilterValueToDisplay(kind, values[0]);
     return values.isEmpty() ? TranslateText("!!<Kein>") : TranslateText("!!mehrere Werte");
+}
+
+QString DescribeActiveFilters(const TArvFilter& filter, const QString& language)
+{
+    QStringList lines;
+    for (int i = 0; i < filter.Count(); ++i) {
+        const TArvFilterTyp& part = filter.GetFilter(i);
+        if (!part.Active || part.Hidden)
+            continue;
+        lines += part.GetCaption(language);
+        if (part.Art != TFilterKind::Boolean)
+            lines.last() += ": " + DescribeFilterValues(part.Art, part.Values);
+    }
+    return lines.join(u'\n');
 }
