@@ -55,13 +55,6 @@ void TellFailure(const QString& text)
     onScreen.removeOne(text);
 }
 
-// The browser for HTML documents is loaded later, and looks for what only the start of a program makes.
-int& PrepareForBrowser(int& argc)
-{
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    return argc;
-}
-
 // The second press of a double click on a button: by then, "delete" would take the next row, and in place of
 // the button there may be one of a dialog that has just opened.
 bool IsSecondPress(const QObject* receiver, const QEvent& event)
@@ -113,7 +106,7 @@ void FollowPalette()
 
 }  // namespace
 
-TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(PrepareForBrowser(argc), argv)
+TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv)
 {
     RemoveLeftoverTempDirs();
     // The size is that of the desktop where the user has chosen a larger one. 9.75 points are 13 pixels.

@@ -3,7 +3,9 @@
 
 #include "programs/chromium.h"
 
+#include <QApplication>
 #include <QBuffer>
+#include <QOpenGLContext>
 #include <QQuickWindow>
 #include <QVBoxLayout>
 #include <QWebEngineLoadingInfo>
@@ -15,6 +17,10 @@
 #include <QWebEngineUrlSchemeHandler>
 #include <QWebEngineView>
 #include <QWheelEvent>
+
+// Of Qt's own modules. A program that sets Qt::AA_ShareOpenGLContexts makes the context at its start, which
+// takes a tenth of a second each time; Qt WebEngine can't do without it.
+Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace {
 
@@ -174,6 +180,11 @@ private:
 void StartChromium()
 {
     PrepareChromium();
+    if (!QOpenGLContext::globalShareContext()) {
+        auto* shared = new QOpenGLContext(QCoreApplication::instance());
+        shared->create();
+        qt_gl_set_global_share_context(shared);
+    }
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     QWebEngineProfile::defaultProfile();
     qunsetenv(chromiumFlags);
