@@ -39,7 +39,6 @@ TBrowserPageView::TBrowserPageView() : m_layout(MakeTightLayout<QVBoxLayout>(thi
 
 TBrowserPageView::~TBrowserPageView() = default;
 
-// A browser that a page keeps too busy to answer is replaced.
 void TBrowserPageView::MakeBrowser()
 {
     static const auto make =
@@ -63,7 +62,8 @@ void TBrowserPageView::Open(const TDocumentFolder& document)
     ReadDocumentBytes(document.FileName(), document.Password());  // says what is wrong with it
     if (!m_browser)
         throw NqException(DocumentForBrowserText(document.FileName()));
-    m_document = std::make_unique<TDocumentFolder>(document);
+    std::unique_ptr<TDocumentFolder> before =
+        std::exchange(m_document, std::make_unique<TDocumentFolder>(document));
     m_askedPlace = m_reachedPlace = 0;
     m_browser->Load(ToPageAddress(document.FileName()));
     const std::unique_ptr<TProgressPrompt> progress =
@@ -75,7 +75,11 @@ void TBrowserPageView::Open(const TDocumentFolder& document)
     m_anchorsAge.invalidate();
     if (m_browser->IsLoaded())
         return;
-    m_browser.reset();
+    MakeBrowser();  // a page may keep the old one too busy to answer
+    if (before) {
+        m_document = std::move(before);
+        m_browser->Load(ToPageAddress(m_document->FileName()));
+    }
     throw NqException(DocumentForBrowserText(document.FileName()));
 }
 

@@ -100,12 +100,10 @@ std::optional<QString> TFormPdfReaderHttp::ReadersPosition() const
     return QString::number(m_pdf->GetCurrentPage() + 1);
 }
 
-QStringList TFormPdfReaderHttp::MarkWord(const QString& word) { return MarkHits(*m_pdf, word); }
-
-QStringList MarkHits(TNqPdf& pdf, const QString& word)
+QStringList TFormPdfReaderHttp::MarkWord(const QString& word)
 {
-    const QList<TPdfPlace> places = pdf.FindText(word);
-    pdf.View().SetMarks(places);
+    const QList<TPdfPlace> places = m_pdf->FindText(word);
+    m_pdf->View().SetMarks(places);
     QStringList hits;
     for (const TPdfPlace& place : places) {
         const QPoint corner = place.areas.value(0).topLeft().toPoint();

@@ -38,5 +38,3 @@ private:
     QAction* m_next = nullptr;
     mutable QHash<QString, int> m_namedPages;  // those that have been looked up
 };
-
-QStringList MarkHits(TNqPdf& pdf, const QString& word);  // all of them; each is "page,x,y"

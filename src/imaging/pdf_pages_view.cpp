@@ -5,7 +5,6 @@
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -47,7 +46,7 @@ void TPdfPagesView::Arrange()
 {
     const QScopedValueRollback arranging(m_isArranging, true);
     const QSize view = viewport()->size();
-    const int width = std::max(1, qRound(std::min(view.width() - 2 * Gap(), m_widestPage) * m_zoom));
+    const int width = std::max(1, qRound((view.width() - 2 * Gap()) * m_zoom));
     const int left = std::max(Gap(), (view.width() - width) / 2);
     int top = Gap();
     m_pageRects.clear();
@@ -93,20 +92,9 @@ TPdfPagesView::TAnchor TPdfPagesView::AnchorAt(const QPointF& point) const
             {point.x() / viewport()->width(), point.y() / viewport()->height()}};
 }
 
-void TPdfPagesView::ShowPage(int page) { ShowTop(page, 0); }
-
-// What was asked for counts, also near the end, where the view can't scroll so far.
-std::pair<int, double> TPdfPagesView::ReadersPlace() const
+void TPdfPagesView::ShowPage(int page)
 {
-    const bool wasAskedFor = m_anchor.inView.y() <= readingLine;
-    const TAnchor place = wasAskedFor ? m_anchor : AnchorAt({viewport()->width() / 2.0, 0});
-    return {place.page, place.onPage.y() * m_pointSizes.value(place.page).height()};
-}
-
-void TPdfPagesView::ShowTop(int page, double points)
-{
-    const double part = points / m_pointSizes.value(page, {1, 1}).height();
-    m_anchor = {page, {AnchorAt({viewport()->width() / 2.0, 0}).onPage.x(), part}, {0.5, 0}};
+    m_anchor = {page, {AnchorAt({viewport()->width() / 2.0, 0}).onPage.x(), 0}, {0.5, 0}};
     Arrange();
     SetCurrentPage(page);
 }
@@ -118,12 +106,6 @@ void TPdfPagesView::SetCurrentPage(int page)
 }
 
 void TPdfPagesView::SetZoom(double zoom) { ZoomAround(zoom, {viewport()->width() / 2.0, 0}); }
-
-void TPdfPagesView::SetWidestPage(int pixels)
-{
-    m_widestPage = pixels;
-    Arrange();
-}
 
 void TPdfPagesView::ZoomAround(double zoom, const QPointF& point)
 {
@@ -140,35 +122,14 @@ void TPdfPagesView::SetMarks(const QList<TPdfPlace>& marks)
     viewport()->update();
 }
 
-void TPdfPagesView::ShowMark(int index) { ShowInReadingLine(m_marks.at(m_currentMark = index)); }
-
-void TPdfPagesView::ShowInReadingLine(const TPdfPlace& place)
+void TPdfPagesView::ShowMark(int index)
 {
-    const QPointF spot = place.areas.value(0).center();
-    const QSizeF points = m_pointSizes.at(place.page);
-    m_anchor = {place.page, {spot.x() / points.width(), spot.y() / points.height()}, {0.5, readingLine}};
+    const TPdfPlace& mark = m_marks.at(m_currentMark = index);
+    const QPointF spot = mark.areas.value(0).center();
+    const QSizeF points = m_pointSizes.at(mark.page);
+    m_anchor = {mark.page, {spot.x() / points.width(), spot.y() / points.height()}, {0.5, readingLine}};
     Arrange();
-    SetCurrentPage(place.page);
-}
-
-// Goes through the links before the focus leaves the view.
-bool TPdfPagesView::focusNextPrevChild(bool next)
-{
-    const int links = int(m_links.size());
-    m_chosenLink = m_chosenLink < 0 ? (next ? 0 : links - 1) : m_chosenLink + (next ? 1 : -1);
-    if (m_chosenLink < 0 || m_chosenLink >= links) {
-        m_chosenLink = -1;
-        viewport()->update();
-        return QAbstractScrollArea::focusNextPrevChild(next);
-    }
-    const TPdfPlace& link = m_links[m_chosenLink];
-    const QRectF area = link.areas.value(0);
-    const QRect page = PageRect(link.page);
-    const double top = page.top() + area.top() * page.width() / m_pointSizes[link.page].width();
-    if (top < 0 || top > viewport()->height() - Scaled(Measure::Row))
-        ShowInReadingLine(link);
-    viewport()->update();
-    return true;
+    SetCurrentPage(mark.page);
 }
 
 void TPdfPagesView::resizeEvent(QResizeEvent*) { Arrange(); }
@@ -203,58 +164,18 @@ void TPdfPagesView::keyPressEvent(QKeyEvent* event)
         verticalScrollBar()->triggerAction(QScrollBar::SliderToMinimum);
     else if (event->key() == Qt::Key_End)
         verticalScrollBar()->triggerAction(QScrollBar::SliderToMaximum);
-    else if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && m_chosenLink >= 0)
-        emit LinkClicked(m_chosenLink);
     else if (event->key() == Qt::Key_Space)
         verticalScrollBar()->triggerAction(QScrollBar::SliderPageStepAdd);
     else
         QAbstractScrollArea::keyPressEvent(event);
 }
 
-void TPdfPagesView::SetLinks(const QList<TPdfPlace>& links)
-{
-    m_links = links;
-    viewport()->setMouseTracking(true);
-}
-
-int TPdfPagesView::LinkAt(const QPoint& point) const
-{
-    if (m_pageRects.isEmpty())
-        return -1;
-    const int page = PageAt(point.y());
-    const QRect rect = PageRect(page);
-    const QPointF spot = QPointF(point - rect.topLeft()) * m_pointSizes[page].width() / rect.width();
-    const auto isHit = [&](const TPdfPlace& link) {
-        return link.page == page &&
-               std::ranges::any_of(link.areas, [&](const QRectF& area) { return area.contains(spot); });
-    };
-    const auto hit = std::ranges::find_if(m_links, isHit);
-    return hit == m_links.end() ? -1 : int(hit - m_links.begin());
-}
-
-void TPdfPagesView::mousePressEvent(QMouseEvent* event)
-{
-    m_dragPoint = event->pos();
-    m_pressedLink = event->button() == Qt::LeftButton ? LinkAt(event->pos()) : -1;
-}
-
-void TPdfPagesView::mouseReleaseEvent(QMouseEvent* event)
-{
-    const int link = std::exchange(m_pressedLink, -1);
-    if (link >= 0 && link == LinkAt(event->pos()))
-        emit LinkClicked(link);
-}
+void TPdfPagesView::mousePressEvent(QMouseEvent* event) { m_dragPoint = event->pos(); }
 
 void TPdfPagesView::mouseMoveEvent(QMouseEvent* event)
 {
-    if (!event->buttons().testFlag(Qt::LeftButton)) {
-        viewport()->setCursor(LinkAt(event->pos()) >= 0 ? Qt::PointingHandCursor : Qt::ArrowCursor);
+    if (!event->buttons().testFlag(Qt::LeftButton))
         return;
-    }
-    if (m_pressedLink >= 0 &&
-        (event->pos() - m_dragPoint).manhattanLength() < QApplication::startDragDistance())
-        return;
-    m_pressedLink = -1;
     const QPoint step = std::exchange(m_dragPoint, event->pos()) - event->pos();
     horizontalScrollBar()->setValue(horizontalScrollBar()->value() + step.x());
     verticalScrollBar()->setValue(verticalScrollBar()->value() + step.y());
@@ -332,11 +253,6 @@ void TPdfPagesView::PaintMarks(QPainter& painter, int page) const
             index == m_currentMark ? TSpecialColor::MarkedHotspot : TSpecialColor::SearchHitGround;
         for (const QRectF& area : m_marks[index].areas)
             painter.fillRect(area.adjusted(-1, -2, 1, 2), ColorOf(color, paper));
-    }
-    if (m_chosenLink >= 0 && m_links[m_chosenLink].page == page && hasFocus()) {
-        painter.setPen(QPen(paper.highlight().color(), 1.5));
-        for (const QRectF& area : m_links[m_chosenLink].areas)
-            painter.drawRect(area.adjusted(-2, -1, 2, 1));
     }
     painter.restore();
 }

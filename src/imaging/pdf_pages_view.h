@@ -3,7 +3,6 @@
 
 #include <QAbstractScrollArea>
 #include <QMap>
-#include <limits>
 
 class TPdfDocument;
 
@@ -26,32 +25,23 @@ public:
 
     int CurrentPage() const { return m_currentPage; }
     void ShowPage(int page);  // it stays at the top, whatever size the view gets, until the user scrolls
-    // The page where the reader is, and how much of it lies above, in points. It is the upper edge of the
-    // view, or the mark that was shown.
-    std::pair<int, double> ReadersPlace() const;
-    void ShowTop(int page, double points);
     int PicturesInMemory() const { return int(m_pictures.size()); }
 
     static constexpr double MinZoom = 0.25;
     static constexpr double MaxZoom = 6;
     double Zoom() const { return m_zoom; }  // at 1 the pages fill the width
     void SetZoom(double zoom);
-    void SetWidestPage(int pixels);  // at zoom 1
 
     void SetMarks(const QList<TPdfPlace>& marks);
-    void ShowMark(int index);                      // in a colour of its own
-    void SetLinks(const QList<TPdfPlace>& links);  // which a click follows, or the keys Tab and Enter
+    void ShowMark(int index);  // in a colour of its own
 
 signals:
     void Changed();  // the current page, or the zoom
-    void LinkClicked(int index);
 
 protected:
-    bool focusNextPrevChild(bool next) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
@@ -73,8 +63,6 @@ private:
     TAnchor AnchorAt(const QPointF& point) const;
     void ZoomAround(double zoom, const QPointF& point);
     void SetCurrentPage(int page);
-    void ShowInReadingLine(const TPdfPlace& place);
-    int LinkAt(const QPoint& point) const;  // -1: none
 
     QSize PictureSize(int page) const;
     void RequestNextPicture();
@@ -85,12 +73,10 @@ private:
     QList<QSizeF> m_pointSizes;
     QList<QRect> m_pageRects;  // on the whole strip
     double m_zoom = 1;
-    int m_widestPage = std::numeric_limits<int>::max();
     TAnchor m_anchor;
     int m_currentPage = 0;
     bool m_isArranging = false;
     QPoint m_dragPoint;
-    int m_pressedLink = -1;
 
     struct TPicture
     {
@@ -102,6 +88,4 @@ private:
 
     QList<TPdfPlace> m_marks;
     int m_currentMark = -1;
-    QList<TPdfPlace> m_links;
-    int m_chosenLink = -1;  // by the keyboard
 };

@@ -14,7 +14,8 @@ inline constexpr char chromiumWithoutSandbox[] = "QTWEBENGINE_DISABLE_SANDBOX";
 // To be called before the first object of Qt WebEngine, which reads the variables.
 inline void PrepareChromium()
 {
-    qputenv(chromiumFlags, "--disable-gpu --host-resolver-rules=\"MAP * ~NOTFOUND\"");
+    qputenv(chromiumFlags, "--disable-gpu --host-resolver-rules=\"MAP * ~NOTFOUND\" "
+                           "--force-webrtc-ip-handling-policy=disable_non_proxied_udp");
     if (geteuid() == 0)  // else it would refuse to start
         qputenv(chromiumWithoutSandbox, "1");
     QWebEngineUrlScheme scheme(pageScheme);

@@ -91,6 +91,13 @@ var viewer = {
 
 signs.add(document);
 
+// Chromium would load what these lead to, and tell nobody.
+addEventListener('click', event => {
+    const link = event.target.closest ? event.target.closest('a[download]') : null;
+    if (link)
+        link.removeAttribute('download');
+}, true);
+
 // Links within the page are handed over like others, unless a script of the page has a use for them.
 addEventListener('click', event => {
     const link = event.target.closest ? event.target.closest('a[href]') : null;
