@@ -33,6 +33,15 @@ QString Quoted(const QColor& colour) { return u'\'' + colour.name() + u'\''; }
 
 QString ColourOf(TSpecialColor colour) { return Quoted(ColorOf(colour, QPalette(Qt::white))); }
 
+bool TellForPage(const QString& text, bool isQuestion)
+{
+    TUserPrompts& user = TUserPrompts::Current();
+    if (isQuestion)
+        return user.Ask(text, TPromptKind::Confirmation, PromptOk | PromptCancel, PromptOk) == PromptOk;
+    user.Tell(text, TPromptKind::Information);
+    return true;
+}
+
 }  // namespace
 
 TBrowserPageView::TBrowserPageView() : m_layout(MakeTightLayout<QVBoxLayout>(this)) {}
@@ -48,7 +57,9 @@ void TBrowserPageView::MakeBrowser()
     const THtmlViewCalls calls = {
         .readFile = [this](const QUrl& file) { return m_document->ReadLinkedFile(file); },
         .followLink = [this](const QUrl& link) { emit LinkClicked(link); },
-        .zoom = [this](int steps) { Zoom(steps); }};
+        .zoom = [this](int steps) { Zoom(steps); },
+        .print = [this] { emit PrintWanted(); },
+        .tell = &TellForPage};
     m_browser.reset(make(calls));
     m_layout->addWidget(m_browser.get());
     setFocusProxy(m_browser.get());

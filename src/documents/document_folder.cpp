@@ -8,6 +8,7 @@
 #include "pictures/picture_codecs.h"
 
 #include <QBuffer>
+#include <QDir>
 
 // Chromium knows no TIFF.
 static QByteArray ForBrowser(const QByteArray& file)
@@ -19,11 +20,21 @@ static QByteArray ForBrowser(const QByteArray& file)
     return png.data();
 }
 
-TDocumentFolder::TDocumentFolder(const QString& fileName, const QString& folder, const QString& password)
+TDocumentFolder::TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password)
     : m_fileName(ToDiskPath(fileName)),
-      m_folder(folder),
+      m_folder(QFileInfo(m_fileName).path()),
       m_password(password)
-{}
+{
+    for (const QString& folder : folders)
+        if (!folder.isEmpty())
+            m_folders += ToDiskPath(folder);
+    const auto own = std::ranges::find_if(
+        m_folders, [this](const QString& folder) { return IsInside(folder, m_fileName); });
+    if (own == m_folders.end())
+        m_folders = {m_folder};
+    else
+        m_folder = *own;
+}
 
 QString TDocumentFolder::TargetOf(const QUrl& link) const
 {
@@ -35,8 +46,15 @@ QString TDocumentFolder::TargetOf(const QUrl& link) const
 
 QString TDocumentFolder::FileOf(const QUrl& link) const
 {
-    const QString file = TargetOf(link);
-    return SafeFileExists(file) ? file : QString();
+    const QString target = TargetOf(link);
+    if (target.isEmpty())
+        return {};
+    const QString place = QDir(m_folder).relativeFilePath(target);
+    for (const QString& folder : m_folders)
+        if (const QString file = ToDiskPath(folder + u'/' + place);
+            SafeFileExists(file) && IsInside(folder, file))
+            return file;
+    return {};
 }
 
 std::optional<QByteArray> TDocumentFolder::ReadLinkedFile(const QUrl& link) const

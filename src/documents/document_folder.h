@@ -1,4 +1,5 @@
-// TDocumentFolder: what a document may read and link to, which is the files below one folder.
+// TDocumentFolder: what a document may read and link to, which is the files below its folder. A catalogue and
+// its update have one each, with the same places: what the first of them lacks is looked for in the next.
 #pragma once
 
 #include <QUrl>
@@ -7,17 +8,19 @@
 class TDocumentFolder
 {
 public:
-    TDocumentFolder(const QString& fileName, const QString& folder, const QString& password);
+    // A document that lies in none of the folders has that where it lies.
+    TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password);
 
     const QString& FileName() const { return m_fileName; }  // of the document
     const QString& Password() const { return m_password; }
 
     QString TargetOf(const QUrl& link) const;  // empty unless it is a place below the folder
-    QString FileOf(const QUrl& link) const;    // also empty unless a file is there
+    QString FileOf(const QUrl& link) const;    // also empty unless a file is there, or in another folder
     std::optional<QByteArray> ReadLinkedFile(const QUrl& link) const;  // for a browser
 
 private:
     QString m_fileName;
-    QString m_folder;
+    QString m_folder;  // its own
+    QStringList m_folders;
     QString m_password;
 };

@@ -3,12 +3,10 @@
 #include "documents/browser_pages.h"
 #include "documents/document_files.h"
 #include "documents/document_folder.h"
-#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/encodings.h"
 #include "imaging/pdf_document.h"
 
-#include <QFileInfo>
 #include <QStringDecoder>
 
 namespace {
@@ -31,7 +29,7 @@ QString ReadPdfText(const QString& fileName, const QString& password)
 
 QString ReadHtmlText(const QString& fileName, const QString& password)
 {
-    const TDocumentFolder document(fileName, QFileInfo(ToDiskPath(fileName)).path(), password);
+    const TDocumentFolder document(fileName, {}, password);
     const std::optional<QString> text = TBrowserPages::Instance().ReadText(document);
     if (!text)
         throw NqException(DocumentForBrowserText(fileName));

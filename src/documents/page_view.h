@@ -31,4 +31,5 @@ public:
 
 signals:
     void LinkClicked(const QUrl& link);
+    void PrintWanted();
 };

@@ -28,6 +28,7 @@ TTextViewer::TTextViewer(TNqForm* owner)
     for (TPageView* view : {m_textView, m_browserView}) {
         m_views->addWidget(view);
         connect(view, &TPageView::LinkClicked, this, &TTextViewer::FollowLink, Qt::QueuedConnection);
+        connect(view, &TPageView::PrintWanted, this, &TTextViewer::Print, Qt::QueuedConnection);
     }
     SetView(m_views);
     Choose(m_textView);
@@ -43,17 +44,13 @@ void TTextViewer::Choose(TPageView* view)
         view->setFocus();
 }
 
-// Below which a document may have files. Those of a catalogue share their pictures and styles.
-QString TTextViewer::Folder() const
+// The documents of a catalogue share their pictures and styles.
+QStringList TTextViewer::Folders() const
 {
-    const QString own = QFileInfo(ToDiskPath(FileName())).path();
-    QStringList shared = {GetConfig().GetPdfPath()};
+    QStringList folders = {GetConfig().GetPdfPath()};
     if (const TArvDbsNat* updates = GetSession().dbs ? GetDbs().GetUpdateDataBase() : nullptr)
-        shared += updates->GetConfig().GetPdfPath();
-    for (const QString& folder : std::as_const(shared))
-        if (!folder.isEmpty() && IsInside(folder, own))
-            return ToDiskPath(folder);
-    return own;
+        folders.prepend(updates->GetConfig().GetPdfPath());
+    return folders;
 }
 
 bool TTextViewer::ReadDocument()
@@ -66,7 +63,7 @@ bool TTextViewer::ReadDocument()
 
 void TTextViewer::OpenFile(const QString& fileName)
 {
-    const TDocumentFolder document(fileName, Folder(), Password());
+    const TDocumentFolder document(fileName, Folders(), Password());
     TPageView* view = GetDocumentKind(fileName) == TDocumentKind::Html ? m_browserView : m_textView;
     TPageView* before = m_view;
     Choose(view);  // a browser lays out what it shows

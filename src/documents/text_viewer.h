@@ -31,7 +31,7 @@ private:
         int place = 0;
     };
 
-    QString Folder() const;
+    QStringList Folders() const;
     void Choose(TPageView* view);
     void OpenFile(const QString& fileName);
     void ReturnToDocument();

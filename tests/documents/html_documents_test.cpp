@@ -3,6 +3,7 @@
 
 #include "document_reader.h"
 #include "documents/browser_pages.h"
+#include "documents/document_folder.h"
 #include "documents/document_text.h"
 #include "foundation/files/file_tools.h"
 #include "interface/grid/string_grid.h"
@@ -56,6 +57,7 @@ private slots:
     void HitsAreFoundAcrossStylesAndFrames();
     void SignsAndPicturesThatBrowsersDontKnow();
     void GetsNothingFromOutside();
+    void APageOfAnUpdateFindsTheRestInTheCatalogue();
     void APageThatNeverEndsIsGivenUp();
     void ReadsAllOfThePage_data();
     void ReadsAllOfThePage();
@@ -182,6 +184,22 @@ void THtmlDocumentsTest::GetsNothingFromOutside()
         emit ControlOf<TBrowserPageView>(reader.page).LinkClicked(QUrl(link));
     QCoreApplication::processEvents();
     QCOMPARE(reader.openings.Take(), QStringList("page"));
+}
+
+void THtmlDocumentsTest::APageOfAnUpdateFindsTheRestInTheCatalogue()
+{
+    const QTemporaryDir folder;
+    for (const QString& name :
+         QStringList{"update/de/a.html", "update/de/b.html", "doku/de/b.html", "doku/c.png", "d.png"})
+        WriteTextToFile(folder.filePath(name), "x");
+    const QStringList folders = {folder.filePath("update"), folder.filePath("doku")};
+    const TDocumentFolder updated(folder.filePath("update/de/a.html"), folders, {});
+    const TDocumentFolder old(folder.filePath("doku/de/a.html"), folders, {});
+    for (const TDocumentFolder& document : {updated, old}) {
+        QCOMPARE(document.FileOf(QUrl("b.html")), folder.filePath("update/de/b.html"));
+        QCOMPARE(document.FileOf(QUrl("../c.png")), folder.filePath("doku/c.png"));
+        QCOMPARE(document.FileOf(QUrl("../../d.png")), QString());
+    }
 }
 
 void THtmlDocumentsTest::APageThatNeverEndsIsGivenUp()

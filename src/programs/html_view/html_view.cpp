@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QBuffer>
+#include <QElapsedTimer>
 #include <QOpenGLContext>
 #include <QQuickWindow>
 #include <QVBoxLayout>
@@ -74,16 +75,31 @@ protected:
 
     QWebEnginePage* createWindow(WebWindowType) override { return new TPage(profile(), m_calls, true); }
 
-    // Nobody else may ask the user.
-    void javaScriptAlert(const QUrl&, const QString&) override {}
-    bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }
-    bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
+    void javaScriptAlert(const QUrl&, const QString& text) override { Tell(text, false); }
+    bool javaScriptConfirm(const QUrl&, const QString& text) override { return Tell(text, true); }
+    bool javaScriptPrompt(const QUrl&, const QString&, const QString& suggested, QString* answer) override
+    {
+        *answer = suggested;
+        return true;
+    }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override
     {}
 
 private:
+    // A page says nothing by itself, and not one thing after the other.
+    bool Tell(const QString& text, bool isQuestion)
+    {
+        constexpr int pause = 1000;  // milliseconds
+        if (isLoading() || (m_lastTold.isValid() && !m_lastTold.hasExpired(pause)))
+            return false;
+        const bool answer = m_calls.tell(text, isQuestion);
+        m_lastTold.start();
+        return answer;
+    }
+
     const THtmlViewCalls& m_calls;
     const bool m_isForNewWindow;
+    QElapsedTimer m_lastTold;
 };
 
 class TView : public THtmlView
@@ -115,8 +131,8 @@ public:
             if (m_view->focusProxy())
                 m_view->focusProxy()->installEventFilter(this);
         });
-        connect(m_page, &QWebEnginePage::renderProcessTerminated, this,
-                [this] { m_isLoading = m_isLoaded = false; });
+        connect(m_page, &QWebEnginePage::printRequested, this, m_calls.print);
+        connect(m_page, &QWebEnginePage::renderProcessTerminated, this, &TView::Recover);
     }
 
     ~TView() override
@@ -156,6 +172,19 @@ protected:
     }
 
 private:
+    // A page that ends its process again and again stays white.
+    void Recover()
+    {
+        constexpr int pause = 10'000;  // milliseconds
+        const bool isFirst = !m_lastEnd.isValid() || m_lastEnd.hasExpired(pause);
+        m_lastEnd.start();
+        if (std::exchange(m_isLoaded, false) && isFirst)
+            QMetaObject::invokeMethod(
+                this, [this] { Load(m_page->url()); }, Qt::QueuedConnection);
+        else
+            m_isLoading = false;
+    }
+
     static QWebEngineScript PageScript()
     {
         QWebEngineScript script;
@@ -174,6 +203,7 @@ private:
     QWebEngineView* m_view;
     bool m_isLoading = false;
     bool m_isLoaded = false;
+    QElapsedTimer m_lastEnd;  // of the page's process
 };
 
 // Programs that the viewer starts don't get the variables.
