@@ -194,7 +194,9 @@ void TBrowserPageView::Print(const TPrintRequest& request, const QString& title)
 {
     const QSizeF body =
         (QSizeF(TPaintedPages::GetSheetSize(request)) / dotsPerPixel).shrunkBy(QMarginsF() + printedMargin);
-    const std::optional<QByteArray> sheets = TBrowserPages::Instance().Print(*m_document, body);
+    const QUrl mainFrame = FromPageAddress(Ask("viewer.mainFrame()").toUrl());
+    const TDocumentFolder document = mainFrame.isEmpty() ? *m_document : m_document->Linked(mainFrame);
+    const std::optional<QByteArray> sheets = TBrowserPages::Instance().Print(document, body);
     TPdfDocument pdf;
     if (!sheets || !pdf.OpenBytes(*sheets))
         throw NqException(DocumentForBrowserText(m_document->FileName()));

@@ -11,6 +11,9 @@ public:
     // A document that lies in none of the folders has that where it lies.
     TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password);
 
+    // The file that the link leads to, as a document of its own
+    TDocumentFolder Linked(const QUrl& link) const { return {FileOf(link), m_folders, m_password}; }
+
     const QString& FileName() const { return m_fileName; }  // of the document
     const QString& Password() const { return m_password; }
 

@@ -25,7 +25,8 @@ inline QUrl FromPageAddress(QUrl address)
     return address;
 }
 
-// No text in Windows-1252 with umlauts happens to be good UTF-8.
+// No text in Windows-1252 with umlauts happens to be good UTF-8. A page in a frame would else be read as the
+// page around it.
 inline QByteArray PageFileType(const QUrl& address, const QByteArray& bytes)
 {
     const QString name = address.fileName();
@@ -33,5 +34,9 @@ inline QByteArray PageFileType(const QUrl& address, const QByteArray& bytes)
     if (!extension.startsWith("htm") && extension != "css")
         return QMimeDatabase().mimeTypeForFileNameAndData(name, bytes).name().toLatin1();
     const QByteArray type = extension == "css" ? "text/css" : "text/html";
-    return QByteArrayView(bytes).isValidUtf8() ? type + "; charset=utf-8" : type;
+    if (QByteArrayView(bytes).isValidUtf8())
+        return type + "; charset=utf-8";
+    return bytes.first(std::min<qsizetype>(bytes.size(), 1024)).toLower().contains("charset")
+               ? type
+               : type + "; charset=windows-1252";
 }

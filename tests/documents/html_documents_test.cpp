@@ -240,7 +240,7 @@ void THtmlDocumentsTest::ReadsAllOfThePage_data()
                "</div>text")
         << "text";
     QTest::newRow("frames") << QByteArray("<frameset><frame src='a.txt'><frame src='b.html'></frameset>")
-                            << "menu 25 Nm";
+                            << "menu 25 µm";
 }
 
 void THtmlDocumentsTest::ReadsAllOfThePage()
@@ -248,7 +248,7 @@ void THtmlDocumentsTest::ReadsAllOfThePage()
     QFETCH(QByteArray, html);
     const QTemporaryDir folder;
     WriteTextToFile(folder.filePath("a.txt"), "menu");
-    WriteTextToFile(folder.filePath("b.html"), "<b>25</b> Nm");
+    WriteTextToFile(folder.filePath("b.html"), "<b>25</b> \xB5m");
     WriteTextToFile(folder.filePath("page.html"), html);
     QTEST(ReadDocumentText(folder.filePath("page.html"), {}).simplified(), "text");
 }

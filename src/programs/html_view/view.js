@@ -6,6 +6,13 @@ var viewer = {
         return [page, ...frames.filter(inner => inner && inner.body).flatMap(inner => viewer.pages(inner))];
     },
 
+    // The address of the page that is read, when this one is made of frames
+    mainFrame: function () {
+        const areaOf = frame => frame.clientWidth * frame.clientHeight;
+        const frames = [...document.querySelectorAll('frame')].sort((a, b) => areaOf(b) - areaOf(a));
+        return frames.length > 0 && frames[0].contentWindow ? frames[0].contentWindow.location.href : '';
+    },
+
     anchors: function () {
         const places = {};
         for (const anchor of document.querySelectorAll('[id], a[name]'))
