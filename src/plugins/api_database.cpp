@@ -72,7 +72,10 @@ TRecord MakeRecord()
     record.Commit = Entry([](TArvDbs& dbs) { dbs.Commit(); });
     record.Rollback = Entry([](TArvDbs& dbs) { dbs.Rollback(); });
     record.GetTransactionCount = Entry([](TArvDbs& dbs) { return dbs.GetTransactionCount(); });
-    record.SetConnected = Entry([](TArvDbs& dbs, ArvBool isOpen) { dbs.SetConnected(isOpen); });
+    record.SetConnected = Entry([](TArvDbs& dbs, ArvBool isOpen) {
+        if (TPlugin::MayChangeWindows("SetConnected"))
+            dbs.SetConnected(isOpen);
+    });
     record.IsConnected = Entry([](TArvDbs& dbs) { return dbs.IsConnected(); });
     record.SetNotifyChanges = Entry([](TArvDbs& dbs, ArvBool isOn) { dbs.NotifyChanges = isOn; });
     record.GetNotifyChanges = Entry([](TArvDbs& dbs) { return dbs.NotifyChanges; });
