@@ -194,9 +194,9 @@ void TBrowserPageView::Print(const TPrintRequest& request, const QString& title)
 {
     const QSizeF body =
         (QSizeF(TPaintedPages::GetSheetSize(request)) / dotsPerPixel).shrunkBy(QMarginsF() + printedMargin);
-    const QUrl mainFrame = FromPageAddress(Ask("viewer.mainFrame()").toUrl());
-    const TDocumentFolder document = mainFrame.isEmpty() ? *m_document : m_document->Linked(mainFrame);
-    const std::optional<QByteArray> sheets = TBrowserPages::Instance().Print(document, body);
+    const QVariantList page = Ask("viewer.snapshot()").toList();
+    const std::optional<QByteArray> sheets = TBrowserPages::Instance().Print(
+        m_document->Linked(FromPageAddress(page.value(0).toUrl())), page.value(1).toString().toUtf8(), body);
     TPdfDocument pdf;
     if (!sheets || !pdf.OpenBytes(*sheets))
         throw NqException(DocumentForBrowserText(m_document->FileName()));

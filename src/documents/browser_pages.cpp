@@ -87,21 +87,23 @@ std::optional<QByteArray> TBrowserPages::WaitForMessage(const QDeadlineTimer& de
     }
 }
 
-std::optional<QByteArray> TBrowserPages::Print(const TDocumentFolder& document, QSizeF sheet)
+std::optional<QByteArray> TBrowserPages::Print(const TDocumentFolder& document, const QByteArray& page,
+                                               QSizeF sheet)
 {
     const std::unique_ptr<TProgressPrompt> progress =
         TUserPrompts::Current().StartProgress("!!Laden...", true);
-    const std::optional<TAnswer> answer = Ask(document, sheet, progress.get());
+    const std::optional<TAnswer> answer = Ask(document, page, sheet, progress.get());
     return answer ? std::optional(answer->pdf) : std::nullopt;
 }
 
 std::optional<QString> TBrowserPages::ReadText(const TDocumentFolder& document)
 {
-    const std::optional<TAnswer> answer = Ask(document, {0, 0}, nullptr);
+    const std::optional<TAnswer> answer = Ask(document, std::nullopt, {0, 0}, nullptr);
     return answer ? std::optional(answer->text) : std::nullopt;
 }
 
-std::optional<TBrowserPages::TAnswer> TBrowserPages::Ask(const TDocumentFolder& document, QSizeF sheet,
+std::optional<TBrowserPages::TAnswer> TBrowserPages::Ask(const TDocumentFolder& document,
+                                                         const std::optional<QByteArray>& page, QSizeF sheet,
                                                          TProgressPrompt* progress)
 {
     m_idle.stop();
@@ -120,7 +122,8 @@ std::optional<TBrowserPages::TAnswer> TBrowserPages::Ask(const TDocumentFolder& 
             stream >> answer.text >> answer.pdf;
             return answer.text.isEmpty() && answer.pdf.isEmpty() ? std::nullopt : std::optional(answer);
         }
-        const std::optional<QByteArray> file = document.ReadLinkedFile(wanted);
+        const bool isPage = page && wanted.toLocalFile() == document.FileName();
+        const std::optional<QByteArray> file = isPage ? page : document.ReadLinkedFile(wanted);
         Send(MessageOf(file.has_value(), file.value_or(QByteArray())));
     }
     LogFailure("The program html_reader has not shown " + document.FileName());

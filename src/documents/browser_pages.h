@@ -19,9 +19,9 @@ public:
     ~TBrowserPages() override;
 
     // These wait for their answer. There is none when the program is missing, or when a page is too much for
-    // it. A user who can't wait may cancel the first.
-    std::optional<QByteArray> Print(const TDocumentFolder& document,
-                                    QSizeF sheet);  // in pixels of HTML; a PDF
+    // it. A user who can't wait may cancel the first, which makes a PDF document of the page as he sees it.
+    // The sheet is measured in the pixels of HTML.
+    std::optional<QByteArray> Print(const TDocumentFolder& document, const QByteArray& page, QSizeF sheet);
     std::optional<QString> ReadText(const TDocumentFolder& document);
 
 private:
@@ -37,7 +37,8 @@ private:
     void Stop();
     void Send(const QByteArray& message);
     std::optional<QByteArray> WaitForMessage(const class QDeadlineTimer& deadline, TProgressPrompt* progress);
-    std::optional<TAnswer> Ask(const TDocumentFolder& document, QSizeF sheet, TProgressPrompt* progress);
+    std::optional<TAnswer> Ask(const TDocumentFolder& document, const std::optional<QByteArray>& page,
+                               QSizeF sheet, TProgressPrompt* progress);
 
     std::unique_ptr<QProcess> m_reader;
     QTimer m_idle;  // a browser takes much memory

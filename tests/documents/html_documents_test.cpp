@@ -61,7 +61,7 @@ private slots:
     void APageThatNeverEndsIsGivenUp();
     void ReadsAllOfThePage_data();
     void ReadsAllOfThePage();
-    void PrintsWidePagesWhole();
+    void PrintsWhatIsSeen();
     void SurvivesTheEndOfItsProgram();
 };
 
@@ -253,11 +253,13 @@ void THtmlDocumentsTest::ReadsAllOfThePage()
     QTEST(ReadDocumentText(folder.filePath("page.html"), {}).simplified(), "text");
 }
 
-void THtmlDocumentsTest::PrintsWidePagesWhole()
+void THtmlDocumentsTest::PrintsWhatIsSeen()
 {
     THtmlReader reader;
     reader.Open(
-        "<table width=1500><tr><td>M8<td>25<td align=right>36</table><p style='height:3000px'>x<p>Ende");
+        "<body onclick='color.style.background=\"#f0f\"'><p id=color>x<table width=1500><tr><td>M8<td>25"
+        "<td bgcolor=cyan>36</table><p style='height:3000px'>x<p>Ende");
+    reader.Ask("document.body.click()");
     const QTemporaryDir folder;
     const QString file = folder.filePath("out.pdf");
     TPrintRequest request;
@@ -266,13 +268,15 @@ void THtmlDocumentsTest::PrintsWidePagesWhole()
     QPdfDocument printed;
     printed.load(file);
     QCOMPARE(printed.pageCount(), 2);
-    // The last column is painted at the right edge.
-    const QImage sheet = printed.render(0, {600, 848}).convertToFormat(QImage::Format_Grayscale8);
-    bool isThere = false;
-    for (int y = 0; y < 120; ++y)
-        for (int x = 500; x < 550; ++x)
-            isThere |= qGray(sheet.pixel(x, y)) < 128;
-    QVERIFY(isThere);
+    const QImage sheet = printed.render(0, {600, 848});
+    const auto has = [&](const QColor& color) {
+        for (int y = 0; y < 200; ++y)
+            for (int x = 0; x < sheet.width(); ++x)
+                if (sheet.pixelColor(x, y) == color)
+                    return true;
+        return false;
+    };
+    QVERIFY(has(Qt::magenta) && has(Qt::cyan));
 }
 
 void THtmlDocumentsTest::SurvivesTheEndOfItsProgram()

@@ -6,11 +6,27 @@ var viewer = {
         return [page, ...frames.filter(inner => inner && inner.body).flatMap(inner => viewer.pages(inner))];
     },
 
-    // The address of the page that is read, when this one is made of frames
-    mainFrame: function () {
+    // The address and the text of the page as it is now, with what was chosen and typed. When it is made of frames,
+    // the largest of them is what the user reads.
+    snapshot: function () {
         const areaOf = frame => frame.clientWidth * frame.clientHeight;
-        const frames = [...document.querySelectorAll('frame')].sort((a, b) => areaOf(b) - areaOf(a));
-        return frames.length > 0 && frames[0].contentWindow ? frames[0].contentWindow.location.href : '';
+        const frames = [...document.querySelectorAll('frame')].filter(frame => frame.contentDocument);
+        frames.sort((a, b) => areaOf(b) - areaOf(a));
+        const page = frames.length > 0 ? frames[0].contentDocument : document;
+        for (const field of page.querySelectorAll('input:not([type=password]):not([type=file])')) {
+            field.setAttribute('value', field.value);
+            field.toggleAttribute('checked', field.checked);
+        }
+        for (const field of page.querySelectorAll('textarea'))
+            field.defaultValue = field.value;
+        for (const choice of page.querySelectorAll('option'))
+            choice.toggleAttribute('selected', choice.selected);
+        const copy = page.documentElement.cloneNode(true);
+        for (const mark of copy.querySelectorAll('mark[data-hit]'))
+            mark.replaceWith(...mark.childNodes);
+        for (const box of copy.querySelectorAll('noscript'))
+            box.remove();
+        return [page.URL, (page.compatMode === 'CSS1Compat' ? '<!DOCTYPE html>' : '') + copy.outerHTML];
     },
 
     anchors: function () {
