@@ -167,6 +167,7 @@ void TFormStdBestell::Mail()
     ShowStatusText({});  // what it says of an earlier mail would pass for this one
     if (!CompleteForOutput(MailList))
         return;
+    const TOrderList asked = m_order;
     const TOrderList order = WithExportedValues(GetConfig(), m_order);
     const TOrderTexts texts(*this, order, ExportedFieldsOf(GetConfig(), order));
     TNqEmail mail(*this);
@@ -179,9 +180,12 @@ void TFormStdBestell::Mail()
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes; a server would take it at once.
-    if (settings.system == nqdSmtp && !mail.HdrTo.isEmpty() &&
-        !ConfirmSending(texts, order, GetConfig(), mail.HdrTo))
-        return;
+    if (settings.system == nqdSmtp && !mail.HdrTo.isEmpty()) {
+        if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
+            return;
+        if (m_order != asked)  // another viewer has changed or sent it meanwhile
+            return Mail();
+    }
 
     const QTemporaryDir folder(GetWritableTempDir() + "/order-XXXXXX");
     if (!folder.isValid())

@@ -657,11 +657,20 @@ private slots:
         orders.Restart();
         TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
         TypeAddress(orders, TAddressKind::Delivery, "Name", "Baustelle");
+        orders.windows.Answer([&](QWidget& question) {  // meanwhile, a colleague adds a part
+            TArvDbs other(orders.config);
+            other.SetConnected(true);
+            TOrderStore(other, GetCurrentUserName())
+                .ChangeLines(orders.page->Order(), {{{}, MakeOrderLine(other, "DE", {seal})}});
+            question.findChild<QButtonGroup*>()->button(ModalYes)->click();
+        });
         orders.windows.Press(ModalNo);
         Click(*orders.page, "btnMail");
-        const QString question = orders.windows.TakeTexts().value(0);
-        QVERIFY(question.contains("noch einmal") && question.contains("Baustelle"));
-        QVERIFY(!question.contains("keinen Absender"));
+        QCOMPARE(server.Mails().size(), 1);
+        const QStringList questions = orders.windows.TakeTexts();
+        QCOMPARE(questions.size(), 2);
+        QVERIFY(questions[0].contains("noch einmal") && questions[0].contains("Baustelle"));
+        QVERIFY(!questions[0].contains("keinen Absender"));
     }
 
     void APrintHasAddressesAndOnlyWholeSums()
