@@ -33,6 +33,11 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .defaultExtension = "xml"};
 }
 
+bool WasSent(const TOrderList& order)
+{
+    return DateFromYyyymmdd(order.head.Get(SentField())).isValid() && !order.IsInquiry();
+}
+
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
                     const QString& mailbox)
@@ -40,12 +45,12 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
     const QString recipient = DescribeAddress(order.Address(TAddressKind::Recipient));
     QStringList paragraphs = {TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
                               (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox))};
-    const QDate sent = DateFromYyyymmdd(order.head.Get(SentField()));
-    const bool isRepeated = sent.isValid() && !order.IsInquiry();
+    const bool isRepeated = WasSent(order);
     if (isRepeated)
-        paragraphs += WideFormat(TranslateText("!!Diese Bestellliste wurde am %s gesendet. Alle Positionen "
-                                               "werden noch einmal bestellt."),
-                                 {QLocale().toString(sent, LocalDateFormat(QLocale()))});
+        paragraphs += WideFormat(
+            TranslateText("!!Diese Bestellliste ging schon am %s in eine E-Mail. Alle "
+                          "Positionen werden noch einmal bestellt."),
+            {QLocale().toString(DateFromYyyymmdd(order.head.Get(SentField())), LocalDateFormat(QLocale()))});
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
@@ -179,8 +184,8 @@ void TFormStdBestell::Mail()
     mail.HdrTo = PluginTextOr("HdrTo", order.Address(TAddressKind::Recipient).Email.trimmed());
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
-    // A mail program shows the mail before it goes; a server would take it at once.
-    if (settings.system == nqdSmtp && !mail.HdrTo.isEmpty()) {
+    // A mail program shows the mail before it goes, but not what went before; a server would take it at once.
+    if (WasSent(order) || (settings.system == nqdSmtp && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
         if (m_order != asked)  // another viewer has changed or sent it meanwhile
@@ -199,11 +204,10 @@ void TFormStdBestell::Mail()
     mail.EmailFiles = QStringList(attachment) + PluginAttachments();
     if (!mail.Send())
         return;
-    if (settings.system != nqdSmtp) {
-        ShowStatusText(TranslateText("!!Die Bestellliste wurde an das E-Mail-Programm übergeben."));
-        return;
-    }
     if (m_order.id == order.id && !order.IsInquiry())
         NoteTyped(SentField(), order.head.Get(SentField()), DateToYYYYMMDD(QDate::currentDate()));
-    ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
+    if (settings.system == nqdSmtp)
+        ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
+    else
+        ShowStatusText(TranslateText("!!Die Bestellliste wurde an das E-Mail-Programm übergeben."));
 }

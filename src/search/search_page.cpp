@@ -162,8 +162,12 @@ void TFormStdSucheUndPdf::ShowKind(TKind kind)
 void TFormStdSucheUndPdf::SetActive(bool active)
 {
     TSearchPage::SetActive(active);
-    if (active && !std::exchange(m_wasActive, true) && m_startsWithDocuments)
+    if (!active)
+        return;
+    if (!std::exchange(m_wasActive, true) && m_startsWithDocuments)
         ShowKind(Documents);
+    QWidget* last = focusWidget();  // the hits, for who comes back from one of them
+    (last && last->isVisibleTo(this) ? last : this)->setFocus();
 }
 
 void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)
