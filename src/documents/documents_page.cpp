@@ -269,6 +269,9 @@ void TFormStdDoku::FillHistoryEntry(THistoryObject& entry)
 void TFormStdDoku::GoToHistoryEntry(const THistoryObject& entry)
 {
     const auto* place = std::any_cast<TFormStdDokuHistory>(&entry.Data);
+    const bool isLinkedPage = place && !place->position && m_viewer && !m_viewer->CurrentPosition();
+    if (isLinkedPage && m_tree->SelectedPath() == place->chapter)
+        return;  // it is still there
     if (!place || !SelectAndOpen([&] { return m_tree->SelectPath(place->chapter); }, false))
         return;
     GoToPosition(place->position.value_or(QString()));

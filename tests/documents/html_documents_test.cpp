@@ -125,13 +125,16 @@ void THtmlDocumentsTest::HitsAreFoundAcrossStylesAndFrames()
     THtmlReader reader;
     WriteTextToFile(reader.Folder().filePath("a.txt"), "Wellen");
     reader.Open(
-        "<p>Die Wel<b>le</b>, Welle<p style='display:none'>Welle<p>Wel<p>le<iframe src='a.txt'></iframe>");
+        "<p>Die Wel<b>le</b>, Welle<p style='display:none'>Welle<p>Wel<p>le<iframe src='a.txt'></iframe>"
+        "<details><summary>x</summary><p id=fold>Wellen</details>");
     reader.page.SearchInDocument("welle");
     QCOMPARE(reader
                  .Ask("viewer.pages().flatMap(page => [...page.querySelectorAll('mark')]).map("
                       "mark => mark.dataset.hit + mark.textContent).join()")
                  .toString(),
-             "0Wel,0le,1Welle,2Welle");
+             "0Wel,0le,1Welle,2Welle,3Welle");
+    reader.page.GoToPosition("fold");
+    QVERIFY(reader.Ask("document.querySelector('details').open").toBool());
 }
 
 void THtmlDocumentsTest::SignsAndPicturesThatBrowsersDontKnow()

@@ -8,6 +8,7 @@
 #include <QElapsedTimer>
 #include <QOpenGLContext>
 #include <QQuickWindow>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineProfile>
@@ -54,22 +55,34 @@ public:
         : QWebEnginePage(profile),
           m_calls(calls),
           m_isForNewWindow(isForNewWindow)
-    {}
+    {
+        m_refusal.setSingleShot(true);
+        m_refusal.setInterval(500);
+        const auto handOver = [this] {
+            m_refusal.stop();
+            if (!m_link.isEmpty())
+                m_calls.followLink(std::exchange(m_link, {}));
+        };
+        connect(&m_refusal, &QTimer::timeout, this, handOver);
+        connect(this, &QWebEnginePage::loadFinished, this, handOver);
+    }
 
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
     {
         if (url.host() == QLatin1String(anchorHost)) {
-            m_calls.followLink(QUrl(u'#' + url.fragment(QUrl::FullyEncoded)));
+            HandOver(QUrl(u'#' + url.fragment(QUrl::FullyEncoded)));
             return false;
         }
         const bool isPage = url.scheme() == QLatin1String(pageScheme);
         if (!m_isForNewWindow && isPage && (!isMainFrame || type != NavigationTypeLinkClicked))
             return true;
-        if (m_isForNewWindow || type == NavigationTypeLinkClicked)
+        if (m_isForNewWindow) {
             m_calls.followLink(FromPageAddress(url));
-        if (m_isForNewWindow)
             deleteLater();
+        } else if (type == NavigationTypeLinkClicked) {
+            HandOver(FromPageAddress(url));
+        }
         return false;
     }
 
@@ -86,6 +99,13 @@ protected:
     {}
 
 private:
+    // Chromium tells later that it has given up the link. That would pass for the end of the next page.
+    void HandOver(const QUrl& link)
+    {
+        m_link = link;
+        m_refusal.start();
+    }
+
     // A page says nothing by itself, and not one thing after the other.
     bool Tell(const QString& text, bool isQuestion)
     {
@@ -100,6 +120,8 @@ private:
     const THtmlViewCalls& m_calls;
     const bool m_isForNewWindow;
     QElapsedTimer m_lastTold;
+    QUrl m_link;
+    QTimer m_refusal;  // in case that nothing comes
 };
 
 class TView : public THtmlView
@@ -126,7 +148,7 @@ public:
         setFocusProxy(m_view);
         connect(m_page, &QWebEnginePage::loadFinished, this, [this](bool isLoaded) {
             if (!std::exchange(m_isLoading, false))
-                return;  // a link that was handed over
+                return;  // a link that is handed over
             m_isLoaded = isLoaded;
             if (m_view->focusProxy())
                 m_view->focusProxy()->installEventFilter(this);

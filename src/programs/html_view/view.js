@@ -29,10 +29,20 @@ var viewer = {
         return [page.URL, (page.compatMode === 'CSS1Compat' ? '<!DOCTYPE html>' : '') + copy.outerHTML];
     },
 
+    // The outer ones first
+    foldsAround: function (box) {
+        const folds = [];
+        for (let fold = box.closest('details:not([open])'); fold; fold = fold.parentElement.closest('details:not([open])'))
+            folds.unshift(fold);
+        return folds;
+    },
+
     anchors: function () {
         const places = {};
-        for (const anchor of document.querySelectorAll('[id], a[name]'))
-            places[anchor.id || anchor.name] = anchor.getBoundingClientRect().top + scrollY;
+        for (const anchor of document.querySelectorAll('[id], a[name]')) {
+            const seen = viewer.foldsAround(anchor)[0] || anchor;
+            places[anchor.id || anchor.name] = seen.getBoundingClientRect().top + scrollY;
+        }
         return places;
     },
 
@@ -48,7 +58,8 @@ var viewer = {
             while (nodes.nextNode()) {
                 const piece = nodes.currentNode;
                 let around = piece.parentElement;
-                if (around.getClientRects().length === 0 || around.matches('script, style'))
+                const isSeen = around.getClientRects().length > 0 || viewer.foldsAround(around).length > 0;
+                if (!isSeen || around.matches('script, style'))
                     continue;
                 while (around.matches(inline) && around.parentElement)
                     around = around.parentElement;
@@ -100,14 +111,19 @@ var viewer = {
                 mark.style.background = isChosen ? colour : otherColour;
                 if (!isChosen)
                     continue;
+                viewer.foldsAround(mark).forEach(fold => fold.open = true);
                 mark.scrollIntoView({block: 'center', inline: 'nearest', behavior: 'instant'});
                 place = mark.getBoundingClientRect().top + scrollY;
             }
         return [place, scrollY];
     },
 
+    // Opens the fold that it leads to.
     scrollTo: function (top) {
         scrollTo({top: top, behavior: 'instant'});
+        for (const fold of top > 0 ? document.querySelectorAll('details:not([open])') : [])
+            if (Math.abs(fold.getBoundingClientRect().top + scrollY - top) < 2)
+                fold.open = true;
         return scrollY;
     }
 };
