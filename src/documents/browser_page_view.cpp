@@ -57,6 +57,11 @@ void TBrowserPageView::MakeBrowser()
     const THtmlViewCalls calls = {
         .readFile = [this](const QUrl& file) { return m_document->ReadLinkedFile(file); },
         .followLink = [this](const QUrl& link) { emit LinkClicked(link); },
+        .goneTo =
+            [this](const QUrl& page) {
+                if (!m_document->FileOf(page).isEmpty())
+                    m_document = std::make_unique<TDocumentFolder>(m_document->Linked(page));
+            },
         .zoom = [this](int steps) { Zoom(steps); },
         .print = [this] { emit PrintWanted(); },
         .tell = &TellForPage};

@@ -95,7 +95,7 @@ void THtmlDocumentsTest::ChaptersLinksAndTheWayBack()
     QCOMPARE(reader.Position(), "none");
     ControlOf<QAction>(reader.page, "LinkBack").trigger();
     QVERIFY(reader.Text().startsWith("Werkzeug Mail"));
-    reader.ClickLink(0);
+    reader.Ask("location.href = 'werkzeug.html'");
     QTRY_COMPARE(reader.Position(), "none");
     auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
     emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});

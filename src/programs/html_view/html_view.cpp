@@ -153,6 +153,10 @@ public:
             if (m_view->focusProxy())
                 m_view->focusProxy()->installEventFilter(this);
         });
+        connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl& page) {
+            if (!m_isLoading)
+                m_calls.goneTo(FromPageAddress(page));
+        });
         connect(m_page, &QWebEnginePage::printRequested, this, m_calls.print);
         connect(m_page, &QWebEnginePage::renderProcessTerminated, this, &TView::Recover);
     }
