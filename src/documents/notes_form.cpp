@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "documents/document_files.h"
 #include "documents/external_documents.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
@@ -293,6 +294,9 @@ void TFormStdNotizen::Store()
         if (IsChanged())
             m_read = SaveNote(GetDbs(), m_read, ChosenSubject(), m_typed);
         m_unconfirmed.reset();
+        const QString& file = m_typed.attachment.fileName;
+        if (!file.isEmpty() && m_read.content.attachment.fileName.isEmpty())  // another viewer has removed it
+            CallAfterThisMessage([text = DocumentNotFoundText(file)] { ShowInfoMessage(text); });
     }
     m_typed = m_read.content;
     m_text->document()->setModified(false);  // what is typed now is undone apart from what is stored
