@@ -96,6 +96,21 @@ bool CopyDocumentFiles(const QString& source, const QString& target, QStringList
                                                       .protectsPdf = password.isEmpty() && !isPlainCopy});
 }
 
+QStringList FindFilesInTheWay(const QString& source, const QString& target, const QString& password)
+{
+    QStringList found;
+    if (!IsIndexableFileExtension(QFileInfo(source).suffix()))
+        return found;
+    TNqFileParser parser;
+    parser.Parse(source, password);
+    parser.CopyLinkedFiles(QFileInfo(ToDiskPath(source)).path(), QFileInfo(ToDiskPath(target)).path(),
+                           [&](const QString&, const QString& place) {
+                               if (SafeFileExists(place) && place != ToDiskPath(target))
+                                   found += place;
+                           });
+    return found;
+}
+
 bool CopyEncipheredDocument(const QString& source, const QString& target, QStringList* messages,
                             const QString& password)
 {

@@ -11,6 +11,8 @@ bool CopyImportDocument(const QString& source, const QString& target, QStringLis
                         const QString& password, bool isPlainCopy);
 bool CopyDocumentFiles(const QString& source, const QString& target, QStringList* messages,
                        const QString& password, bool isPlainCopy);  // the password deciphers
+// The files of others that CopyDocumentFiles would replace, apart from the target
+QStringList FindFilesInTheWay(const QString& source, const QString& target, const QString& password);
 // Copies a document of an update, which is enciphered already.
 bool CopyEncipheredDocument(const QString& source, const QString& target, QStringList* messages,
                             const QString& password);

@@ -10,6 +10,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "foundation/text/urls.h"
+#include "frame/pages.h"
 #include "interface/forms/form.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/desktop.h"
@@ -35,6 +36,13 @@ bool OpenSavedCopy(const QString& fileName, const QString& password)
                             .fileName = source.fileName(),
                             .defaultExtension = source.suffix()});
     if (!target || QFileInfo(ToDiskPath(*target)) == source)
+        return false;
+    const QStringList inTheWay = FindFilesInTheWay(fileName, *target, password);
+    if (!inTheWay.isEmpty() &&
+        ShowMessageDialog(
+            TranslateText("!!Diese Dateien gibt es dort schon. Möchten Sie sie überschreiben?") + "\n\n" +
+                ListParts(inTheWay),
+            TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != ModalYes)
         return false;
     QStringList problems;
     const bool isCopied = CopyDocumentFiles(fileName, *target, &problems, password, true);

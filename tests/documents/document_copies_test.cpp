@@ -73,10 +73,16 @@ private slots:
         QCOMPARE(DecryptWithPassword(picture, "Laufrad"), std::optional<QByteArray>("picture"));
 
         // And out of the catalogue again
+        const auto inTheWay = [&] {
+            return FindFilesInTheWay(folder.filePath("to/de/" + name), folder.filePath("out/de/" + name),
+                                     "Laufrad");
+        };
+        QCOMPARE(inTheWay(), QStringList());
         QVERIFY(CopyDocumentFiles(folder.filePath("to/de/" + name), folder.filePath("out/de/" + name),
                                   &messages, "Laufrad", false));
         QCOMPARE(ContentOf(folder.filePath("out/de/" + name)), content);
         QCOMPARE(ContentOf(folder.filePath("out/pictures/bild ä.png")), "picture");
+        QVERIFY(inTheWay().contains(folder.filePath("out/pictures/bild ä.png")));
     }
 
     void WhatIsMissingOrLeadsOutIsLeftBehind()
