@@ -146,6 +146,16 @@ public:
         layout->setContentsMargins(0, 0, 0, 0);
         layout->addWidget(m_view);
         setFocusProxy(m_view);
+        // While Chromium gives up a link, it may miss what it shall load in its place, until it is told to
+        // stop.
+        m_start.setInterval(300);
+        connect(&m_start, &QTimer::timeout, this, [this] {
+            if (m_page->isLoading())
+                return;
+            m_page->triggerAction(QWebEnginePage::Stop);
+            m_page->load(m_wanted);
+        });
+        connect(m_page, &QWebEnginePage::loadStarted, &m_start, &QTimer::stop);
         connect(m_page, &QWebEnginePage::loadFinished, this, [this](bool isLoaded) {
             if (!std::exchange(m_isLoading, false))
                 return;  // a link that is handed over
@@ -171,7 +181,9 @@ public:
     {
         m_isLoading = true;
         m_isLoaded = false;
+        m_wanted = page;
         m_page->load(page);
+        m_start.start();
     }
     bool IsLoading() const override { return m_isLoading; }
     bool IsLoaded() const override { return m_isLoaded; }
@@ -227,6 +239,8 @@ private:
     QWebEngineProfile m_profile;  // without a name it leaves nothing on the disk
     QWebEnginePage* m_page;
     QWebEngineView* m_view;
+    QUrl m_wanted;
+    QTimer m_start;  // until loading has started
     bool m_isLoading = false;
     bool m_isLoaded = false;
     QElapsedTimer m_lastEnd;  // of the page's process
