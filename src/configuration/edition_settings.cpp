@@ -245,7 +245,7 @@ void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile)
 {
     const TSettings edition = ReadSettings(project);
     const TSettings given = FromList(userFile.ReadStringList(givenKey));
-    if (given == edition)
+    if (edition.isEmpty() || given == edition)
         return;
     TUpdateGuard update(userFile);
     const TSettings before = ReadSettings(userFile);

@@ -11,5 +11,5 @@ inline const QStringList editionSections = {  // below "USER"
     "SNRFilter",   "Preis"};
 
 // What the user hasn't changed becomes as in the new edition. The user's file tells what the last one had
-// given.
+// given. An edition that has no such settings leaves all as it is.
 void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile);

@@ -125,8 +125,8 @@ public:
     void Send(QFile& file);
     void SendAsForm(const QString& fileName);
 
-    // report gets the progress; when it returns false, the transfer stops.
-    CURLcode Run(const std::function<bool(qint64 done, qint64 total)>& report);
+    CURLcode Run(TNqWebCopy& copy);  // which gets the progress and may stop the transfer
+    CURLcode RunFtp(TNqWebCopy& copy);
     template <typename TValue>
     TValue Info(CURLINFO info) const
     {
@@ -141,7 +141,6 @@ public:
     const QString& Reason() const { return m_reason; }  // the server's words beside its status
     const QString& Address() const { return m_address; }
     const QString& Proxy() const { return m_proxy; }
-    bool IsUpload() const { return m_isUpload; }
 
 private:
     static size_t Write(char* bytes, size_t size, size_t count, TTransfer* self);
@@ -306,7 +305,7 @@ QString TNqWebCopy::TTransfer::Explain(CURLcode code) const
     return WideFormat(TranslateText(sentence()), {QUrl(m_address).host()}) + "\r\n(" + Error() + u')';
 }
 
-CURLcode TNqWebCopy::TTransfer::Run(const std::function<bool(qint64 done, qint64 total)>& report)
+CURLcode TNqWebCopy::TTransfer::Run(TNqWebCopy& copy)
 {
     const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> run(curl_multi_init(), curl_multi_cleanup);
     curl_multi_add_handle(run.get(), m_curl.get());
@@ -324,7 +323,8 @@ CURLcode TNqWebCopy::TTransfer::Run(const std::function<bool(qint64 done, qint64
         const auto done = Info<curl_off_t>(m_isUpload ? CURLINFO_SIZE_UPLOAD_T : CURLINFO_SIZE_DOWNLOAD_T);
         const auto total = Info<curl_off_t>(m_isUpload ? CURLINFO_CONTENT_LENGTH_UPLOAD_T
                                                        : CURLINFO_CONTENT_LENGTH_DOWNLOAD_T);
-        if (!report(done, std::max<qint64>(total, 0)))
+        if (!(m_isUpload ? copy.Report(PercentOf(done, total), 100)
+                         : copy.Report(done, std::max<qint64>(total, 0))))
             return CURLE_ABORTED_BY_CALLBACK;
     }
     if (m_failure)
@@ -332,6 +332,22 @@ CURLcode TNqWebCopy::TTransfer::Run(const std::function<bool(qint64 done, qint64
     int waiting = 0;
     const CURLMsg* message = curl_multi_info_read(run.get(), &waiting);
     return message ? message->data.result : CURLE_FAILED_INIT;
+}
+
+// In active mode, the server connects to us for the data. Many refuse that, or a firewall keeps them out; the
+// copy then goes on in passive mode, the only one that works through a proxy.
+CURLcode TNqWebCopy::TTransfer::RunFtp(TNqWebCopy& copy)
+{
+    if (copy.m_isPassive || !m_proxy.isEmpty())
+        return Run(copy);
+    Set(CURLOPT_FTPPORT, "-");
+    Set(CURLOPT_ACCEPTTIMEOUT_MS, 10'000L);
+    const CURLcode code = Run(copy);
+    const bool hasNoData = code != CURLE_OK && Info<long>(CURLINFO_RESPONSE_CODE) == 425;
+    copy.m_isPassive = hasNoData || code == CURLE_FTP_PORT_FAILED || code == CURLE_FTP_ACCEPT_FAILED ||
+                       code == CURLE_FTP_ACCEPT_TIMEOUT;
+    Set(CURLOPT_FTPPORT, static_cast<const char*>(nullptr));
+    return copy.m_isPassive ? Run(copy) : code;
 }
 
 void TNqWebCopy::Execute()
@@ -411,12 +427,9 @@ void TNqWebCopy::CopyFile(const QString& source, const QString& target)
 // decides, and then only a server with that same key gets the login.
 bool TNqWebCopy::RunHttp(TTransfer& transfer)
 {
-    const auto report = [&](qint64 done, qint64 total) {
-        return transfer.IsUpload() ? Report(PercentOf(done, total), 100) : Report(done, total);
-    };
     if (!WithCert)
         transfer.TrustAnyServer();
-    CURLcode code = transfer.Run(report);
+    CURLcode code = transfer.Run(*this);
     if (code == CURLE_PEER_FAILED_VERIFICATION) {
         if (!AcceptCertificate(transfer)) {
             Fail(-1, transfer.Explain(code));
@@ -425,7 +438,7 @@ bool TNqWebCopy::RunHttp(TTransfer& transfer)
         transfer.TrustAnyServer();
         transfer.SetText(CURLOPT_PINNEDPUBLICKEY,
                          "sha256//" + QString::fromLatin1(AcceptedCertificate.toBase64()));
-        code = transfer.Run(report);
+        code = transfer.Run(*this);
     }
     if (code == CURLE_ABORTED_BY_CALLBACK)
         return false;
@@ -450,7 +463,7 @@ bool TNqWebCopy::AcceptCertificate(const TTransfer& refused)
     visit.SetText(CURLOPT_PROXY, refused.Proxy());
     visit.Set(CURLOPT_CONNECT_ONLY, 1L);
     visit.Set(CURLOPT_CERTINFO, 1L);
-    if (visit.Run([&](qint64, qint64) { return Report(0, 0); }) != CURLE_OK)
+    if (visit.Run(*this) != CURLE_OK)
         return false;
     const auto* chain = visit.Info<curl_certinfo*>(CURLINFO_CERTINFO);
     QHash<QString, QString> fields;
@@ -558,14 +571,9 @@ void TNqWebCopy::CopyByFtp(const TNqWebCopyItem& item)
         return Fail(0, {});
     TTransfer transfer(AddressOfFtpFile(item, isDownload ? name : targetName), "ftp");
     transfer.SetLogin(item.FTPUserID, item.FTPPassword);
-    // Active mode works only without a proxy: the server can't connect back through a tunnel.
-    if (item.WithFtpProxy) {
+    transfer.Set(CURLOPT_HTTPPROXYTUNNEL, 1L);
+    if (item.WithFtpProxy)
         transfer.SetProxy(item.FtpProxyHost, item.FtpProxyPort);
-        transfer.Set(CURLOPT_HTTPPROXYTUNNEL, 1L);
-    } else {
-        transfer.SetText(CURLOPT_FTPPORT, "-");
-    }
-
     std::unique_ptr<TTargetFile> target;
     std::unique_ptr<TSourceFile> source;
     if (isDownload) {
@@ -576,9 +584,7 @@ void TNqWebCopy::CopyByFtp(const TNqWebCopyItem& item)
         source = std::make_unique<TSourceFile>(LocalFile(item, name));
         transfer.Send(*source);
     }
-    const CURLcode code = transfer.Run([&](qint64 done, qint64 total) {
-        return isDownload ? Report(done, total) : Report(PercentOf(done, total), 100);
-    });
+    const CURLcode code = transfer.RunFtp(*this);
     if (code == CURLE_OK && target)
         target->Commit();
     else if (code == CURLE_COULDNT_RESOLVE_HOST || code == CURLE_COULDNT_CONNECT)

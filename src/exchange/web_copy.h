@@ -107,6 +107,7 @@ private:
     void Fail(int code, const QString& message) const;
 
     QString m_actUrl;
+    bool m_isPassive = false;  // since the FTP server couldn't connect back
 };
 
 // A name that means a file in the very folder it is put into, and can stand in an address or a log.

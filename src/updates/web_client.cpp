@@ -17,6 +17,18 @@ int PortOf(const QString& text, int defaultPort)
     return isNumber ? port : defaultPort;
 }
 
+// People type addresses as they stand in letters: without "http://", or a server with "ftp://".
+QString WebAddressOf(const QString& typed)
+{
+    const QString address = BackslashesToSlashes(ExcludeTrailingSlash(typed.trimmed()));
+    return address.contains("://") ? address : "http://" + address;
+}
+
+QString ServerOf(const QString& typed)
+{
+    return BackslashesToSlashes(ExcludeTrailingSlash(typed.trimmed())).section("://", -1);
+}
+
 QString MessageOf(int code, const QString& message)
 {
     switch (code) {
@@ -58,7 +70,7 @@ TNqWebCopyItem TNqWebClientBase::MakeItem(const TNqCopyJobItem& job) const
             .HttpUserID = source.HttpUserId,
             .HttpPass = source.HttpPassword,
             .WithHttpProxy = source.HttpWithProxy,
-            .HttpProxyHost = source.HttpProxyHost,
+            .HttpProxyHost = ServerOf(source.HttpProxyHost),
             .HttpProxyPort = PortOf(source.HttpProxyPort, 80),
             .FTPHost = job.FTPHost,
             .FTPPort = job.FTPPort,
@@ -66,7 +78,7 @@ TNqWebCopyItem TNqWebClientBase::MakeItem(const TNqCopyJobItem& job) const
             .FTPPassword = source.FtpPassword,
             .FTPFolder = source.FtpFolder,
             .WithFtpProxy = source.FtpWithProxy,
-            .FtpProxyHost = source.FtpProxyHost,
+            .FtpProxyHost = ServerOf(source.FtpProxyHost),
             .FtpProxyPort = PortOf(source.FtpProxyPort, 21)};
 }
 
@@ -163,9 +175,9 @@ void TNqWebClient::AddJob(const QString& fileName, const QString& targetFileName
         .URL = {}, .TargetDir = ExcludeTrailingSlash(TargetFolder) + u'/', .TargetFilename = targetFileName};
     const TConnectionConfig& source = ConnectionConfig;
     if (Protocol == wpHttp && !source.HttpUrl.isEmpty()) {
-        job.URL = BackslashesToSlashes(ExcludeTrailingSlash(source.HttpUrl)) + u'/' + fileName;
+        job.URL = WebAddressOf(source.HttpUrl) + u'/' + fileName;
     } else if (Protocol == wpFtp) {
-        job.FTPHost = source.FtpServer;
+        job.FTPHost = ServerOf(source.FtpServer);
         job.FTPPort = PortOf(source.FtpPort, 21);
         job.URL = fileName;  // its folder is that of the settings
     } else if (Protocol == wpFile && !source.FileFolder.isEmpty()) {

@@ -13,6 +13,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "updates/updates_keys.h"
 #include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
 
@@ -211,7 +212,11 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
             m_folderOfThisRun = local.path;
         else
             NoteUse(config, local.path);
-        if (!isForThisRun && HasLocalEngine(config)) {
+        if (!HasLocalEngine(config))
+            return;
+        if (isForThisRun) {
+            config.Write(keys::OwnPricesWereReplaced, true);  // those of price updates went with the last run
+        } else {
             ChooseOwnTables(config, local.path);
             RefreshTables(config, catalogueFolder, isCopyOfCatalogue);
         }

@@ -13,6 +13,7 @@ private slots:
     void init();
     void FollowsWhatTheUserHasNotChanged_data();
     void FollowsWhatTheUserHasNotChanged();
+    void PassesOverAnEditionWithoutSettings();
     void KeepsAddressesThatTheUserHasAdded();
     void OffersThePriceListsOfTheEdition_data();
     void OffersThePriceListsOfTheEdition();
@@ -115,6 +116,20 @@ void TEditionSettingsTest::FollowsWhatTheUserHasNotChanged()
         if (!changedKey.isEmpty())
             QCOMPARE(config.ReadString(changedKey), "own");
     }
+}
+
+void TEditionSettingsTest::PassesOverAnEditionWithoutSettings()
+{
+    TArvConfigXMLFast project(InFolder("Arv.nqk"));
+    project.WriteString(folderKey, "old");
+    TArvConfig config;
+    Start(config);
+    project.DeleteKey("USER");
+    Start(config);
+    QCOMPARE(config.ReadString(folderKey), "old");
+    project.WriteString(folderKey, "new");
+    Start(config);
+    QCOMPARE(config.ReadString(folderKey), "new");
 }
 
 void TEditionSettingsTest::KeepsAddressesThatTheUserHasAdded()

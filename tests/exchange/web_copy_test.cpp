@@ -219,6 +219,35 @@ private slots:
         QCOMPARE(ContentOf(folder.filePath("tunnel.txt")), "list");
     }
 
+    void AnFtpServerThatCantConnectBackIsConnectedTo_data()
+    {
+        QTest::addColumn<QString>("mode");
+        QTest::newRow("refused") << "ftp 500";
+        QTest::newRow("failed") << "ftp 200 425";
+        QTest::newRow("failed after a promise") << "ftp 200 150 425";
+    }
+    void AnFtpServerThatCantConnectBackIsConnectedTo()
+    {
+        QFETCH(QString, mode);
+        const TTestWebServer server(mode);
+        const QTemporaryDir folder;
+        WriteTextToFile(server.folder.filePath("update.txt"), "list");
+        WriteTextToFile(folder.filePath("order.xml"), "<order/>");
+        for (const QString& name : QStringList{"update.txt", "order.xml"}) {
+            TCopy copy;
+            TNqWebCopyItem& item = copy.Add(server, name, folder.path());
+            item.Protocol = wpFtp;
+            item.ConnectionConfigType = name == "order.xml" ? umUpload : umDownload;
+            copy.Items.push_back(item);
+            copy.Items[1].URL = "missing.zip";
+            copy.Items[1].ConnectionConfigType = umDownload;
+            copy.Execute();
+            QCOMPARE(copy.errors, QStringList("2"));
+        }
+        QCOMPARE(ContentOf(folder.filePath("update.txt")), "list");
+        QCOMPARE(ContentOf(server.folder.filePath("order.xml")), "<order/>");
+    }
+
     void FoldersAreSourcesToo()
     {
         const QTemporaryDir source;

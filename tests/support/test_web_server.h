@@ -8,7 +8,7 @@
 class TTestWebServer
 {
 public:
-    explicit TTestWebServer(const QString& mode = "http");  // "http", "https" or "ftp"
+    explicit TTestWebServer(const QString& mode = "http");  // the last argument of web_server.py
     ~TTestWebServer();
 
     QTemporaryDir folder;

@@ -1,8 +1,10 @@
-"""The file servers of the tests: web_server.py FOLDER http|https|ftp
+"""The file servers of the tests: web_server.py FOLDER http|https|ftp|"ftp ANSWERS"
 
 It prints its port and serves FOLDER to "anna" with the password "geheim ä€". Over HTTP it is a proxy too,
 takes uploads into FOLDER, and has some pages of its own: "cut" ends too early, "cookies" gives back what was
 sent, "slow" never ends, and "moved" refers to the address in the file of that name.
+An FTP server with answers can't connect to its clients: it gives the first one to "PORT", and the others, if
+any, to the transfer.
 """
 import base64
 import http.server
@@ -108,13 +110,27 @@ def serve_ftp():
     from pyftpdlib.handlers import FTPHandler
     from pyftpdlib.servers import FTPServer
     logging.disable()
+    answers = mode.split()[1:]
+
+    class PassiveHandler(FTPHandler):
+        def ftp_PORT(self, line):
+            self.respond(answers[0] + " PORT")
+
+        ftp_EPRT = ftp_PORT
+
+        def respond(self, answer, **arguments):
+            if not answer.startswith("150") or self._dtp_acceptor:
+                return super().respond(answer, **arguments)
+            for code in answers[1:]:
+                super().respond(code + " Data connection")
+
     FTPHandler.authorizer = DummyAuthorizer()
     FTPHandler.authorizer.add_user("anna", "geheim ä€", folder, perm="elrw")
-    server = FTPServer(("127.0.0.1", 0), FTPHandler)
+    server = FTPServer(("127.0.0.1", 0), PassiveHandler if answers else FTPHandler)
     return server.address[1], server.serve_forever
 
 
-port, serve = serve_ftp() if mode == "ftp" else serve_http()
+port, serve = serve_ftp() if mode.startswith("ftp") else serve_http()
 threading.Thread(target=serve, daemon=True).start()
 print(port, flush=True)
 sys.stdin.read()

@@ -390,6 +390,20 @@ private slots:
         QCOMPARE(ContentOf(server.folder.filePath("uploaded order.xml")), "<order/>");
     }
 
+    void AddressesAreTakenAsPeopleTypeThem()
+    {
+        TNqWebClient client;
+        for (const QString& typed : QStringList{" http://a.example/b/", "a.example/b"}) {
+            client.ConnectionConfig.HttpUrl = typed;
+            client.AddJob("update.txt");
+            QCOMPARE(client.Items.back().URL, "http://a.example/b/update.txt");
+        }
+        client.Protocol = wpFtp;
+        client.ConnectionConfig.FtpServer = "ftp://a.example/ ";
+        client.AddJob("update.txt");
+        QCOMPARE(client.Items.back().FTPHost, "a.example");
+    }
+
     void TheReminderOffersAResetOnlyWhereItMay()
     {
         TTestSession session;

@@ -9,6 +9,9 @@
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
+#include "updates/update_database.h"
+#include "updates/update_imports.h"
+#include "updates/updates_keys.h"
 #include "viewer/own_tables.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"
@@ -180,6 +183,25 @@ private slots:
         QVERIFY(folder.endsWith("/ARV2"));
         QVERIFY(!QFileInfo::exists(folder));
         first.AddNote();
+    }
+
+    void PricesOfUpdatesAreOfferedAgainWhenTheirRunHasLeftNothing()
+    {
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        project.config.Write(keys::DeleteLocalFiles, true);
+        TScriptedPrompts prompts;
+        for (int run = 0; run < 2; ++run) {
+            TRun viewer(project);
+            ForgetReplacedPrices(viewer.config, viewer.dbs);
+            QCOMPARE(viewer.config.Read(keys::InstalledUpdates), QStringList());
+            QCOMPARE(prompts.TakeTexts().size(), run);
+            NoteLastPrices(viewer.dbs, "10");
+            MarkUpdateDone(viewer.config, viewer.dbs,
+                           {.number = "10", .folder = {}, .kind = TUpdateKind::Prices});
+            ForgetReplacedPrices(viewer.config, viewer.dbs);
+            QCOMPARE(viewer.config.Read(keys::InstalledUpdates), QStringList("10"));
+        }
     }
 
     void OnlyADiscLeavesNothingByItself()

@@ -11,6 +11,7 @@
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 static const QString importCaption = "!!Preise";
@@ -67,6 +68,23 @@ void TFormImportPreise::RunImport()
         m_codes->Save(GetDbs());
 }
 
+// A whole amount with a mark between its thousands looks like one with three decimals. None is found where
+// another price shows what the mark is for.
+static QString FindDoubtfulPrice(const std::vector<TPriceRow>& rows)
+{
+    static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
+    QString doubtful;
+    for (const TPriceRow& row : rows) {
+        const QString price = row.record.GetValue(PREISE::P_PREIS);
+        if (!ContainsDecimalMark(price))
+            continue;
+        if (!likeThousands.match(price).hasMatch())
+            return {};
+        doubtful = price;
+    }
+    return doubtful;
+}
+
 QString TFormImportPreise::GetCountText() const
 {
     return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(m_priceCount);
@@ -91,6 +109,11 @@ bool TFormImportPreise::ReadSources()
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
+    if (const QString price = FindDoubtfulPrice(m_rows); !price.isEmpty())
+        LogFinding(WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
+                                            "Tausender gemeint, speichern Sie die Preisliste ohne "
+                                            "Tausendertrennzeichen, und laden Sie sie noch einmal."),
+                              {price}));
     return m_priceCount > 0;
 }
 

@@ -21,19 +21,21 @@
 
 namespace {
 
-// What the user may have overlooked before he closes a quote or an order; empty when all is well.
-QString DoubtAboutHead(const TOrder& order, TOrderMode mode)
+// What the user may have overlooked before he closes a quote or an order
+QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
 {
-    if (mode == TOrderMode::Order) {
-        const bool hasSupplier =
-            !order.RecipientAddress.IsEmpty() || !order.GetFieldText(ORDERTAB::O_SUPPLID).isEmpty();
-        return hasSupplier ? QString() : TranslateText("!!Es ist noch kein Lieferant ausgewählt.");
-    }
+    QStringList doubts;
+    const bool isQuote = mode == TOrderMode::Quote;
+    const bool goesToCustomer = isQuote || order.GetFlag(ORDERTAB::O_DIRECT);
+    if (goesToCustomer && order.GetFieldText(ORDERTAB::O_DELIVID).isEmpty())
+        doubts += TranslateText("!!Es ist noch keine Lieferadresse ausgewählt.");
+    if (!isQuote && order.RecipientAddress.IsEmpty() && order.GetFieldText(ORDERTAB::O_SUPPLID).isEmpty())
+        doubts += TranslateText("!!Es ist noch kein Lieferant ausgewählt.");
     const QDate validity = DateTimeFromCompactIso(order.GetDetail(order_details::Validity)).date();
-    if (!validity.isValid() || validity >= QDate::currentDate())
-        return {};
-    return WideFormat(TranslateText("!!Das Angebot ist nur bis zum %s gültig."),
-                      {QLocale().toString(validity, LocalDateFormat(QLocale()))});
+    if (isQuote && validity.isValid() && validity < QDate::currentDate())
+        doubts += WideFormat(TranslateText("!!Das Angebot ist nur bis zum %s gültig."),
+                             {QLocale().toString(validity, LocalDateFormat(QLocale()))});
+    return doubts;
 }
 
 QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
@@ -167,10 +169,10 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         return ModalCancel;
     const TOrderPricing pricing(GetDbs(), *m_config);
     pricing.AddNewItems(*order, m_documentKind);
-    QStringList question = {TranslateText(message), DoubtAboutHead(*order, m_documentKind),
-                            pricing.HasPrices(m_documentKind) ? DoubtAboutPrices(*order, m_documentKind)
-                                                              : QString(),
-                            TranslateText("!!Wollen Sie weiter machen?")};
+    QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(*order, m_documentKind);
+    if (pricing.HasPrices(m_documentKind))
+        question += DoubtAboutPrices(*order, m_documentKind);
+    question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
     const int answer =
         ShowMessageDialog(question.join("\r\n"), TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);

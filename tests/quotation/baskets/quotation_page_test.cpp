@@ -408,23 +408,52 @@ private slots:
         QCOMPARE(closed->NetSum(TOrderMode::Quote), 153);  // a closed order locks its basket
     }
 
-    void ClosingAnOrderTellsThatItHasNoSupplier()
+    void ClosingTellsWhatTheUserMayHaveOverlooked_data()
     {
+        QTest::addColumn<TOrderMode>("mode");
+        QTest::addColumn<QStringList>("emptyFields");
+        QTest::addColumn<bool>("isDirect");
+        QTest::addColumn<int>("validDays");
+        QTest::addColumn<QString>("doubt");
+        const QStringList address = {ORDERTAB::O_DELIVID};
+        const QStringList supplier = {ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR};
+        const QString noAddress = "!!Es ist noch keine Lieferadresse ausgewählt.";
+        const QString noSupplier = "!!Es ist noch kein Lieferant ausgewählt.";
+        const QString isOld = "!!Das Angebot ist nur bis zum %s gültig.";
+        QTest::newRow("good quote") << TOrderMode::Quote << supplier << false << 0 << "";
+        QTest::newRow("good order") << TOrderMode::Order << address << false << -1 << "";
+        QTest::newRow("quote without address") << TOrderMode::Quote << address << false << 0 << noAddress;
+        QTest::newRow("direct order without") << TOrderMode::Order << address << true << 0 << noAddress;
+        QTest::newRow("order without supplier") << TOrderMode::Order << supplier << true << 0 << noSupplier;
+        QTest::newRow("old quote") << TOrderMode::Quote << supplier << false << -1 << isOld;
+    }
+    void ClosingTellsWhatTheUserMayHaveOverlooked()
+    {
+        QFETCH(TOrderMode, mode);
+        QFETCH(const QStringList, emptyFields);
+        QFETCH(bool, isDirect);
+        QFETCH(int, validDays);
+        QFETCH(QString, doubt);
         TTestQuotationPage test;
         test.OpenBaskets();
-        const QString order = test.quotation->AddBasket([](TOrder& made) {
+        const QDateTime validity = QDateTime::currentDateTime().addDays(validDays);
+        const QString order = test.quotation->AddBasket([&](TOrder& made) {
             made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
             made.SetFieldText(ORDERTAB::O_OFUSER, "anna");
-            made.SetFieldText(ORDERTAB::O_SUPPLID, {});
-            made.SetFieldText(ORDERTAB::O_SUPPLADR, {});
+            made.SetDetail(order_details::Validity, DateTimeToCompactIso(validity));
+            made.SetFlag(ORDERTAB::O_DIRECT, isDirect);
+            for (const QString& field : emptyFields)
+                made.SetFieldText(field, {});
         });
         test.Open();
-        for (const bool isExpected : {false, true}) {
-            test.Select(isExpected ? order : test.quotation->order);
-            test.windows.Press(ModalNo);
-            test.page->findChild<QAction*>("menuExportOrder")->trigger();
-            QCOMPARE(test.windows.TakeTexts().join(u' ').contains("Lieferant"), isExpected);
-        }
+        test.Select(order);
+        test.windows.Press(ModalNo);
+        const QString command =
+            mode == TOrderMode::Quote ? QString("menuPrintQuote") : QString("menuExportOrder");
+        test.page->findChild<QAction*>(command)->trigger();
+        doubt.replace("%s", QLocale().toString(validity.date(), LocalDateFormat(QLocale())));
+        const QStringList lines = test.windows.TakeTexts().join(u' ').remove(u'\r').split(u'\n');
+        QCOMPARE(lines.mid(1, lines.size() - 2).join(u'\n'), doubt);
     }
 
     void ClosingNamesThePartsWithoutAPrice_data()
@@ -451,24 +480,6 @@ private slots:
             ->trigger();
         const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r');
         QCOMPARE(question.contains("haben keinen Preis:\n4712 Dichtung\n!!"), isNamed);
-    }
-
-    void ClosingAQuoteTellsThatItIsNoLongerValid()
-    {
-        TTestQuotationPage test;
-        test.OpenBaskets();
-        for (const int days : {0, -1}) {
-            const QString quote = test.quotation->AddBasket([&](TOrder& made) {
-                const QDateTime now = QDateTime::currentDateTime();
-                made.SetTime(ORDERTAB::O_CTIME, now);
-                made.SetDetail(order_details::Validity, DateTimeToCompactIso(now.addDays(days)));
-            });
-            test.Open();
-            test.Select(quote);
-            test.windows.Press(ModalNo);
-            test.page->findChild<QAction*>("menuPrintQuote")->trigger();
-            QCOMPARE(test.windows.TakeTexts().join(u' ').contains("nur bis zum"), days < 0);
-        }
     }
 
     void PrintingAsksAndClosesTheQuote()
