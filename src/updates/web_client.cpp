@@ -29,6 +29,15 @@ QString ServerOf(const QString& typed)
     return BackslashesToSlashes(ExcludeTrailingSlash(typed.trimmed())).section("://", -1);
 }
 
+// "maker.example:2121/updates": the port and the folder are settings of their own.
+QUrl FtpAddressOf(const QString& typed) { return QUrl("ftp://" + ServerOf(typed)); }
+
+QString FtpFolderOf(const TConnectionConfig& source)
+{
+    const QString path = FtpAddressOf(source.FtpServer).path().mid(1);
+    return path.isEmpty() ? source.FtpFolder : path + u'/' + source.FtpFolder;
+}
+
 QString MessageOf(int code, const QString& message)
 {
     switch (code) {
@@ -76,7 +85,7 @@ TNqWebCopyItem TNqWebClientBase::MakeItem(const TNqCopyJobItem& job) const
             .FTPPort = job.FTPPort,
             .FTPUserID = source.FtpUserId,
             .FTPPassword = source.FtpPassword,
-            .FTPFolder = source.FtpFolder,
+            .FTPFolder = FtpFolderOf(source),
             .WithFtpProxy = source.FtpWithProxy,
             .FtpProxyHost = ServerOf(source.FtpProxyHost),
             .FtpProxyPort = PortOf(source.FtpProxyPort, 21)};
@@ -177,8 +186,9 @@ void TNqWebClient::AddJob(const QString& fileName, const QString& targetFileName
     if (Protocol == wpHttp && !source.HttpUrl.isEmpty()) {
         job.URL = WebAddressOf(source.HttpUrl) + u'/' + fileName;
     } else if (Protocol == wpFtp) {
-        job.FTPHost = ServerOf(source.FtpServer);
-        job.FTPPort = PortOf(source.FtpPort, 21);
+        const QUrl server = FtpAddressOf(source.FtpServer);
+        job.FTPHost = server.host();
+        job.FTPPort = server.port(PortOf(source.FtpPort, 21));
         job.URL = fileName;  // its folder is that of the settings
     } else if (Protocol == wpFile && !source.FileFolder.isEmpty()) {
         job.URL = ToNativePath(ExcludeTrailingSlash(source.FileFolder, true)) + u'/' + fileName;

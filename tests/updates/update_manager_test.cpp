@@ -399,9 +399,10 @@ private slots:
             QCOMPARE(client.Items.back().URL, "http://a.example/b/update.txt");
         }
         client.Protocol = wpFtp;
-        client.ConnectionConfig.FtpServer = "ftp://a.example/ ";
+        client.ConnectionConfig.FtpServer = "ftp://a.example:2121/up/ ";
         client.AddJob("update.txt");
         QCOMPARE(client.Items.back().FTPHost, "a.example");
+        QCOMPARE(client.Items.back().FTPPort, 2121);
     }
 
     void TheReminderOffersAResetOnlyWhereItMay()

@@ -118,9 +118,14 @@ var viewer = {
         return [place, scrollY];
     },
 
-    // Opens the fold that it leads to.
+    // An anchor there becomes the target of the page, which may keep room for it below a header. Opens the fold that
+    // it leads to.
     scrollTo: function (top) {
-        scrollTo({top: top, behavior: 'instant'});
+        document.documentElement.style.scrollBehavior = 'auto';
+        scrollTo(0, top);
+        const anchor = Object.entries(viewer.anchors()).find(([, place]) => top > 0 && Math.abs(place - top) < 1);
+        if (anchor)
+            location.replace('#' + encodeURIComponent(anchor[0]));
         for (const fold of top > 0 ? document.querySelectorAll('details:not([open])') : [])
             if (Math.abs(fold.getBoundingClientRect().top + scrollY - top) < 2)
                 fold.open = true;
