@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/moved_positions.h"
 #include "database/position_notes.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
@@ -93,6 +94,17 @@ TNotizParameterList NoteSubjectsOf(const TRelInfoPart& part, const QString& lang
     if (!part.material.number.isEmpty() || subjects.empty())
         AddNoteParameter(subjects, {"M", part.material.number, part.material.version, language});
     return subjects;
+}
+
+void FollowPosition(TArvDbs& dbs, TNotizParameterList& subjects)
+{
+    if (subjects.size() != 2 || subjects[0].type != u"S" || subjects[1].type != u"M")
+        return;
+    const auto& [position, material] = std::tie(subjects[0], subjects[1]);
+    const std::optional<TPositionKey> now = FindPositionNow(
+        dbs, {{position.key, position.version}, position.position}, {material.key, material.version});
+    if (now)
+        subjects[0].position = now->runningNumber;
 }
 
 TNotizParameter NoteSubjectOf(const TRelInfoDrawing& drawing, const QString& language)

@@ -8,6 +8,8 @@ class TArvDbs;
 
 // What HasNotes and ReadNotes are asked for. The language is that of the database.
 TNotizParameterList NoteSubjectsOf(const TRelInfoPart& part, const QString& language);  // position, material
+// While the subjects are on the screen, another edition may give the position's number to another part.
+void FollowPosition(TArvDbs& dbs, TNotizParameterList& subjects);
 TNotizParameter NoteSubjectOf(const TRelInfoDrawing& drawing, const QString& language);
 TNotizParameter NoteSubjectOf(const TRelInfoDocument& request);
 

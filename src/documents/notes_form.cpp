@@ -211,6 +211,7 @@ QString TFormStdNotizen::CellText(const TNote& note, int column) const
 
 void TFormStdNotizen::Reload(const TNote& selected)
 {
+    FollowPosition(GetDbs(), m_subjects);
     std::vector<TNote> notes = ReadNotes(GetDbs(), m_subjects);
     m_list->SetRowCount(0);
     m_notes = std::move(notes);
@@ -281,6 +282,7 @@ void TFormStdNotizen::Store()
 {
     if (!IsChanged())
         return;
+    FollowPosition(GetDbs(), m_subjects);
     const TNote before = m_read;
     if (m_typed == TNoteContent()) {  // its mark would promise something to read
         DeleteNoteAsRead(GetDbs(), m_read);

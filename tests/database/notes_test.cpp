@@ -36,6 +36,7 @@ private slots:
     void FindsNotesOfOtherVersions();
     void FindsNotesOfRemovedAssembliesAtTheirParts();
     void FindsNotesOfReplacedParts();
+    void FollowsPartsThatAnotherEditionHasMoved();
     void FollowsChaptersByTheirText();
     void KeepsWhatAnotherViewerWrote();
     void StoresAllOrNothing();
@@ -247,6 +248,25 @@ void TNotesTest::FindsNotesOfReplacedParts()
     QCOMPARE(notes[0].writtenFor, "4711");
     QVERIFY(DeleteNoteAsRead(dbs, notes[0]));
     QVERIFY(!HasNotesFor(dbs, material));
+}
+
+void TNotesTest::FollowsPartsThatAnotherEditionHasMoved()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    for (const auto& [number, part] :
+         {std::pair<QString, QString>("00002", "OTHER"), std::pair<QString, QString>("00003", "4711")})
+        dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
+                                              {KATALOG::K_VER, "A"},
+                                              {KATALOG::K_LFDNR, number},
+                                              {KATALOG::K_MATNR, part},
+                                              {KATALOG::K_MVER, "A"}}));
+    TNotizParameterList subjects = {position, material};
+    FollowPosition(dbs, subjects);
+    QCOMPARE(subjects[0].position, "00003");
+    subjects[1].key = "GONE";
+    FollowPosition(dbs, subjects);
+    QCOMPARE(subjects[0].position, "00003");
 }
 
 void TNotesTest::FollowsChaptersByTheirText()
