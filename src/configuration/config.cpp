@@ -200,6 +200,8 @@ QString TArvConfig::GetUpdateDir() const { return m_updateDir.isEmpty() ? GetUse
 
 QString TArvConfig::GetDatabaseType() const { return Read(keys::DatabaseType); }
 
+bool TArvConfig::IsDatabaseLocal() const { return GetDatabaseType() == "ADSTABLE"; }
+
 QString TArvConfig::GetLocalDatabaseDir(const QString& defaultFolder) const
 {
     if (m_hostMode || m_localDatabaseDir.isEmpty())

@@ -56,6 +56,7 @@ public:
     QString GetUpdateDir() const;    // his updates of it, there or in a folder that was set
     void SetUpdateDir(const QString& folder) { m_updateDir = folder; }  // until the next project file
     QString GetDatabaseType() const;
+    bool IsDatabaseLocal() const;  // one file: neither a server nor the dBASE tables of old catalogues
     QString GetLocalDatabaseDir(const QString& defaultFolder = {}) const;
     void SetLocalDatabaseDir(const QString& folder);  // a host stores it; else until the next project file
     // The file of the user's prices, when it isn't that of his other tables. Another folder ends that.

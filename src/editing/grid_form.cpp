@@ -215,7 +215,7 @@ void TArvGridForm::ConfirmSearchUnused()
 {
     const QString question = TranslateText("!!Diese Suche kann lange dauern.") + "\r\n" +
                              TranslateText("!!Wollen Sie trotzdem suchen?");
-    if (GetDbs().GetDataBaseType() != u"ADSTABLE" ||
+    if (!GetDbs().IsLocal() ||
         ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == ModalYes)
         PostQuery(TQueryMode::Unused);
     else

@@ -398,7 +398,7 @@ void TOrderStore::FollowLogin()
 {
     TArvConfig& config = m_dbs.GetConfig();
     const QFileInfo file(ToDiskPath(config.GetLocalDatabaseDir() + u'/' + userTablesFileName));
-    const bool isOwn = config.GetDatabaseType() == "ADSTABLE" && file.ownerId() == geteuid();
+    const bool isOwn = config.IsDatabaseLocal() && file.ownerId() == geteuid();
     const QString before = config.Read(keys::OwnerOfOrders);
     if (!isOwn || before == m_user || config.GetDataVersion() < firstWith::OrderUsers)
         return;

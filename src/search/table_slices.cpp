@@ -24,7 +24,7 @@ std::optional<QString> TTableSlices::FindEnd() const
 {
     TArvDbsDataBase& engine = m_database.GetDataBase();
     // The local engine can pass over rows without handing them out, which takes a tenth of the time.
-    if (m_database.GetDataBaseType() == "ADSTABLE") {
+    if (m_database.IsLocal()) {
         const QString sql = QString("select %1 from %2 where %1 > :After order by %1 limit 1 offset %3")
                                 .arg(CheckFieldName(m_field.field), CheckTableName(m_field.table))
                                 .arg(m_rowCount - 1);

@@ -58,6 +58,7 @@ public:
     TArvConfig& GetConfig() const { return m_config; }
     TArvDbsDataBase& GetDataBase();  // the engine; made for the configured type if there is none
     const QString& GetDataBaseType() const { return m_engine->typeName; }
+    bool IsLocal() const { return GetDataBaseType() == u"ADSTABLE"; }
     static bool IsNativeDatabaseType(const QString& typeName);  // not one of earlier catalogues
     bool IsNativeDatabaseTypeEx() const { return IsNativeDatabaseType(GetDataBaseType()); }
     void CreateDriver(const QString& typeName);

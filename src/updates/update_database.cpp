@@ -54,7 +54,7 @@ void AddChangeStamps(TArvConfig& project)
 
 bool IsDiscMissing(const TArvConfig& catalogue)
 {
-    return catalogue.GetDatabaseType() == "ADSTABLE" &&
+    return catalogue.IsDatabaseLocal() &&
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
@@ -70,14 +70,14 @@ int NumberOf(const QString& update)
 
 void NoteOwnPrices(TArvDbs& dbs, const QString& update)
 {
-    if (dbs.GetDataBaseType() == "ADSTABLE")
+    if (dbs.IsLocal())
         WritePriceMark(dbs, TPriceMark::Update, NumberOf(update));
 }
 
 // 0 when the prices are those of the catalogue
 int NumberOfLastPrices(TArvDbs& dbs)
 {
-    if (dbs.GetDataBaseType() == "ADSTABLE")
+    if (dbs.IsLocal())
         return ReadPriceMark(dbs, TPriceMark::Update);
     const QString last = dbs.ReadKeyValue(keys::LastPriceUpdate);
     return last.isEmpty() ? 0 : NumberOf(last);
@@ -190,7 +190,7 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     // Others write to a server, too, and its backups come back.
-    const bool isOnServer = dbs.GetDataBaseType() != "ADSTABLE";
+    const bool isOnServer = !dbs.IsLocal();
     if (!catalogue.CdStart && !isOnServer && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);

@@ -190,9 +190,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 {
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
-    config.CdStart =
-        config.Read(keys::CdStart) ||
-        (HasLocalEngine(config) && (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
+    config.CdStart = config.Read(keys::CdStart) ||
+                     (config.IsDatabaseLocal() &&
+                      (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     if (!config.CdStart)
         return;
 
@@ -205,14 +205,14 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         const TLocalFolder local = MakeLocalFolder(base, isForThisRun);
         const bool isCopyOfCatalogue =
             local.isNew ? FillNewFolder(config, catalogueFolder, local.path, isForThisRun).isEmpty()
-                        : HasLocalEngine(config) && CopyMissingTables(catalogueFolder, local.path);
+                        : config.IsDatabaseLocal() && CopyMissingTables(catalogueFolder, local.path);
         config.SetLocalDatabaseDir(local.path);
         hasFolder = true;
         if (isForThisRun)
             m_folderOfThisRun = local.path;
         else
             NoteUse(config, local.path);
-        if (!HasLocalEngine(config))
+        if (!config.IsDatabaseLocal())
             return;
         if (isForThisRun) {
             config.Write(keys::OwnPricesWereReplaced, true);  // those of price updates went with the last run

@@ -107,8 +107,6 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
 
 }  // namespace
 
-bool HasLocalEngine(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
-
 QString OwnTablesFolder(const TArvConfig& config)
 {
     return ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()) + "/ARV1");
@@ -181,7 +179,7 @@ void SendOwnTables(TArvDbs& server)
     TArvConfig& config = server.GetConfig();
     const QString folder = OwnTablesFolder(config);
     const QFileInfo file(UserFileIn(folder));
-    if (HasLocalEngine(config) || !file.exists())
+    if (config.IsDatabaseLocal() || !file.exists())
         return;
     const QString origin = IdentifyUserTables(server);
     const auto state = [&] {
@@ -208,7 +206,7 @@ void RememberPartsOfNotes(TArvDbs& dbs)
     const TArvRecords notes = ReadNotesWithoutPart(dbs);
     // Who only looks leaves nothing behind.
     if (notes.Count() > 0 &&
-        !(HasLocalEngine(config) && IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir()))))
+        !(config.IsDatabaseLocal() && IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir()))))
         RememberParts(dbs, notes);
 }
 

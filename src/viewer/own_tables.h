@@ -8,7 +8,6 @@
 
 #include "database/catalogue_database.h"
 
-bool HasLocalEngine(const TArvConfig& config);
 QString OwnTablesFolder(const TArvConfig& config);  // where they lie from one run to the next
 QString UserFileIn(const QString& folder);
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile);

@@ -341,9 +341,8 @@ void TServerMove::MoveOtherProjects()
         TArvConfig project;
         if (fileName == m_project || fileName == m_serverProject || !project.OpenProjectFile(fileName))
             continue;
-        const bool readsSameFiles =
-            project.GetDatabaseType() == "ADSTABLE" &&
-            project.Read(keys::AdsTableDataFolder) == config.Read(keys::AdsTableDataFolder);
+        const bool readsSameFiles = project.IsDatabaseLocal() && project.Read(keys::AdsTableDataFolder) ==
+                                                                     config.Read(keys::AdsTableDataFolder);
         if (!readsSameFiles && !m_otherProjects.contains(name))
             continue;
         if (!m_otherProjects.contains(name))

@@ -40,10 +40,6 @@ void OpenProject(TArvConfig& config, const QString& projectFile)
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + projectFile);
 }
 
-// True when the user's tables lie in one file. Servers have none, and in catalogues of dBASE files, each
-// table is a file.
-bool HasUserFile(const TArvConfig& config) { return config.GetDatabaseType() == "ADSTABLE"; }
-
 // A relative folder counts from the project file, and the copy lies elsewhere.
 void KeepApolloFolders(TArvConfig& copy, const QString& projectFile)
 {
@@ -71,7 +67,7 @@ public:
         OpenProject(config, copy);
         if (config.GetDatabaseType() == "APOLLO")
             KeepApolloFolders(config, projectFile);
-        if (!HasUserFile(config)) {
+        if (!config.IsDatabaseLocal()) {
             if (login)
                 dbs.LoginAs(*login);
             else
@@ -207,7 +203,7 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
         return {};
     TArvConfig config;
     OpenProject(config, projectFile);
-    m_areSavedFromServer = !HasUserFile(config);
+    m_areSavedFromServer = !config.IsDatabaseLocal();
     if (!m_areSavedFromServer) {
         // The project of a medium leads to the medium's own tables.
         if (IsInside(m_installFolder, projectFile))
@@ -266,7 +262,7 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
         CopyInstalledFile(UserFile(), NewUserFile());
 
     TOpenUserTables tables(projectFile, m_workFolder);
-    if (!HasUserFile(tables.config))
+    if (!tables.config.IsDatabaseLocal())
         return;  // no installation has touched the old rows
     auto description = std::make_shared<TArvDataBaseDescription>(tables.config.BuildDataBaseDescription());
     for (const auto& [name, columns] : m_oldColumns)
@@ -293,7 +289,7 @@ void TUserTables::MarkShippedRows(const QString& projectFile)
 {
     if (!SafeFileExists(projectFile) || !SafeFileExists(NewUserFile()))
         return;
-    if (TOpenUserTables tables(projectFile, m_workFolder); HasUserFile(tables.config))
+    if (TOpenUserTables tables(projectFile, m_workFolder); tables.config.IsDatabaseLocal())
         TCopiedItems::MarkShipped(tables.dbs);
 }
 
