@@ -5,6 +5,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "updates/transfer_dialog.h"
+#include "updates/update_list.h"
 
 #include <QScopeGuard>
 
@@ -17,10 +18,13 @@ int PortOf(const QString& text, int defaultPort)
     return isNumber ? port : defaultPort;
 }
 
-// People type addresses as they stand in letters: without "http://", or a server with "ftp://".
+// People type addresses as they stand in letters: without "http://", with the list's name, or a server
+// with "ftp://".
 QString WebAddressOf(const QString& typed)
 {
-    const QString address = BackslashesToSlashes(ExcludeTrailingSlash(typed.trimmed()));
+    QString address = BackslashesToSlashes(ExcludeTrailingSlash(typed.trimmed()));
+    if (address.endsWith(u'/' + updateListFile))
+        address.chop(updateListFile.size() + 1);
     return address.contains("://") ? address : "http://" + address;
 }
 

@@ -393,7 +393,7 @@ private slots:
     void AddressesAreTakenAsPeopleTypeThem()
     {
         TNqWebClient client;
-        for (const QString& typed : QStringList{" http://a.example/b/", "a.example/b"}) {
+        for (const QString& typed : QStringList{" http://a.example/b/", "a.example/b/update.txt"}) {
             client.ConnectionConfig.HttpUrl = typed;
             client.AddJob("update.txt");
             QCOMPARE(client.Items.back().URL, "http://a.example/b/update.txt");

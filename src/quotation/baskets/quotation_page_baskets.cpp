@@ -29,6 +29,8 @@ QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
     const bool goesToCustomer = isQuote || order.GetFlag(ORDERTAB::O_DIRECT);
     if (goesToCustomer && order.GetFieldText(ORDERTAB::O_DELIVID).isEmpty())
         doubts += TranslateText("!!Es ist noch keine Lieferadresse ausgewählt.");
+    if (isQuote && order.GetFieldText(ORDERTAB::O_BILLID).isEmpty())
+        doubts += TranslateText("!!Es ist noch keine Rechnungsadresse ausgewählt.");
     if (!isQuote && order.RecipientAddress.IsEmpty() && order.GetFieldText(ORDERTAB::O_SUPPLID).isEmpty())
         doubts += TranslateText("!!Es ist noch kein Lieferant ausgewählt.");
     const QDate validity = DateTimeFromCompactIso(order.GetDetail(order_details::Validity)).date();

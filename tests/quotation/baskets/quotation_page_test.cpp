@@ -423,6 +423,9 @@ private slots:
         QTest::newRow("good quote") << TOrderMode::Quote << supplier << false << 0 << "";
         QTest::newRow("good order") << TOrderMode::Order << address << false << -1 << "";
         QTest::newRow("quote without address") << TOrderMode::Quote << address << false << 0 << noAddress;
+        QTest::newRow("quote without billing address")
+            << TOrderMode::Quote << QStringList(ORDERTAB::O_BILLID) << false << 0
+            << "!!Es ist noch keine Rechnungsadresse ausgewählt.";
         QTest::newRow("direct order without") << TOrderMode::Order << address << true << 0 << noAddress;
         QTest::newRow("order without supplier") << TOrderMode::Order << supplier << true << 0 << noSupplier;
         QTest::newRow("old quote") << TOrderMode::Quote << supplier << false << -1 << isOld;
