@@ -155,14 +155,7 @@ public:
             m_page->triggerAction(QWebEnginePage::Stop);
             m_page->load(m_wanted);
         });
-        connect(m_page, &QWebEnginePage::loadStarted, &m_start, &QTimer::stop);
-        connect(m_page, &QWebEnginePage::loadFinished, this, [this](bool isLoaded) {
-            if (!std::exchange(m_isLoading, false))
-                return;  // a link that is handed over
-            m_isLoaded = isLoaded;
-            if (m_view->focusProxy())
-                m_view->focusProxy()->installEventFilter(this);
-        });
+        connect(m_page, &QWebEnginePage::loadingChanged, this, &TView::FollowLoading);
         connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl& page) {
             if (!m_isLoading)
                 m_calls.goneTo(FromPageAddress(page));
@@ -210,6 +203,22 @@ protected:
     }
 
 private:
+    void FollowLoading(const QWebEngineLoadingInfo& info)
+    {
+        if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus)
+            return m_start.stop();
+        if (!m_isLoading)
+            return;
+        // What has stopped may be the link that led here, and not the page.
+        const bool isThere = m_page->url().adjusted(QUrl::RemoveFragment) == m_wanted;
+        if (info.status() == QWebEngineLoadingInfo::LoadStoppedStatus && !isThere)
+            return m_start.start();
+        m_isLoading = false;
+        m_isLoaded = info.status() != QWebEngineLoadingInfo::LoadFailedStatus;
+        if (m_view->focusProxy())
+            m_view->focusProxy()->installEventFilter(this);
+    }
+
     // A page that ends its process again and again stays white.
     void Recover()
     {

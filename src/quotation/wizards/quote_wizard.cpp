@@ -195,6 +195,13 @@ static QString DiscountGroupOf(const TArvRecord* customer)
     return customer ? customer->GetValue(USERTAB::U_DISGROUP) : QString();
 }
 
+// The group is typed into the customer's window, or comes from another program's list.
+static int IndexOfGroup(const QComboBox& groups, const QString& typed)
+{
+    const int exact = groups.findText(typed);
+    return exact >= 0 ? exact : groups.findText(typed.trimmed(), Qt::MatchFixedString);
+}
+
 void TFormQuote::ShowDiscountGroups()
 {
     const keys::TOrderModeKeys& settings = keys::KeysOf(TOrderMode::Quote);
@@ -209,12 +216,12 @@ void TFormQuote::ShowDiscountGroups()
         return;
     }
     // The copy of a closed quote has the name that the group had then. The customer knows today's.
-    const QString ofCustomer = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
-    const bool isKnown = !ofCustomer.isEmpty() && m_discountGroup->findText(ofCustomer) >= 0;
-    m_order.SetDetail(order_details::DiscountGroup, isKnown ? ofCustomer : QString());
+    const QString ofCustomer = m_discountGroup->itemText(
+        IndexOfGroup(*m_discountGroup, DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser())));
+    m_order.SetDetail(order_details::DiscountGroup, ofCustomer);
     m_pricing.Reprice(m_order, TOrderMode::Quote);
-    SelectOrAdd(*m_discountGroup, isKnown ? ofCustomer : QString());
-    if (isKnown)
+    SelectOrAdd(*m_discountGroup, ofCustomer);
+    if (!ofCustomer.isEmpty())
         return;
     ShowInfoMessage(
         TranslateText("!!Die Rabattgruppe „%s“ gibt es nicht mehr. Das Angebot ist jetzt ohne Rabattgruppe.")
@@ -251,9 +258,10 @@ void TFormQuote::DeliveryUserChanged(const QString& id)
     const QString group = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
     if (id == previousId && group == previousGroup)
         return;
-    const int index = std::max(m_discountGroup->findText(group), 0);  // 0 for none
+    const int index = std::max(IndexOfGroup(*m_discountGroup, group), 0);  // 0 for none
     const QString shown = m_discountGroup->currentText();
-    if (m_discountGroup->itemText(index) == shown || (index == 0 && shown != previousGroup))
+    const QString before = m_discountGroup->itemText(IndexOfGroup(*m_discountGroup, previousGroup));
+    if (m_discountGroup->itemText(index) == shown || (index == 0 && shown != before))
         return;
     m_discountGroup->setCurrentIndex(index);
     DiscountGroupChanged();

@@ -94,7 +94,7 @@ private slots:
             change.SetValue(USERTAB::U_DISGROUP, group);
             Page().GetQuotationDbs().UpdateRecord(USERTAB, {{USERTAB::U_ID, customer}}, change);
         };
-        setGroup(ofA, "A");
+        setGroup(ofA, "a ");
         const QString basket =
             Quotation().AddBasket([](TOrder& order) { order.SetDetail(order_details::DiscountGroup, "A"); });
 
