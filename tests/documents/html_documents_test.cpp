@@ -178,6 +178,8 @@ void THtmlDocumentsTest::GetsNothingFromOutside()
     QTRY_VERIFY(Shows(reader.page, Qt::cyan));
     QVERIFY(!Shows(reader.page, Qt::magenta));
     QVERIFY(!server.waitForNewConnection(100));
+    reader.Ask("location.href = '" + address + "'");
+    QTest::qWait(700);
     QCOMPARE(reader.openings.Take(), QStringList());
 
     TScriptedWindows windows;

@@ -67,6 +67,8 @@ public:
         connect(this, &QWebEnginePage::loadFinished, this, handOver);
     }
 
+    void NoteInput() { m_lastInput.start(); }  // of the user
+
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
     {
@@ -77,10 +79,12 @@ protected:
         const bool isPage = url.scheme() == QLatin1String(pageScheme);
         if (!m_isForNewWindow && isPage && (!isMainFrame || type != NavigationTypeLinkClicked))
             return true;
+        // Else a page could have the user's own browser send something.
+        const bool isWanted = isPage || (m_lastInput.isValid() && !m_lastInput.hasExpired(1000));
         if (m_isForNewWindow) {
             m_calls.followLink(FromPageAddress(url));
             deleteLater();
-        } else if (type == NavigationTypeLinkClicked) {
+        } else if (type == NavigationTypeLinkClicked && isWanted) {
             HandOver(FromPageAddress(url));
         }
         return false;
@@ -119,6 +123,7 @@ private:
 
     const THtmlViewCalls& m_calls;
     const bool m_isForNewWindow;
+    QElapsedTimer m_lastInput;
     QElapsedTimer m_lastTold;
     QUrl m_link;
     QTimer m_refusal;  // in case that nothing comes
@@ -192,6 +197,8 @@ public:
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
+        if (event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress)
+            m_page->NoteInput();
         if (event->type() == QEvent::Wheel) {
             const auto& wheel = static_cast<QWheelEvent&>(*event);
             if (wheel.modifiers().testFlag(Qt::ControlModifier) && wheel.angleDelta().y() != 0) {
@@ -246,7 +253,7 @@ private:
     TFiles m_files;
     TNoNetwork m_noNetwork;
     QWebEngineProfile m_profile;  // without a name it leaves nothing on the disk
-    QWebEnginePage* m_page;
+    TPage* m_page;
     QWebEngineView* m_view;
     QUrl m_wanted;
     QTimer m_start;  // until loading has started
