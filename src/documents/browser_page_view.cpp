@@ -81,13 +81,16 @@ void TBrowserPageView::Open(const TDocumentFolder& document)
     std::unique_ptr<TDocumentFolder> before =
         std::exchange(m_document, std::make_unique<TDocumentFolder>(document));
     m_askedPlace = m_reachedPlace = 0;
-    m_browser->Load(ToPageAddress(document.FileName()));
     const std::unique_ptr<TProgressPrompt> progress =
         TUserPrompts::Current().StartProgress("!!Laden...", true);
-    while (
-        !LetMessagesThroughUntil([&] { return !m_browser->IsLoading(); }, std::chrono::milliseconds(100)) &&
-        !progress->IsCancelled()) {
-    }
+    bool isCancelled = false;
+    int triesLeft = 3;  // what the browser does to the page before may end this one, too
+    do {
+        m_browser->Load(ToPageAddress(document.FileName()));
+        const auto isDone = [&] { return !m_browser->IsLoading(); };
+        while (!isCancelled && !LetMessagesThroughUntil(isDone, std::chrono::milliseconds(100)))
+            isCancelled = progress->IsCancelled();
+    } while (!m_browser->IsLoaded() && !isCancelled && --triesLeft > 0);
     m_anchorsAge.invalidate();
     if (m_browser->IsLoaded())
         return;
