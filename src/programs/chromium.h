@@ -6,17 +6,32 @@
 #include <QFile>
 #include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineUrlScheme>
+#include <sched.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 inline constexpr char chromiumFlags[] = "QTWEBENGINE_CHROMIUM_FLAGS";
 inline constexpr char chromiumWithoutSandbox[] = "QTWEBENGINE_DISABLE_SANDBOX";
+
+// Chromium shuts its processes in by a user namespace. It ends the program where it may not: for root, and
+// where the kernel gives none.
+inline bool CanShutIn()
+{
+    if (geteuid() == 0)
+        return false;
+    const pid_t child = fork();
+    if (child == 0)
+        _exit(unshare(CLONE_NEWUSER) == 0 ? 0 : 1);
+    int status = 1;
+    return child > 0 && waitpid(child, &status, 0) == child && status == 0;
+}
 
 // To be called before the first object of Qt WebEngine, which reads the variables.
 inline void PrepareChromium()
 {
     qputenv(chromiumFlags, "--disable-gpu --host-resolver-rules=\"MAP * ~NOTFOUND\" "
                            "--force-webrtc-ip-handling-policy=disable_non_proxied_udp");
-    if (geteuid() == 0)  // else it would refuse to start
+    if (!CanShutIn())
         qputenv(chromiumWithoutSandbox, "1");
     QWebEngineUrlScheme scheme(pageScheme);
     scheme.setSyntax(QWebEngineUrlScheme::Syntax::Host);
