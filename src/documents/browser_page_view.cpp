@@ -29,9 +29,7 @@ constexpr double printedMargin = 52;  // pixels of HTML; with that of most pages
 constexpr double dotsPerPixel = TPaintedPages::Resolution / 96.0;
 constexpr std::chrono::seconds longestAnswer(5);
 
-QString Quoted(const QColor& colour) { return u'\'' + colour.name() + u'\''; }
-
-QString ColourOf(TSpecialColor colour) { return Quoted(ColorOf(colour, QPalette(Qt::white))); }
+QString CssOf(TSpecialColor color) { return u'\'' + ColorOf(color, QPalette(Qt::white)).name() + u'\''; }
 
 bool TellForPage(const QString& text, bool isQuestion)
 {
@@ -185,15 +183,15 @@ QStringList TBrowserPageView::MarkWord(const QString& word)
         places += QJsonArray{match.capturedStart(), match.capturedEnd()};
     }
     Ask("viewer.mark(" + QString::fromLatin1(QJsonDocument(places).toJson(QJsonDocument::Compact)) + ", " +
-        ColourOf(TSpecialColor::SearchHitGround) + u')');
+        CssOf(TSpecialColor::SearchHitGround) + u')');
     return hits;
 }
 
 void TBrowserPageView::ShowHit(int index)
 {
     const QVariantList places =
-        Ask(QString("viewer.showMark(%1, ").arg(index) + ColourOf(TSpecialColor::MarkedHotspot) + ", " +
-            ColourOf(TSpecialColor::SearchHitGround) + u')')
+        Ask(QString("viewer.showMark(%1, ").arg(index) + CssOf(TSpecialColor::MarkedHotspot) + ", " +
+            CssOf(TSpecialColor::SearchHitGround) + u')')
             .toList();
     SetPlace(places.value(0), places.value(1));
 }

@@ -98,12 +98,12 @@ std::optional<QByteArray> TBrowserPages::Print(const TDocumentFolder& document, 
 
 std::optional<QString> TBrowserPages::ReadText(const TDocumentFolder& document)
 {
-    const std::optional<TAnswer> answer = Ask(document, std::nullopt, {0, 0}, nullptr);
+    const std::optional<TAnswer> answer = Ask(document, {}, {0, 0}, nullptr);
     return answer ? std::optional(answer->text) : std::nullopt;
 }
 
 std::optional<TBrowserPages::TAnswer> TBrowserPages::Ask(const TDocumentFolder& document,
-                                                         const std::optional<QByteArray>& page, QSizeF sheet,
+                                                         const QByteArray& page, QSizeF sheet,
                                                          TProgressPrompt* progress)
 {
     m_idle.stop();
@@ -122,8 +122,8 @@ std::optional<TBrowserPages::TAnswer> TBrowserPages::Ask(const TDocumentFolder& 
             stream >> answer.text >> answer.pdf;
             return answer.text.isEmpty() && answer.pdf.isEmpty() ? std::nullopt : std::optional(answer);
         }
-        const bool isPage = page && wanted.toLocalFile() == document.FileName();
-        const std::optional<QByteArray> file = isPage ? page : document.ReadLinkedFile(wanted);
+        const bool isPage = !page.isEmpty() && wanted.toLocalFile() == document.FileName();
+        const std::optional<QByteArray> file = isPage ? std::optional(page) : document.ReadLinkedFile(wanted);
         Send(MessageOf(file.has_value(), file.value_or(QByteArray())));
     }
     LogFailure("The program html_reader has not shown " + document.FileName());

@@ -37,8 +37,9 @@ private:
     void Stop();
     void Send(const QByteArray& message);
     std::optional<QByteArray> WaitForMessage(const class QDeadlineTimer& deadline, TProgressPrompt* progress);
-    std::optional<TAnswer> Ask(const TDocumentFolder& document, const std::optional<QByteArray>& page,
-                               QSizeF sheet, TProgressPrompt* progress);
+    // An empty page stands for the document as it is stored.
+    std::optional<TAnswer> Ask(const TDocumentFolder& document, const QByteArray& page, QSizeF sheet,
+                               TProgressPrompt* progress);
 
     std::unique_ptr<QProcess> m_reader;
     QTimer m_idle;  // a browser takes much memory

@@ -31,7 +31,7 @@ constexpr int longestLine = 760;   // at that size
 constexpr int printedMargin = 76;  // two centimetres, in the pixels of HTML
 constexpr double dotsPerPixel = TPaintedPages::Resolution / 96.0;
 
-// As other documents
+// White on a dark desktop, too, as other documents are
 QPalette Paper()
 {
     QPalette paper(Qt::white);

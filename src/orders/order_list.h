@@ -65,7 +65,7 @@ struct TOrderList
 };
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
-const QString& SentField();  // the day when the order went out by mail, as yyyymmdd
+const QString& SentField();  // the day when the order last went into a mail, as yyyymmdd
 QStringList HeadFields();    // all that TOrderList::head may hold
 
 bool IsQuantity(double number);  // above 0, and short enough to be written without an exponent

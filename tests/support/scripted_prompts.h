@@ -30,8 +30,10 @@ public:
     std::optional<TLogin> AskLogin(const QString& title, const TLogin& suggested,
                                    const std::function<QString(const TLogin&)>& check) override;
 
+protected:
+    TUserPrompts* const m_before;
+
 private:
-    TUserPrompts* m_before;
     QStringList m_texts;
     std::deque<TPromptButton> m_answers;
     std::deque<TLogin> m_logins;

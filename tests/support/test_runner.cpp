@@ -15,21 +15,13 @@ auto& RegisteredTests()
     return tests;
 }
 
-class TSilentProgress : public TProgressPrompt
-{
-public:
-    void SetMessage(const QString&) override {}
-    void SetProgress(int, int) override {}
-    bool IsCancelled() override { return false; }
-};
-
 // A test that expects prompts installs its own over these. Slow work may show its progress at any time.
 class TUnexpectedPrompts : public TScriptedPrompts
 {
 public:
-    std::unique_ptr<TProgressPrompt> StartProgress(const QString&, bool) override
+    std::unique_ptr<TProgressPrompt> StartProgress(const QString& title, bool canBeCancelled) override
     {
-        return std::make_unique<TSilentProgress>();
+        return m_before->StartProgress(title, canBeCancelled);
     }
 };
 

@@ -106,10 +106,8 @@
     const leastSize = 0.5;
     const fitted = new Set();
     function unroll({box, room, isCut, display}) {
-        let outer = box.parentElement;
-        while (outer && !fitted.has(outer))
-            outer = outer.parentElement;
-        if (room < 1 && !outer) {
+        const isFitted = [...fitted].some(other => other.contains(box));
+        if (room < 1 && !isFitted) {
             fitted.add(box);
             box.style.zoom = Math.max(room, leastSize);
             for (const text of room < leastSize ? [box, ...box.querySelectorAll('pre')] : [])

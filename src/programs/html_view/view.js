@@ -83,7 +83,7 @@ var viewer = {
     },
 
     // The places are pairs of a start and an end in the text, in their order.
-    mark: function (places, colour) {
+    mark: function (places, color) {
         let last = viewer.pieces.length - 1;
         for (let hit = places.length - 1; hit >= 0; --hit) {
             const [start, end] = places[hit];
@@ -96,19 +96,19 @@ var viewer = {
                 range.setEnd(piece.piece, Math.min(end, piece.end) - piece.start);
                 const mark = piece.piece.ownerDocument.createElement('mark');
                 mark.dataset.hit = hit;
-                mark.style.cssText = 'color: inherit; background: ' + colour;
+                mark.style.cssText = 'color: inherit; background: ' + color;
                 range.surroundContents(mark);
             }
         }
     },
 
     // Answers with the place of the mark, and with how far the page has been scrolled for it.
-    showMark: function (hit, colour, otherColour) {
+    showMark: function (hit, color, otherColor) {
         let place = 0;
         for (const page of viewer.pages())
             for (const mark of page.querySelectorAll('mark[data-hit]')) {
                 const isChosen = mark.dataset.hit === String(hit);
-                mark.style.background = isChosen ? colour : otherColour;
+                mark.style.background = isChosen ? color : otherColor;
                 if (!isChosen)
                     continue;
                 viewer.foldsAround(mark).forEach(fold => fold.open = true);

@@ -11,13 +11,13 @@ class TBasketItem;
 class TOrder;
 enum class TOrderMode : quint8;
 
-// The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
-// price or in the heading.
 // The fields whose prices quotes or orders may have: "PREISE.P_PREIS" and the like. A catalogue that names
 // none for either has the one that it shows itself.
 QStringList ReadPriceFields(const TArvConfig& catalogue, TOrderMode mode);
 bool IsOrderItemPriceField(const QString& key);   // "ORDERITEM.OI_QPRICE" and the like
 bool IsOrderItemNumberField(const QString& key);  // quantities and percentages
+// The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
+// price or in the heading.
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading = false, const QLocale& locale = QLocale());
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
