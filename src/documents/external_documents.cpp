@@ -10,7 +10,6 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "foundation/text/urls.h"
-#include "frame/pages.h"
 #include "interface/forms/form.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/desktop.h"
@@ -41,7 +40,7 @@ bool OpenSavedCopy(const QString& fileName, const QString& password)
     if (!inTheWay.isEmpty() &&
         ShowMessageDialog(
             TranslateText("!!Diese Dateien gibt es dort schon. Möchten Sie sie überschreiben?") + "\n\n" +
-                ListParts(inTheWay),
+                FirstLines(inTheWay),
             TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != ModalYes)
         return false;
     QStringList problems;

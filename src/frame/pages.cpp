@@ -8,8 +8,6 @@
 #include "interface/forms/message_dialogs.h"
 #include "sql/many_keys.h"
 
-static constexpr int mostNamedParts = 10;
-
 QList<TBasketAddition> AdditionsOf(const TArvRecords& positions, bool resolvesHistory)
 {
     QList<TBasketAddition> parts;
@@ -45,15 +43,9 @@ bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts)
     return true;
 }
 
-QString ListParts(const QStringList& parts)
-{
-    const QString more = parts.size() > mostNamedParts ? QString("\r\n…") : "";
-    return parts.first(std::min<qsizetype>(parts.size(), mostNamedParts)).join("\r\n") + more;
-}
-
 void TellNotOrderable(const QStringList& parts)
 {
     if (!parts.isEmpty())
         ShowInfoMessage(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + "\r\n\r\n" +
-                        ListParts(parts));
+                        FirstLines(parts));
 }

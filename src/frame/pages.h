@@ -168,7 +168,6 @@ QList<TBasketAddition> PickedParts(const TArvRecords& positions);
 // An update may have numbered the positions anew since the list was made. False when a part has left its
 // assembly.
 bool FollowPickedParts(TArvDbs& dbs, QList<TBasketAddition>& parts);
-QString ListParts(const QStringList& parts);      // for a message: each in a line of its own, but ten at most
 void TellNotOrderable(const QStringList& parts);  // those that the user has chosen in vain, if any
 
 // TFormBestell: the basket page, which is the order list or the quotation system.

@@ -15,6 +15,7 @@
 #include "quotation/exports/export_dialog.h"
 #include "quotation/exports/order_data.h"
 #include "quotation/pricing/order_pricing.h"
+#include "quotation/pricing/price_texts.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -51,7 +52,22 @@ QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
                          .simplified();
     }
     return parts.isEmpty() ? QString()
-                           : TranslateText("!!Diese Teile haben keinen Preis:") + "\r\n" + ListParts(parts);
+                           : TranslateText("!!Diese Teile haben keinen Preis:") + "\r\n" + FirstLines(parts);
+}
+
+// The wizard shows today's prices, but only saving keeps them.
+QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pricing, const TOrder& order,
+                        TOrderMode mode)
+{
+    TOrder today;
+    today.CopyFrom(order);
+    pricing.Reprice(today, mode);
+    const QString total = FormatPriceValue(catalogue, order.GetCurrency(), order.Total(mode));
+    const QString totalToday = FormatPriceValue(catalogue, today.GetCurrency(), today.Total(mode));
+    return total == totalToday
+               ? QString()
+               : WideFormat(TranslateText("!!Die Summe ist %s. Mit heutigen Preisen wäre sie %s."),
+                            {total, totalToday});
 }
 
 }  // namespace
@@ -173,7 +189,8 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     pricing.AddNewItems(*order, m_documentKind);
     QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(*order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))
-        question += DoubtAboutPrices(*order, m_documentKind);
+        question += {DoubtAboutPrices(*order, m_documentKind),
+                     DoubtAboutTotal(GetConfig(), pricing, *order, m_documentKind)};
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
     const int answer =

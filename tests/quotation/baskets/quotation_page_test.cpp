@@ -485,6 +485,22 @@ private slots:
         QCOMPARE(question.contains("haben keinen Preis:\n4712 Dichtung\n!!"), isNamed);
     }
 
+    void ClosingTellsWhenTodaysPricesAreOthers()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.Select(test.quotation->quote);
+        const auto tellsPrices = [&] {
+            test.windows.Press(ModalNo);
+            test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+            return test.windows.TakeTexts().join(u' ').contains("heutigen Preisen");
+        };
+        QVERIFY(!tellsPrices());
+        test.dbs.EmptyTable(PREISE);
+        test.AddPrice("4110-0030", "70.00");
+        QVERIFY(tellsPrices());
+    }
+
     void PrintingAsksAndClosesTheQuote()
     {
         TTestQuotationPage test;
