@@ -3,6 +3,7 @@
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 
+#include <QFileInfo>
 #include <QSysInfo>
 #include <pwd.h>
 #include <unistd.h>
@@ -27,4 +28,19 @@ QString GetCurrentUserName(bool withDomain, bool computerNameAllowed)
     if (domain.isEmpty() && computerNameAllowed)
         domain = QSysInfo::machineHostName();
     return withDomain && !domain.isEmpty() ? domain + u'\\' + user : user;
+}
+
+void LeaveForeignHome()
+{
+    const QString home = qEnvironmentVariable("HOME");
+    const passwd* account = getpwuid(geteuid());
+    if (geteuid() != 0 || !account || !QFileInfo::exists(home) || QFileInfo(home).ownerId() == 0)
+        return;
+    // The display's key lies in the home of its user.
+    if (const QString key = home + "/.Xauthority";
+        !qEnvironmentVariableIsSet("XAUTHORITY") && QFileInfo::exists(key))
+        qputenv("XAUTHORITY", QFile::encodeName(key));
+    for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+        qunsetenv(folder);
+    qputenv("HOME", account->pw_dir);
 }

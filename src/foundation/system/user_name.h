@@ -1,4 +1,4 @@
-// The name of the user who works at this machine.
+// Who works at this machine, and in whose home folder.
 #pragma once
 
 #include <QString>
@@ -12,3 +12,7 @@ struct TWorkstationUser
 TWorkstationUser GetWorkstationUser();
 // "user" or "DOMAIN\user". Where there is no domain, the computer's name can take its place.
 QString GetCurrentUserName(bool withDomain = false, bool computerNameAllowed = false);
+
+// An administrator may have root's rights in the session and home of another user ("sudo -E"). Settings that
+// root made there would lock that user out, so it takes its own home. Called first of all.
+void LeaveForeignHome();

@@ -5,6 +5,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/process_endpoint.h"
 #include "foundation/system/processes.h"
+#include "foundation/system/user_name.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -115,6 +116,7 @@ bool NeedsWindows(std::optional<int> mode)
 
 int main(int argc, char** argv)
 {
+    LeaveForeignHome();
     QStringList arguments;
     for (int i = 0; i < argc; ++i)
         arguments += QString::fromLocal8Bit(argv[i]);

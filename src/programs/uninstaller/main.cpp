@@ -1,5 +1,6 @@
 // NqUninstall: removes the installation that it lies in.
 #include "foundation/files/paths.h"
+#include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "installer/pages/uninstall_window.h"
 #include "interface/forms/message_dialogs.h"
@@ -37,6 +38,7 @@ private:
 
 int main(int argc, char** argv)
 {
+    LeaveForeignHome();
     TNqApplication application(argc, argv);
     const TMessageTexts texts;
     SetTextSource(&texts);

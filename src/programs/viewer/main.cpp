@@ -1,6 +1,7 @@
 // arv, the viewer.
 #include "database/transfer/export_mark.h"
 #include "foundation/system/command_line.h"
+#include "foundation/system/user_name.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/window_prompts.h"
 #include "interface/style/application.h"
@@ -49,6 +50,7 @@ int RunViewer(const QStringList& arguments)
 
 int main(int argc, char** argv)
 {
+    LeaveForeignHome();
     TNqApplication application(argc, argv);
     if (IsAnotherInstanceRunning(QApplication::arguments()))
         return EXIT_SUCCESS;

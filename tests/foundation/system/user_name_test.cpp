@@ -2,12 +2,17 @@
 
 #include "support/test_runner.h"
 
+#include <QTemporaryDir>
+#include <pwd.h>
+#include <unistd.h>
+
 class TUserNameTest : public QObject
 {
     Q_OBJECT
 
 private slots:
     void PutsDomainInFront();
+    void RootLeavesTheHomeOfAnotherUser();
 };
 
 void TUserNameTest::PutsDomainInFront()
@@ -23,6 +28,23 @@ void TUserNameTest::PutsDomainInFront()
     qputenv("USERDOMAIN", "WERKSTATT");
     QCOMPARE(GetCurrentUserName(true, true), "WERKSTATT\\" + user);
     QCOMPARE(GetCurrentUserName(false, true), user);
+}
+
+void TUserNameTest::RootLeavesTheHomeOfAnotherUser()
+{
+    const QByteArray home = qgetenv("HOME");
+    const auto restore = qScopeGuard([&] {
+        for (const char* folder : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+            qputenv(folder, home);
+    });
+    LeaveForeignHome();
+    QCOMPARE(qgetenv("HOME"), home);
+    const QTemporaryDir ofUser;
+    qputenv("HOME", ofUser.path().toUtf8());
+    if (chown(ofUser.path().toUtf8().constData(), 4711, 4711) != 0)
+        QSKIP("Only root can give a folder away.");
+    LeaveForeignHome();
+    QCOMPARE(qgetenv("HOME"), QByteArray(getpwuid(0)->pw_dir));
 }
 
 ORVANE_TEST(TUserNameTest)
