@@ -4,6 +4,7 @@
 #include "configuration/data_versions.h"
 #include "configuration/merged_rows.h"
 #include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 
 #include <QRegularExpression>
 #include <algorithm>
@@ -111,6 +112,14 @@ void TLandCodeRecs::AddOrUpdate(const TCurrencyRec& entry)
     present->countryTxt = texts;
 }
 
+void TLandCodeRecs::SetCurrency(const QString& land, const QString& wkz)
+{
+    if (TCurrencyRec* present = GetItem(IndexOfCode(land)))
+        present->wkz = wkz;
+    else
+        Add({.land = land, .wkz = wkz, .text = {}, .spk = TranslateText("!!Alle")});
+}
+
 void TLandCodeRecs::AddSimple(const QString& land, const QString& wkz, bool visible, const QString& spk,
                               const QString& text)
 {
@@ -185,6 +194,14 @@ void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies
 {
     if (DataVersion(config) >= firstWith::Currencies)
         config.Write(keys::Currencies, currencies);
+}
+
+bool HasCountryOtherCurrency(const IArvConfigNat& config)
+{
+    TLandCodeRecs countries;
+    countries.LoadFromConfig(config, landCodesKey);
+    const QString currency = countries.GetCurrencyOfCountry(GetPriceCountryCode(config));
+    return !currency.isEmpty() && currency != GetCurrentCurrency(config);
 }
 
 QString GetPriceCountryCode(const IArvConfigNat& config)

@@ -41,6 +41,7 @@ public:
 
     void Add(const TCurrencyRec& entry) { m_entries.push_back(entry); }
     void AddOrUpdate(const TCurrencyRec& entry);  // without texts, the country keeps those that it has
+    void SetCurrency(const QString& land, const QString& wkz);  // a new country is one of all languages
     void AddSimple(const QString& land, const QString& wkz, bool visible, const QString& spk,
                    const QString& text);
     void AddCopies(const TLandCodeRecs& other);
@@ -62,6 +63,8 @@ private:
 QString GetCurrentCurrency(const IArvConfigNat& config);
 void SetCurrentCurrency(IArvConfigNat& config, const QString& wkz);
 void SetAvailableCurrencies(IArvConfigNat& config, const QStringList& currencies);
+// Since prices were installed, the user's country has another currency than the one that he has chosen.
+bool HasCountryOtherCurrency(const IArvConfigNat& config);
 QString GetPriceCountryCode(const IArvConfigNat& config);  // empty when prices belong to no country
 QString GetCurrentCountryText(const IArvConfigNat& config);
 QString GetCurrencyOfCountryCode(const QString& land, const IArvConfigNat& config);

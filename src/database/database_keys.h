@@ -33,6 +33,7 @@ inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
 inline const QString LastDataUpdate = "Update\\Data";
 inline const QString LastPriceUpdate = "Update\\Prices";
 inline const QString DateOfLastPrices = "Update\\PriceDate";
+inline const QString PriceLists = LastPriceUpdate + '\\';  // begins the key of each country with prices
 
 // When it is set, a part is orderable only if its position allows it too.
 inline const TConfigKey<bool> OrdersWholeLists = {"DATABASE\\Bestellung\\BestellStkLst"};

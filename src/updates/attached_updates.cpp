@@ -6,6 +6,7 @@
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "updates/price_lists.h"
 #include "updates/update_folder.h"
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
@@ -16,6 +17,7 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
     dbs.AttachUpdateDataBase(nullptr);
     try {
+        FollowPriceLists(dbs);
         if (!catalogue.Read(keys::WithUpdates)) {
             ForgetReplacedPrices(catalogue, dbs);
             return {};

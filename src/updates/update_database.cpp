@@ -14,6 +14,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "search/document_index.h"
+#include "updates/price_lists.h"
 #include "updates/updates_keys.h"
 
 #include <QFileInfo>
@@ -300,6 +301,7 @@ void NoteLastPrices(TArvDbs& catalogue, const QString& number, const QDate& date
     try {
         catalogue.WriteKeyValue(keys::LastPriceUpdate, number);
         catalogue.WriteKeyValue(keys::DateOfLastPrices, date.toString(Qt::ISODate));
+        TellPriceLists(catalogue);
     } catch (const NqException& error) {
         LogFailure("Other users of the catalogue can't be told of its new prices", error);
     }

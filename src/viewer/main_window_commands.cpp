@@ -1,6 +1,7 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
+#include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
@@ -70,6 +71,8 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
     if (result.hasImported)
         TNqDateSlice::StoreLastUpdate();
     CheckPendingUpdate();  // the manager may have detached the updates
+    if (result.hasImported && m_registry.ShowPriceSelection && HasCountryOtherCurrency(GetConfig()))
+        m_registry.ShowPriceSelection(*this);
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
         UpdateUpdateMarks();
         RefreshPositions();

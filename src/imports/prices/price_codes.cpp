@@ -40,10 +40,7 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
     if (isKnown || !fits)
         return {};
 
-    if (TCurrencyRec* entry = m_countries.GetItem(m_countries.IndexOfCode(country)))
-        entry->wkz = currency;
-    else
-        m_countries.Add({.land = country, .wkz = currency, .text = {}, .spk = TranslateText("!!Alle")});
+    m_countries.SetCurrency(country, currency);
     // Told only once: a country with two currencies changes from row to row.
     const QString entry = country + u'/' + currency;
     if (m_toldEntries.contains(entry))

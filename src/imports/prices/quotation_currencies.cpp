@@ -2,17 +2,7 @@
 
 #include "configuration/config.h"
 #include "configuration/prices.h"
-#include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
-
-// A country that is there already only gets the currency.
-static void MergeLandCode(TLandCodeRecs& countries, const TCurrencyRec& entry)
-{
-    if (TCurrencyRec* present = countries.GetItem(countries.IndexOfCode(entry.land)))
-        present->wkz = entry.wkz;
-    else
-        countries.Add({.land = entry.land, .wkz = entry.wkz, .text = {}, .spk = TranslateText("!!Alle")});
-}
 
 static void SelectCountry(TArvConfig& quotation, const TLandCodeRecs& countries,
                           const TLandCodeRecs& ofViewer)
@@ -46,7 +36,7 @@ void SyncQuotationCurrencies(TArvConfig& viewer, TArvConfig& quotation)
         TLandCodeRecs merged;
         merged.LoadFromConfig(quotation, key);
         for (int i = 0; i < ofViewer.Count(); ++i)
-            MergeLandCode(merged, *ofViewer.GetItem(i));
+            merged.SetCurrency(ofViewer.GetItem(i)->land, ofViewer.GetItem(i)->wkz);
         merged.SaveToConfig(quotation, key);
         if (key == keys::QuotationCountries)
             SelectCountry(quotation, merged, ofViewer);

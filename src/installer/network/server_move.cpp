@@ -33,12 +33,14 @@ std::map<QString, QString> ReadKeyValuesAbout(const QStringList& keptTables, TAr
     std::map<QString, QString> values = {{userTablesIdentifier, {}}};
     if (keptTables.isEmpty() || !server.TableExists(KEYVALUE))
         return values;
-    if (keptTables.contains(PREISE))
-        for (const QString& key : {keys::LastPriceUpdate, keys::DateOfLastPrices})
-            values[key] = server.ReadKeyValue(key);
-    for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE))
-        if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(userTablesIdentifier))
+    const bool keepsPrices = keptTables.contains(PREISE);
+    for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE)) {
+        const QString key = row.GetValue(KEYVALUE::KV_KEY);
+        const bool isAboutPrices =
+            key == keys::LastPriceUpdate || key == keys::DateOfLastPrices || key.startsWith(keys::PriceLists);
+        if (key.startsWith(userTablesIdentifier) || (keepsPrices && isAboutPrices))
             values[key] = row.GetValue(KEYVALUE::KV_VALUE);
+    }
     return values;
 }
 
