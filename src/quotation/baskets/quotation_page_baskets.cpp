@@ -27,6 +27,8 @@ QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
 {
     QStringList doubts;
     const bool isQuote = mode == TOrderMode::Quote;
+    if (order.GetFieldText(ORDERTAB::O_DEALERID).isEmpty())
+        doubts += TranslateText("!!Es ist noch kein Händler ausgewählt.");
     const bool goesToCustomer = isQuote || order.GetFlag(ORDERTAB::O_DIRECT);
     if (goesToCustomer && order.GetFieldText(ORDERTAB::O_DELIVID).isEmpty())
         doubts += TranslateText("!!Es ist noch keine Lieferadresse ausgewählt.");

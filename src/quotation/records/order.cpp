@@ -122,10 +122,14 @@ static std::vector<TAddressField> AddressFieldsOfHead(const TArvBestAdress& addr
     return fields;
 }
 
+static const QString commentOfQuote = order_details::OfQuote + ORDERTAB::O_COMMENT;
+
 void TOrder::KeepHeadOfQuote()
 {
     if (IsQuoteFinal())
         StoreHeadOfQuote();
+    else if (!Details.TryGetValue(commentOfQuote))
+        Details.SetValue(commentOfQuote, GetFieldText(ORDERTAB::O_COMMENT));
 }
 
 void TOrder::StoreHeadOfQuote()  // unless there is one
@@ -144,8 +148,15 @@ void TOrder::StoreHeadOfQuote()  // unless there is one
 // An order without a customer gets that of its quote, by whom the list of baskets is searched.
 void TOrder::MoveHeadToQuote()
 {
-    if (!IsOrderFinal() || !m_stored)
+    if (!m_stored)
         return;
+    if (!IsOrderFinal()) {
+        if (Details.TryGetValue(commentOfQuote)) {
+            Details.SetValue(commentOfQuote, GetFieldText(ORDERTAB::O_COMMENT));
+            SetFieldText(ORDERTAB::O_COMMENT, m_stored->row.GetValue(ORDERTAB::O_COMMENT));
+        }
+        return;
+    }
     RemoveHeadOfQuote(Details);
     StoreHeadOfQuote();
     for (const QString& field : FieldsOfHead())

@@ -73,8 +73,9 @@ public:
     // After a change in the quote: the order follows, unless its quantity is another one on purpose.
     void CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const;
 
-    // The order of a closed quote may get another comment and other addresses, and the quote keeps its own.
-    // The first is called before such a change, the second on a copy that shows the quote.
+    // An order has a comment of its own, which the customer doesn't read. That of a closed quote may get
+    // other addresses, too, and the quote keeps its own. The first is called before such a change, the second
+    // on a copy that shows the quote.
     void KeepHeadOfQuote();
     void RestoreHeadOfQuote();
     // A quote may also be edited after its order was closed. Its head then moves to where a closed quote

@@ -428,6 +428,8 @@ private slots:
             << "!!Es ist noch keine Rechnungsadresse ausgewählt.";
         QTest::newRow("direct order without") << TOrderMode::Order << address << true << 0 << noAddress;
         QTest::newRow("order without supplier") << TOrderMode::Order << supplier << true << 0 << noSupplier;
+        QTest::newRow("order without dealer") << TOrderMode::Order << QStringList(ORDERTAB::O_DEALERID)
+                                              << true << 0 << "!!Es ist noch kein Händler ausgewählt.";
         QTest::newRow("old quote") << TOrderMode::Quote << supplier << false << -1 << isOld;
     }
     void ClosingTellsWhatTheUserMayHaveOverlooked()

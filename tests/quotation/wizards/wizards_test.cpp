@@ -492,6 +492,28 @@ private slots:
         }
     }
 
+    void TheCustomerDoesNotReadTheCommentOfTheOrder()
+    {
+        const QString basket = Quotation().quote;
+        const auto type = [&](auto&& wizard, const QString& comment) {
+            ControlOf<QLineEdit>(wizard, "edtComment").setText(comment);
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+        };
+        const auto read = [&](TOrderMode mode) {
+            TArvOrderData data;
+            data.Mode = mode;
+            data.Load(basket, m_test->config, Page().GetQuotationDbs());
+            return data.Order.GetFieldText(ORDERTAB::O_COMMENT);
+        };
+        type(TFormQuote(Page(), *m_test->Stored(basket)), "Danke");
+        type(TFormOrder(Page(), *m_test->Stored(basket)), "35 % Rabatt");
+        QCOMPARE(read(Quote), "Danke");
+        type(TFormQuote(Page(), *m_test->Stored(basket)), "Vielen Dank");
+        QCOMPARE(read(Quote), "Vielen Dank");
+        QCOMPARE(read(Order), "35 % Rabatt");
+    }
+
     void WithoutABaseCurrencyNothingIsPriced()
     {
         Page().GetQuotationConfig().Write(keys::QuotationCurrency, {});
