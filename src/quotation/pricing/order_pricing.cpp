@@ -46,13 +46,32 @@ public:
 
     QString GetValue(int item, const TTableField& field) const  // empty without a row, and of other tables
     {
-        if (field.table != MAT && field.table != PREISE)
-            return {};
-        const auto& row = (field.table == MAT ? m_materials : m_prices).at(size_t(item));
+        const TArvRecord* row = FindRow(item, field.table);
         return row ? row->GetValue(field.field) : QString();
+    }
+    // The item remembers its category, for the time after its part has left the catalogue. None when that was
+    // never known.
+    std::optional<QString> TakeCategory(int index, const TTableField& field, TBasketItem& item) const
+    {
+        const QString key = JoinTableField(field.table, field.field);
+        if (!FindRow(index, field.table) && HasRows(field.table))
+            return item.Details.TryGetValue(key);
+        const QString category = GetValue(index, field);
+        if (!category.isEmpty())
+            item.SetDetail(key, category);
+        return category;
     }
 
 private:
+    static bool HasRows(const QString& table) { return table == MAT || table == PREISE; }
+    const TArvRecord* FindRow(int item, const QString& table) const
+    {
+        if (!HasRows(table))
+            return nullptr;
+        const auto& row = (table == MAT ? m_materials : m_prices).at(size_t(item));
+        return row ? &*row : nullptr;
+    }
+
     std::vector<std::optional<TArvRecord>> m_materials;
     std::vector<std::optional<TArvRecord>> m_prices;
 };
@@ -243,9 +262,10 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     const double factor = order.GetFactor();
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
-        const TRabattsatzRec* rate = discounts.FindRate(rows.GetValue(i, categoryField),
-                                                        order.GetDetail(order_details::DiscountGroup));
-        if (!item.HasUserDiscount()) {
+        const std::optional<QString> category = rows.TakeCategory(i, categoryField, order.Basket.GetItem(i));
+        if (category && !item.HasUserDiscount()) {
+            const TRabattsatzRec* rate =
+                discounts.FindRate(*category, order.GetDetail(order_details::DiscountGroup));
             item.SetDiscount(rate ? rate->Percent : 0);
             item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factor) : 0);
         } else {

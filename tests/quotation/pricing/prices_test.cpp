@@ -281,6 +281,27 @@ private slots:
         QCOMPARE(item.GetPrice(), 2 * 104);
     }
 
+    void APartThatLeavesTheCatalogueKeepsItsDiscount()
+    {
+        TPricedCatalogue catalogue;
+        TTestQuotation quotation(&catalogue.config);
+        TRabattsatzRecs discounts;
+        discounts.AddRate("WEAR", "Werkstatt", -15, 0);
+        discounts.SaveToConfig(quotation.config, keys::KeysOf(Quote).discounts);
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        const TOrderPricing pricing(catalogue.dbs, quotation.config);
+        const auto discountIn = [&](const QString& group) {
+            order.SetDetail(order_details::DiscountGroup, group);
+            pricing.Reprice(order, Quote);
+            return order.Basket.GetItem(0).QuoteCalc.GetDiscount();
+        };
+        QCOMPARE(discountIn("Werkstatt"), -15);
+        catalogue.dbs.EmptyTables({MAT, PREISE});
+        QCOMPARE(discountIn("Werkstatt"), -15);
+        QCOMPARE(discountIn({}), 0);
+    }
+
     void PricesAreFoundAsThePartsListFindsThem()
     {
         TPricedCatalogue catalogue;
