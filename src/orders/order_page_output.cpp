@@ -48,8 +48,9 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
     const bool isRepeated = WasSent(order);
     if (isRepeated)
         paragraphs += WideFormat(
-            TranslateText("!!Diese Bestellliste ging schon am %s in eine E-Mail. Alle "
-                          "Positionen werden noch einmal bestellt."),
+            TranslateText(
+                "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was damals darin stand, wird "
+                "noch einmal bestellt."),
             {QLocale().toString(DateFromYyyymmdd(order.head.Get(SentField())), LocalDateFormat(QLocale()))});
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())

@@ -367,6 +367,11 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
             return false;
         m_dbs.DeleteRecords(BESTELL, KeyOf(order.id, line.number));
     }
+    if (lines.size() == stored.size()) {  // an emptied list begins anew
+        TArvRecord head;
+        head.SetValue(SentField(), {});
+        m_dbs.UpdateRecord(BEST_H, KeyOf(order.id), head);
+    }
     transaction.Commit();
     return true;
 }

@@ -94,7 +94,9 @@ private slots:
         store.ChangeLines(read, {{read.lines[0], five, true}});
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 5);
 
+        store.ChangeHead(read, {{SentField(), {{}, "20261228"}}});
         QVERIFY(store.DeleteLines(read, store.Read(read.id)->lines));
+        QCOMPARE(store.Read(read.id)->head.Get(SentField()), "");
         store.ChangeLines(read, {{{}, LineAt(catalogue.dbs, seal)}});  // which gets the screws' number
         store.ChangeLines(read, {{read.lines[0], five}});
         QCOMPARE(store.Read(read.id)->lines.size(), 2);
