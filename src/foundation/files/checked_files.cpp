@@ -6,8 +6,10 @@
 #include "foundation/text/translation.h"
 
 #include <QFileInfo>
+#include <array>
 #include <cerrno>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace {
@@ -23,10 +25,17 @@ NqException ErrorOf(const QString& text, const QFileDevice& file)
 
 void KeepOwners(int newFile, const QString& oldFile)
 {
+    const QByteArray path = QFile::encodeName(oldFile);
     struct stat old = {};
-    if (stat(QFile::encodeName(oldFile).constData(), &old) == 0 &&
-        fchown(newFile, old.st_uid, old.st_gid) != 0)
+    if (stat(path.constData(), &old) != 0)
+        return;
+    if (fchown(newFile, old.st_uid, old.st_gid) != 0)
         std::ignore = fchown(newFile, uid_t(-1), old.st_gid);
+    constexpr const char* accessList = "system.posix_acl_access";
+    std::array<char, 4096> entries = {};
+    const ssize_t size = getxattr(path.constData(), accessList, entries.data(), entries.size());
+    if (size > 0)
+        fsetxattr(newFile, accessList, entries.data(), size_t(size), 0);
 }
 
 TSourceFile::TSourceFile(const QString& fileName) : QFile(ToDiskPath(fileName))

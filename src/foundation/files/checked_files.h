@@ -6,7 +6,8 @@
 #include <QSaveFile>
 
 // Gives an open file to those who have the one that it will replace: a colleague who saves a shared file
-// would lock the others out. Only root may keep the owner; the group is kept by each of its members.
+// would lock the others out. Only root may keep the owner; the group is kept by each of its members, and the
+// list of further users and groups by the owner.
 void KeepOwners(int newFile, const QString& oldFile);
 
 // TSourceFile: a file that is open for reading.

@@ -65,7 +65,7 @@ static QString ShortCaptionOf(const QString& key, TOrderMode mode)
         {fields.enteredQuantity, "!!Menge"},
         {fields.quantity, "!!Liefermenge"},
         {fields.packageCount, "!!Packungen"},
-        {fields.discount, "!!Rabatt"},
+        {fields.discount, "!!Rabatt/Aufschlag"},
         {fields.limit, "!!Grenze"},
         {fields.price, "!!Preis"}};
     const TTableField name = SplitTableField(key);

@@ -212,7 +212,8 @@ QString TFormEditOrderItemQuantity::DiscountNotice(const TBasketItemCalcData& it
     const bool isBelowLimit = rules.discountType == TDiscountType::dtcPosPrice && item.GetDiscount() != 0 &&
                               item.GetLimit() > 0 && !item.HasDiscount(rules);
     if (!isBelowLimit)
-        return {};
+        return item.GetDiscount() > 0 ? TranslateText("!!Ein Rabatt ist negativ, ein Aufschlag positiv.")
+                                      : QString();
     const QString limit = FormatPriceValue(GetConfig(), m_order.GetCurrency(), item.GetLimit());
     return TranslateText("!!Der Rabatt gilt erst, wenn die Position mehr als %s kostet.")
         .replace("%s", limit + u' ' + m_order.GetCurrency());

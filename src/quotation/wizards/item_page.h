@@ -37,7 +37,7 @@ private:
     void ItemChanged(int row, const QString& changedField = {});
     void ShowSums();
     void ShowSelectedItem();
-    QString DiscountNotice(const TBasketItemCalcData& item) const;  // why it doesn't count
+    QString DiscountNotice(const TBasketItemCalcData& item) const;  // of one that is none, or not yet
     void ResetPrice();
 
     const TOrderMode m_mode;

@@ -8,6 +8,7 @@
 #include <QTemporaryDir>
 #include <grp.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 class TFileToolsTest : public QObject
@@ -23,6 +24,7 @@ private slots:
     void FindsTheVersionOfAFile();
     void CopiesOnlyWhatHasChanged();
     void LeavesASharedFileToAllWhoHadIt();
+    void KeepsTheAccessListOfAFile();
     void DeletesReadOnlyFilesOnlyWhenTold();
     void DeletesFolders_data();
     void DeletesFolders();
@@ -160,6 +162,32 @@ void TFileToolsTest::LeavesASharedFileToAllWhoHadIt()
                 throw std::runtime_error("The file could not be replaced");
         })));
     }
+}
+
+void TFileToolsTest::KeepsTheAccessListOfAFile()
+{
+    WriteTextToFile(m_path, "");
+    // Version 2: kind, rights and number of the owner, the group, another group, the mask, and all others
+    const QByteArray list = QByteArray::fromHex("02000000"
+                                                "01000600ffffffff"
+                                                "04000400ffffffff"
+                                                "08000600d4170000"
+                                                "10000600ffffffff"
+                                                "20000400ffffffff");
+    const QByteArray path = QFile::encodeName(m_path);
+    constexpr const char* name = "system.posix_acl_access";
+    if (setxattr(path.constData(), name, list.constData(), size_t(list.size()), 0) != 0)
+        QSKIP("The file system has no access lists.");
+    const auto read = [&] {
+        QByteArray present(1000, 0);
+        return present.first(
+            std::max<ssize_t>(getxattr(path.constData(), name, present.data(), size_t(present.size())), 0));
+    };
+    WriteTextToFile(m_path, "new");
+    QCOMPARE(read(), list);
+    WriteTextToFile(m_path + ".new", "newer");
+    QCOMPARE(RenameOver(m_path + ".new", m_path), 0);
+    QCOMPARE(read(), list);
 }
 
 void TFileToolsTest::DeletesReadOnlyFilesOnlyWhenTold()
