@@ -13,6 +13,7 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/lines_edit.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
@@ -61,6 +62,7 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
       m_save(MakeButton("ButtonSave", "!!Speichern"))
 {
     SetCaption("!!Notiz zu");
+    TellWhenFull(*m_title);
     m_list->setObjectName("GridNotes");
     m_list->setFrameShape(QFrame::NoFrame);
     m_list->SetMultiSelect(false);

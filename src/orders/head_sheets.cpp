@@ -45,6 +45,7 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
 {
     auto* edit = new QLineEdit;
     edit->setObjectName(name);
+    TellWhenFull(*edit);
     connect(edit, &QLineEdit::textEdited, this, [this, edit, field] {
         const QString text = GetLineText(*edit);
         const QString name = field();

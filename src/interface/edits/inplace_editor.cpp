@@ -3,6 +3,7 @@
 #include "foundation/text/numbers.h"
 #include "interface/edits/choice_box.h"
 #include "interface/edits/multi_language_edit.h"
+#include "interface/forms/control_tools.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -30,6 +31,7 @@ public:
     {
         m_edit = new QLineEdit(parent);
         m_edit->setMaxLength(m_maximumLength);
+        TellWhenFull(*m_edit);
         m_edit->setText(m_text);
         return m_edit;
     }

@@ -2,6 +2,8 @@
 
 #include "foundation/files/file_tools.h"
 #include "foundation/text/patterns.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form.h"
 
@@ -15,6 +17,7 @@
 #include <QRegularExpression>
 #include <QTabBar>
 #include <QTableView>
+#include <QToolTip>
 
 namespace {
 
@@ -220,6 +223,17 @@ QString GetLineText(const QLineEdit& edit)
 {
     static const QRegularExpression breaks("\\R|\\t");
     return edit.isModified() ? edit.text().replace(breaks, " ") : edit.text();
+}
+
+void TellWhenFull(QLineEdit& edit)
+{
+    QObject::connect(&edit, &QLineEdit::inputRejected, &edit, [&edit] {
+        if (edit.text().size() < edit.maxLength())
+            return;
+        const QString text =
+            WideFormat(TranslateText("!!Hier passen nur %s Zeichen hinein."), {edit.maxLength()});
+        QToolTip::showText(edit.mapToGlobal(edit.rect().bottomLeft()), text, &edit);
+    });
 }
 
 void FilterEditChars(QLineEdit& edit, const QStringList& patterns)

@@ -62,6 +62,9 @@ void SetEditEnabledWithDefault(QLineEdit& edit, bool enabled, const QString& tex
 // text stay until he edits it.
 QString GetLineText(const QLineEdit& edit);
 
+// Tells the user when the edit can't hold all that he types or pastes. Qt drops the rest without a word.
+void TellWhenFull(QLineEdit& edit);
+
 // Removes what matches none of the patterns (see CharMatchesAnyPattern). The caret stays where it was in the
 // rest.
 void FilterEditChars(QLineEdit& edit, const QStringList& patterns);

@@ -8,6 +8,7 @@
 #include <QLineEdit>
 #include <QSpinBox>
 #include <QTabWidget>
+#include <QToolTip>
 #include <QVBoxLayout>
 
 class TControlToolsTest : public QObject
@@ -117,6 +118,14 @@ void TControlToolsTest::FiltersAroundCaret()
     QCOMPARE(GetLineText(edit), "two\nlines");
     edit.insert("\r\nand\ta tab");
     QCOMPARE(GetLineText(edit), "two lines and a tab");
+
+    TellWhenFull(edit);
+    edit.clear();
+    edit.setMaxLength(3);
+    edit.insert("abc");
+    QCOMPARE(QToolTip::text(), "");
+    edit.insert("d");
+    QVERIFY(QToolTip::text().contains("3 Zeichen"));
 }
 
 ORVANE_TEST(TControlToolsTest)
