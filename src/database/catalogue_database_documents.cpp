@@ -2,6 +2,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/document_links.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/urls.h"
 #include "sql/many_keys.h"
@@ -92,10 +93,17 @@ QString TArvDbs::GetDataFilePath(const QString& fileName, bool fromUpdate) const
         return fileName;
     if (IsAbsolutePath(fileName))
         return ToNativePath(fileName);
-    const TArvConfig& config =
-        fromUpdate && GetUpdateDataBase() ? GetUpdateDataBase()->GetConfig() : GetConfig();
-    const QString folder = config.GetPdfPath();
-    return ToDiskPath(ToStoredPath(folder.isEmpty() ? config.FolderOfKey({}) : folder) + u'\\' + fileName);
+    const auto pathIn = [&](const TArvConfig& config) {
+        const QString folder = config.GetPdfPath();
+        return ToDiskPath(ToStoredPath(folder.isEmpty() ? config.FolderOfKey({}) : folder) + u'\\' +
+                          fileName);
+    };
+    const QString path = pathIn(GetConfig());
+    if (!fromUpdate || !GetUpdateDataBase())
+        return path;
+    // An update may bring a document's row alone.
+    const QString updated = pathIn(GetUpdateDataBase()->GetConfig());
+    return SafeFileExists(path) && !SafeFileExists(updated) ? path : updated;
 }
 
 TArvRecords TArvDbs::ReadChapters(const TDocumentKey& node, bool useFilter)

@@ -9,14 +9,33 @@
 
 namespace {
 
-// Other versions of a part are the same one here. What lies before the first part and behind the last has a
-// sum, too.
-QString SumOf(const TListedParts& parts, qsizetype index)
+// Of each part, and of both ends of the list. Other versions of a part are the same one here.
+QStringList SumsOf(const TListedParts& parts)
 {
-    if (index < 0 || index >= std::ssize(parts))
-        return "-";
-    const QByteArray number = WideToUtf8(parts[size_t(index)].part.number);
-    return Utf8ToWide(QCryptographicHash::hash(number, QCryptographicHash::Sha1).toHex().left(4));
+    QStringList sums = {"-"};
+    for (const TListedPart& listed : parts) {
+        const QByteArray number = WideToUtf8(listed.part.number);
+        sums += Utf8ToWide(QCryptographicHash::hash(number, QCryptographicHash::Sha1).toHex().left(4));
+    }
+    return sums + QStringList("-");
+}
+
+QStringList SumsBeside(const QStringList& sums, qsizetype index)
+{
+    QStringList beside;
+    for (const int distance : {1, 2, 3})
+        beside += {sums.value(index - distance), sums.value(index + distance)};
+    return beside;
+}
+
+// Those directly beside count twice.
+int LikenessOf(const QStringList& sums, const QStringList& others)
+{
+    int points = 0;
+    for (qsizetype i = 0; i < std::min(sums.size(), others.size()); ++i)
+        if (!sums[i].isEmpty() && sums[i] == others[i])
+            points += i < 2 ? 2 : 1;
+    return points;
 }
 
 }  // namespace
@@ -37,20 +56,19 @@ TPositionMark TPositionMark::Make(const TListedParts& parts, const QString& runn
     if (here == parts.end() || here->part.number.isEmpty())
         return {};
     const auto isSame = [&](const TListedPart& listed) { return listed.part.number == here->part.number; };
-    const qsizetype index = here - parts.begin();
-    return {here->part, int(std::ranges::count_if(parts, isSame)), SumOf(parts, index - 1),
-            SumOf(parts, index + 1)};
+    return {here->part, int(std::ranges::count_if(parts, isSame)),
+            SumsBeside(SumsOf(parts), here - parts.begin() + 1)};
 }
 
 TPositionMark TPositionMark::Read(const QString& text)
 {
     const QStringList values = text.split(u'\t');
-    return {{values.value(0), values.value(1)}, values.value(2).toInt(), values.value(3), values.value(4)};
+    return {{values.value(0), values.value(1)}, values.value(2).toInt(), values.mid(3)};
 }
 
 QString TPositionMark::Text() const
 {
-    return QStringList{part.number, part.version, QString::number(count), before, behind}.join(u'\t');
+    return (QStringList{part.number, part.version, QString::number(count)} + beside).join(u'\t');
 }
 
 const TListedPart* TPositionMark::FindOnly(const TListedParts& parts) const
@@ -60,22 +78,27 @@ const TListedPart* TPositionMark::FindOnly(const TListedParts& parts) const
     return isOnly ? &*std::ranges::find_if(parts, isSame) : nullptr;
 }
 
-// A part that has left its place counts less than the place: one of two screws may have been replaced.
-const TListedPart* TPositionMark::FindMostSimilar(const TListedParts& parts,
-                                                  const QString& formerNumber) const
+// A part that stood there once is itself wherever it stands now. Of several, one that has left its place
+// counts less than the place: one of two screws may have been replaced.
+const TListedPart* TPositionMark::FindMostSimilar(const TListedParts& parts, const QString& formerNumber,
+                                                  const QStringList& successors) const
 {
+    const auto isSame = [&](const TListedPart& listed) { return listed.part.number == part.number; };
+    const bool isPartDecisive = count == 1 || std::ranges::none_of(parts, isSame);
+    const QStringList sums = SumsOf(parts);
     const auto likeness = [&](qsizetype i) {
         const TListedPart& listed = parts[size_t(i)];
-        const bool isSame = listed.part.number == part.number;
-        const QString sum = SumOf(parts, i);
+        // The part itself goes before its successors, and these before all others.
+        const int kinship = isSame(listed) ? 2 : int(successors.contains(listed.part.number));
         const int distance = std::abs(listed.runningNumber.toInt() - formerNumber.toInt());
-        if (!isSame && (sum == before || sum == behind))  // it is the one beside
-            return std::pair(0, -distance);
-        const int neighbours = (SumOf(parts, i - 1) == before) + (SumOf(parts, i + 1) == behind);
-        return std::pair(2 * isSame + (listed.part == part) + 2 * neighbours + (distance == 0), -distance);
+        const bool isOneBeside = kinship == 0 && beside.contains(sums[i + 1]);
+        const int points = isOneBeside ? 0
+                                       : 2 * (kinship > 0) + (listed.part == part) +
+                                             LikenessOf(beside, SumsBeside(sums, i + 1)) + (distance == 0);
+        return std::tuple(isPartDecisive ? kinship : 0, points, -distance);
     };
     const TListedPart* found = nullptr;
-    std::pair<int, int> best;
+    std::tuple<int, int, int> best;
     for (qsizetype i = 0; i < std::ssize(parts); ++i)
         if (const auto current = likeness(i); !found || current > best) {
             found = &parts[size_t(i)];

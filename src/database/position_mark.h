@@ -5,6 +5,7 @@
 
 #include "database/places.h"
 
+#include <QStringList>
 #include <optional>
 #include <vector>
 
@@ -22,9 +23,8 @@ TListedParts PartsOf(const TAssemblyKey& assembly, const TArvRecords& positions)
 struct TPositionMark
 {
     TMaterialKey part;
-    int count = 0;   // of the assembly's positions with the part
-    QString before;  // checksums of the parts beside it
-    QString behind;
+    int count = 0;       // of the assembly's positions with the part
+    QStringList beside;  // checksums of the parts before and behind it, then of those next to them, and so on
 
     static TPositionMark Make(const TListedParts& parts, const QString& runningNumber);  // empty when absent
     // With tabs between the values
@@ -34,6 +34,8 @@ struct TPositionMark
     // The position where the assembly has only one with the part's number. None where there was another one,
     // too: then the parts beside it have to decide.
     const TListedPart* FindOnly(const TListedParts& parts) const;
-    // The most similar position of the whole list, which may have another part by now. None in an empty list.
-    const TListedPart* FindMostSimilar(const TListedParts& parts, const QString& formerNumber) const;
+    // The most similar position of the whole list, which may have another part by now: one of its successors
+    // if they are there. None in an empty list.
+    const TListedPart* FindMostSimilar(const TListedParts& parts, const QString& formerNumber,
+                                       const QStringList& successors) const;
 };

@@ -57,6 +57,32 @@ TAssemblyKey VersionNow(const TAssemblyKey& assembly, const TArvRecords& positio
     return now;
 }
 
+// What has replaced each of the parts, at once or in the end
+QMultiHash<QString, QString> ReadSuccessors(TArvDbs& dbs, const QSet<QString>& parts)
+{
+    QMultiHash<QString, QString> successors;
+    if (parts.isEmpty() || !dbs.TableExists(HISTORY))
+        return successors;
+    std::vector<std::pair<QString, QString>> chains;  // a part, and its latest successor so far
+    for (const QString& part : parts)
+        chains.emplace_back(part, part);
+    while (!chains.empty()) {
+        std::vector<TArvKey> keys;
+        for (const auto& [part, latest] : chains)
+            keys.push_back({{HISTORY::H_MATNR_A, latest}});
+        const TArvRecords rows = dbs.ReadRecordsWhere(HISTORY, EqualsAnyValues(HISTORY, keys));
+        for (const auto& [part, latest] : std::exchange(chains, {}))
+            for (const TArvRecord& row : rows)
+                if (const QString next = row.GetValue(HISTORY::H_MATNR_N);
+                    row.GetValue(HISTORY::H_MATNR_A) == latest && next != part &&
+                    !successors.contains(part, next)) {
+                    successors.insert(part, next);
+                    chains.emplace_back(part, next);
+                }
+    }
+    return successors;
+}
+
 // A note whose assembly has gone stands at its part.
 void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
 {
@@ -81,11 +107,16 @@ void PutAtPositions(TArvDbs& dbs, std::vector<TPlacedNote>& notes)
         return now != nullptr;
     });
     const TArvRecords positions = ReadPositions(dbs, keys);
+    QSet<QString> moved;
+    for (const auto& [note, mark] : open)
+        moved += mark.part.number;
+    const QMultiHash<QString, QString> successors = ReadSuccessors(dbs, moved);
     for (auto& [note, mark] : open) {
         const TNotizParameter place = PlaceOf(note->row);
         const TAssemblyKey assembly = VersionNow(AssemblyOf(place), positions);
         const TListedParts parts = PartsOf(assembly, positions);
-        if (const TListedPart* now = mark.FindMostSimilar(parts, place.position)) {
+        if (const TListedPart* now =
+                mark.FindMostSimilar(parts, place.position, successors.values(mark.part.number))) {
             Place(*note, mark, *now);
             note->here.SetValue(NOTIZ::N_KVER, assembly.version);
         } else {
@@ -244,9 +275,13 @@ QString MarkOfSubject(TArvDbs& dbs, const TNotizParameter& subject)
     if (subject.type != u"S" || subject.position.isEmpty())
         return {};
     const TAssemblyKey assembly = AssemblyOf(subject);
-    const TPositionMark mark = TPositionMark::Make(
+    TPositionMark mark = TPositionMark::Make(
         PartsOf(assembly, dbs.ReadRecords(KATALOG, PartsListKey(assembly))), subject.position);
-    const QString text = mark.part.number.isEmpty() ? QString() : mark.Text();
+    if (mark.part.number.isEmpty())
+        return {};
+    while (!mark.beside.isEmpty() && !dbs.FitsFieldLength(mark.Text(), NOTIZ, NOTIZ::N_CATEGORY))
+        mark.beside.removeLast();
+    const QString text = mark.Text();
     return dbs.FitsFieldLength(text, NOTIZ, NOTIZ::N_CATEGORY) ? text : QString();
 }
 

@@ -1,5 +1,6 @@
 #include "documents/document_copies.h"
 
+#include "documents/document_files.h"
 #include "documents/linked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -23,6 +24,7 @@ struct TCopyWay
     QString password = {};        // of the cipher
     QString sourcePassword = {};  // with which the source is read
     bool protectsPdf = false;
+    std::function<bool(const QString& link)> isKnown = {};  // whether a file may be missing
 };
 
 void CopyOne(const QString& source, const QString& target, const TCopyWay& way)
@@ -53,8 +55,9 @@ bool CopyDocument(const QString& source, const QString& target, QStringList* mes
             TNqFileParser parser;
             parser.Parse(document.filePath(), way.sourcePassword);
             parser.CopyLinkedFiles(document.path(), targetFolder, copy);
-            if (messages)
-                *messages += parser.Problems;
+            for (const QString& file : parser.Missing)
+                if (messages && !(way.isKnown && way.isKnown(file)))
+                    *messages += DocumentNotFoundText(file);
         }
         return true;
     } catch (const NqException& error) {
@@ -111,10 +114,11 @@ QStringList FindFilesInTheWay(const QString& source, const QString& target, cons
     return found;
 }
 
-bool CopyEncipheredDocument(const QString& source, const QString& target, QStringList* messages,
-                            const QString& password)
+bool CopyUpdatedDocument(const QString& source, const QString& target, QStringList* messages,
+                         const QString& password, const std::function<bool(const QString& link)>& isKnown)
 {
-    return IsThere(source, messages) && CopyDocument(source, target, messages, {.sourcePassword = password});
+    return IsThere(source, messages) &&
+           CopyDocument(source, target, messages, {.sourcePassword = password, .isKnown = isKnown});
 }
 
 void ProtectPdfFile(const QString& source, const QString& target)

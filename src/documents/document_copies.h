@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
 // A program stands for all files of its folder, without subfolders; the answer is then false. It is false too
 // when the document can't be copied, and the messages, if wanted, tell why.
@@ -13,9 +14,10 @@ bool CopyDocumentFiles(const QString& source, const QString& target, QStringList
                        const QString& password, bool isPlainCopy);  // the password deciphers
 // The files of others that CopyDocumentFiles would replace, apart from the target
 QStringList FindFilesInTheWay(const QString& source, const QString& target, const QString& password);
-// Copies a document of an update, which is enciphered already.
-bool CopyEncipheredDocument(const QString& source, const QString& target, QStringList* messages,
-                            const QString& password);
+// Copies a document of an update, which is enciphered already if there is a password. It may link to files
+// that only the catalogue has.
+bool CopyUpdatedDocument(const QString& source, const QString& target, QStringList* messages,
+                         const QString& password, const std::function<bool(const QString& link)>& isKnown);
 
 // The same PDF, which can be read and printed, but not changed. One that can't be read is copied as it is.
 void ProtectPdfFile(const QString& source, const QString& target);

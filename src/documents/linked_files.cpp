@@ -165,7 +165,7 @@ void TNqFileParser::CopyLinkedFiles(const QString& sourceFolder, const QString& 
     for (const QString& link : Links) {
         const QString place = target + link.mid(source.size());
         if (!SafeFileExists(link))
-            Problems += DocumentNotFoundText(link);
+            Missing += link;
         else if (link.startsWith(source + u'/') && IsInside(source, link) && IsInside(target, place))
             copy(link, place);
     }

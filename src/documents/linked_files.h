@@ -17,8 +17,8 @@ enum class TCopyCipher : quint8
 class TNqFileParser
 {
 public:
-    QStringList Links;     // with their full paths, each once
-    QStringList Problems;  // for the user
+    QStringList Links;    // with their full paths, each once
+    QStringList Missing;  // those that CopyLinkedFiles hasn't found
 
     // With a password, the document and what it links to are enciphered. The pages and style sheets that it
     // links to are read too. One that can't be read has no links.

@@ -33,13 +33,18 @@ QString PathBelow(const QString& folder, const QString& name)
     return path;
 }
 
-// Refuses places of programs, settings and tables: documents lie beside these where the catalogue names no
+// Not at the places of programs, settings and tables: documents lie beside these where the catalogue names no
 // folder for them.
-void CheckPlace(const QString& path)
+bool IsAllowed(const QString& path)
 {
     const QString type = QFileInfo(path).suffix().section(u'-', 0, 0);  // "adt-journal" is a table's, too
-    if (QFileInfo(path).dir() == QDir(GetProgramDir()) ||
-        IsExtensionInList(type, {u"NQK", u"CFG", u"DB", u"ADT"}))
+    return QFileInfo(path).dir() != QDir(GetProgramDir()) &&
+           !IsExtensionInList(type, {u"NQK", u"CFG", u"DB", u"ADT"});
+}
+
+void CheckPlace(const QString& path)
+{
+    if (!IsAllowed(path))
         throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {path}));
 }
 
@@ -79,8 +84,9 @@ QString ReadNote(const QString& fileName)
 
 }  // namespace
 
-TNewDocuments::TNewDocuments(const QString& documentFolder)
+TNewDocuments::TNewDocuments(const QString& documentFolder, const QString& catalogueFolder)
     : m_documentFolder(QDir::cleanPath(ToDiskPath(documentFolder))),
+      m_catalogueFolder(catalogueFolder),
       m_lock(LockFolder(m_documentFolder)),
       m_waitingFolder(m_documentFolder + u'/' + waitingPrefix + QUuid::createUuid().toString(QUuid::Id128))
 {
@@ -105,6 +111,19 @@ QString TNewDocuments::PlaceFor(const QString& name) const
     const QString path = PathBelow(m_documentFolder, name);
     CheckPlace(path);
     return m_waitingFolder + documentsName + path.mid(m_documentFolder.size());
+}
+
+bool TNewDocuments::MayHold(const QString& name) const
+{
+    return IsAllowed(PathBelow(m_documentFolder, name));
+}
+
+bool TNewDocuments::HasFormer(const QString& name) const
+{
+    const auto hasFile = [&](const QString& folder) {
+        return SafeFileExists(BuildLocalDocumentPath(name, folder, {}, false));
+    };
+    return hasFile(m_documentFolder) || hasFile(m_catalogueFolder);
 }
 
 void TNewDocuments::Announce(TArvDbs& database, const QString& number, const QString& indexFolder) const

@@ -12,8 +12,9 @@ class TFileLock;
 class TNewDocuments
 {
 public:
-    // An NqException when another viewer is updating the same catalogue.
-    explicit TNewDocuments(const QString& documentFolder);
+    // The catalogue's own documents may lie in another folder than those of updates. An NqException when
+    // another viewer is updating the same catalogue.
+    TNewDocuments(const QString& documentFolder, const QString& catalogueFolder);
     // Deletes the new files unless PutInPlace was called; if that failed, Finish completes it.
     ~TNewDocuments();
     TNewDocuments(const TNewDocuments&) = delete;
@@ -23,6 +24,8 @@ public:
     // NqException when the name leads out of the folder, or to where programs, settings or tables lie.
     QString SourceIn(const QString& updateFolder, const QString& name) const;
     QString PlaceFor(const QString& name) const;
+    bool MayHold(const QString& name) const;    // PlaceFor allows the name
+    bool HasFormer(const QString& name) const;  // the catalogue or an earlier update has such a file
 
     // Call this once in the transaction that stores the rows; by it, Finish knows whether they were
     // committed. The folder is that of the update's full-text index, or empty. An NqException when a document
@@ -40,6 +43,7 @@ public:
 
 private:
     const QString m_documentFolder;
+    const QString m_catalogueFolder;
     const std::unique_ptr<TFileLock> m_lock;
     bool m_mustStay = false;
     // Holds the new documents in a subfolder, and files with the update's number and the path of its index

@@ -2,20 +2,16 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/transfer/table_files.h"
-#include "documents/document_copies.h"
 #include "documents/document_files.h"
 #include "foundation/files/file_tools.h"
-#include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "foundation/text/urls.h"
 #include "sql/block_reader.h"
-#include "updates/new_documents.h"
+#include "updates/document_import.h"
 
 #include <QBuffer>
-#include <QFileInfo>
 #include <QScopedValueRollback>
 
 namespace {
@@ -44,9 +40,6 @@ private:
     void CheckBlobFiles(const QXmlStreamAttributes& attributes) const;
     void StoreRow(const QXmlStreamAttributes& attributes);
     void ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes);
-    bool CopyDocument(const TArvRecord& row) const;
-    bool CopyWithLinkedFiles(const QString& source, const QString& target) const;
-    void CopyDocumentSideFile(const QString& source, const QString& target, const QString& name) const;
     bool Report(int position, int total, const QString& message = {}) const
     {
         return !m_options.progress || m_options.progress(position, total, message);
@@ -155,9 +148,8 @@ void TUpdateFile::StoreRow(const QXmlStreamAttributes& attributes)
         m_database.InsertRecord(m_table, row);
         ImportBlobFields(key, attributes);
     }
-    if (m_table == DOKU && m_options.documents && !CopyDocument(row))
-        throw NqException(
-            WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {row.GetValue(DOKU::D_FILE)}));
+    if (m_table == DOKU && m_options.documents)
+        m_options.documents->CopyNamed(row.GetValue(DOKU::D_FILE));
 }
 
 void TUpdateFile::ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes)
@@ -165,52 +157,6 @@ void TUpdateFile::ImportBlobFields(const TArvKey& key, const QXmlStreamAttribute
     for (const QString& field : m_form.blobFields)
         if (const QString name = attributes.value(field + blobSuffix).toString(); !name.isEmpty())
             m_database.LoadBlobFromFile(m_table, key, field, FindTableFile(m_folder, name));
-}
-
-// False when the document exists but can't be copied.
-bool TUpdateFile::CopyDocument(const TArvRecord& row) const
-{
-    const QString name = row.GetValue(DOKU::D_FILE);
-    if (name.isEmpty() || IsHttpUrl(name))
-        return true;
-    const QString source = m_options.documents->SourceIn(m_folder, name);
-    const QString target = m_options.documents->PlaceFor(name);
-    if (!SafeFileExists(source)) {
-        Report(0, 0, TranslateText("!!Dokument nicht gefunden") + u' ' + name);
-        return true;
-    }
-    if (!CopyWithLinkedFiles(source, target))
-        return false;
-    Report(0, 0, WideFormat(TranslateText("!!Dokument %s kopiert"), {name}));
-    CopyDocumentSideFile(source, target, name);
-    return true;
-}
-
-bool TUpdateFile::CopyWithLinkedFiles(const QString& source, const QString& target) const
-{
-    // A page that another document has brought along came with all that it links to.
-    if (SafeFileExists(target) && IsExtensionInList(QFileInfo(source).suffix(), {u"HTM", u"HTML"}))
-        return true;
-    QStringList problems;
-    const QString& password = m_options.password;
-    const bool isCopied = password.isEmpty() ? CopyImportDocument(source, target, &problems, {}, true)
-                                             : CopyEncipheredDocument(source, target, &problems, password);
-    for (const QString& problem : problems)
-        Report(0, 0, problem);
-    return isCopied || problems.isEmpty();  // without any, it was a program
-}
-
-// A drawing's hotspots and the like lie beside it. Of the plain and the packed form, the newer one counts.
-void TUpdateFile::CopyDocumentSideFile(const QString& source, const QString& target,
-                                       const QString& name) const
-{
-    const auto dateOf = [](const QString& file) { return QFileInfo(ToDiskPath(file)).lastModified(); };
-    const QString extension =
-        dateOf(source + ".xmlz") > dateOf(source + ".xml") ? QString(".xmlz") : QString(".xml");
-    if (!SafeFileExists(source + extension))
-        return;
-    CopyFileIfChanged(source + extension, target + extension);
-    Report(0, 0, WideFormat(TranslateText("!!Dokument %s kopiert"), {name + extension}));
 }
 
 }  // namespace

@@ -3,14 +3,14 @@
 
 #include "sql/connection.h"
 
-class TNewDocuments;
+class TDocumentImport;
 
 struct TUpdateFileOptions
 {
     // The database lies over that of the catalogue, so a deleted row is stored too, marked as deleted.
     bool isSeparate = false;
-    QString password = {};               // of the update's files
-    TNewDocuments* documents = nullptr;  // receives the files that rows of DOKU name
+    QString password = {};                 // of the update's files
+    TDocumentImport* documents = nullptr;  // copies the files that rows of DOKU name
     // Position 0 comes with a message for the user, any other position with the total of rows. False stops
     // the import.
     std::function<bool(int position, int total, const QString& message)> progress = {};

@@ -169,12 +169,16 @@ QString GetUpdateProjectFile(const TArvConfig& catalogue)
     return ToDiskPath(GetUserFolder(catalogue) + u'/' + updateProjectName);
 }
 
-QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
+QString GetDocumentFolder(const TArvConfig& catalogue)
 {
-    if (HasSeparateUpdateDatabase(catalogue))
-        return ToDiskPath(GetUserFolder(catalogue) + "/Doku");
     const QString folder = catalogue.GetPdfPath();
     return ToDiskPath(ExcludeTrailingSlash(folder.isEmpty() ? catalogue.FolderOfKey({}) : folder));
+}
+
+QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
+{
+    return HasSeparateUpdateDatabase(catalogue) ? ToDiskPath(GetUserFolder(catalogue) + "/Doku")
+                                                : GetDocumentFolder(catalogue);
 }
 
 void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)

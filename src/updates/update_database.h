@@ -10,6 +10,7 @@ inline const QString updateProjectName = "Arv_up.nqk";
 
 bool HasSeparateUpdateDatabase(const TArvConfig& catalogue);
 QString GetUpdateProjectFile(const TArvConfig& catalogue);
+QString GetDocumentFolder(const TArvConfig& catalogue);        // of the catalogue itself
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
 
 // Whether they were installed over this catalogue, and not over an older edition

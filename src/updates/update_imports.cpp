@@ -9,6 +9,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "search/document_index.h"
+#include "updates/document_import.h"
 #include "updates/new_documents.h"
 #include "updates/table_import.h"
 #include "updates/updates_keys.h"
@@ -131,10 +132,13 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
         throw NqException(
             WideFormat(TranslateText("!!Die Aktualisierung %s enthält keine Daten für diesen Katalog."),
                        {update.number}));
-    TNewDocuments documents(GetUpdateDocumentFolder(m_config));
+    TNewDocuments documents(GetUpdateDocumentFolder(m_config), GetDocumentFolder(m_config));
+    const QString password = GetDocumentPassword(m_config);
+    TDocumentImport documentImport(documents, update.folder, password,
+                                   [this](const QString& message) { Report(0, 0, message); });
     const TUpdateFileOptions options = {.isSeparate = HasSeparateUpdateDatabase(m_config),
-                                        .password = GetDocumentPassword(m_config),
-                                        .documents = &documents,
+                                        .password = password,
+                                        .documents = &documentImport,
                                         .progress = [this](int position, int total, const QString& message) {
                                             return Report(position, total, message);
                                         }};
@@ -149,6 +153,7 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
                 return false;
             hasStructure |= table == STRUKT && rows > 0;
         }
+        documentImport.CopyOthers();
         if (ListTables(target.GetConfig(), update.folder) != tables)
             throw NqException(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + update.folder);
         index = RefreshFullTextIndex(update.folder);

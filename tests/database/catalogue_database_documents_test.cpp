@@ -1,5 +1,6 @@
 #include "database/document_links.h"
 #include "database/lookups.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/text/translation.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
@@ -118,6 +119,8 @@ void TDocumentsTest::LocatesDocumentFiles()
     QCOMPARE(dbs.GetDataFilePath("a.pdf", true), database.folder.filePath("Doku/a.pdf"));
     dbs.AttachUpdateDataBase(&update.config);
     QCOMPARE(dbs.GetDataFilePath("a.pdf", true), update.folder.filePath("New/a.pdf"));
+    WriteTextToFile(database.folder.filePath("Doku/a.pdf"), "");  // the update has only its row
+    QCOMPARE(dbs.GetDataFilePath("a.pdf", true), database.folder.filePath("Doku/a.pdf"));
 }
 
 ORVANE_TEST(TDocumentsTest)

@@ -33,6 +33,8 @@ private slots:
     void StoresInEveryDataVersion_data();
     void StoresInEveryDataVersion();
     void FindsPartsWhateverTheirPositions();
+    void FollowsReplacedNeighbours_data();
+    void FollowsReplacedNeighbours();
     void FindsNotesOfOtherVersions();
     void FindsNotesOfRemovedAssembliesAtTheirParts();
     void FindsNotesOfReplacedParts();
@@ -163,6 +165,44 @@ void TNotesTest::FindsPartsWhateverTheirPositions()
         dbs.UpdateRecord(KATALOG, PositionKey({{"PUMP", "A"}, FormatFiveDigits(number)}),
                          MakeRecord({{KATALOG::K_VER, "B"}}));
     QCOMPARE(notesAt(dbs, {"S", "PUMP", "B", "DE", "00001"}), "upper");
+}
+
+void TNotesTest::FollowsReplacedNeighbours_data()
+{
+    QTest::addColumn<QString>("now");
+    QTest::newRow("all in their places") << "z a b1 c1 d1 e f";
+    QTest::newRow("behind a new one") << "z new a b1 c1 d1 e f";
+    QTest::newRow("without an earlier one") << "a b1 c1 d1 e f";
+    QTest::newRow("by a successor, without one of them") << "z a c3 d1 e f";
+    QTest::newRow("by a successor that moved") << "z a b1 x d1 e f c3";
+    QTest::newRow("moved, and there twice now") << "z a b x d e f c c";
+}
+
+// A note on c, beside others that are replaced too
+void TNotesTest::FollowsReplacedNeighbours()
+{
+    QFETCH(QString, now);
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    const auto setParts = [&](const QString& parts) {
+        dbs.DeleteRecords(KATALOG, {{KATALOG::K_VARI, "PUMP"}});
+        int number = 0;
+        for (const QString& part : parts.split(u' '))
+            dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
+                                                  {KATALOG::K_VER, "A"},
+                                                  {KATALOG::K_LFDNR, FormatFiveDigits(++number)},
+                                                  {KATALOG::K_MATNR, part}}));
+    };
+    setParts("z a b c d e f");
+    SaveNote(dbs, {}, {"S", "PUMP", "A", "DE", "00004"}, {"", "text"});
+    for (const auto& [older, newer] : {std::pair<QString, QString>("c", "c2"), {"c2", "c3"}, {"c3", "c"}})
+        dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, older}, {HISTORY::H_MATNR_N, newer}}));
+    setParts(now);
+    QString found;
+    for (const TArvRecord& row : dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "PUMP"}}))
+        if (HasNotesFor(dbs, {"S", "PUMP", "A", "DE", row.GetValue(KATALOG::K_LFDNR)}))
+            found += row.GetValue(KATALOG::K_MATNR);
+    QCOMPARE(found.left(1), "c");
 }
 
 void TNotesTest::FindsNotesOfOtherVersions()

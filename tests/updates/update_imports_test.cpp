@@ -111,6 +111,43 @@ private slots:
         QCOMPARE(fixture.dbs.GetTableRecordCount(DOKU), isSeparate ? 0 : 1);
     }
 
+    // The rest of it is in the catalogue.
+    void ASinglePageOfAManualIsPutInPlace_data()
+    {
+        QTest::addColumn<bool>("isSeparate");
+        QTest::newRow("over the catalogue") << true;
+        QTest::newRow("into the catalogue") << false;
+    }
+    void ASinglePageOfAManualIsPutInPlace()
+    {
+        QFETCH(bool, isSeparate);
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
+        for (const QString& name : QStringList{"de/manual.html", "de/page.html", "pictures/a.png"})
+            WriteTextToFile(fixture.folder.filePath("Doku/" + name), "old");
+        const TChosenUpdate update = fixture.MakeUpdate("12", [](TArvDbs& rows) {
+            FillUpdate(rows);
+            rows.InsertRecord(DOKU, MakeRecord({{DOKU::D_NR, "X"}, {DOKU::D_FILE, "en\\nowhere.html"}}));
+        });
+        const QStringList brought = {"de/Thumbs.db", "de/page.html", "de/new/a.js", "other/b.txt",
+                                     "pictures/a.png"};
+        for (const QString& name : brought)
+            WriteTextToFile(update.folder + u'/' + name, "<a href='manual.html'><img src='missing.png'>");
+        TUpdateImports imports(fixture.config, fixture.dbs);
+        QStringList problems;
+        imports.OnMessage = [&](const QString& text) {
+            if (text.contains("gefunden"))
+                problems += text.section(u'/', -1).section(u'\\', -1).section(u' ', 0, 0);
+        };
+        QVERIFY(imports.ImportDataUpdates({update}));
+        QCOMPARE(problems, QStringList({"nowhere.html", "missing.png"}));
+        QStringList inPlace;
+        for (const QString& name : brought)
+            if (ContentOf(GetUpdateDocumentFolder(fixture.config) + u'/' + name).startsWith('<'))
+                inPlace += name;
+        QCOMPARE(inPlace, QStringList({"de/page.html", "de/new/a.js", "pictures/a.png"}));
+    }
+
     void UpdatesStayWithTheirCatalogue_data()
     {
         QTest::addColumn<bool>("isSeparate");
