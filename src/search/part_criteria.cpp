@@ -14,6 +14,7 @@
 #include "search/search_keys.h"
 
 #include <QScopedValueRollback>
+#include <algorithm>
 
 namespace {
 
@@ -37,17 +38,18 @@ QSet<QString> PicturesIn(const QString& value)
 const QRegularExpression sizeSign("(?<=\\d)[ *]*x[ *]*(?=\\D?\\d)",
                                   QRegularExpression::CaseInsensitiveOption);
 
-// The words in their order, whatever stands between them: "Split ring, suction side" is also found without
-// the comma, and "bague d'usure" with any apostrophe.
-QString PatternOfWords(const QString& text)
+// "Split ring, suction side" is also found without the comma, "bague d'usure" with any apostrophe, and "8x40"
+// with blanks.
+QString PatternsOfWords(const QString& text)
 {
     return WithKeyboardSigns(text)
         .simplified()
         .replace(sizeSign, "*x*")
-        .replace(u' ', u'*')
         .replace(u'\'', u'?')
         .replace(u'’', u'?');
 }
+
+QString LongestWord(const QString& words) { return std::ranges::max(words.split(u' '), {}, &QString::size); }
 
 // The database takes "×" for no "x", and "¼" for no "1/4".
 QString WithoutSigns(QString pattern)
@@ -67,6 +69,8 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
 
 QString TPartCriterion::SqlPattern() const
 {
+    if (kind == TKind::Words)
+        return u'*' + WithoutSigns(LongestWord(value)) + u'*';
     if (kind == TKind::Pattern)
         return IsQuoted(value) || HoldsNumbers(field) ? value : WithoutSigns(value);
     // However many zeros an amount is stored with, it has these digits.
@@ -89,7 +93,13 @@ bool TPartCriterion::Matches(const QString& stored) const
     if (IsQuoted(wanted))
         return Quoted(text) == wanted;
     const auto plain = [](const QString& signs) { return WideUpperCase(WithKeyboardSigns(signs)); };
-    return MatchesWildcard(plain(stored), plain(value), Qt::CaseSensitive, true);
+    const auto matches = [plainText = plain(stored)](const QString& pattern) {
+        return MatchesWildcard(plainText, pattern, Qt::CaseSensitive, true);
+    };
+    if (kind != TKind::Words)
+        return matches(plain(value));
+    return std::ranges::all_of(plain(value).split(u' '),
+                               [&](const QString& word) { return matches(u'*' + word + u'*'); });
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
@@ -146,10 +156,13 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, kind}};
     if (type == TDataType::Pictures && !HasWildcards(value))
         return {{field, value, TPartCriterion::TKind::Pictures}};
-    const QString pattern = HoldsNumbers(field) ? value : PatternOfWords(value);
-    if (HasWildcards(value))
-        return {{field, pattern, kind}};
-    return {{field, (HoldsNumbers(field) ? pattern : u'*' + pattern) + u'*', kind}};
+    if (HoldsNumbers(field))
+        return {{field, HasWildcards(value) ? value : value + u'*', kind}};
+    const QString words = PatternsOfWords(value);
+    if (kind == TPartCriterion::TKind::Pattern && !HasWildcards(value))
+        return {{field, words, TPartCriterion::TKind::Words}};
+    const QString pattern = QString(words).replace(u' ', u'*');
+    return {{field, HasWildcards(value) ? pattern : u'*' + pattern + u'*', kind}};
 }
 
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word)

@@ -12,7 +12,8 @@ struct TPartCriterion
     enum class TKind : quint8
     {
         Pattern,   // for the whole text, with "*" and "?"; in quotes it is the text itself
-        LongText,  // the same, where the database would mind the letter case
+        Words,     // each somewhere in the text, in any order
+        LongText,  // as Pattern, where the database would mind the letter case
         Pictures,  // all of these, in any order
         YesOrNo,
         Amount
@@ -32,7 +33,8 @@ using TPartCriteria = QList<TPartCriterion>;
 TStuecklistenFelder ReadSearchFields(const TArvConfig& config);
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field);
 
-// Without "*" and "?", a number is found by its beginning and a text anywhere. None when nothing was typed.
+// Without "*" and "?", a number is found by its beginning and a text by its words. None when nothing was
+// typed.
 std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStuecklistenFeld& field,
                                             const QString& typed);
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word);  // a number or a name

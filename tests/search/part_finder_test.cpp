@@ -113,6 +113,10 @@ void TPartFinderTest::Finds_data()
                                     << "PUMP/6";
     for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
+    QTest::newRow("words in any order") << "MAT.M_TEXTNR=4x54\u00A0öl"
+                                        << "PUMP/6";
+    QTest::newRow("but all of them") << "MAT.M_TEXTNR=Fett\u00A0öl"
+                                     << "";
     QTest::newRow("no other fraction") << "MAT.M_TEXTNR=3/4"
                                        << "";
     QTest::newRow("all fields hold") << "MAT.M_TEXTNR=schraube KATALOG.K_MENGE=6"
