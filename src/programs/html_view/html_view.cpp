@@ -3,6 +3,7 @@
 
 #include "programs/chromium.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QBuffer>
 #include <QElapsedTimer>
@@ -10,6 +11,7 @@
 #include <QQuickWindow>
 #include <QTimer>
 #include <QVBoxLayout>
+#include <QWebEngineHistory>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -25,8 +27,6 @@
 Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace {
-
-constexpr char anchorHost[] = "anchor";  // as in view.js
 
 class TFiles : public QWebEngineUrlSchemeHandler
 {
@@ -72,10 +72,6 @@ public:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
     {
-        if (url.host() == QLatin1String(anchorHost)) {
-            HandOver(QUrl(u'#' + url.fragment(QUrl::FullyEncoded)));
-            return false;
-        }
         const bool isPage = url.scheme() == QLatin1String(pageScheme);
         if (!m_isForNewWindow && isPage && (!isMainFrame || type != NavigationTypeLinkClicked))
             return true;
@@ -165,6 +161,8 @@ public:
             if (!m_isLoading)
                 m_calls.goneTo(FromPageAddress(page));
         });
+        connect(m_page->action(QWebEnginePage::Back), &QAction::enabledChanged, this,
+                m_calls.canGoBackChanged);
         connect(m_page, &QWebEnginePage::printRequested, this, m_calls.print);
         connect(m_page, &QWebEnginePage::renderProcessTerminated, this, &TView::Recover);
     }
@@ -185,6 +183,9 @@ public:
     }
     bool IsLoading() const override { return m_isLoading; }
     bool IsLoaded() const override { return m_isLoaded; }
+
+    bool CanGoBack() const override { return !m_isLoading && m_page->history()->canGoBack(); }
+    void GoBack() override { m_page->history()->back(); }
 
     void SetZoom(double zoom) override { m_view->setZoomFactor(zoom); }
     double ScrolledBy() const override { return m_page->scrollPosition().y() / m_view->zoomFactor(); }
@@ -214,6 +215,8 @@ private:
     {
         if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus)
             return m_start.stop();
+        if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
+            m_page->history()->clear();  // the viewer knows the way back to other pages
         if (!m_isLoading)
             return;
         // What has stopped may be the link that led here, and not the page.
