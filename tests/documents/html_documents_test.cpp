@@ -53,7 +53,7 @@ class THtmlDocumentsTest : public QObject
 
 private slots:
     void ChaptersLinksAndTheWayBack();
-    void TheWayBackWithinFrames();
+    void FramesHaveLinksAndAWayBack();
     void StepsThroughHitsOfAnEncipheredPage();
     void HitsAreFoundAcrossStylesAndFrames();
     void SignsAndPicturesThatBrowsersDontKnow();
@@ -105,10 +105,11 @@ void THtmlDocumentsTest::ChaptersLinksAndTheWayBack()
     QVERIFY(reader.Text().startsWith("Werkzeug Mail"));
 }
 
-void THtmlDocumentsTest::TheWayBackWithinFrames()
+void THtmlDocumentsTest::FramesHaveLinksAndAWayBack()
 {
     THtmlReader reader;
-    WriteTextToFile(reader.Folder().filePath("a.html"), "one <a href='b.html'>two</a>");
+    WriteTextToFile(reader.Folder().filePath("a.html"), "one <a href='b.html'>two</a><a href='c.odt'>");
+    WriteTextToFile(reader.Folder().filePath("c.odt"), "x");
     WriteTextToFile(reader.Folder().filePath("b.html"), "two <a href='index.html' target=_top>home</a>");
     reader.Open("<frameset><frame src='a.html'></frameset>");
     auto& back = ControlOf<QAction>(reader.page, "LinkBack");
@@ -124,6 +125,8 @@ void THtmlDocumentsTest::TheWayBackWithinFrames()
     QTRY_COMPARE(shown(), "two home");
     clickLink();
     QTRY_COMPARE(shown(), "one two");
+    reader.Ask("frames[0].document.links[1].click()");
+    QVERIFY(QTest::qWaitFor([&] { return reader.openings.Take() == QStringList("c.odt"); }));
 }
 
 void THtmlDocumentsTest::StepsThroughHitsOfAnEncipheredPage()

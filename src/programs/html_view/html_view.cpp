@@ -91,10 +91,13 @@ public:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
     {
-        const bool isForViewer = type == NavigationTypeLinkClicked && (isMainFrame || !IsFile(url));
-        if (isForViewer && (IsFile(url) || IsAfterInput()))
-            HandOverLater(FromPageAddress(url));
-        return !isForViewer && IsFile(url);
+        if (type == NavigationTypeLinkClicked && (isMainFrame || !CanFrameShow(url))) {
+            if (IsFile(url) || IsAfterInput())
+                HandOverLater(FromPageAddress(url));
+            return false;
+        }
+        const bool isWithinPage = !isMainFrame && url.scheme() == "data";  // also a button that opens a PDF
+        return IsFile(url) || isWithinPage;
     }
 
     QWebEnginePage* createWindow(WebWindowType) override { return new TNewWindow(*this, m_calls); }
@@ -111,6 +114,12 @@ protected:
 
 private:
     static bool IsFile(const QUrl& url) { return url.scheme() == QLatin1String(pageScheme); }
+
+    static bool CanFrameShow(const QUrl& url)
+    {
+        const QMimeType type = QMimeDatabase().mimeTypeForFile(url.path(), QMimeDatabase::MatchExtension);
+        return IsFile(url) && (type.inherits("text/plain") || type.name().startsWith("image/"));
+    }
 
     // Other programs open an address only then, else a page could have the user's own browser send something.
     bool IsAfterInput() const { return m_lastInput.isValid() && !m_lastInput.hasExpired(1000); }
