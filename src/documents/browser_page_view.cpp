@@ -60,6 +60,7 @@ void TBrowserPageView::MakeBrowser()
                 if (!m_document->FileOf(page).isEmpty())
                     m_document = std::make_unique<TDocumentFolder>(m_document->Linked(page));
             },
+        .canGoBackChanged = [this] { emit CanGoBackChanged(); },
         .zoom = [this](int steps) { Zoom(steps); },
         .print = [this] { emit PrintWanted(); },
         .tell = &TellForPage};
@@ -67,6 +68,7 @@ void TBrowserPageView::MakeBrowser()
     m_layout->addWidget(m_browser.get());
     setFocusProxy(m_browser.get());
     UpdateZoom();
+    emit CanGoBackChanged();
 }
 
 void TBrowserPageView::Open(const TDocumentFolder& document)

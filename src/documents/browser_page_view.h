@@ -19,6 +19,8 @@ public:
 
     void Open(const TDocumentFolder& document) override;
     const TDocumentFolder& Document() const override { return *m_document; }
+    bool CanGoBack() const override { return m_browser && m_browser->CanGoBack(); }
+    void GoBack() override { m_browser->GoBack(); }
     void Zoom(int steps) override;
     int Place() const override;
     std::optional<int> FindAnchor(const QString& name) const override;

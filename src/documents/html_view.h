@@ -12,7 +12,8 @@ struct THtmlViewCalls
     std::function<std::optional<QByteArray>(const QUrl& file)> readFile;  // pages get nothing else
     std::function<void(const QUrl& link)> followLink;                     // the view stays where it is
     std::function<void(const QUrl& page)> goneTo;                         // by a form or a script
-    std::function<void(int steps)> zoom;                                  // by the mouse
+    std::function<void()> canGoBackChanged;
+    std::function<void(int steps)> zoom;  // by the mouse
     std::function<void()> print;
     std::function<bool(const QString& text, bool isQuestion)> tell;  // what a script says after a click
 };
@@ -23,6 +24,10 @@ public:
     virtual void Load(const QUrl& page) = 0;
     virtual bool IsLoading() const = 0;
     virtual bool IsLoaded() const = 0;  // false after a failure, until the next page
+
+    // Within the page: to what its frames showed before, and from an anchor to the link that led there
+    virtual bool CanGoBack() const = 0;
+    virtual void GoBack() = 0;
 
     virtual void SetZoom(double zoom) = 0;
     virtual double ScrolledBy() const = 0;  // in the pixels of the page

@@ -18,6 +18,10 @@ public:
     virtual void Open(const TDocumentFolder& document) = 0;
     virtual const TDocumentFolder& Document() const = 0;  // the last that was opened
 
+    // Within the document
+    virtual bool CanGoBack() const { return false; }
+    virtual void GoBack() {}
+
     virtual void Zoom(int steps) = 0;  // 0: to the normal size
 
     virtual int Place() const = 0;  // of the reader
@@ -31,5 +35,6 @@ public:
 
 signals:
     void LinkClicked(const QUrl& link);
+    void CanGoBackChanged();
     void PrintWanted();
 };

@@ -28,6 +28,7 @@ TTextViewer::TTextViewer(TNqForm* owner)
     for (TPageView* view : {m_textView, m_browserView}) {
         m_views->addWidget(view);
         connect(view, &TPageView::LinkClicked, this, &TTextViewer::FollowLink, Qt::QueuedConnection);
+        connect(view, &TPageView::CanGoBackChanged, this, &TTextViewer::UpdateBack);
         connect(view, &TPageView::PrintWanted, this, &TTextViewer::Print, Qt::QueuedConnection);
     }
     SetView(m_views);
@@ -80,9 +81,9 @@ void TTextViewer::OpenFile(const QString& fileName)
 void TTextViewer::ReturnToDocument()
 {
     m_trail.clear();
-    m_back->setEnabled(false);
     if (m_view->Document().FileName() != ToDiskPath(FileName()))
         OpenFile(FileName());
+    UpdateBack();
 }
 
 void TTextViewer::FollowLink(const QUrl& link)
@@ -100,10 +101,9 @@ void TTextViewer::FollowLink(const QUrl& link)
     const TDocumentKind kind = GetDocumentKind(file);
     if (kind == TDocumentKind::Html || kind == TDocumentKind::Text) {
         const TPlace here = {m_view->Document().FileName(), m_view->Place()};
-        if (file != here.fileName)
-            OpenFile(file);
+        OpenFile(file);
         m_trail += here;
-        m_back->setEnabled(true);
+        UpdateBack();
         m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
     } else if (kind != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file))) {
         ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
@@ -113,10 +113,14 @@ void TTextViewer::FollowLink(const QUrl& link)
     }
 }
 
+void TTextViewer::UpdateBack() { m_back->setEnabled(m_view->CanGoBack() || !m_trail.isEmpty()); }
+
 void TTextViewer::GoBack()
 {
+    if (m_view->CanGoBack())
+        return m_view->GoBack();
     const TPlace place = m_trail.takeLast();
-    m_back->setEnabled(!m_trail.isEmpty());
+    UpdateBack();
     if (place.fileName != m_view->Document().FileName())
         OpenFile(place.fileName);
     m_view->ScrollTo(place.place);

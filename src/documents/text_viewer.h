@@ -37,12 +37,13 @@ private:
     void ReturnToDocument();
     void FollowLink(const QUrl& link);
     void GoBack();
+    void UpdateBack();
 
     QStackedWidget* m_views;
     TPageView* m_textView;
     TPageView* m_browserView;
     TPageView* m_view = nullptr;  // one of the two; it shows the document, or a file that it links to
     QAction* m_back = nullptr;
-    QList<TPlace> m_trail;  // where links were followed
+    QList<TPlace> m_trail;  // where links led to other documents
     QString m_word;
 };

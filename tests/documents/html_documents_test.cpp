@@ -53,6 +53,7 @@ class THtmlDocumentsTest : public QObject
 
 private slots:
     void ChaptersLinksAndTheWayBack();
+    void FramesHaveLinksAndAWayBack();
     void StepsThroughHitsOfAnEncipheredPage();
     void HitsAreFoundAcrossStylesAndFrames();
     void SignsAndPicturesThatBrowsersDontKnow();
@@ -84,8 +85,10 @@ void THtmlDocumentsTest::ChaptersLinksAndTheWayBack()
     const QString top = reader.Position();
     reader.ClickLink(2);
     QTRY_VERIFY(reader.Position() != top);
-    reader.page.GoToPosition("@0");
-    QCOMPARE(reader.Position(), top);
+    auto& back = ControlOf<QAction>(reader.page, "LinkBack");
+    back.trigger();
+    QTRY_COMPARE(reader.Position(), top);
+    QVERIFY(!back.isEnabled());
     reader.page.GoToPosition("Größe 5%");
     QVERIFY(reader.Position() != top);
 
@@ -93,13 +96,37 @@ void THtmlDocumentsTest::ChaptersLinksAndTheWayBack()
     reader.ClickLink(0);
     QTRY_VERIFY(reader.Text().contains("Abziehvorrichtung"));
     QCOMPARE(reader.Position(), "none");
-    ControlOf<QAction>(reader.page, "LinkBack").trigger();
+    back.trigger();
     QVERIFY(reader.Text().startsWith("Werkzeug Mail"));
     reader.Ask("location.href = 'werkzeug.html'");
     QTRY_COMPARE(reader.Position(), "none");
     auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
     emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});
     QVERIFY(reader.Text().startsWith("Werkzeug Mail"));
+}
+
+void THtmlDocumentsTest::FramesHaveLinksAndAWayBack()
+{
+    THtmlReader reader;
+    WriteTextToFile(reader.Folder().filePath("a.html"), "one <a href='b.html'>two</a><a href='c.odt'>");
+    WriteTextToFile(reader.Folder().filePath("c.odt"), "x");
+    WriteTextToFile(reader.Folder().filePath("b.html"), "two <a href='index.html' target=_top>home</a>");
+    reader.Open("<frameset><frame src='a.html'></frameset>");
+    auto& back = ControlOf<QAction>(reader.page, "LinkBack");
+    const auto shown = [&] { return reader.Ask("frames[0].document.body.innerText").toString(); };
+    const auto clickLink = [&] { reader.Ask("frames[0].document.links[0].click()"); };
+    QVERIFY(!back.isEnabled());
+    clickLink();
+    QTRY_COMPARE(shown(), "two home");
+    back.trigger();
+    QTRY_COMPARE(shown(), "one two");
+    QVERIFY(!back.isEnabled());
+    clickLink();
+    QTRY_COMPARE(shown(), "two home");
+    clickLink();
+    QTRY_COMPARE(shown(), "one two");
+    reader.Ask("frames[0].document.links[1].click()");
+    QVERIFY(QTest::qWaitFor([&] { return reader.openings.Take() == QStringList("c.odt"); }));
 }
 
 void THtmlDocumentsTest::StepsThroughHitsOfAnEncipheredPage()

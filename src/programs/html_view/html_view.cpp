@@ -3,6 +3,7 @@
 
 #include "programs/chromium.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QBuffer>
 #include <QElapsedTimer>
@@ -10,6 +11,7 @@
 #include <QQuickWindow>
 #include <QTimer>
 #include <QVBoxLayout>
+#include <QWebEngineHistory>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -25,8 +27,6 @@
 Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace {
-
-constexpr char anchorHost[] = "anchor";  // as in view.js
 
 class TFiles : public QWebEngineUrlSchemeHandler
 {
@@ -47,24 +47,43 @@ private:
     const THtmlViewCalls& m_calls;
 };
 
-// TPage: hands the links over to the viewer, but those within its frames.
+// TNewWindow: stands for a window that a page opens. What would be shown there goes to the viewer.
+class TNewWindow : public QWebEnginePage
+{
+public:
+    TNewWindow(QWebEnginePage& opener, const THtmlViewCalls& calls)
+        : QWebEnginePage(opener.profile(), &opener),
+          m_calls(calls)
+    {}
+
+protected:
+    bool acceptNavigationRequest(const QUrl& url, NavigationType, bool) override
+    {
+        m_calls.followLink(FromPageAddress(url));
+        deleteLater();
+        return false;
+    }
+
+private:
+    const THtmlViewCalls& m_calls;
+};
+
+// TPage: hands its links over to the viewer, but those within its frames. Forms and scripts lead on by
+// themselves.
 class TPage : public QWebEnginePage
 {
 public:
-    TPage(QWebEngineProfile* profile, const THtmlViewCalls& calls, bool isForNewWindow = false)
-        : QWebEnginePage(profile),
-          m_calls(calls),
-          m_isForNewWindow(isForNewWindow)
+    TPage(QWebEngineProfile* profile, const THtmlViewCalls& calls) : QWebEnginePage(profile), m_calls(calls)
     {
+        settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);  // without a click
+        settings()->setAttribute(QWebEngineSettings::PluginsEnabled, false);
+        settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+        settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+        settings()->setDefaultTextEncoding("windows-1252");
         m_refusal.setSingleShot(true);
         m_refusal.setInterval(500);
-        const auto handOver = [this] {
-            m_refusal.stop();
-            if (!m_link.isEmpty())
-                m_calls.followLink(std::exchange(m_link, {}));
-        };
-        connect(&m_refusal, &QTimer::timeout, this, handOver);
-        connect(this, &QWebEnginePage::loadFinished, this, handOver);
+        connect(&m_refusal, &QTimer::timeout, this, &TPage::HandOver);
+        connect(this, &QWebEnginePage::loadFinished, this, &TPage::HandOver);
     }
 
     void NoteInput() { m_lastInput.start(); }  // of the user
@@ -72,25 +91,16 @@ public:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
     {
-        if (url.host() == QLatin1String(anchorHost)) {
-            HandOver(QUrl(u'#' + url.fragment(QUrl::FullyEncoded)));
+        if (type == NavigationTypeLinkClicked && (isMainFrame || !CanFrameShow(url))) {
+            if (IsFile(url) || IsAfterInput())
+                HandOverLater(FromPageAddress(url));
             return false;
         }
-        const bool isPage = url.scheme() == QLatin1String(pageScheme);
-        if (!m_isForNewWindow && isPage && (!isMainFrame || type != NavigationTypeLinkClicked))
-            return true;
-        // Else a page could have the user's own browser send something.
-        const bool isWanted = isPage || (m_lastInput.isValid() && !m_lastInput.hasExpired(1000));
-        if (m_isForNewWindow) {
-            m_calls.followLink(FromPageAddress(url));
-            deleteLater();
-        } else if (type == NavigationTypeLinkClicked && isWanted) {
-            HandOver(FromPageAddress(url));
-        }
-        return false;
+        const bool isWithinPage = !isMainFrame && url.scheme() == "data";  // also a button that opens a PDF
+        return IsFile(url) || isWithinPage;
     }
 
-    QWebEnginePage* createWindow(WebWindowType) override { return new TPage(profile(), m_calls, true); }
+    QWebEnginePage* createWindow(WebWindowType) override { return new TNewWindow(*this, m_calls); }
 
     void javaScriptAlert(const QUrl&, const QString& text) override { Tell(text, false); }
     bool javaScriptConfirm(const QUrl&, const QString& text) override { return Tell(text, true); }
@@ -103,11 +113,29 @@ protected:
     {}
 
 private:
+    static bool IsFile(const QUrl& url) { return url.scheme() == QLatin1String(pageScheme); }
+
+    static bool CanFrameShow(const QUrl& url)
+    {
+        const QMimeType type = QMimeDatabase().mimeTypeForFile(url.path(), QMimeDatabase::MatchExtension);
+        return IsFile(url) && (type.inherits("text/plain") || type.name().startsWith("image/"));
+    }
+
+    // Other programs open an address only then, else a page could have the user's own browser send something.
+    bool IsAfterInput() const { return m_lastInput.isValid() && !m_lastInput.hasExpired(1000); }
+
     // Chromium tells later that it has given up the link. That would pass for the end of the next page.
-    void HandOver(const QUrl& link)
+    void HandOverLater(const QUrl& link)
     {
         m_link = link;
         m_refusal.start();
+    }
+
+    void HandOver()
+    {
+        m_refusal.stop();
+        if (!m_link.isEmpty())
+            m_calls.followLink(std::exchange(m_link, {}));
     }
 
     // A page says nothing by itself, and not one thing after the other.
@@ -122,11 +150,10 @@ private:
     }
 
     const THtmlViewCalls& m_calls;
-    const bool m_isForNewWindow;
     QElapsedTimer m_lastInput;
     QElapsedTimer m_lastTold;
-    QUrl m_link;
-    QTimer m_refusal;  // in case that nothing comes
+    QUrl m_link;       // to be handed over
+    QTimer m_refusal;  // in case that Chromium tells nothing
 };
 
 class TView : public THtmlView
@@ -138,12 +165,6 @@ public:
         m_profile.setUrlRequestInterceptor(&m_noNetwork);
         m_profile.scripts()->insert(PageScript());
         m_page = new TPage(&m_profile, m_calls);
-        QWebEngineSettings& settings = *m_page->settings();
-        settings.setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);  // without a click
-        settings.setAttribute(QWebEngineSettings::PluginsEnabled, false);
-        settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
-        settings.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
-        settings.setDefaultTextEncoding("windows-1252");
         m_view = new QWebEngineView(this);
         m_view->setPage(m_page);
         m_view->setContextMenuPolicy(Qt::NoContextMenu);
@@ -151,20 +172,15 @@ public:
         layout->setContentsMargins(0, 0, 0, 0);
         layout->addWidget(m_view);
         setFocusProxy(m_view);
-        // While Chromium gives up a link, it may miss what it shall load in its place, until it is told to
-        // stop.
-        m_start.setInterval(300);
-        connect(&m_start, &QTimer::timeout, this, [this] {
-            if (m_page->isLoading())
-                return;
-            m_page->triggerAction(QWebEnginePage::Stop);
-            m_page->load(m_wanted);
-        });
+        m_retry.setInterval(300);
+        connect(&m_retry, &QTimer::timeout, this, &TView::LoadAgain);
         connect(m_page, &QWebEnginePage::loadingChanged, this, &TView::FollowLoading);
         connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl& page) {
             if (!m_isLoading)
                 m_calls.goneTo(FromPageAddress(page));
         });
+        connect(m_page->action(QWebEnginePage::Back), &QAction::enabledChanged, this,
+                m_calls.canGoBackChanged);
         connect(m_page, &QWebEnginePage::printRequested, this, m_calls.print);
         connect(m_page, &QWebEnginePage::renderProcessTerminated, this, &TView::Recover);
     }
@@ -181,10 +197,13 @@ public:
         m_isLoaded = false;
         m_wanted = page;
         m_page->load(page);
-        m_start.start();
+        m_retry.start();
     }
     bool IsLoading() const override { return m_isLoading; }
     bool IsLoaded() const override { return m_isLoaded; }
+
+    bool CanGoBack() const override { return !m_isLoading && m_page->history()->canGoBack(); }
+    void GoBack() override { m_page->history()->back(); }
 
     void SetZoom(double zoom) override { m_view->setZoomFactor(zoom); }
     double ScrolledBy() const override { return m_page->scrollPosition().y() / m_view->zoomFactor(); }
@@ -210,16 +229,27 @@ protected:
     }
 
 private:
+    // While Chromium gives up a link, it may miss what it shall load in its place, until it is told to stop.
+    void LoadAgain()
+    {
+        if (m_page->isLoading())
+            return;
+        m_page->triggerAction(QWebEnginePage::Stop);
+        m_page->load(m_wanted);
+    }
+
     void FollowLoading(const QWebEngineLoadingInfo& info)
     {
         if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus)
-            return m_start.stop();
+            return m_retry.stop();
+        if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
+            m_page->history()->clear();  // the viewer knows the way back to other pages
         if (!m_isLoading)
             return;
         // What has stopped may be the link that led here, and not the page.
         const bool isThere = m_page->url().adjusted(QUrl::RemoveFragment) == m_wanted;
         if (info.status() == QWebEngineLoadingInfo::LoadStoppedStatus && !isThere)
-            return m_start.start();
+            return m_retry.start();
         m_isLoading = false;
         m_isLoaded = info.status() != QWebEngineLoadingInfo::LoadFailedStatus;
         if (m_view->focusProxy())
@@ -256,7 +286,7 @@ private:
     TPage* m_page;
     QWebEngineView* m_view;
     QUrl m_wanted;
-    QTimer m_start;  // until loading has started
+    QTimer m_retry;  // until loading has started
     bool m_isLoading = false;
     bool m_isLoaded = false;
     QElapsedTimer m_lastEnd;  // of the page's process

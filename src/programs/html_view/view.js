@@ -141,13 +141,3 @@ addEventListener('click', event => {
     if (link)
         link.removeAttribute('download');
 }, true);
-
-// Links within the page are handed over like others, unless a script of the page has a use for them.
-addEventListener('click', event => {
-    const link = event.target.closest ? event.target.closest('a[href]') : null;
-    if (window !== top || !link || event.defaultPrevented || link.hash.length < 2 ||
-            link.href.split('#')[0] !== location.href.split('#')[0])
-        return;
-    event.preventDefault();
-    location.href = 'manual://anchor/' + link.hash.replace(/%(?![0-9a-f]{2})/gi, '%25');
-});
