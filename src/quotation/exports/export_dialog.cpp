@@ -122,10 +122,13 @@ bool TFormExport::Export(TFileExportQuoteBase& exporter, const TOrder& order)
     }
     if (!m_isMailed->isChecked())
         return isDone;
-    files += exporter.GetCreatedFiles();
+    const QStringList created = exporter.GetCreatedFiles();
+    files += created;
     isDone = isDone && SendMail(exporter, order, files);
-    for (const QString& file : std::as_const(files))
-        ForceDeleteFile(file, true);
+    const QString temporaryFolder = QFileInfo(exporter.FileName).path();
+    for (const QString& file : std::as_const(files))  // a plug-in may keep the order file elsewhere
+        if (created.contains(file) || QFileInfo(file).path() == temporaryFolder)
+            ForceDeleteFile(file, true);
     return isDone;
 }
 

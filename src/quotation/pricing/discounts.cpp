@@ -170,6 +170,22 @@ void TRabattsatzRecs::TakeNewNames(TRabattsatzRecs& loaded, const TRabattsatzRec
     }
 }
 
+void TRabattsatzRecs::AddMissingCategories(const TRabattsatzRecs& other)
+{
+    const QStringList groups = GetGroupNames();
+    for (const TRabattCategory& category : other.m_categories) {
+        if (IndexOfCategory(category.MatCategory) >= 0)
+            continue;
+        TRabattCategory added = category;
+        added.Clear();
+        for (const QString& group : groups) {
+            const TRabattsatzRec* rate = category.FindRate(group);
+            added.Add(rate ? *rate : TRabattsatzRec{group});
+        }
+        m_categories.push_back(added);
+    }
+}
+
 void TRabattsatzRecs::MergeStored(TRabattsatzRecs loaded, const TRabattsatzRecs& stored)
 {
     const auto merge = [](TRabattCategory own, const TRabattCategory& before, const TRabattCategory& now) {
@@ -238,6 +254,19 @@ void TRabattsatzRecs::SaveToConfig(IArvConfigNat& config, const QString& key) co
         }
     }
     update.Commit();
+}
+
+TRabattsatzRecs ReadDiscounts(const IArvConfigNat& catalogue, const IArvConfigNat& ofDealer,
+                              const QString& key)
+{
+    TRabattsatzRecs ofCatalogue;
+    TRabattsatzRecs own;
+    ofCatalogue.LoadFromConfig(catalogue, key);
+    own.LoadFromConfig(ofDealer, key);
+    if (own.Count() == 0)
+        return ofCatalogue;
+    own.AddMissingCategories(ofCatalogue);
+    return own;
 }
 
 void TDBFields::LoadFromConfig(const IArvConfigNat& config, const QString& key)

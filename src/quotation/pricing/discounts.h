@@ -78,6 +78,7 @@ public:
     void Clear() { m_categories.clear(); }
     void ClearRates();
     void Merge(const TRabattsatzRecs& other);
+    void AddMissingCategories(const TRabattsatzRecs& other);                  // for the groups that are here
     void MergeStored(TRabattsatzRecs loaded, const TRabattsatzRecs& stored);  // as TLandCodeRecs
     bool operator==(const TRabattsatzRecs&) const = default;
 
@@ -98,6 +99,11 @@ private:
 
     std::vector<TRabattCategory> m_categories;
 };
+
+// The dealer's own table, or the catalogue's while he has none. A material category that a later edition has
+// brought is in both.
+TRabattsatzRecs ReadDiscounts(const IArvConfigNat& catalogue, const IArvConfigNat& ofDealer,
+                              const QString& key);
 
 struct TDBField  // a column that the discount editor shows of the catalogue
 {

@@ -252,9 +252,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     const TTableField packSizeField = SplitTableField(config.Read(settings.packSizeField));
     const TTableField categoryField = SplitTableField(config.Read(settings.categoryField));
     const TPackagePriceType priceType = PackagePriceTypeFromText(config.Read(settings.packagePriceType));
-    TRabattsatzRecs discounts;
-    discounts.LoadFromConfig(m_quotation.KeyExists(settings.discounts) ? m_quotation : config,
-                             settings.discounts);
+    const TRabattsatzRecs discounts = ReadDiscounts(config, m_quotation, settings.discounts);
 
     const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
     const bool isInItemPrice = order.GetCalculationRules(mode).discountType == TDiscountType::dtcItemPrice;

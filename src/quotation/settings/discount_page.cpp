@@ -142,12 +142,7 @@ TArvConfig& TFormConfigRabatt::TableConfig() const { return m_isHost ? GetConfig
 
 TRabattsatzRecs TFormConfigRabatt::ReadTable() const
 {
-    const QString& key = keys::KeysOf(m_kind).discounts;
-    TRabattsatzRecs table;
-    table.LoadFromConfig(TableConfig(), key);
-    if (table.Count() == 0)  // a dealer who has none of his own begins with the catalogue's
-        table.LoadFromConfig(GetConfig(), key);
-    return table;
+    return ReadDiscounts(GetConfig(), TableConfig(), keys::KeysOf(m_kind).discounts);
 }
 
 void TFormConfigRabatt::LoadSettings()

@@ -35,6 +35,25 @@ private slots:
         QCOMPARE(discounts.GetGroupNames(), QStringList("Werkstatt"));
     }
 
+    void ADealersTableGetsTheCategoriesOfTheNextEdition()
+    {
+        TTestDatabase catalogue;
+        TTestDatabase dealer;
+        const QString key = keys::KeysOf(TOrderMode::Quote).discounts;
+        const auto add = [&](IArvConfigNat& config, const QString& category, double percent) {
+            TRabattsatzRecs table;
+            table.LoadFromConfig(config, key);
+            table.AddRate(category, "Werkstatt", percent, 0);
+            table.SaveToConfig(config, key);
+        };
+        add(catalogue.config, "WEAR", -10);
+        add(dealer.config, "WEAR", -12);
+        add(catalogue.config, "SEAL", -15);
+        const TRabattsatzRecs table = ReadDiscounts(catalogue.config, dealer.config, key);
+        QCOMPARE(table.FindRate("WEAR", "Werkstatt")->Percent, -12);
+        QCOMPARE(table.FindRate("SEAL", "Werkstatt")->Percent, -15);
+    }
+
     void TablesGoThroughFiles()
     {
         TTestDatabase catalogue;
