@@ -140,7 +140,7 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
         text = TranslateText("!!%s wurde der Bestellliste hinzugefügt")
                    .replace("%s", name.isEmpty() ? values.Get(materialKey) : name);
     }
-    ShowStatusText(text);
+    ShowStatusText(text + ": " + m_lists->currentText());  // it may be one that has gone out already
     return true;
 }
 
