@@ -65,6 +65,17 @@ bool IsSecondPress(const QObject* receiver, const QEvent& event)
     return button && !button->autoRepeat();
 }
 
+// On a busy machine, the second click of a double click comes to a menu that has been closed by the first,
+// and would carry its command out again.
+bool IsForClosedMenu(const QObject* receiver, const QEvent& event)
+{
+    const bool isClick = event.type() == QEvent::MouseButtonPress ||
+                         event.type() == QEvent::MouseButtonDblClick ||
+                         event.type() == QEvent::MouseButtonRelease;
+    const auto* menu = isClick ? qobject_cast<const QMenu*>(receiver) : nullptr;
+    return menu && !menu->isVisible();
+}
+
 // Not every keyboard has a key for the context menu.
 bool OpensContextMenu(QObject* receiver, const QEvent& event)
 {
@@ -139,8 +150,9 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
         return true;
     };
     try {
-        return IsSecondPress(receiver, *event) || OpensContextMenu(receiver, *event) ||
-               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
+        return IsSecondPress(receiver, *event) || IsForClosedMenu(receiver, *event) ||
+               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
+               QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

@@ -134,7 +134,8 @@ typedef struct ArvWideTable
     /* [any] Are notes to be hidden? */
     ArvBool (*QueryAllPluginsFlag)(void);
 
-    /* [one] Entries of an item's popup menu, from 0 on until one answers false. ARV_TEXT */
+    /* [one] Entries of an item's popup menu, from 0 on until one answers false. "&&" stands for "&", which
+     * marks the letter of a key. ARV_TEXT */
     ArvBool (*GetItemMenuEntry)(int entry, const ArvItem* item, char16_t* caption);
     void (*RunItemMenuEntry)(int entry, int x, int y, const ArvItem* item);
 
@@ -149,8 +150,8 @@ typedef struct ArvWideTable
      * position, 300 new list, 301 delete list, 302 print, 303 export, 304 mail, 305 import, -1 any other */
     ArvBool (*QueryOrderButtonState)(int button, ArvBool isEnabled);
     /* [one] A file that goes with the order. The quotation system gives the name that it proposes for its
-     * order file in place of the user, and writes the file under the name that comes back. ARV_TEXT,
-     * Windows-1252 */
+     * order file in place of the user, and writes the file under the name that comes back, which needs its
+     * folder. ARV_TEXT, Windows-1252 */
     void (*GetOrderText)(const char16_t* order, const char16_t* user, char* file);
     /* [unused] ARV_TEXT, Windows-1252. The value itself stands in the buffer too, as far as it fits; a buffer
      * that comes back as it was leaves the value whole. */
@@ -184,7 +185,8 @@ typedef struct ArvWideTable
     void (*ShowItemInfoEx)(int x, int y, const ArvItemEx* item);
     const ArvBitmap* (*GetItemInfoIconEx)(const ArvItemEx* item);
 
-    /* The first plug-in with this entry lets the user choose the device, below that node of the structure.
+    /* The first plug-in with this entry lets the user choose the device, below that node of the structure
+     * (STRUKT.S_VKNOTEN), and answers with another such node. Only a catalogue with a main selection asks.
      * False: he has cancelled. The flag says whether he can choose again later. */
     ArvBool (*GetStartAssembly)(const char16_t* root, const char16_t* rootVersion, ArvBool* offersChoice,
                                 char16_t* node, int nodeSize, char16_t* version, int versionSize);

@@ -42,6 +42,7 @@ private slots:
     void ProgressInTitleGoesBack();
     void ShiftF10OpensTheContextMenu();
     void CommandsFollowTheSelection();
+    void AMenuCarriesOutOneCommand();
 };
 
 void TApplicationTest::init()
@@ -204,6 +205,18 @@ void TApplicationTest::CommandsFollowTheSelection()
     QTest::keyClick(&list, Qt::Key_Down);
     QTest::mouseClick(&button, Qt::LeftButton);
     QCOMPARE(printed, (QList{1, 2, 3}));
+}
+
+void TApplicationTest::AMenuCarriesOutOneCommand()
+{
+    QMenu menu;
+    int calls = 0;
+    QAction* command = menu.addAction("Order", [&] { ++calls; });
+    menu.popup({});
+    const QPoint place = menu.actionGeometry(command).center();
+    for (int i = 0; i < 2; ++i)
+        QTest::mouseClick(&menu, Qt::LeftButton, {}, place);
+    QCOMPARE(calls, 1);
 }
 
 ORVANE_TEST(TApplicationTest)
