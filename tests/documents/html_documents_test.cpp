@@ -245,6 +245,7 @@ void THtmlDocumentsTest::APageGetsItsFilesAsTheyAreNow()
         WriteTextToFile(page, "<link rel=stylesheet href=a.css><p id=old>old<p id=new>new");
         view.Open(TDocumentFolder(page, {}, {}));
         QCOMPARE(view.Ask("document.body.innerText").toString().trimmed(), seen);
+        QCOMPARE(view.Ask("getComputedStyle(document.body).maxWidth"), "none");  // of pages without a style
         QCOMPARE(ReadDocumentText(page, {}).trimmed(), seen);
     }
 }
