@@ -111,7 +111,7 @@ std::optional<TBrowserPages::TAnswer> TBrowserPages::Ask(const TDocumentFolder& 
         return std::nullopt;
     const QDeadlineTimer deadline(longestWaiting + std::chrono::seconds(2));  // it ends itself before
     Send(MessageOf(quint32(std::chrono::milliseconds(longestWaiting).count()),
-                   ToPageAddress(document.FileName()), sheet));
+                   MakePageAddress(document.FileName()), sheet));
     while (const std::optional<QByteArray> message = WaitForMessage(deadline, progress)) {
         QDataStream stream(*message);
         QUrl wanted;

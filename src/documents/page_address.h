@@ -7,11 +7,15 @@
 
 inline constexpr char pageScheme[] = "manual";
 
-inline QUrl ToPageAddress(const QString& fileName)
+// For a page that is opened now. A browser keeps the style sheets, scripts and pictures of earlier pages, and
+// takes them for what has the same address: so each page has its files below a number of its own.
+inline QUrl MakePageAddress(const QString& fileName)
 {
+    static int number = 0;
     QUrl address = QUrl::fromLocalFile(fileName);
     address.setScheme(pageScheme);
     address.setHost("files");
+    address.setPath(u'/' + QString::number(++number) + address.path());
     return address;
 }
 
@@ -21,6 +25,7 @@ inline QUrl FromPageAddress(QUrl address)
     if (address.scheme() == QLatin1String(pageScheme)) {
         address.setHost({});
         address.setScheme("file");
+        address.setPath(u'/' + address.path().section(u'/', 2));
     }
     return address;
 }

@@ -113,8 +113,7 @@ void TMainWindow::ImportPricesClick()
         m_searchPage->ClearSearches();
     ShowProgress(false);
     const bool hasImported = m_registry.ShowPriceImport(*this);
-    if (hasImported)
-        NoteLoadedPrices(GetDbs());
+    NoteLoadedPrices(GetDbs());  // those of an archive come without that result
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this);
     RefreshTexts();
@@ -131,6 +130,7 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
         return;
     }
     m_registry.ImportPriceFile(*this, fileName);
+    NoteLoadedPrices(GetDbs());
     RefreshTexts();
 }
 

@@ -59,6 +59,7 @@ private slots:
     void SignsAndPicturesThatBrowsersDontKnow();
     void GetsNothingFromOutside();
     void APageOfAnUpdateFindsTheRestInTheCatalogue();
+    void APageGetsItsFilesAsTheyAreNow();
     void APageThatNeverEndsIsGivenUp();
     void ReadsAllOfThePage_data();
     void ReadsAllOfThePage();
@@ -231,6 +232,21 @@ void THtmlDocumentsTest::APageOfAnUpdateFindsTheRestInTheCatalogue()
         QCOMPARE(document.FileOf(QUrl("b.html")), folder.filePath("update/de/b.html"));
         QCOMPARE(document.FileOf(QUrl("../c.png")), folder.filePath("doku/c.png"));
         QCOMPARE(document.FileOf(QUrl("../../d.png")), QString());
+    }
+}
+
+void THtmlDocumentsTest::APageGetsItsFilesAsTheyAreNow()
+{
+    const QTemporaryDir folder;
+    TBrowserPageView view;
+    for (const QString& seen : QStringList{"old", "new"}) {
+        const QString page = folder.filePath(seen + ".html");
+        WriteTextToFile(folder.filePath("a.css"), "p:not(#" + seen.toUtf8() + "){display:none}");
+        WriteTextToFile(page, "<link rel=stylesheet href=a.css><p id=old>old<p id=new>new");
+        view.Open(TDocumentFolder(page, {}, {}));
+        QCOMPARE(view.Ask("document.body.innerText").toString().trimmed(), seen);
+        QCOMPARE(view.Ask("getComputedStyle(document.body).maxWidth"), "none");  // of pages without a style
+        QCOMPARE(ReadDocumentText(page, {}).trimmed(), seen);
     }
 }
 

@@ -238,5 +238,7 @@ bool TFormImportPreise::DoImport()
     TellProgress(false, 0, 0);
     ShowInfo({});
     m_rows.clear();
+    if (!IsCancelled())
+        NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies());
     return true;
 }

@@ -56,7 +56,8 @@ var signs = {
         if (!page.head || !page.body || page.querySelector('frameset'))
             return;
         const added = page.createElement('style');
-        added.textContent = signs.formulaStyle + style + (page.styleSheets.length === 0 ? signs.readingStyle : '');
+        const hasStyle = page.querySelector('style, link[rel~=stylesheet i]');  // maybe still on its way
+        added.textContent = signs.formulaStyle + style + (hasStyle ? '' : signs.readingStyle);
         page.head.prepend(added);
         for (const space of page.querySelectorAll('mspace[width]'))
             space.style.width = space.getAttribute('width');
