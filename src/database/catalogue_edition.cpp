@@ -93,6 +93,12 @@ static bool HoldsEdition(const QFileInfo& file, const QString& edition)
     return checksum == ContentsOf(edition);
 }
 
+bool HoldsEdition(const QString& dataFolder, const QString& edition)
+{
+    const QFileInfo file = CatalogueFile(dataFolder);
+    return file.exists() && (MarkOf(file) == MarkOf(edition) || HoldsEdition(file, edition));
+}
+
 QString GetUnfinishedInstallationFile(const QString& dataFolder)
 {
     return ToDiskPath(dataFolder + "/INSTALLATION.mark");

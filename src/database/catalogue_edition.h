@@ -18,6 +18,7 @@ QString GetInstallationTime(const TArvConfig& project);
 // Copies of one disc may have other dates, so editions are never compared as texts.
 bool IsSameEdition(const QString& a, const QString& b);
 bool IsNewerEdition(const QString& a, const QString& b);
+bool HoldsEdition(const QString& dataFolder, const QString& edition);
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the
 // tables take along whose they are, and there the open database tells it.

@@ -99,8 +99,9 @@ void TConnectionConfig::ReadFields(const TArvConfig& config, const QString& key)
     for (const TSwitchSetting& setting : switches)
         this->*setting.value = config.ReadBool(key + setting.name, setting.defaultValue);
     FileFolder = config.ReadString(key + folderName);
-    if (!FileFolder.isEmpty() && !IsAbsolutePath(FileFolder) && !FileFolder.contains(u'%'))
-        FileFolder = config.ExpandProjectPath(FileFolder);  // a catalogue may bring its updates along
+    if (!FileFolder.isEmpty() && !FileFolder.contains(u'%'))  // a catalogue may bring its updates along
+        FileFolder = IsAbsolutePath(FileFolder) ? config.ReadPath(key + folderName)
+                                                : config.ExpandProjectPath(FileFolder);
     m_isLoaded = true;
 }
 

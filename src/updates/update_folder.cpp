@@ -89,12 +89,19 @@ QString FirstFolder(const TArvConfig& catalogue)
     return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
 }
 
-QString FindFolder(const TArvConfig& catalogue)
+// The last one doesn't exist yet.
+QStringList ListFolders(const TArvConfig& catalogue)
 {
     const QString base = FirstFolder(catalogue);
     QStringList folders = {base};
     while (QFileInfo::exists(folders.last()))
         folders += base + "/Updates" + QString::number(folders.size() + 1);
+    return folders;
+}
+
+QString FindFolder(const TArvConfig& catalogue)
+{
+    const QStringList folders = ListFolders(catalogue);
     const TOwner own = OwnerFor(catalogue);
     const std::function<bool(const QString&)> rules[] = {
         [&](const QString& folder) {
@@ -159,4 +166,13 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
                         (owner.folder + u'\n' + owner.edition + u'/' + owner.time).toUtf8());
     ChooseList(catalogue, folder);
     catalogue.SetUpdateDir(folder);
+}
+
+QStringList ListOpenedInstallations(const TArvConfig& catalogue)
+{
+    QStringList installations;
+    for (const QString& folder : ListFolders(catalogue))
+        installations += OwnerOf(folder).folder;
+    installations.removeAll({});
+    return installations;
 }

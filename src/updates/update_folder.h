@@ -2,9 +2,14 @@
 // open them all. Each has updates of its own, and its own list of them.
 #pragma once
 
+#include <QStringList>
+
 class TArvConfig;
 
 // Finds the folder of this installation's updates, and gives it to the configuration. It takes over the
 // folder of an installation that is gone, but never that of another one. An NqException when the folder can't
 // be made.
 void ChooseUpdateFolder(TArvConfig& catalogue);
+
+// The folders of the catalogue's installations that the user has opened, also of those that are gone.
+QStringList ListOpenedInstallations(const TArvConfig& catalogue);

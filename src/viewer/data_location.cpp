@@ -13,12 +13,14 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "updates/update_folder.h"
 #include "updates/updates_keys.h"
 #include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
 
 #include <QScopeGuard>
 #include <algorithm>
+#include <unistd.h>
 
 namespace {
 
@@ -64,25 +66,44 @@ void NoteUse(const TArvConfig& config, const QString& folder)
 }
 
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
-// same user. The one that was used last; none for a catalogue that nobody has installed. The installation may
-// have been moved since, or lie elsewhere on a new computer.
-QString FindFolderOfEarlierEdition(const TArvConfig& config)
+// same user. The installation may have been moved since, or lie elsewhere on a new computer.
+QStringList ListFoldersOfEditions(const TArvConfig& config)
 {
-    if (GetInstallationTime(config).isEmpty())
-        return {};
     const QString base = config.Storage().GetUserConfigDir();
-    QString newest;
-    QString time;
+    QStringList folders;
     for (const QString& name : ListFolder(base, "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
         const QString folder = base + u'/' + name + "/ARV1";
         const TLastUse use = ReadLastUse(folder);
-        const bool isOurs = use.IsOf(config) || !SafeFileExists(use.project);
-        if (isOurs && SafeFileExists(UserFileIn(folder)) && time < use.time) {
-            newest = folder;
-            time = use.time;
-        }
+        if ((use.IsOf(config) || !SafeFileExists(use.project)) && SafeFileExists(UserFileIn(folder)))
+            folders += folder;
     }
-    return newest;
+    return folders;
+}
+
+// Those in which the user has written beside the catalogue. They outlive their uninstaller. What he shares
+// with colleagues belongs to one of them, or to the administrator, and stays where they find it.
+QStringList ListFoldersOfOwnInstallations(const TArvConfig& config)
+{
+    QStringList folders;
+    for (const QString& installation : ListOpenedInstallations(config)) {
+        const QString folder = installation + "/LOCAL";
+        const QString file = UserFileIn(folder);
+        if (SafeFileExists(file) && QFileInfo(file).ownerId() == geteuid() && CanUseInPlace(folder) &&
+            !IsAsInstalled(installation, file))
+            folders += folder;
+    }
+    return folders;
+}
+
+// The tables that the user has written last; none for a catalogue that nobody has installed.
+QString FindEarlierTables(const TArvConfig& config)
+{
+    if (GetInstallationTime(config).isEmpty())
+        return {};
+    const QStringList folders = ListFoldersOfEditions(config) + ListFoldersOfOwnInstallations(config);
+    const auto newest =
+        std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
+    return newest == folders.end() ? QString() : *newest;
 }
 
 // Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be
@@ -130,15 +151,15 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
-// Copies the catalogue's tables into the new folder, or those that the user has written in an earlier
-// edition; then returns the folder of that edition.
+// Copies the catalogue's tables into the new folder, or those that the user has written in another edition or
+// installation; then returns their folder.
 QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
                       bool isForThisRun)
 {
     auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(localFolder, true); });
     if (config.Storage().WasUserFileCreated())
         AdoptLanguages(config);
-    const QString earlier = isForThisRun ? QString() : FindFolderOfEarlierEdition(config);
+    const QString earlier = isForThisRun ? QString() : FindEarlierTables(config);
     CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, localFolder);
     takeBack.dismiss();
     return earlier;

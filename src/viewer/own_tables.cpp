@@ -116,7 +116,12 @@ QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + us
 
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile)
 {
-    const QString log = QFileInfo(ToDiskPath(config.GetProjectFileName())).path() + "/Uninstall.log";
+    return IsAsInstalled(QFileInfo(ToDiskPath(config.GetProjectFileName())).path(), userFile);
+}
+
+bool IsAsInstalled(const QString& installation, const QString& userFile)
+{
+    const QString log = installation + "/Uninstall.log";
     return SafeFileExists(log) && AreTablesAsInstalled(TArvConfigXML(log), userFile);
 }
 

@@ -11,6 +11,7 @@
 QString OwnTablesFolder(const TArvConfig& config);  // where they lie from one run to the next
 QString UserFileIn(const QString& folder);
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
+bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
 
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.

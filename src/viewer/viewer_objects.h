@@ -1,13 +1,13 @@
 // TViewerObjects: owns what the viewer's windows share. Each object is destroyed before those that it uses.
 #pragma once
 
-#include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/text/language_libraries.h"
 #include "frame/session.h"
 #include "plugins/plugin_loader.h"
+#include "viewer/viewer_config.h"
 
 struct TViewerObjects
 {
@@ -21,7 +21,7 @@ struct TViewerObjects
 
     TArvSession Session() { return {&config, &dbs, &vis, &userSettings, &languages, &plugins}; }
 
-    TArvConfig config;
+    TViewerConfig config;
     TNqLPluginManager languages;
     TArvUserSettings userSettings;
     TArvDbs dbs = TArvDbs(config);

@@ -76,6 +76,18 @@ private:
     QString m_path;
 };
 
+// TOwnMachine: the folder of what all users have, while this lives.
+class TOwnMachine
+{
+public:
+    explicit TOwnMachine(const QString& folder) { qputenv("XDG_DATA_DIRS", QFile::encodeName(folder)); }
+    ~TOwnMachine() { m_before.isEmpty() ? qunsetenv("XDG_DATA_DIRS") : qputenv("XDG_DATA_DIRS", m_before); }
+    TOwnMachine(const TOwnMachine&) = delete;
+
+private:
+    QByteArray m_before = qgetenv("XDG_DATA_DIRS");
+};
+
 }  // namespace
 
 class TInstallationTest : public QObject
@@ -271,13 +283,8 @@ private slots:
     void WhatIsForAllUsersCanBeReadByAll()
     {
         TTestInstallation installation;
-        const QByteArray machine = qgetenv("XDG_DATA_DIRS");
-        qputenv("XDG_DATA_DIRS", QFile::encodeName(installation.home.filePath("machine")));
-        const mode_t mask = umask(077);
-        const auto restore = qScopeGuard([&] {
-            machine.isEmpty() ? qunsetenv("XDG_DATA_DIRS") : qputenv("XDG_DATA_DIRS", machine);
-            umask(mask);
-        });
+        const TOwnMachine machine(installation.home.filePath("machine"));
+        const auto restore = qScopeGuard([mask = umask(077)] { umask(mask); });
         installation.parameters.SetFlag(params::AllUsers, true);
         QVERIFY(installation.InstallAll());
         QVERIFY(!FilesIn(installation.home.filePath("machine")).isEmpty());
@@ -287,6 +294,33 @@ private slots:
             QVERIFY2((rights & 0666) == 0644 && (!entry.is_directory() || rights == 0755),
                      entry.path().c_str());
         }
+    }
+
+    void TheUsersMenuHidesNoEntryForAll()
+    {
+        TTestInstallation own, forAll;
+        const QTemporaryDir folder;
+        const TOwnMachine machine(folder.path());
+        const QString menu = folder.filePath("applications");
+        forAll.parameters.SetFlag(params::AllUsers, true);
+        QVERIFY(own.InstallAll() && forAll.InstallAll());
+        const QStringList entries = FilesIn(menu);
+        QVERIFY(entries.size() > 1);
+        for (const QString& entry : entries)
+            QVERIFY2(!SafeFileExists(QDir::homePath() + "/applications/" + entry), qPrintable(entry));
+
+        // An earlier program has given it the user's name.
+        TArvConfigXML log(forAll.parameters.InstallLogFile());
+        const QString link = log.ReadString("Deinstall\\AppLink");
+        const QString earlier = QFileInfo(link).path() + "/Teile.desktop";
+        QVERIFY(QFile::rename(link, earlier));
+        log.WriteString("Deinstall\\AppLink", earlier);
+        TScriptedPrompts prompts;
+        QVERIFY(forAll.InstallAll());
+        prompts.TakeTexts();
+        QCOMPARE(FilesIn(menu), entries);
+        Uninstall(forAll.parameters.InstallFolder());
+        QCOMPARE(FilesIn(menu), QStringList());
     }
 
     void ACatalogueThatIsOpenOrOfAnotherUserIsNotRemoved()

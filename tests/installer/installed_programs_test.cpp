@@ -19,6 +19,14 @@
 
 namespace {
 
+QProcessEnvironment WithoutDisplay()
+{
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const QString& name : QStringList{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+        environment.remove(name);
+    return environment;
+}
+
 struct TMedium
 {
     TMedium()
@@ -38,10 +46,7 @@ struct TMedium
     int Install(QString* reason = nullptr) const
     {
         QProcess installer;
-        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        for (const QString& name : QStringList{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
-            environment.remove(name);
-        installer.setProcessEnvironment(environment);
+        installer.setProcessEnvironment(WithoutDisplay());
         installer.start(demo.folder.filePath("Install"), {"0"});
         const bool hasEnded = installer.waitForFinished(120000);
         const QByteArray errors = installer.readAllStandardError();
@@ -136,6 +141,17 @@ private slots:
         QVERIFY2(told.contains(reason), qPrintable(told));
         QCOMPARE(SafeFileExists(medium.target + "/DATA/" + catalogueFileName),
                  exitCode == 0 || trouble == "protected");
+    }
+
+    void TheUninstallerTellsThatItNeedsADisplay()
+    {
+        QProcess uninstaller;
+        uninstaller.setProcessEnvironment(WithoutDisplay());
+        uninstaller.start(PROGRAMS_DIR "/NqUninstall");
+        QVERIFY(uninstaller.waitForFinished());
+        QCOMPARE(uninstaller.exitStatus(), QProcess::NormalExit);
+        QCOMPARE(uninstaller.exitCode(), 1);
+        QCOMPARE(uninstaller.readAllStandardError(), "This program needs a display.\n");
     }
 
     void NotesAndOrdersOutliveTheNextEdition()

@@ -11,6 +11,7 @@
 #include "support/test_runner.h"
 #include "support/test_server.h"
 #include "updates/update_database.h"
+#include "updates/update_folder.h"
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
 #include "viewer/own_tables.h"
@@ -172,6 +173,39 @@ private slots:
         QVERIFY(QFile::remove(project.File()));
         moved.config.Write(keys::CatalogIdentifier, "THIRD");
         QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
+    }
+
+    // The administrator has installed the next edition for everybody.
+    void ListsAndNotesOfTheUsersInstallationComeAlongOnce()
+    {
+        for (const bool isUninstalled : {false, true}) {
+            TTestProject own, common;
+            own.dbs.SetConnected(false);
+            const QString tables = own.folder.filePath("LOCAL");
+            QVERIFY(QDir().mkdir(tables) && QFile::rename(ShippedFile(own), tables + "/BEST_H.adt"));
+            own.config.Write(keys::AdsTableLocalFolder, tables);
+            {
+                TRun run(own);
+                run.AddNote();
+                ChooseUpdateFolder(run.config);
+            }
+            if (isUninstalled)
+                QVERIFY(QFile::remove(own.File()));
+
+            common.config.Write(keys::InstallFolder, own.config.Read(keys::InstallFolder));
+            common.config.Write(keys::InstallationTime, "1");
+            common.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "the administrator's"}}));
+            common.AddPrice("4712", "2.50");
+            QFile::setPermissions(ShippedFile(common), QFile::ReadOwner);
+            {
+                TRun run(common);
+                QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);
+                QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+                QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "keep me");
+                run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
+            }
+            QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 0);
+        }
     }
 
     void EachRunThatIsToLeaveNothingHasAFolderOfItsOwn()

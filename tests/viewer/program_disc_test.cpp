@@ -1,8 +1,15 @@
 #include "viewer/program_disc.h"
 
+#include "database/catalogue_edition.h"
+#include "database/database_keys.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
+#include "updates/connection_config.h"
+#include "updates/updates_keys.h"
+#include "viewer/test_viewer.h"
+#include "viewer/viewer_config.h"
 
 #include <QScopeGuard>
 
@@ -12,6 +19,7 @@ class TProgramDiscTest : public QObject
 
 private slots:
     void AsksForTheDiscUntilItIsBack();
+    void FindsTheDiscOfAnInstallationBelowAnotherName();
 };
 
 void TProgramDiscTest::AsksForTheDiscUntilItIsBack()
@@ -43,6 +51,37 @@ void TProgramDiscTest::AsksForTheDiscUntilItIsBack()
     const QStringList texts = windows.TakeTexts();
     QCOMPARE(texts.size(), 3);
     QVERIFY(texts[0].contains("entfernt"));
+}
+
+void TProgramDiscTest::FindsTheDiscOfAnInstallationBelowAnotherName()
+{
+    TTestProject disc;
+    const QTemporaryDir other, installation;
+    WriteTextToFile(other.filePath("Data/KATALOG.adt"), "another catalogue");
+    const QString projectFile = installation.filePath("Arv.nqk");
+    QVERIFY(QFile::copy(disc.File(), projectFile));
+    TViewerConfig config;
+    config.OpenProjectFile(projectFile);
+    NoteInstallation(config, disc.folder.filePath("Data"), QDateTime::currentDateTime());
+    const TPathKey folders[] = {keys::UpdateFolder, keys::PdfPath, keys::AdsTableDataFolder};
+    for (const TPathKey& folder : folders)
+        config.Write(folder, "/media/anna/ORVANE/Data");
+
+    QStringList drives = {other.path()};
+    const auto realDrives = std::exchange(TCDEvents::ListMedia, [&] {
+        QList<TMountedMedium> media;
+        for (const QString& drive : drives)
+            media += {drive, true, 1};
+        return media;
+    });
+    const QScopeGuard restore([&] { TCDEvents::ListMedia = realDrives; });
+    QCOMPARE(config.Read(keys::AdsTableDataFolder), "/media/anna/ORVANE/Data");
+    drives += disc.folder.path();
+    for (const TPathKey& folder : folders)
+        QCOMPARE(config.Read(folder), disc.folder.filePath("Data"));
+    TConnectionConfig updates;
+    updates.Load(config, keys::UpdateSource, umDownload);
+    QCOMPARE(updates.FileFolder, disc.folder.filePath("Data"));
 }
 
 ORVANE_TEST(TProgramDiscTest)

@@ -141,10 +141,9 @@ QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
 {
     if (folder == TSpecialFolder::Desktop)
         info.groupName.clear();
-    const QString group = LinkGroupFolder(info.groupName, folder);
     const QString name = info.description;
     QString addition = m_parameters.Value(params::InstNameCp);
-    for (int number = 2; LeadsElsewhere(group + u'/' + LinkFileName(info.description)); ++number) {
+    for (int number = 2; LeadsElsewhere(ShellLinkFile(info, folder)); ++number) {
         if (addition.isEmpty() || addition == name)
             addition = QString::number(number);
         info.description = name + " (" + std::exchange(addition, {}) + u')';

@@ -79,9 +79,18 @@ QString LinkGroupFolder(const QString& groupName, TSpecialFolder folder)
     return ExcludeTrailingSlash(GetSpecialFolderPath(folder)) + (group.isEmpty() ? QString() : u'/' + group);
 }
 
+// Desktops know an entry by its path below the menu's folder. One of the user's would hide that of the same
+// path for everybody.
+QString ShellLinkFile(const TShellLinkInfo& info, TSpecialFolder folder)
+{
+    const bool isForAll = folder == TSpecialFolder::CommonPrograms;
+    return LinkGroupFolder(info.groupName, folder) + u'/' +
+           LinkFileName(isForAll ? info.description + " (all users)" : info.description);
+}
+
 QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folder)
 {
-    const QString linkFile = LinkGroupFolder(info.groupName, folder) + u'/' + LinkFileName(info.description);
+    const QString linkFile = ShellLinkFile(info, folder);
     SetShellLinkInfo(linkFile, info);
     return linkFile;
 }

@@ -17,6 +17,7 @@ struct TShellLinkInfo
 
 // The shortcut's file. An NqException when it can't be written.
 QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folder);  // in the group's folder
+QString ShellLinkFile(const TShellLinkInfo& info, TSpecialFolder folder);            // where that makes it
 void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info);
 QString WorkingFolderOfLink(const QString& linkFile);
 

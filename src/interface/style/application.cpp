@@ -21,6 +21,7 @@
 #include <QPushButton>
 #include <QStandardPaths>
 #include <QToolTip>
+#include <cstdio>
 
 namespace {
 
@@ -115,9 +116,20 @@ void FollowPalette()
         QIcon::setThemeName(IsDark(QApplication::palette()) ? QString("breeze-dark") : "breeze");
 }
 
+// Without a display, QApplication ends the program by a crash.
+int& RequireDisplay(int& argc)
+{
+    const auto isSet = [](const char* name) { return !qEnvironmentVariableIsEmpty(name); };
+    if (!isSet("DISPLAY") && !isSet("WAYLAND_DISPLAY") && !isSet("QT_QPA_PLATFORM")) {
+        std::fputs("This program needs a display.\n", stderr);
+        std::exit(EXIT_FAILURE);
+    }
+    return argc;
+}
+
 }  // namespace
 
-TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(argc, argv)
+TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(RequireDisplay(argc), argv)
 {
     RemoveLeftoverTempDirs();
     // The size is that of the desktop where the user has chosen a larger one. 9.75 points are 13 pixels.
