@@ -17,7 +17,12 @@ bool HasCatalogue(const QString& dataFolder) { return !ListFolder(dataFolder, "K
 QString TViewerConfig::ReadPath(const QString& key, const QString& defaultPath) const
 {
     const QString path = TArvConfig::ReadPath(key, defaultPath);
-    if (path.isEmpty() || path.startsWith(FolderOfKey({}) + u'/') || !FindFileIgnoringCase(path).isEmpty())
+    const auto isInstalled = [&](const QString& place) {
+        return place.isEmpty() || place.startsWith(FolderOfKey({}) + u'/');
+    };
+    // With the data installed, no other place is looked at: it may be on a network drive that doesn't answer.
+    if (isInstalled(path) || isInstalled(TArvConfig::ReadPath(keys::AdsTableDataFolder.key)) ||
+        !FindFileIgnoringCase(path).isEmpty())
         return path;
     const auto isOnDisc = [&] { return path.startsWith(m_disc.from + u'/') && QFileInfo::exists(m_disc.to); };
     if (!isOnDisc())
