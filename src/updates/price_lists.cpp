@@ -33,21 +33,6 @@ bool HasCommonLists(TArvDbs& catalogue)
 
 }  // namespace
 
-void TellPriceLists(TArvDbs& catalogue)
-{
-    if (!HasCommonLists(catalogue))
-        return;
-    TLandCodeRecs countries;
-    countries.LoadFromConfig(catalogue.GetConfig(), landCodesKey);
-    const TPriceLists told = ReadToldLists(catalogue);
-    for (const QString& country : catalogue.GetConfig().Read(keys::PriceCountries)) {
-        const QString currency = countries.GetCurrencyOfCountry(country);
-        const auto before = told.find(country);
-        if (!currency.isEmpty() && (before == told.end() || before->second != currency))
-            catalogue.WriteKeyValue(keys::PriceLists + country, currency);
-    }
-}
-
 void FollowPriceLists(TArvDbs& catalogue)
 {
     if (!HasCommonLists(catalogue))

@@ -5,6 +5,5 @@
 
 class TArvDbs;
 
-void TellPriceLists(TArvDbs& catalogue);  // those of this user, who has just installed prices
 // What others have installed is added to this user's list. He is told when his country has another currency.
 void FollowPriceLists(TArvDbs& catalogue);

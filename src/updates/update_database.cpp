@@ -4,7 +4,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
-#include "database/price_marks.h"
+#include "database/last_prices.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -14,7 +14,6 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "search/document_index.h"
-#include "updates/price_lists.h"
 #include "updates/updates_keys.h"
 
 #include <QFileInfo>
@@ -59,36 +58,11 @@ bool IsDiscMissing(const TArvConfig& catalogue)
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
-const QString loadedByHand = "LOADED";  // stands for the last price update
-
-// Of the last price update; never 0
-int NumberOf(const QString& update)
-{
-    const int number = update.toInt();
-    const bool isPlain = number > 0 && QString::number(number) == update;
-    return isPlain ? number : -1 - qChecksum(update.toUtf8());
-}
-
-void NoteOwnPrices(TArvDbs& dbs, const QString& update)
-{
-    if (dbs.IsLocal())
-        WritePriceMark(dbs, TPriceMark::Update, NumberOf(update));
-}
-
-// 0 when the prices are those of the catalogue
-int NumberOfLastPrices(TArvDbs& dbs)
-{
-    if (dbs.IsLocal())
-        return ReadPriceMark(dbs, TPriceMark::Update);
-    const QString last = dbs.ReadKeyValue(keys::LastPriceUpdate);
-    return last.isEmpty() ? 0 : NumberOf(last);
-}
-
 // The updates whose prices are there. A backup may have taken the place of the user's own copy, another
 // edition, which has a list of its own, may use it too, and others write to the same server.
 QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
 {
-    const int mark = NumberOfLastPrices(dbs);
+    const int mark = ReadNumberOfLastPrices(dbs);
     if (mark == 0) {
         NoteOwnPrices(dbs, listed.value(listed.size() - 1));
         return listed;
@@ -96,7 +70,7 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     if (const QString last = QString::number(mark); mark > 0 && !listed.contains(last))
         listed += last;
     SortStringsNatural(listed);
-    while (!listed.isEmpty() && NumberOf(listed.last()) != mark)
+    while (!listed.isEmpty() && NumberOfPrices(listed.last()) != mark)
         listed.removeLast();
     return listed;
 }
@@ -115,7 +89,7 @@ bool ArePricesReplaced(const TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (catalogue.CdStart)
         return catalogue.Read(keys::OwnPricesWereReplaced);
-    return NumberOfLastPrices(dbs) == 0;
+    return ReadNumberOfLastPrices(dbs) == 0;
 }
 
 // The price updates that are in effect now. With its prices, an own copy takes the update that the
@@ -129,7 +103,7 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
     const QString taken = dbs.ReadKeyValue(keys::LastPriceUpdate);
     NoteOwnPrices(dbs, taken);
     catalogue.Write(keys::OwnPricesWereReplaced, false);
-    return taken.isEmpty() || taken == loadedByHand ? QStringList() : QStringList(taken);
+    return taken.isEmpty() || WerePricesLoaded(dbs) ? QStringList() : QStringList(taken);
 }
 
 void DeleteUpdates(TArvConfig& catalogue, TArvDbs& dbs)
@@ -296,25 +270,9 @@ void NoteLastData(TArvDbs& catalogue, const QString& number)
     catalogue.WriteKeyValue(keys::LastDataUpdate, number);
 }
 
-// Prices lie beside the notes, also where the rest of the catalogue can't be written to.
-void NoteLastPrices(TArvDbs& catalogue, const QString& number, const QDate& date)
-{
-    NoteOwnPrices(catalogue, number);
-    if (catalogue.GetConfig().CdStart)
-        return;
-    try {
-        catalogue.WriteKeyValue(keys::LastPriceUpdate, number);
-        catalogue.WriteKeyValue(keys::DateOfLastPrices, date.toString(Qt::ISODate));
-        TellPriceLists(catalogue);
-    } catch (const NqException& error) {
-        LogFailure("Other users of the catalogue can't be told of its new prices", error);
-    }
-}
-
 void NoteLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
-    NoteLastPrices(catalogue, loadedByHand);
     TUpdateGuard batch(config);
     WritePriceUpdates(config, {});
     config.Write(keys::PricesWereLoaded, true);

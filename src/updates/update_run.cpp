@@ -204,7 +204,6 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
             MarkUpdateDone(m_config, m_dbs, update);
-            NoteLastPrices(m_dbs, update.number, update.date);
             TellInstalled(update);
         }
     }
@@ -223,7 +222,8 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
             isImported = ImportPrices({update.folder + u'/' + file},
                                       {.logFileName = m_importFolder + "/price.log",
                                        .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
-                                       .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry)},
+                                       .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
+                                       .origin = {.update = update.number, .date = update.date}},
                                       &findings);
     } catch (const NqException& error) {
         findings += TranslateText(error.Text());

@@ -1,6 +1,7 @@
 #include "updates/price_lists.h"
 
 #include "configuration/prices.h"
+#include "database/last_prices.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "updates/update_fixture.h"
@@ -22,17 +23,12 @@ private slots:
             config.Write(keys::PriceCountry, "CH");
             SetCurrentCurrency(config, currencyOfSwitzerland);
         };
-        beUserWith("EUR");
-        TLandCodeRecs lists;
-        lists.LoadFromConfig(config, landCodesKey);
-        lists.SetCurrency("AT", "EUR");
-        lists.SaveToConfig(config, landCodesKey);
-        config.Write(keys::PriceCountries, {"CH", "AT"});
-        TellPriceLists(fixture.dbs);
+        NoteLastPrices(fixture.dbs, {}, {{"AT", "EUR"}, {"CH", "EUR"}});
 
         beUserWith("CHF");
         TScriptedPrompts prompts;
         FollowPriceLists(fixture.dbs);
+        TLandCodeRecs lists;
         lists.LoadFromConfig(config, landCodesKey);
         QCOMPARE(lists.GetCurrencyOfCountry("AT"), "EUR");
         QCOMPARE(config.Read(keys::PriceCountries), QStringList({"CH", "AT"}));

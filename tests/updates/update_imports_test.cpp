@@ -2,6 +2,7 @@
 
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/last_prices.h"
 #include "database/price_marks.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
@@ -196,12 +197,13 @@ private slots:
         NoteInstallation(fixture.config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
         MarkUpdateDone(fixture.config, fixture.dbs,
                        {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
-        NoteLastPrices(fixture.dbs, "11");
+        NoteLastPrices(fixture.dbs, {"11"});
         fixture.config.Write(keys::CatalogueEdition, "other");
         fixture.config.Write(keys::InstallationTime, "later");
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "11");
 
+        NoteLastPrices(fixture.dbs, {});
         NoteLoadedPrices(fixture.dbs);
         QCOMPARE(fixture.Installed(), "");
         fixture.config.Write(keys::InstallationTime, "and later");
@@ -223,20 +225,20 @@ private slots:
         for (const QString& number : QStringList{"10", "11"}) {
             MarkUpdateDone(config, fixture.dbs,
                            {.number = number, .folder = {}, .kind = TUpdateKind::Prices});
-            NoteLastPrices(fixture.dbs, number);
+            NoteLastPrices(fixture.dbs, {number});
         }
         QVERIFY(PrepareUpdateDatabase(config, fixture.dbs));
         QCOMPARE(fixture.Installed(), "10 11");
         config.Write(keys::CatalogueEdition, "other");
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "10 11");
-        NoteLastPrices(fixture.dbs, "10");  // a backup from before the last one
+        NoteLastPrices(fixture.dbs, {"10"});  // a backup from before the last one
         TScriptedPrompts prompts;
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QVERIFY(prompts.TakeTexts().value(0).contains("Preisaktualisierungen"));
         QCOMPARE(fixture.Installed(), "10");
 
-        NoteLastPrices(fixture.dbs, "11");  // in another edition
+        NoteLastPrices(fixture.dbs, {"11"});  // in another edition
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "10 11");
 
@@ -282,7 +284,7 @@ private slots:
 
         MarkUpdateDone(fixture.config, fixture.dbs,
                        {.number = "13", .folder = {}, .kind = TUpdateKind::Prices});
-        NoteLastPrices(fixture.dbs, "13");
+        NoteLastPrices(fixture.dbs, {"13"});
         fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "repaired");
         TScriptedPrompts prompts;
         QVERIFY(installedAtNextStart().endsWith("13"));
@@ -292,6 +294,7 @@ private slots:
         QVERIFY(!installedAtNextStart().contains("13"));
         QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
 
+        NoteLastPrices(fixture.dbs, {});
         NoteLoadedPrices(fixture.dbs);
         installedAtNextStart();
         QCOMPARE(prompts.TakeTexts(), QStringList());

@@ -1,5 +1,6 @@
 #include "updates/update_manager.h"
 
+#include "database/last_prices.h"
 #include "foundation/files/file_lock.h"
 #include "frame/plugin_manager.h"
 #include "interface/grid/grid_texts.h"
@@ -132,7 +133,7 @@ private slots:
         fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
         fixture.config.Write(keys::InstalledUpdates, {"1", "9", "10"});
         fixture.config.Write(keys::InstalledPriceUpdates, {"9", "10"});
-        NoteLastPrices(fixture.dbs, "9");
+        NoteLastPrices(fixture.dbs, {"9"});
         TManager manager(fixture.form);
         QCOMPARE(fixture.Installed(), "1 9");
         QCOMPARE(GetColumnText(manager.Grid(), 0, false, true), "!!installiert\r\n!!verfügbar\r\n");

@@ -1,9 +1,13 @@
 #include "updates/update_run.h"
 
+#include "database/database_keys.h"
 #include "imports/imports_keys.h"
 #include "imports/mapping/system_fields.h"
 #include "imports/prices/price_import.h"
+#include "imports/prices/price_importer.h"
+#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 #include "update_fixture.h"
 #include "updates/web_client.h"
 
@@ -36,6 +40,24 @@ struct TFolderRun
     QString status;
 };
 
+// Puts an update with this price list into the folder; without a text, one that has none.
+void AddPrices(TUpdateFixture& fixture, const QTemporaryDir& source, const QByteArray& list)
+{
+    fixture.config.Write(keys::WithPrices, true);
+    int column = 0;
+    for (const QString& role : {SystemField::Material, SystemField::MaterialVersion, SystemField::Currency,
+                                SystemField::Price, SystemField::Country})
+        fixture.config.WriteStringList(
+            QString(keys::PriceImportMapping + "\\Felder\\Feld%1\\SystemFelder").arg(column++), {role});
+    WriteTextToFile(source.filePath("new/.DS_Store"), "x");  // a Mac packs it too
+    if (!list.isEmpty())
+        WriteTextToFile(source.filePath("new/prices.txt"), list);
+    QVERIFY(RunPython(source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
+}
+
+const QByteArray onePrice = "nr\tver\twkz\tpreis\tland\n4712\tA\tEUR\t1\tDE";
+const TArvUpdateItem pricesSeven = {
+    .Number = "7", .CdId = {}, .ZipName = "prices.zip", .Kind = TUpdateKind::Prices};
 const QList<TArvUpdateItem> both = {{.Number = "9", .CdId = {}}, {.Number = "10", .CdId = {}}};
 
 }  // namespace
@@ -169,7 +191,7 @@ private slots:
     {
         QTest::addColumn<QByteArray>("content");
         QTest::addColumn<QString>("status");
-        QTest::newRow("prices") << QByteArray("nr\tver\twkz\tpreis\tland\n4712\tA\tEUR\t1\tDE") << "!!OK";
+        QTest::newRow("prices") << onePrice << "!!OK";
         QTest::newRow("web page") << QByteArray("<html>\n<body>Login</body>\n</html>")
                                   << "kein Preis gelesen";
         QTest::newRow("no file") << QByteArray() << "keine neue Preisdatei";
@@ -179,23 +201,45 @@ private slots:
         QFETCH(QByteArray, content);
         QFETCH(QString, status);
         TUpdateFixture fixture;
-        fixture.config.Write(keys::WithPrices, true);
-        int column = 0;
-        for (const QString& role : {SystemField::Material, SystemField::MaterialVersion,
-                                    SystemField::Currency, SystemField::Price, SystemField::Country})
-            fixture.config.WriteStringList(
-                QString(keys::PriceImportMapping + "\\Felder\\Feld%1\\SystemFelder").arg(column++), {role});
         TFolderRun test(fixture);
-        WriteTextToFile(test.source.filePath("new/.DS_Store"), "x");  // a Mac packs it too
-        if (!content.isEmpty())
-            WriteTextToFile(test.source.filePath("new/prices.txt"), content);
-        QVERIFY(RunPython(test.source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
-        const TUpdateRunResult result = test.run.Install(
-            {{.Number = "7", .CdId = {}, .ZipName = "prices.zip", .Kind = TUpdateKind::Prices}});
+        AddPrices(fixture, test.source, content);
+        const TUpdateRunResult result = test.run.Install({pricesSeven});
         QCOMPARE(result.end, TUpdateRunResult::Done);
         QVERIFY2(test.status.contains(status), qPrintable(test.status));
         QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
         QCOMPARE(ReadLastUpdates(fixture.dbs).contains("7"), status == "!!OK");
+    }
+
+    void PricesThatAreReplacedAtOnceAreOfferedAgain()
+    {
+        TTestServer server;
+        TUpdateFixture fixture;
+        server.AddDatabase(fixture.config);
+        fixture.dbs.Reconnect();
+        QVERIFY(fixture.dbs.CreateDataBase(41));
+        fixture.dbs.Reconnect();
+        TFolderRun test(fixture);
+        AddPrices(fixture, test.source, onePrice);
+        test.run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions& options,
+                                    QStringList*) {
+            TFormImportPreise importer(fixture.dbs);
+            importer.LoadSettings();
+            importer.SetFileLists({files});
+            importer.Origin = options.origin;
+            importer.OnMessage = [&](const QString& text, int, bool) {
+                if (!text.contains("erfolgreich abgeschlossen"))
+                    return;
+                fixture.dbs.EmptyTable(KEYVALUE);  // another site brings the next edition
+                fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "later");
+            };
+            return importer.CheckAndRun();
+        };
+        test.run.Install({pricesSeven});
+        QCOMPARE(fixture.Installed(), "7");
+        TScriptedPrompts prompts;
+        ForgetReplacedPrices(fixture.config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "");
+        QVERIFY(prompts.TakeTexts().value(0).contains("Preisaktualisierungen"));
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "database/database_keys.h"
 #include "database/installed_tables.h"
+#include "database/last_prices.h"
 #include "database/price_marks.h"
 #include "database/transfer/copied_items.h"
 #include "foundation/files/file_tools.h"
@@ -196,7 +197,7 @@ private slots:
             ForgetReplacedPrices(viewer.config, viewer.dbs);
             QCOMPARE(viewer.config.Read(keys::InstalledUpdates), QStringList());
             QCOMPARE(prompts.TakeTexts().size(), run);
-            NoteLastPrices(viewer.dbs, "10");
+            NoteLastPrices(viewer.dbs, {"10"});
             MarkUpdateDone(viewer.config, viewer.dbs,
                            {.number = "10", .folder = {}, .kind = TUpdateKind::Prices});
             ForgetReplacedPrices(viewer.config, viewer.dbs);

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "database/last_prices.h"
 #include "exchange/tables/cell_lines.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
@@ -119,6 +120,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames,
             writer.Insert(record, nullptr);
     }
     transaction.Commit();
+    NoteLastPrices(dbs, {});
     prices.SaveCurrencies(dbs.GetConfig());
     return true;
 }

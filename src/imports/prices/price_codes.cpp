@@ -50,6 +50,15 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
                       {country, currency});
 }
 
+QMap<QString, QString> TPriceCodes::MetCurrencies() const
+{
+    QMap<QString, QString> currencies;
+    for (const QString& country : m_metCountries)
+        if (const TCurrencyRec* entry = m_countries.FindByCode(country))
+            currencies[country] = entry->wkz;
+    return currencies;
+}
+
 // A file may bring the prices of one country alone. The others are still there, and can still be chosen.
 static QStringList WithEarlierCodes(QStringList codes, const QStringList& earlier, TArvDbs& dbs,
                                     const QString& field)

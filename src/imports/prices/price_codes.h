@@ -15,7 +15,8 @@ public:
     // countries, else an empty text. An empty country becomes "XX".
     QString Register(QString& country, const QString& currency);
     const TLandCodeRecs& Countries() const { return m_countries; }
-    void Save(TArvDbs& dbs) const;  // call it once the prices are stored
+    QMap<QString, QString> MetCurrencies() const;  // by country
+    void Save(TArvDbs& dbs) const;                 // call it once the prices are stored
 
 private:
     bool m_hasCountries;

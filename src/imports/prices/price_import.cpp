@@ -45,6 +45,7 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
     importer.SetLogFileName(GrowingLogOf(config, options.logFileName));
     importer.OldPriceFormat = options.oldPriceFormat;
     importer.FillPriceWithText = options.fillPriceWithText;
+    importer.Origin = options.origin;
 
     std::optional<TFormPreisExcelImport> window;  // beside a hidden owner, nobody would see it
     if (owner.isVisible())

@@ -1,6 +1,8 @@
 // RunPriceImport: imports price lists without asking the user anything, with the settings of the catalogue.
 #pragma once
 
+#include "database/last_prices.h"
+
 #include <QStringList>
 
 class TArvForm;
@@ -11,6 +13,7 @@ struct TPriceImportOptions
     bool fillPriceWithText = false;
     bool oldPriceFormat = false;  // without countries
     bool isLogUnicode = false;
+    TPriceOrigin origin = {};
 };
 
 // Imports the files together. False when the settings are not fit for that, when the files hold no price, and

@@ -1,6 +1,7 @@
 // TFormImportPreise: reads price files into the table PREISE.
 #pragma once
 
+#include "database/last_prices.h"
 #include "imports/importer.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_rows.h"
@@ -13,6 +14,7 @@ public:
     bool OldPriceFormat = false;     // the files have no countries
     bool UseOrderNumber = false;     // materials are named by their order numbers
     bool FillPriceWithText = false;  // in place of a price of zero
+    TPriceOrigin Origin;
 
     // The stored settings of the import window, except that existing prices are never deleted first
     void LoadSettings();
@@ -38,4 +40,5 @@ private:
     bool m_needsCurrency = true;    // catalogues before data version 2.0 have one price for each part
     std::vector<TPriceRow> m_rows;  // of all files
     int m_priceCount = 0;
+    QString m_installation;  // the time of the one that has got the prices
 };

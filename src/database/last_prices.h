@@ -1,0 +1,27 @@
+// Where the last prices of a catalogue are from. The database of a server tells it to all who share them; a
+// local copy has a mark in its file.
+#pragma once
+
+#include <QDate>
+#include <QMap>
+#include <optional>
+
+class TArvDbs;
+
+struct TPriceOrigin
+{
+    QString update = "LOADED";  // that is, by a user himself; else the number of the update
+    QDate date = {};            // of the update
+};
+
+// Call it when prices were stored. Others also learn the currencies that the countries among them have now.
+// Given the time of the installation that has got the prices, it notes nothing once another site has replaced
+// that.
+void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
+                    const QMap<QString, QString>& currencies = {},
+                    const std::optional<QString>& installation = {});
+void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a local copy alone
+
+int NumberOfPrices(const QString& update);       // as marks have it; never 0
+int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
+bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
