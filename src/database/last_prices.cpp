@@ -1,23 +1,31 @@
 #include "database/last_prices.h"
 
+#include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/price_marks.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 
-void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin, const QMap<QString, QString>& currencies)
+void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin, const QMap<QString, QString>& currencies,
+                    const std::optional<QString>& installation)
 {
     if (catalogue.GetConfig().IsHostMode())  // it makes the prices of the catalogue
         return;
     NoteOwnPrices(catalogue, origin.update);
-    if (catalogue.GetConfig().CdStart)
+    if (catalogue.GetConfig().CdStart || catalogue.GetConfig().GetDataVersion() < firstWith::KeyValues)
         return;
     try {
+        TArvTransaction transaction(catalogue, {KEYVALUE});  // waits for who is just replacing it
+        if (installation && *installation != GetInstallationTime(catalogue))
+            return;
         catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
         catalogue.WriteKeyValue(keys::DateOfLastPrices, origin.date.toString(Qt::ISODate));
         for (const auto& [country, currency] : currencies.asKeyValueRange())
             catalogue.WriteKeyValue(keys::PriceLists + country, currency);
+        transaction.Commit();
     } catch (const NqException& error) {  // prices lie beside the notes, where more may be written
         LogFailure("Other users of the catalogue can't be told of its new prices", error);
     }

@@ -4,6 +4,7 @@
 
 #include <QDate>
 #include <QMap>
+#include <optional>
 
 class TArvDbs;
 
@@ -13,10 +14,12 @@ struct TPriceOrigin
     QDate date = {};            // of the update
 };
 
-// Belongs into the transaction that stores the prices, so that whoever replaces them takes this away too.
-// Others also learn which currencies the countries in it have now.
+// Call it when prices were stored. Others also learn the currencies that the countries among them have now.
+// Given the time of the installation that has got the prices, it notes nothing once another site has replaced
+// that.
 void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
-                    const QMap<QString, QString>& currencies = {});
+                    const QMap<QString, QString>& currencies = {},
+                    const std::optional<QString>& installation = {});
 void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a local copy alone
 
 int NumberOfPrices(const QString& update);       // as marks have it; never 0

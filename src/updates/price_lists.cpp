@@ -1,19 +1,18 @@
 #include "updates/price_lists.h"
 
 #include "configuration/built_in_tables.h"
-#include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
-#include "configuration/prices.h"
-#include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "foundation/system/user_prompts.h"
-
-#include <map>
+#include "imports/prices/price_codes.h"
+#include "updates/updates_keys.h"
 
 namespace {
 
-using TPriceLists = std::map<QString, QString>;  // currencies by country
+using TPriceLists = QMap<QString, QString>;  // currencies by country
 
+// Those of the lists that were installed last
 TPriceLists ReadToldLists(TArvDbs& catalogue)
 {
     TPriceLists lists;
@@ -23,45 +22,59 @@ TPriceLists ReadToldLists(TArvDbs& catalogue)
     return lists;
 }
 
-// A catalogue that runs from its disc has prices of the user's own.
-bool HasCommonLists(TArvDbs& catalogue)
+// A country that has changed its currency may still have prices in the old one.
+TPriceLists ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& known)
 {
-    const TArvConfig& config = catalogue.GetConfig();
-    return !config.CdStart && config.GetDataVersion() >= firstWith::KeyValues &&
-           catalogue.TableExists(KEYVALUE);
+    TSqlSelect select;
+    select.distinct = true;
+    select.mainTable = PREISE;
+    select.selectList.AddFields(PREISE, {PREISE::P_IDKEY, PREISE::P_WKZ});
+    const TPriceLists told = ReadToldLists(catalogue);
+    TPriceLists lists;
+    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
+        const QString country = CountryOfPrice(rows.ReadQueryFieldByIndex(0));
+        const QString currency = rows.ReadQueryFieldByIndex(1);
+        if (!lists.contains(country) || currency == told.value(country, known.GetCurrencyOfCountry(country)))
+            lists[country] = currency;
+    }
+    return lists;
+}
+
+// Changes with the installation of the catalogue, and whenever somebody installs prices.
+QStringList StateOfPrices(TArvDbs& catalogue)
+{
+    const auto last = catalogue.ReadRecord(KEYVALUE, {{KEYVALUE::KV_KEY, keys::LastPriceUpdate}});
+    return {GetInstallationTime(catalogue), last ? last->GetValue(KEYVALUE::T_STAMP) : QString()};
+}
+
+bool HasChosenPrices(const TArvConfig& config)
+{
+    return config.Read(keys::PriceCountries).contains(GetPriceCountryCode(config)) &&
+           !HasCountryOtherCurrency(config);
 }
 
 }  // namespace
 
 void FollowPriceLists(TArvDbs& catalogue)
 {
-    if (!HasCommonLists(catalogue))
-        return;
     TArvConfig& config = catalogue.GetConfig();
-    TLandCodeRecs lists;
-    lists.LoadFromConfig(config, landCodesKey);
-    QStringList countries = config.Read(keys::PriceCountries);
-    QStringList currencies = config.Read(keys::Currencies);
-    TUpdateGuard update(config);
-    bool isChanged = false;
-    for (const auto& [country, currency] : ReadToldLists(catalogue)) {
-        if (lists.GetCurrencyOfCountry(country) == currency && countries.contains(country))
-            continue;
-        lists.SetCurrency(country, currency);
-        countries += country;
-        currencies += currency;
-        isChanged = true;
-    }
-    if (!isChanged)
+    if (!config.Read(keys::WithPrices) || config.GetDataVersion() < firstWith::KeyValues ||
+        !catalogue.TableExists(KEYVALUE) || !catalogue.TableExists(PREISE))
         return;
-    countries.removeDuplicates();
-    currencies.removeDuplicates();
-    lists.SaveToConfig(config, landCodesKey);
-    config.Write(keys::PriceCountries, countries);
-    SetAvailableCurrencies(config, currencies);
-    update.Commit();
-    if (HasCountryOtherCurrency(config))
-        TUserPrompts::Current().Tell("!!Ihre Preise gibt es jetzt in einer anderen Währung. Bitte wählen Sie "
-                                     "diese unter „Anzeige von Preisen“.",
+    const QStringList state = StateOfPrices(catalogue);
+    const bool areOthers =
+        config.CdStart ? config.Read(keys::OwnPricesWereReplaced) : config.Read(keys::ListedPrices) != state;
+    if (!areOthers)
+        return;
+    const bool hadPrices = HasChosenPrices(config);
+    TPriceCodes codes(config);
+    const TPriceLists lists = ReadPriceLists(catalogue, codes.Countries());
+    for (QString country : lists.keys())
+        codes.Register(country, lists[country]);
+    codes.Save(catalogue);
+    config.Write(keys::ListedPrices, state);
+    if (hadPrices && !HasChosenPrices(config))
+        TUserPrompts::Current().Tell("!!Ihre Preisliste gibt es nicht mehr. Bitte wählen Sie eine andere "
+                                     "unter „Anzeige von Preisen“.",
                                      TPromptKind::Information);
 }

@@ -1,9 +1,9 @@
-// The price lists that a catalogue has, each a country with its currency. Its prices are common to all users,
-// but each has a list of his own to choose from, which changes only when he installs prices himself. So the
-// database tells it, too.
+// The price lists that a user can choose from, each a country with its currency. They are settings of his
+// own, which an import changes only for the one who runs it, while the prices are common to all.
 #pragma once
 
 class TArvDbs;
 
-// What others have installed is added to this user's list. He is told when his country has another currency.
+// When others have brought prices, or a new edition has, the user's lists become those that have prices now.
+// He is told when his own is no longer among them.
 void FollowPriceLists(TArvDbs& catalogue);

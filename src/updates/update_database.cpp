@@ -106,6 +106,11 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
     return taken.isEmpty() || WerePricesLoaded(dbs) ? QStringList() : QStringList(taken);
 }
 
+void AdoptCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
+{
+    catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), GetInstallationTime(dbs)});
+}
+
 void DeleteUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
     const bool isSeparate = HasSeparateUpdateDatabase(catalogue);
@@ -192,7 +197,7 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
         catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
     if (areLoadedGone)
         catalogue.Write(keys::PricesWereLoaded, false);
-    NoteUpdatedCatalogue(catalogue, dbs);
+    AdoptCatalogue(catalogue, dbs);
     batch.Commit();
 }
 
@@ -231,9 +236,12 @@ void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
             TPromptKind::Information);
 }
 
+// One that is noted may have been installed anew since the update was written, or earlier ones. The next
+// start finds out.
 void NoteUpdatedCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), GetInstallationTime(dbs)});
+    if (catalogue.Read(keys::UpdatedCatalogue).value(0) != catalogue.GetCatalogIdentifier())
+        AdoptCatalogue(catalogue, dbs);
 }
 
 void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs)
@@ -241,7 +249,7 @@ void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     TUpdateGuard batch(catalogue);
     catalogue.Write(keys::InstalledUpdates, catalogue.Read(keys::InstalledPriceUpdates));
     catalogue.Write(keys::UpdateIsNew, true);
-    NoteUpdatedCatalogue(catalogue, dbs);
+    AdoptCatalogue(catalogue, dbs);
     batch.Commit();
 }
 
@@ -272,8 +280,6 @@ void NoteLastData(TArvDbs& catalogue, const QString& number)
 
 void NoteLoadedPrices(TArvDbs& catalogue)
 {
-    if (!WerePricesLoaded(catalogue))
-        return;
     TArvConfig& config = catalogue.GetConfig();
     TUpdateGuard batch(config);
     WritePriceUpdates(config, {});

@@ -33,8 +33,8 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 // Several users may share a catalogue, and each has a list of his own. So its database tells which update of
 // its tables came last, whoever installed it.
 void NoteLastData(TArvDbs& catalogue, const QString& number);
-// For when the user may have loaded a price list himself. Price updates can be installed again then, and he
-// is told when the catalogue's prices take the place of his.
+// The user has loaded a price list himself. Price updates can be installed again then, and he is told when
+// the catalogue's prices take the place of his.
 void NoteLoadedPrices(TArvDbs& catalogue);
 QStringList ReadLastUpdates(TArvDbs& catalogue);
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);

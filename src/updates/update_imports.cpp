@@ -147,6 +147,8 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
     std::unique_ptr<TNqLucene> index;
     {
         TArvTransaction transaction(target, tables);
+        if (!UpdatesBelongToCatalogue(m_config, m_dbs))  // another site was quicker
+            throw NqException("!!Der Katalog wird gerade installiert");
         for (const QString& table : tables) {
             int rows = 0;
             if (!UpdateFileImport(target, table, update.folder, options, &rows))

@@ -22,6 +22,9 @@ inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};
 // The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know
 // it yet.
 inline const TConfigKey<bool> OwnPricesWereReplaced = {"USER\\Update\\PricesReplaced"};
+// Those that the user's price lists were made from: the installation of the catalogue, and the stamp of the
+// last prices that were installed since
+inline const TConfigKey<QStringList> ListedPrices = {"USER\\Update\\ListedPrices"};
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};
 // The catalogue that updates were written to: its identifier, and the time of its installation
 inline const TConfigKey<QStringList> UpdatedCatalogue = {"USER\\Update\\Catalogue"};

@@ -3,6 +3,7 @@
 #include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "database/last_prices.h"
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/files/file_tools.h"
@@ -113,7 +114,8 @@ void TMainWindow::ImportPricesClick()
         m_searchPage->ClearSearches();
     ShowProgress(false);
     const bool hasImported = m_registry.ShowPriceImport(*this);
-    NoteLoadedPrices(GetDbs());  // those of an archive come without that result
+    if (hasImported || WerePricesLoaded(GetDbs()))  // those of an archive come without that result
+        NoteLoadedPrices(GetDbs());
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this);
     RefreshTexts();
@@ -130,7 +132,8 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
         return;
     }
     m_registry.ImportPriceFile(*this, fileName);
-    NoteLoadedPrices(GetDbs());
+    if (WerePricesLoaded(GetDbs()))
+        NoteLoadedPrices(GetDbs());
     RefreshTexts();
 }
 

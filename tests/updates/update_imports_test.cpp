@@ -302,6 +302,18 @@ private slots:
         installedAtNextStart();
         QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
 
+        fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "just after an update was stored");
+        MarkUpdateDone(fixture.config, fixture.dbs, {.number = "14", .folder = {}});
+        QCOMPARE(installedAtNextStart().contains("14"), isSeparate);
+        prompts.TakeTexts();
+
+        TUpdateImports late(fixture.config, fixture.dbs);
+        late.OnMessage = [&](const QString&) {
+            fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "just before");
+            fixture.dbs.WriteKeyValue(keys::CatalogueEdition.key, "next");
+        };
+        QVERIFY_THROWS_EXCEPTION(NqException, late.ImportDataUpdates({MakeWholeUpdate(fixture)}));
+
         fixture.dbs.WriteKeyValue(keys::CatalogueEdition.key, "next");
         fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "later");
         QCOMPARE(installedAtNextStart(), "");

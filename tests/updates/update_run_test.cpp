@@ -1,8 +1,10 @@
 #include "updates/update_run.h"
 
+#include "database/database_keys.h"
 #include "imports/imports_keys.h"
 #include "imports/mapping/system_fields.h"
 #include "imports/prices/price_import.h"
+#include "imports/prices/price_importer.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
@@ -218,9 +220,19 @@ private slots:
         fixture.dbs.Reconnect();
         TFolderRun test(fixture);
         AddPrices(fixture, test.source, onePrice);
-        test.run.OnMessage = [&](const QString& text) {
-            if (text.contains("Preisupdate erfolgreich"))  // another site brings the next edition
-                fixture.dbs.EmptyTable(KEYVALUE);
+        test.run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions& options,
+                                    QStringList*) {
+            TFormImportPreise importer(fixture.dbs);
+            importer.LoadSettings();
+            importer.SetFileLists({files});
+            importer.Origin = options.origin;
+            importer.OnMessage = [&](const QString& text, int, bool) {
+                if (!text.contains("erfolgreich abgeschlossen"))
+                    return;
+                fixture.dbs.EmptyTable(KEYVALUE);  // another site brings the next edition
+                fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "later");
+            };
+            return importer.CheckAndRun();
         };
         test.run.Install({pricesSeven});
         QCOMPARE(fixture.Installed(), "7");

@@ -119,8 +119,8 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames,
         if (!writer.Exists(record))
             writer.Insert(record, nullptr);
     }
-    NoteLastPrices(dbs, {});
     transaction.Commit();
+    NoteLastPrices(dbs, {});
     prices.SaveCurrencies(dbs.GetConfig());
     return true;
 }

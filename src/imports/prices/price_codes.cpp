@@ -15,6 +15,8 @@ bool HasPriceCountries(const TArvConfig& config)
     return config.GetDataVersion() >= firstWith::PriceCountries;
 }
 
+QString CountryOfPrice(const QString& storedCode) { return storedCode.isEmpty() ? noCountry : storedCode; }
+
 TPriceCodes::TPriceCodes(const TArvConfig& config)
     : m_hasCountries(HasPriceCountries(config)),
       m_longestCurrency(config.Read(keys::LongestCurrencyCode)),
@@ -31,8 +33,7 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         return {};
     const bool isKnown =
         !country.isEmpty() && !currency.isEmpty() && m_countries.GetCurrencyOfCountry(country) == currency;
-    if (country.isEmpty())
-        country = noCountry;
+    country = CountryOfPrice(country);
     if (!m_metCountries.contains(country))
         m_metCountries += country;
     const bool fits =

@@ -28,4 +28,5 @@ private:
     QStringList m_toldEntries;
 };
 
-bool HasPriceCountries(const TArvConfig& config);  // since data version 3.1, prices belong to a country
+QString CountryOfPrice(const QString& storedCode);  // "XX" for one that belongs to no country
+bool HasPriceCountries(const TArvConfig& config);   // since data version 3.1, prices belong to a country

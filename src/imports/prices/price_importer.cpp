@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/text.h"
@@ -66,6 +67,8 @@ void TFormImportPreise::RunImport()
     TArvImporterForm::RunImport();
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
+    if (HasSucceeded())
+        NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
 }
 
 // A whole amount with a mark between its thousands looks like one with three decimals. None is found where
@@ -238,7 +241,6 @@ bool TFormImportPreise::DoImport()
     TellProgress(false, 0, 0);
     ShowInfo({});
     m_rows.clear();
-    if (!IsCancelled())
-        NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies());
+    m_installation = GetInstallationTime(GetDbs());
     return true;
 }

@@ -40,4 +40,5 @@ private:
     bool m_needsCurrency = true;    // catalogues before data version 2.0 have one price for each part
     std::vector<TPriceRow> m_rows;  // of all files
     int m_priceCount = 0;
+    QString m_installation;  // the time of the one that has got the prices
 };
