@@ -61,6 +61,7 @@ private slots:
     void APageOfAnUpdateFindsTheRestInTheCatalogue();
     void APageGetsItsFilesAsTheyAreNow();
     void APageThatNeverEndsIsGivenUp();
+    void AFrameThatAScriptLeavesOpenIsShown();
     void ReadsAllOfThePage_data();
     void ReadsAllOfThePage();
     void PrintsWhatIsSeen();
@@ -262,6 +263,16 @@ void THtmlDocumentsTest::APageThatNeverEndsIsGivenUp()
     }
     reader.Open("two");
     QCOMPARE(reader.Text(), "two");
+}
+
+void THtmlDocumentsTest::AFrameThatAScriptLeavesOpenIsShown()
+{
+    THtmlReader reader;
+    TScriptedPrompts prompts;
+    prompts.CancelProgressAfter(50);
+    reader.Open("<iframe></iframe><script>frames[0].document.write('25 Nm')</script>");
+    prompts.TakeTexts();
+    QCOMPARE(reader.Ask("frames[0].document.body.innerText"), "25 Nm");
 }
 
 void THtmlDocumentsTest::ReadsAllOfThePage_data()

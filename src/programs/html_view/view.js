@@ -130,10 +130,22 @@ var viewer = {
             if (Math.abs(fold.getBoundingClientRect().top + scrollY - top) < 2)
                 fold.open = true;
         return scrollY;
+    },
+
+    // A page is loading until the last script has closed what it writes, in a frame for example. Many never do: so
+    // this does when nothing more comes.
+    closeWritten: function (before) {
+        const pages = viewer.pages();
+        const sizes = pages.map(page => page.querySelectorAll('*').length).join();
+        if (sizes === before)
+            pages.forEach(page => page.close());  // one that comes from a file stays as it is
+        if (document.readyState !== 'complete')
+            setTimeout(viewer.closeWritten, 100, sizes);
     }
 };
 
 signs.add(document);
+viewer.closeWritten();
 
 // Chromium would load what these lead to, and tell nobody.
 addEventListener('click', event => {
