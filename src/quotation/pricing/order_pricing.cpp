@@ -87,26 +87,33 @@ void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
     item.SetPackagePrice(isOfPackage ? inCents : inCents * packSize);
 }
 
-// The user has typed the price of a piece or that of a pack. What he typed is in cents; the other follows
-// from it.
-void MultiplyUserPrice(TBasketItemCalcData& item, double factor)
+// The one of piece and package that was typed or listed is in cents, and the other follows from it, also when
+// the pack has another size now.
+TPackagePriceType TypeOfPrice(const TBasketItemCalcData& item, TPackagePriceType listed)
 {
-    const double piece = RoundToCents(item.GetItemPrice());
-    const bool isOfPiece = piece == item.GetItemPrice() &&
-                           RoundToCents(piece * item.GetPackSize()) == RoundToCents(item.GetPackagePrice());
-    if (isOfPiece)
-        SetPrices(item, piece * factor, TPackagePriceType::ptSingle);
-    else
-        SetPrices(item, item.GetPackagePrice() * factor, TPackagePriceType::ptPackage);
+    if (!item.HasUserPrice())
+        return listed;
+    const double piece = item.GetItemPrice();
+    const bool looksLikePackage = piece != RoundToCents(piece) || RoundToCents(piece * item.GetPackSize()) !=
+                                                                      RoundToCents(item.GetPackagePrice());
+    return item.IsPackagePriceTyped().value_or(looksLikePackage) ? TPackagePriceType::ptPackage
+                                                                 : TPackagePriceType::ptSingle;
 }
 
-void ConvertUserPrice(TBasketItemCalcData& item, double currencyFactor, double previousFactor)
+void MultiplyPrice(TBasketItemCalcData& item, double factor, TPackagePriceType type)
+{
+    const bool isOfPackage = type == TPackagePriceType::ptPackage;
+    SetPrices(item, (isOfPackage ? item.GetPackagePrice() : item.GetItemPrice()) * factor, type);
+}
+
+void ConvertPrice(TBasketItemCalcData& item, double currencyFactor, double previousFactor,
+                  TPackagePriceType type)
 {
     const bool isConverted = currencyFactor != previousFactor;
     const double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
     if (isConverted && factor == 1)
         item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
-    MultiplyUserPrice(item, factor);
+    MultiplyPrice(item, factor, type);
 }
 
 // A part may leave the price list between quote and order. Its last price is still in the quote, also where
@@ -158,6 +165,11 @@ QString TOrderPricing::GetPriceField(TOrderMode mode) const
     return chosen.isEmpty() ? ReadPriceFields(m_catalogue.GetConfig(), mode).value(0) : chosen;
 }
 
+TPackagePriceType TOrderPricing::GetListedType(TOrderMode mode) const
+{
+    return PackagePriceTypeFromText(m_catalogue.GetConfig().Read(keys::KeysOf(mode).packagePriceType));
+}
+
 // Only the table of prices has prices: a field of another table counts as 0.
 bool TOrderPricing::HasPrices(TOrderMode mode) const
 {
@@ -190,7 +202,7 @@ bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const
     const double typed = item.GetItemPrice();
     const std::optional<double> factorBefore = item.EndUserPrice();
     if (factorBefore)
-        MultiplyUserPrice(item, order.GetFactor() / *factorBefore);
+        MultiplyPrice(item, order.GetFactor() / *factorBefore, GetListedType(mode));
     item.SetUserDiscount(false);
     Reprice(order, mode);
     return !wasTyped || factorBefore || item.GetItemPrice() != typed;
@@ -251,7 +263,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     const TTableField priceField = SplitTableField(GetPriceField(mode));
     const TTableField packSizeField = SplitTableField(config.Read(settings.packSizeField));
     const TTableField categoryField = SplitTableField(config.Read(settings.categoryField));
-    const TPackagePriceType priceType = PackagePriceTypeFromText(config.Read(settings.packagePriceType));
+    const TPackagePriceType priceType = GetListedType(mode);
     const TRabattsatzRecs discounts = ReadDiscounts(config, m_quotation, settings.discounts);
 
     const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
@@ -276,7 +288,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         if (!isDelisted)
             item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
         if (isDelisted || item.HasUserPrice()) {
-            ConvertUserPrice(item, factor, previousFactor);
+            ConvertPrice(item, factor, previousFactor, TypeOfPrice(item, priceType));
             continue;
         }
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);

@@ -45,6 +45,7 @@ public:
 
 private:
     QString GetPriceField(TOrderMode mode) const;  // "TABLE.FIELD"
+    TPackagePriceType GetListedType(TOrderMode mode) const;
     void ApplyCurrencies(TOrder& order) const;
     void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
 

@@ -63,7 +63,8 @@ TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
       m_userDiscount(JoinTableField(ORDERITEM, m_fields.discount)),
       m_userTax(JoinTableField(ORDERITEM, m_fields.itemTax)),
       m_typedPrice(JoinTableField(ORDERITEM, m_fields.userPrice)),
-      m_priceBefore(JoinTableField(ORDERITEM, m_fields.itemPrice))
+      m_priceBefore(JoinTableField(ORDERITEM, m_fields.itemPrice)),
+      m_typedField(JoinTableField(ORDERITEM, m_fields.packagePrice))
 {}
 
 QString TBasketItemCalcData::GetText(const QString& field) const { return m_item.GetFieldText(field); }
@@ -76,7 +77,8 @@ QStringList CalcDetailKeys(TOrderMode mode)
 {
     const TOrderItemFields& fields = FieldsOf(mode);
     QStringList keys;
-    for (const QString& field : {fields.discount, fields.itemTax, fields.userPrice, fields.itemPrice})
+    for (const QString& field :
+         {fields.discount, fields.itemTax, fields.userPrice, fields.itemPrice, fields.packagePrice})
         keys += JoinTableField(ORDERITEM, field);
     return keys;
 }
@@ -85,6 +87,12 @@ void TBasketItemCalcData::SetUserPrice(bool flag)
 {
     Set(m_fields.userPrice, BoolToText(flag));
     m_item.Details.Remove(m_typedPrice);
+}
+
+std::optional<bool> TBasketItemCalcData::IsPackagePriceTyped() const
+{
+    const QString typed = m_item.GetDetail(m_typedField);
+    return typed.isEmpty() ? std::nullopt : std::optional(TextToBool(typed));
 }
 
 void TBasketItemCalcData::KeepPrice(const QString& detail, double factor)
@@ -123,6 +131,7 @@ std::optional<double> TBasketItemCalcData::EndUserPrice()
 {
     const std::optional<double> factor = RestorePrice(m_priceBefore);
     m_item.Details.Remove(m_priceBefore);
+    m_item.Details.Remove(m_typedField);
     SetUserPrice(false);
     return factor;
 }
@@ -206,6 +215,8 @@ void TBasketItemCalcData::FollowChange(const QString& changedField)
         SetPackagePrice(GetItemPrice() * packSize);
     else if (isChanged(&TOrderItemFields::packagePrice))
         SetItemPrice(GetPackagePrice() / packSize);
+    if (isChanged(&TOrderItemFields::itemPrice) || isChanged(&TOrderItemFields::packagePrice))
+        m_item.SetDetail(m_typedField, BoolToText(isChanged(&TOrderItemFields::packagePrice)));
 }
 
 void FixImportedOrderItem(const QString& table, TArvRecord& record)

@@ -91,6 +91,8 @@ public:
     // A price was typed, so the catalogue's doesn't count. Set for each one that is typed.
     bool HasUserPrice() const { return GetFlag(m_fields.userPrice); }
     void SetUserPrice(bool flag);
+    // Whether that of a package was typed, and not that of a piece. Unknown for older quotes.
+    std::optional<bool> IsPackagePriceTyped() const;
     // The same, but keeps the price from before the first typed one, with the factor of its currency. The end
     // puts it back and gives that factor, or none when no price was kept.
     void BeginUserPrice(double factor);
@@ -136,6 +138,7 @@ private:
     const QString m_userTax;
     const QString m_typedPrice;  // before it was converted
     const QString m_priceBefore;
+    const QString m_typedField;  // see IsPackagePriceTyped
 };
 
 // Items of an old database may lack the number and the price of their packages.

@@ -243,6 +243,44 @@ private slots:
         QCOMPARE(typed.GetItemPrice(), 0.85);
     }
 
+    void ATypedPriceOutlivesAnotherPackSize_data()
+    {
+        QTest::addColumn<QString>("field");
+        QTest::addColumn<double>("piece");
+        QTest::addColumn<double>("package");
+        QTest::newRow("of a piece") << "ORDERITEM.OI_QITEMPRICE" << 0.8 << 1.6;
+        QTest::newRow("of a package") << "ORDERITEM.OI_QUOIPRICE" << 1.6 << 3.2;
+    }
+    void ATypedPriceOutlivesAnotherPackSize()
+    {
+        QFETCH(QString, field);
+        TPricedCatalogue catalogue;
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        const TOrderPricing pricing(catalogue.dbs, m_quotation->config);
+        pricing.Reprice(order, Quote);
+        TBasketItem& item = order.Basket.GetItem(0);  // in packs of 4
+        item.QuoteCalc.BeginUserPrice(1);
+        item.SetFieldValue(field, false, field.contains("UOI") ? "3.2" : "0.8");
+        order.CalculateItem(item, Quote, field);
+        catalogue.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0030"}}, MakeRecord({{packField, "2"}}));
+        pricing.Reprice(order, Quote);
+        QTEST(item.QuoteCalc.GetItemPrice(), "piece");
+        QTEST(item.QuoteCalc.GetPackagePrice(), "package");
+    }
+
+    void ATypedPackagePriceIsConvertedAsOne()
+    {
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        TBasketItem& item = order.Basket.GetItem(0);
+        item.QuoteCalc.BeginUserPrice(1);
+        item.QuoteCalc.SetPackagePrice(0.04);
+        order.CalculateItem(item, Quote, "ORDERITEM.OI_QUOIPRICE");  // 0.01 a piece
+        TOrderPricing(m_catalogue->dbs, m_quotation->config).ChangeCurrency(order, "CHF", "CH");
+        QCOMPARE(item.QuoteCalc.GetPackagePrice(), 0.05);
+    }
+
     void APartThatLeavesThePriceListKeepsItsPrice()
     {
         TPricedCatalogue catalogue;
