@@ -256,6 +256,32 @@ void TRabattsatzRecs::SaveToConfig(IArvConfigNat& config, const QString& key) co
     update.Commit();
 }
 
+static const QString groupNamesKey = "QUOTATION\\Quote\\Discount\\GroupNames";
+
+// The dealer's names by those of the catalogue
+static QHash<QString, QString> ReadGroupNames(const IArvConfigNat& ofDealer)
+{
+    QHash<QString, QString> names;
+    for (const QString& entry : ofDealer.ReadStringList(groupNamesKey))
+        names.insert(entry.section(u'\t', 0, 0), entry.section(u'\t', 1));
+    return names;
+}
+
+void NoteNewGroupNames(IArvConfigNat& ofDealer, const QHash<QString, QString>& newNames)
+{
+    QHash<QString, QString> names = ReadGroupNames(ofDealer);
+    const QStringList renamedBefore = names.values();
+    for (QString& name : names)
+        name = newNames.value(name, name);
+    for (const auto& [oldName, newName] : newNames.asKeyValueRange())
+        if (!renamedBefore.contains(oldName))
+            names.insert(oldName, newName);
+    QStringList entries;
+    for (const auto& [ofCatalogue, own] : names.asKeyValueRange())
+        entries += ofCatalogue + u'\t' + own;
+    ofDealer.WriteStringList(groupNamesKey, entries);
+}
+
 TRabattsatzRecs ReadDiscounts(const IArvConfigNat& catalogue, const IArvConfigNat& ofDealer,
                               const QString& key)
 {
@@ -265,6 +291,7 @@ TRabattsatzRecs ReadDiscounts(const IArvConfigNat& catalogue, const IArvConfigNa
     own.LoadFromConfig(ofDealer, key);
     if (own.Count() == 0)
         return ofCatalogue;
+    ofCatalogue.CopyGroups(ReadGroupNames(ofDealer));
     own.AddMissingCategories(ofCatalogue);
     return own;
 }

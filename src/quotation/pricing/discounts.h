@@ -101,9 +101,11 @@ private:
 };
 
 // The dealer's own table, or the catalogue's while he has none. A material category that a later edition has
-// brought is in both.
+// brought is in both, with the rates that the catalogue gives the dealer's groups.
 TRabattsatzRecs ReadDiscounts(const IArvConfigNat& catalogue, const IArvConfigNat& ofDealer,
                               const QString& key);
+// Groups keep the catalogue's rates under the names that the dealer gives them: new ones by old ones.
+void NoteNewGroupNames(IArvConfigNat& ofDealer, const QHash<QString, QString>& newNames);
 
 struct TDBField  // a column that the discount editor shows of the catalogue
 {

@@ -223,8 +223,15 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
         AddNewItems(order, TOrderMode::Quote);
     if (!order.NeedsPrices(mode) || !CanPrice(order, mode))
         return;
-    order.IncludeNewItems(mode);
-    Reprice(order, mode);
+    TOrder priced;
+    priced.CopyFrom(order);
+    priced.IncludeNewItems(mode);
+    Reprice(priced, mode);
+    if (!order.WasPriced(mode))
+        return order.CopyFrom(priced);
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        if (TBasketItem& item = order.Basket.GetItem(i); item.Calc(mode).IsUndecided())
+            item.AssignFrom(priced.Basket.GetItem(i));
 }
 
 // A currency that was chosen for the quote stays, also when the dealer has deleted it since. Its last factor

@@ -38,9 +38,8 @@ public:
     bool ResetPrice(TOrder& order, int index, TOrderMode mode) const;
     // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
-    // Puts new items into the quote or order, as its wizard does when it opens, and prices all of it. Without
-    // new items, what has been priced stays. For an order, the quote gets them first: closing the order locks
-    // the basket.
+    // Puts new items into the quote or order, as its wizard does when it opens, at today's prices. What has
+    // been priced stays. For an order, the quote gets them first: closing the order locks the basket.
     void AddNewItems(TOrder& order, TOrderMode mode) const;
 
 private:

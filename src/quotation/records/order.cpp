@@ -67,11 +67,15 @@ bool TOrder::WasMade(TOrderMode mode) const
     return mode == TOrderMode::Quote ? GetTime(ORDERTAB::O_CTIME).isValid() : WasOrdered();
 }
 
+bool TOrder::WasPriced(TOrderMode mode) const
+{
+    return WasMade(mode) && !GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
+}
+
 bool TOrder::NeedsPrices(TOrderMode mode) const
 {
-    const bool wasPriced = WasMade(mode) && !GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
     for (int i = 0; i < Basket.Count(); ++i)
-        if (!wasPriced || Basket.GetItem(i).Calc(mode).IsUndecided())
+        if (!WasPriced(mode) || Basket.GetItem(i).Calc(mode).IsUndecided())
             return true;
     return false;
 }

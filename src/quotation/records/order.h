@@ -67,7 +67,8 @@ public:
 
     // New items are those that the user hasn't seen in the quote or order yet. They belong to it, and need a
     // price there. An order takes their quantities from the quote.
-    bool NeedsPrices(TOrderMode mode) const;  // for new items, or for all: there was no base currency yet
+    bool WasPriced(TOrderMode mode) const;    // not while there is no base currency
+    bool NeedsPrices(TOrderMode mode) const;  // for new items, or for all
     void IncludeNewItems(TOrderMode mode);
     bool IsPartOf(TOrderMode mode, const TBasketItem& item) const;  // included, or new in what was made
     // After a change in the quote: the order follows, unless its quantity is another one on purpose.

@@ -193,6 +193,7 @@ void TFormConfigRabatt::WriteNewGroupNames()
     if (m_isHost || newNames.isEmpty())
         return;
     RenameDiscountGroups(GetQuotationDbs(), newNames);
+    NoteNewGroupNames(GetQuotationConfig(), newNames);
     CopyDiscountsOfOrders(newNames);
     RememberGroups();
 }

@@ -52,6 +52,16 @@ private slots:
         const TRabattsatzRecs table = ReadDiscounts(catalogue.config, dealer.config, key);
         QCOMPARE(table.FindRate("WEAR", "Werkstatt")->Percent, -12);
         QCOMPARE(table.FindRate("SEAL", "Werkstatt")->Percent, -15);
+
+        for (const QString& name : QStringList{"Stammkunden", "Treue"}) {
+            TRabattsatzRecs renamed;
+            renamed.LoadFromConfig(dealer.config, key);
+            NoteNewGroupNames(dealer.config, {{renamed.GetGroupNames()[0], name}});
+            renamed.RenameGroup(0, name);
+            renamed.SaveToConfig(dealer.config, key);
+            QCOMPARE(ReadDiscounts(catalogue.config, dealer.config, key).FindRate("SEAL", name)->Percent,
+                     -15);
+        }
     }
 
     void TablesGoThroughFiles()
