@@ -75,6 +75,12 @@ void TArvConfig::MountUserFile()
     m_hasOwnVariants = m_storage.IsReadOnly();
 }
 
+void TArvConfig::ReturnToUser()
+{
+    if (m_storage.HasFiles() && m_storage.GetFileNameForKey(keys::UserSection) != GetProjectFileName())
+        m_storage.FollowEdition();
+}
+
 bool TArvConfig::WriteChecksum(const QString& key, const QString& checksumKey)
 {
     return m_storage.WriteChecksum(EditKey(key), EditKey(checksumKey));

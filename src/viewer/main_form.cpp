@@ -37,6 +37,10 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
 {
     SetMainForm(this);
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
+    connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive)
+            GetConfig().ReturnToUser();
+    });
 }
 
 TArvMainForm::~TArvMainForm()

@@ -13,6 +13,7 @@ private slots:
     void init();
     void FollowsWhatTheUserHasNotChanged_data();
     void FollowsWhatTheUserHasNotChanged();
+    void TwoOpenCataloguesKeepTheirSettings();
     void PassesOverAnEditionWithoutSettings();
     void KeepsAddressesThatTheUserHasAdded();
     void OffersThePriceListsOfTheEdition_data();
@@ -115,6 +116,23 @@ void TEditionSettingsTest::FollowsWhatTheUserHasNotChanged()
         QCOMPARE(config.ReadString("USER\\Own"), "own");
         if (!changedKey.isEmpty())
             QCOMPARE(config.ReadString(changedKey), "own");
+    }
+}
+
+void TEditionSettingsTest::TwoOpenCataloguesKeepTheirSettings()
+{
+    std::array<TArvConfig, 2> catalogues;
+    for (int i = 0; i < 2; ++i) {
+        const QString file = InFolder(QString::number(i) + "/Arv.nqk");
+        QDir().mkpath(QFileInfo(file).path());
+        TArvConfigXMLFast(file).WriteString(folderKey, QString::number(i));
+        QVERIFY(catalogues.at(i).OpenProjectFile(file));
+        catalogues.at(i).MountUserFile();
+    }
+    QCOMPARE(catalogues[0].GetUserFileName(), catalogues[1].GetUserFileName());
+    for (int i = 0; i < 2; ++i) {
+        catalogues.at(i).ReturnToUser();
+        QCOMPARE(catalogues.at(i).ReadString(folderKey), QString::number(i));
     }
 }
 
