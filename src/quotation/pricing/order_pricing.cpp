@@ -49,17 +49,12 @@ public:
         const TArvRecord* row = FindRow(item, field.table);
         return row ? row->GetValue(field.field) : QString();
     }
-    // The item remembers its category, for the time after its part has left the catalogue. None when that was
-    // never known.
-    std::optional<QString> TakeCategory(int index, const TTableField& field, TBasketItem& item) const
+    // The item remembers its category, for the time after its part has left the catalogue.
+    std::optional<QString> TakeCategory(int index, const TTableField& field, TBasketItemCalcData& item) const
     {
-        const QString key = JoinTableField(field.table, field.field);
-        if (!FindRow(index, field.table) && HasRows(field.table))
-            return item.Details.TryGetValue(key);
-        const QString category = GetValue(index, field);
-        if (!category.isEmpty())
-            item.SetDetail(key, category);
-        return category;
+        if (FindRow(index, field.table) || !HasRows(field.table))
+            item.SetCategory(GetValue(index, field));
+        return item.GetCategory();
     }
 
 private:
@@ -279,7 +274,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     const double factor = order.GetFactor();
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
-        const std::optional<QString> category = rows.TakeCategory(i, categoryField, order.Basket.GetItem(i));
+        const std::optional<QString> category = rows.TakeCategory(i, categoryField, item);
         if (category && !item.HasUserDiscount()) {
             const TRabattsatzRec* rate =
                 discounts.FindRate(*category, order.GetDetail(order_details::DiscountGroup));

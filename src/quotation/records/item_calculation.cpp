@@ -64,7 +64,8 @@ TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
       m_userTax(JoinTableField(ORDERITEM, m_fields.itemTax)),
       m_typedPrice(JoinTableField(ORDERITEM, m_fields.userPrice)),
       m_priceBefore(JoinTableField(ORDERITEM, m_fields.itemPrice)),
-      m_typedField(JoinTableField(ORDERITEM, m_fields.packagePrice))
+      m_typedField(JoinTableField(ORDERITEM, m_fields.packagePrice)),
+      m_category(JoinTableField(ORDERITEM, m_fields.limit))
 {}
 
 QString TBasketItemCalcData::GetText(const QString& field) const { return m_item.GetFieldText(field); }
@@ -77,8 +78,8 @@ QStringList CalcDetailKeys(TOrderMode mode)
 {
     const TOrderItemFields& fields = FieldsOf(mode);
     QStringList keys;
-    for (const QString& field :
-         {fields.discount, fields.itemTax, fields.userPrice, fields.itemPrice, fields.packagePrice})
+    for (const QString& field : {fields.discount, fields.itemTax, fields.userPrice, fields.itemPrice,
+                                 fields.packagePrice, fields.limit})
         keys += JoinTableField(ORDERITEM, field);
     return keys;
 }
@@ -139,6 +140,13 @@ std::optional<double> TBasketItemCalcData::EndUserPrice()
 bool TBasketItemCalcData::HasUserDiscount() const { return !m_item.GetDetail(m_userDiscount).isEmpty(); }
 
 void TBasketItemCalcData::SetUserDiscount(bool flag) { SetMark(m_userDiscount, flag); }
+
+std::optional<QString> TBasketItemCalcData::GetCategory() const
+{
+    return m_item.Details.TryGetValue(m_category);
+}
+
+void TBasketItemCalcData::SetCategory(const QString& category) { m_item.SetDetail(m_category, category); }
 
 bool TBasketItemCalcData::HasUserTax() const { return !m_item.GetDetail(m_userTax).isEmpty(); }
 

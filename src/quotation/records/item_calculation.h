@@ -47,7 +47,7 @@ struct TOrderItemFields  // of ORDERITEM, for one mode
 };
 
 const TOrderItemFields& FieldsOf(TOrderMode mode);
-QStringList CalcDetailKeys(TOrderMode mode);  // of what the details of an item keep about typed values
+QStringList CalcDetailKeys(TOrderMode mode);  // of what the details of an item keep about its prices
 
 struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
 {
@@ -102,6 +102,9 @@ public:
     double RestoreTypedPrice(double factor);
     bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
     void SetUserDiscount(bool flag);
+    // The material category that the discount is for, as the catalogue told it last. None when it never did.
+    std::optional<QString> GetCategory() const;
+    void SetCategory(const QString& category);
     bool HasUserTax() const;  // typed, so the country's doesn't count
     void SetUserTax(bool flag);
 
@@ -139,6 +142,7 @@ private:
     const QString m_typedPrice;  // before it was converted
     const QString m_priceBefore;
     const QString m_typedField;  // see IsPackagePriceTyped
+    const QString m_category;
 };
 
 // Items of an old database may lack the number and the price of their packages.

@@ -340,6 +340,26 @@ private slots:
         QCOMPARE(discountIn({}), 0);
     }
 
+    void AClosedQuoteIsOrderedAfterItsPartsHaveChanged()
+    {
+        TPricedCatalogue catalogue;
+        TTestQuotation quotation(&catalogue.config);
+        const TOrderPricing pricing(catalogue.dbs, quotation.config);
+        const QString id = quotation.AddBasket([&](TOrder& order) {
+            pricing.Reprice(order, Quote);
+            order.MakeQuoteFinal();
+        });
+        catalogue.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0030"}},
+                                   MakeRecord({{categoryField, "SEAL"}, {packField, "2"}}));
+        TOrder order;
+        order.LoadById(quotation.dbs, id);
+        order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+        order.IncludeNewItems(Order);
+        pricing.Reprice(order, Order);
+        order.UpdateInDataBase(quotation.dbs);
+        QCOMPARE(order.Basket.GetItem(0).OrderCalc.GetPackSize(), 2);
+    }
+
     void PricesAreFoundAsThePartsListFindsThem()
     {
         TPricedCatalogue catalogue;
