@@ -286,7 +286,7 @@ bool TFormStdBestell::Reload()
     StoreTyped();
     const QString id = m_order.id;
     const QString name = NameOf(m_order);
-    Load(id.isEmpty() ? GetConfig().Read(keys::CurrentOrder) : id);
+    Load(id.isEmpty() ? m_store.ReadCurrent() : id);
     if (id.isEmpty() || id == m_order.id)
         return true;
     m_tabs->setFocus();  // what is being typed isn't for the list that shows now
@@ -299,7 +299,7 @@ bool TFormStdBestell::Reload()
 void TFormStdBestell::SwitchTo(const QString& id)
 {
     Load(id);
-    GetConfig().Write(keys::CurrentOrder, m_order.id);
+    m_store.NoteCurrent(m_order.id);
 }
 
 // Reads what other viewers have changed, but not below a dialog, menu or open box, which is about the lists

@@ -376,6 +376,29 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
     return true;
 }
 
+static QString FolderOfLists(const TArvConfig& config) { return config.GetLocalDatabaseDir() + u'\t'; }
+
+QString TOrderStore::ReadCurrent() const
+{
+    const QString folder = FolderOfLists(m_dbs.GetConfig());
+    const QStringList entries = m_dbs.GetConfig().Read(keys::CurrentOrders);
+    for (const QString& entry : entries)
+        if (entry.startsWith(folder))
+            return entry.mid(folder.size());
+    return entries.isEmpty() ? m_dbs.GetConfig().Read(keys::CurrentOrder) : QString();
+}
+
+void TOrderStore::NoteCurrent(const QString& id)
+{
+    constexpr qsizetype mostCatalogues = 20;
+    TArvConfig& config = m_dbs.GetConfig();
+    const QString folder = FolderOfLists(config);
+    QStringList entries = config.Read(keys::CurrentOrders);
+    entries.removeIf([&](const QString& entry) { return entry.startsWith(folder); });
+    entries.prepend(folder + id);
+    config.Write(keys::CurrentOrders, entries.first(std::min(entries.size(), mostCatalogues)));
+}
+
 bool TOrderStore::Delete(const TOrderList& order)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});

@@ -52,6 +52,10 @@ public:
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);
 
+    // The list that new parts go into, from one start to the next
+    QString ReadCurrent() const;
+    void NoteCurrent(const QString& id);
+
     // At the start: lists in a file of the user's own come along when his login has another name since.
     void FollowLogin();
 

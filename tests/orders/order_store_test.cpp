@@ -66,6 +66,20 @@ private slots:
         QCOMPARE(TOrderStore(catalogue.dbs, "ben").ReadHeads().size(), 1);
     }
 
+    void EachCatalogueHasACurrentList()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        TArvConfig& config = catalogue.config;
+        const QString folder = config.GetLocalDatabaseDir();
+        store.NoteCurrent("00009");
+        config.SetLocalDatabaseDir("/elsewhere");  // with the same settings of the user
+        QCOMPARE(store.ReadCurrent(), "");
+        store.NoteCurrent("00003");
+        config.SetLocalDatabaseDir(folder);
+        QCOMPARE(store.ReadCurrent(), "00009");
+    }
+
     void ViewersAtTheSameListLoseNothing()
     {
         TTestCatalogue catalogue;
