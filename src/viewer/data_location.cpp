@@ -107,8 +107,8 @@ QString FindEarlierTables(const TArvConfig& config)
 }
 
 // Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be
-// written to later. Those that he has written in another installation, or from a disc, come first when
-// nothing is written in this one that they don't hold.
+// written to later. Those that he has written in another installation, or from a disc, come first when he
+// has used them last, and nothing is written in this one that they don't hold.
 bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
 {
     const QString folder = OwnTablesFolder(config);
@@ -127,8 +127,11 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
         }
         config.SetLocalDatabaseDir(folder);
         OpenTables(own);
-        if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
+        const QString fileHere = UserFileIn(catalogueFolder);
+        if (IsAsInstalled(config, fileHere))
             return HasListsOrNotes(own);
+        if (ReadLastUse(folder).time < TimeText(QFileInfo(fileHere).lastModified()))
+            return false;  // what they hold beyond these may have been deleted here
         config.SetLocalDatabaseDir(catalogueFolder);
         TArvDbs here(config);
         OpenTables(here);

@@ -202,6 +202,10 @@ private slots:
                 QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);
                 QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
                 QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "keep me");
+                if (!isUninstalled) {  // what he deletes there doesn't come back by the copy
+                    TRun(own).dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
+                    QCOMPARE(TRun(own).dbs.GetTableRecordCount(NOTIZ), 0);
+                }
                 run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
             }
             QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 0);

@@ -179,7 +179,8 @@ typedef struct ArvWideTable
     ArvBool (*NotifyOrderWindow)(ArvWindow window);
     void (*NotifyWindow)(const char16_t* name, ArvWindow window); /* "MAINWINDOW" */
 
-    /* [all] Is the column of a parts list to be shown, as "TABLE.FIELD"? */
+    /* [all] Is the column of a parts list to be shown, as "TABLE.FIELD"? Other windows show the value still.
+     */
     ArvBool (*IsFieldVisible)(const char16_t* field);
     ArvBool (*QueryItemInfoEx)(const ArvItemEx* item);
     void (*ShowItemInfoEx)(int x, int y, const ArvItemEx* item);
@@ -314,7 +315,7 @@ typedef struct ArvWideTable
     ArvCommand unused99;
 
     /* [one] Fields for print layouts: context 0 catalogue, 1 parts list, 2 order. An order gives neither
-     * record nor its table, so all its rows have the same value. ARV_LONG_TEXT all */
+     * record nor its table, so all its rows have the same value. Lines end with "\r\n". ARV_LONG_TEXT all */
     int (*GetPrintFieldCount)(void);
     ArvBool (*PrintFieldAppliesTo)(int field, int fieldContext, int isPicture, int printContext);
     void (*GetPrintFieldInfo)(int field, char16_t* table, char16_t* name, char16_t* tableCaption,
