@@ -6,6 +6,7 @@
 #include <QUrl>
 
 inline constexpr char pageScheme[] = "manual";
+inline constexpr char wayBackAddress[] = "viewer:back";  // where a page's own "Back" button leads
 
 // For a page that is opened now. A browser keeps the style sheets, scripts and pictures of earlier pages, and
 // takes them for what has the same address: so each page has its files below a number of its own.

@@ -5,6 +5,7 @@
 #include "documents/document_files.h"
 #include "documents/document_folder.h"
 #include "documents/external_documents.h"
+#include "documents/page_address.h"
 #include "documents/single_document_window.h"
 #include "documents/text_page_view.h"
 #include "foundation/files/paths.h"
@@ -88,6 +89,8 @@ void TTextViewer::ReturnToDocument()
 
 void TTextViewer::FollowLink(const QUrl& link)
 {
+    if (link == QUrl(wayBackAddress))
+        return m_back->trigger();
     if (IsHttpUrl(link.toString())) {
         OpenDocumentExternally(link.toString(QUrl::FullyEncoded));
         return;

@@ -53,6 +53,7 @@ class THtmlDocumentsTest : public QObject
 
 private slots:
     void ChaptersLinksAndTheWayBack();
+    void APagesOwnBackButtonServesTheUserOnly();
     void FramesHaveLinksAndAWayBack();
     void StepsThroughHitsOfAnEncipheredPage();
     void HitsAreFoundAcrossStylesAndFrames();
@@ -105,6 +106,25 @@ void THtmlDocumentsTest::ChaptersLinksAndTheWayBack()
     auto& tree = ControlOf<TArvKapitelTreeView>(reader.page).TreeView();
     emit tree.CellClicked({.item = tree.GetSelectedItem(), .column = 0}, {});
     QVERIFY(reader.Text().startsWith("Werkzeug Mail"));
+}
+
+void THtmlDocumentsTest::APagesOwnBackButtonServesTheUserOnly()
+{
+    THtmlReader reader;
+    for (const QByteArray& link :
+         {"href='javascript:history.back()'", "href='#' onclick='window.history.go(-1)'"}) {
+        WriteTextToFile(reader.Folder().filePath("b.html"),
+                        "<a " + link +
+                            ">back</a><script>history.back(); onload = () => history.go(-1)</script>");
+        reader.Open("<a href='b.html'>on</a>");
+        reader.ClickLink(0);
+        QTRY_COMPARE(reader.Text(), "back");
+        QTest::qWait(700);
+        QCOMPARE(reader.Text(), "back");
+        reader.ClickLink(0);
+        QTRY_COMPARE(reader.Text(), "on");
+        QVERIFY(!ControlOf<QAction>(reader.page, "LinkBack").isEnabled());
+    }
 }
 
 void THtmlDocumentsTest::FramesHaveLinksAndAWayBack()

@@ -144,8 +144,11 @@ private:
         constexpr int pause = 1000;  // milliseconds
         if (isLoading() || (m_lastTold.isValid() && !m_lastTold.hasExpired(pause)))
             return false;
+        const bool isAfterInput = IsAfterInput();
         const bool answer = m_calls.tell(text, isQuestion);
         m_lastTold.start();
+        if (isAfterInput)
+            NoteInput();  // the answer belongs to it
         return answer;
     }
 
@@ -163,7 +166,11 @@ public:
     {
         m_profile.installUrlSchemeHandler(pageScheme, &m_files);
         m_profile.setUrlRequestInterceptor(&m_noNetwork);
-        m_profile.scripts()->insert(PageScript());
+        m_profile.scripts()->insert(PageScript(ReadPageScript("back.js"), QWebEngineScript::DocumentCreation,
+                                               QWebEngineScript::MainWorld));
+        m_profile.scripts()->insert(PageScript(ReadPageScript("signs.js") + ReadPageScript("view.js"),
+                                               QWebEngineScript::DocumentReady,
+                                               QWebEngineScript::ApplicationWorld));
         m_page = new TPage(&m_profile, m_calls);
         m_view = new QWebEngineView(this);
         m_view->setPage(m_page);
@@ -269,12 +276,13 @@ private:
             m_isLoading = false;
     }
 
-    static QWebEngineScript PageScript()
+    static QWebEngineScript PageScript(const QString& source, QWebEngineScript::InjectionPoint start,
+                                       QWebEngineScript::ScriptWorldId world)
     {
         QWebEngineScript script;
-        script.setSourceCode(ReadPageScript("signs.js") + ReadPageScript("view.js"));
-        script.setInjectionPoint(QWebEngineScript::DocumentReady);
-        script.setWorldId(QWebEngineScript::ApplicationWorld);
+        script.setSourceCode(source);
+        script.setInjectionPoint(start);
+        script.setWorldId(world);
         script.setRunsOnSubFrames(true);
         return script;
     }
