@@ -59,6 +59,7 @@ private slots:
     void ReadsNoFileOutsideItsFolder();
     void PreparesADisplayCopy();
     void ShowsALargeScanInsideADrawing();
+    void LooksAtTheDataOfPictures();
     void OutlivesWhatEndsThePainter_data();
     void OutlivesWhatEndsThePainter();
     void OutlivesSignalsToThePainter();
@@ -196,6 +197,15 @@ void TSvgPictureTest::ShowsALargeScanInsideADrawing()
     const QByteArray png = TSourceFile(m_root.filePath("secret.png")).readAll() + QByteArray(8'000'000, 0);
     const QString address = "data:image/png;base64," + QString::fromLatin1(png.toBase64());
     QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
+}
+
+void TSvgPictureTest::LooksAtTheDataOfPictures()
+{
+    const QByteArray png = TSourceFile(m_root.filePath("secret.png")).readAll().toBase64();
+    for (const QString& type : QStringList{"image/jpg", "image/jpeg", "img/png;charset=utf-8", ""}) {
+        const QString address = "data:" + type + ";base64,&#10;" + QString::fromLatin1(png);
+        QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
+    }
 }
 
 void TSvgPictureTest::OutlivesWhatEndsThePainter_data()
