@@ -1,5 +1,7 @@
 #include "pictures/svg/svg_compatibility.h"
 
+#include "pictures/svg/svg_elements.h"
+
 #include <QRegularExpression>
 
 namespace {
@@ -21,6 +23,44 @@ QByteArray CorrectMediaTypes(QByteArray xml)
     return xml;
 }
 
+// Puts the older filter steps that a drop shadow consists of in its place.
+void ReplaceDropShadow(TSvgElement shadow)
+{
+    for (const QString& name : QStringList{"dx", "dy", "stdDeviation"})
+        if (shadow.GetAttribute(name).isEmpty())
+            shadow.SetAttribute(name, "2");
+    TSvgElement filter = *shadow.GetParentNode();
+    const auto add = [&](const QString& name, const QHash<QString, QString>& changes) {
+        TSvgElement step = filter.InsertBefore(shadow.GetOwnerDocument().CreateElement(name), shadow);
+        for (const TAttr& attribute : shadow.GetAttributes())
+            step.SetAttribute(attribute.GetName(), attribute.GetValue());
+        for (const auto& [attribute, value] : changes.asKeyValueRange())
+            step.SetAttribute(attribute, value);
+    };
+    add("feOffset", {{"dx", "0"}, {"dy", "0"}, {"result", "drop-shadow-object"}});
+    add("feGaussianBlur", {{"in", "drop-shadow-object"}, {"result", "drop-shadow-blurred"}});
+    add("feOffset", {{"in", "drop-shadow-blurred"}, {"result", "drop-shadow-moved"}});
+    add("feFlood", {{"result", "drop-shadow-colour"}});
+    add("feComposite", {{"in", "drop-shadow-colour"},
+                        {"in2", "drop-shadow-moved"},
+                        {"operator", "in"},
+                        {"result", "drop-shadow-tinted"}});
+    add("feComposite", {{"in", "drop-shadow-object"}, {"in2", "drop-shadow-tinted"}, {"operator", "over"}});
+    filter.RemoveChild(shadow);
+}
+
 }  // namespace
 
-QByteArray MakeSvgCompatible(const QByteArray& xml) { return CorrectMediaTypes(xml); }
+QByteArray MakeSvgCompatible(const QByteArray& xml)
+{
+    const QByteArray result = CorrectMediaTypes(xml);
+    if (!result.contains("feDropShadow"))
+        return result;
+    QString error;
+    const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);
+    if (!document)
+        return result;
+    for (const TSvgElement& shadow : document->GetElementsByTagName("feDropShadow"))
+        ReplaceDropShadow(shadow);
+    return document->Save();
+}

@@ -60,6 +60,7 @@ private slots:
     void PreparesADisplayCopy();
     void ShowsALargeScanInsideADrawing();
     void LooksAtTheDataOfPictures();
+    void ShowsDropShadows();
     void OutlivesWhatEndsThePainter_data();
     void OutlivesWhatEndsThePainter();
     void OutlivesSignalsToThePainter();
@@ -206,6 +207,15 @@ void TSvgPictureTest::LooksAtTheDataOfPictures()
         const QString address = "data:" + type + ";base64,&#10;" + QString::fromLatin1(png);
         QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
     }
+}
+
+void TSvgPictureTest::ShowsDropShadows()
+{
+    const QByteArray xml = Svg(R"(width="8" height="8")", R"-(<filter id="f" width="2">
+        <feDropShadow dx="4" dy="0" stdDeviation="0" style="flood-color:blue"/></filter>
+        <rect width="4" height="8" fill="red" filter="url(#f)"/>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 8, 8}, {8, 8});
+    QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
 }
 
 void TSvgPictureTest::OutlivesWhatEndsThePainter_data()
