@@ -1,6 +1,7 @@
 #include "pictures/svg/svg_compatibility.h"
 
 #include "pictures/svg/svg_elements.h"
+#include "pictures/svg/svg_origins.h"
 
 #include <QRegularExpression>
 
@@ -54,10 +55,10 @@ void ReplaceDropShadow(TSvgElement shadow)
 QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
     const QByteArray result = CorrectMediaTypes(xml);
-    if (!result.contains("feDropShadow"))
+    if (!result.contains("feDropShadow") && !NamesOrigins(result))
         return result;
     QString error;
-    const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);
+    const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);  // writes the origins
     if (!document)
         return result;
     for (const TSvgElement& shadow : document->GetElementsByTagName("feDropShadow"))
