@@ -3,6 +3,7 @@
 #include "foundation/text/numbers.h"
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_files.h"
+#include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_tree.h"
 
 namespace {
@@ -247,7 +248,8 @@ TSvgDocument::TSvgDocument(const std::shared_ptr<TSvgTree>& tree) : TSvgElement(
 
 std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString& error)
 {
-    std::optional<TXmlDocument> xml = TXmlDocument::Parse(UnpackSvg(bytes).value_or(QByteArray()), error);
+    const QByteArray plain = UnpackSvg(bytes).value_or(QByteArray());
+    std::optional<TXmlDocument> xml = TXmlDocument::Parse(plain, error);
     if (!xml)
         return std::nullopt;
     // Some programs write "svg:text" for "text".
@@ -259,7 +261,10 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         xml->root.name = "svg";
         xml->root.SetAttribute("xmlns", xml->root.FindAttribute("xmlns:" + prefix).value_or(QString()));
     }
-    return TSvgDocument(std::make_shared<TSvgTree>(std::move(xml->root)));
+    const auto tree = std::make_shared<TSvgTree>(std::move(xml->root));
+    if (NamesOrigins(plain))
+        WriteOriginsIntoTransforms(*tree);
+    return TSvgDocument(tree);
 }
 
 QByteArray TSvgDocument::Save() const

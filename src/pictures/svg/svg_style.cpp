@@ -171,5 +171,7 @@ TSvgTextStyle TSvgStyleSheet::Apply(const TXmlNode& element, TSvgTextStyle inher
     const QString styled = properties.value("transform");
     inherited.transform =
         element.FindAttribute("transform").value_or(styled.contains(blankForComma) ? QString() : styled);
+    inherited.transformOrigin = properties.value("transform-origin", "0 0").simplified();
+    inherited.transformBox = properties.value("transform-box", "view-box");
     return inherited;
 }

@@ -24,7 +24,10 @@ struct TSvgTextStyle
     bool keepsBlanks = false;
     bool isDisplayed = true;
 
-    QString transform = {};  // of the element alone
+    // Of the element alone.
+    QString transform = {};
+    QString transformOrigin = {};
+    QString transformBox = {};
 };
 
 // TSvgStyleSheet: the rules of "style" elements that choose by name, class, id and ancestors.

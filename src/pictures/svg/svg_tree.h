@@ -39,6 +39,8 @@ public:
     void Move(TXmlNode& node, TXmlNode* parent, const TXmlNode* before);
     void ForgetMeasures();  // after every change
 
+    QSizeF WholeFor(const TXmlNode& element);  // what percentages in the element refer to
+    QList<QRectF> BoxesOf(const QList<const TXmlNode*>& elements);  // as BoxOf, but at once
     const TSvgTextStyle& StyleOf(const TXmlNode& node);
     QTransform ToViewport(const TXmlNode& element);
     // In the element's own units.
@@ -59,7 +61,7 @@ private:
     struct TLayout;
 
     void NotePlaces(TXmlNode& parent);
-    QSizeF WholeFor(const TXmlNode& element);
+    TXmlNode CopyForMeasuring(const TXmlNode& element);
     double LengthOf(const TXmlNode& element, const QString& attribute, double whole);
     const QFontMetricsF& MetricsOf(const TSvgTextStyle& style);
     void LayOut(const TXmlNode& element, TLayout& layout);

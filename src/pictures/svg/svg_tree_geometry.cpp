@@ -88,7 +88,6 @@ struct TSvgTree::TLayout
     std::optional<double> beforeLastBlank = {};  // runs of blanks count as one, and as none at the ends
 };
 
-// What percentages in the element refer to.
 QSizeF TSvgTree::WholeFor(const TXmlNode& element)
 {
     for (const TXmlNode* above = Parent(element); above; above = Parent(*above))
@@ -128,37 +127,64 @@ QTransform TSvgTree::ToViewport(const TXmlNode& element)
     return transform;
 }
 
-QRectF TSvgTree::BoxOf(const TXmlNode& element)
+// The element, alone in what it stands in. None of these is transformed or cut off.
+TXmlNode TSvgTree::CopyForMeasuring(const TXmlNode& element)
 {
-    // A copy is measured in which nothing above the element, nor the element itself, is transformed.
-    TXmlDocument copy;
-    TXmlNode* holder = nullptr;
-    QList<const TXmlNode*> line;
-    for (const TXmlNode* node = &element; node && node != &m_top; node = Parent(*node))
-        line.prepend(node);
-    for (const TXmlNode* node : line) {
-        holder = holder ? &holder->children.emplace_back(node->name) : &(copy.root = TXmlNode(node->name));
-        holder->attributes = node->attributes;
-        holder->attributes.removeIf([&](const TAttribute& attribute) {
-            static const QStringList placing = {"x", "y", "width", "height", "viewBox"};
-            return attribute.name == "transform" || (node->name == "svg" && placing.contains(attribute.name));
+    TXmlNode copy;
+    for (const TXmlNode* node = &element; node && node != &m_top; node = Parent(*node)) {
+        const bool isViewport = node->name == "svg";
+        TXmlNode holder(isViewport || node == &element ? node->name : "g");
+        holder.attributes = node->attributes;
+        holder.attributes.removeIf([&](const TAttribute& attribute) {
+            static const QStringList placing = {"x", "y", "viewBox"};
+            return attribute.name == "transform" || (isViewport && placing.contains(attribute.name));
         });
-        holder->SetAttribute("style", WriteStyleProperty(AttributeOf(*node, "style"), "transform", "none"));
+        if (isViewport) {
+            holder.SetAttribute("width", QString::number(WholeFor(element).width()));
+            holder.SetAttribute("height", QString::number(WholeFor(element).height()));
+        }
+        holder.SetAttribute("style",
+                            AttributeOf(*node, "style") + ";transform:none;clip-path:none;overflow:visible");
+        if (node == &element)
+            holder.children = element.children;
+        else
+            holder.children.push_back(std::move(copy));
+        copy = std::move(holder);
     }
-    if (!holder)
-        return {};
-    const QString id = "measured-element";
-    holder->children = element.children;
-    holder->SetAttribute("id", id);
-    for (const TXmlNode* other : m_top.Descendants())
-        if (other->name == "style" || other->name == "defs")
-            copy.root.children.push_back(*other);
-    copy.root.SetAttribute("width", QString::number(WholeFor(element).width()));
-    copy.root.SetAttribute("height", QString::number(WholeFor(element).height()));
+    return copy;
+}
+
+QList<QRectF> TSvgTree::BoxesOf(const QList<const TXmlNode*>& elements)
+{
+    TXmlDocument copy;
+    copy.root = TXmlNode("svg");
+    copy.root.attributes = {{"width", "100"}, {"height", "100"}};
+    for (const TAttribute& attribute : m_top.children.front().attributes)
+        if (attribute.name.startsWith("xmlns"))
+            copy.root.attributes += attribute;
+    const std::vector<TXmlNode*> all = m_top.Descendants();
+    QSet<QString> cloned;
+    for (const TXmlNode* node : all)
+        if (node->name == "use")
+            cloned += {AttributeOf(*node, "href").mid(1), AttributeOf(*node, "xlink:href").mid(1)};
+    cloned -= QString();
+    TXmlNode& definitions = copy.root.children.emplace_back("defs");
+    for (const TXmlNode* node : all)
+        if (node->name == "style" || node->name == "defs" || cloned.contains(AttributeOf(*node, "id")))
+            definitions.children.push_back(*node);
+    const auto idOf = [](qsizetype number) { return QString("measured-element-%1").arg(number); };
+    for (qsizetype i = 0; i < elements.size(); ++i)
+        copy.root.children.emplace_back(CopyForMeasuring(*elements[i])).SetAttribute("id", idOf(i));
+
     QString error;
     const std::optional<TSvgPicture> picture = TSvgPicture::Load(copy.Save(), error);
-    return picture ? picture->ElementBox(id).value_or(QRectF()) : QRectF();
+    QList<QRectF> boxes;
+    for (qsizetype i = 0; i < elements.size(); ++i)
+        boxes += picture ? picture->ElementBox(idOf(i)).value_or(QRectF()) : QRectF();
+    return boxes;
 }
+
+QRectF TSvgTree::BoxOf(const TXmlNode& element) { return BoxesOf({&element}).first(); }
 
 const QFontMetricsF& TSvgTree::MetricsOf(const TSvgTextStyle& style)
 {

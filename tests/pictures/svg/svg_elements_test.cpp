@@ -125,6 +125,9 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
         R"-(<style>.moved {transform: translate(320px, -30px) rotate(90deg)} text {transform: scaleY(.5)}</style>
         <g class="moved"><g class="moved" transform="scale(.9)"><g style="fill:red; transform:matrix(2 0 0 1 0 0)">)-" +
         text + "</g></g></g>");
+    QTest::newRow("turned around its middle")
+        << Svg(R"-(<g transform="rotate(30)" style="transform-box:fill-box; transform-origin:50% 50%">)-" +
+               text + "</g>");
     QTest::newRow("inner drawing") << Svg(R"(<svg x="25%" y="20" width="300" viewBox="200 100 200 200">)" +
                                           text + "</svg>");
     QTest::newRow("style sheet") << Svg(R"(<style>/* a */ g .big, #x {font: bold 45pt "DejaVu Serif"}

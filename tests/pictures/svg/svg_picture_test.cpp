@@ -59,6 +59,10 @@ private slots:
     void ReadsNoFileOutsideItsFolder();
     void PreparesADisplayCopy();
     void ShowsALargeScanInsideADrawing();
+    void LooksAtTheDataOfPictures();
+    void ShowsDropShadows();
+    void TransformsAroundOrigins_data();
+    void TransformsAroundOrigins();
     void OutlivesWhatEndsThePainter_data();
     void OutlivesWhatEndsThePainter();
     void OutlivesSignalsToThePainter();
@@ -196,6 +200,55 @@ void TSvgPictureTest::ShowsALargeScanInsideADrawing()
     const QByteArray png = TSourceFile(m_root.filePath("secret.png")).readAll() + QByteArray(8'000'000, 0);
     const QString address = "data:image/png;base64," + QString::fromLatin1(png.toBase64());
     QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
+}
+
+void TSvgPictureTest::LooksAtTheDataOfPictures()
+{
+    const QByteArray png = TSourceFile(m_root.filePath("secret.png")).readAll().toBase64();
+    for (const QString& type : QStringList{"image/jpg", "image/jpeg", "img/png;charset=utf-8", ""}) {
+        const QString address = "data:" + type + ";base64,&#10;" + QString::fromLatin1(png);
+        QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
+    }
+}
+
+void TSvgPictureTest::ShowsDropShadows()
+{
+    const QByteArray xml = Svg(R"(width="8" height="8")", R"-(<filter id="f" width="2">
+        <feDropShadow dx="4" dy="0" stdDeviation="0" style="flood-color:blue"/></filter>
+        <rect width="4" height="8" fill="red" filter="url(#f)"/>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 8, 8}, {8, 8});
+    QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
+}
+
+void TSvgPictureTest::TransformsAroundOrigins_data()
+{
+    QTest::addColumn<QByteArray>("group");
+    QTest::addColumn<QByteArray>("plate");
+    QTest::addColumn<QRectF>("box");
+    const auto row = [](const char* name, const char* group, const char* plate, const QRectF& box) {
+        QTest::newRow(name) << QByteArray(group) << QByteArray(plate) << box;
+    };
+    const char* turned =
+        R"-(transform="rotate(90)" style="transform-box:fill-box; transform-origin:center")-";
+    row("place", "", R"-(transform="rotate(90)" transform-origin="40 30")-", {30, 10, 20, 40});
+    row("share of the drawing", "", R"-(transform="rotate(90)" style="transform-origin:50% bottom")-",
+        {160, 20, 20, 40});
+    row("middle of the element", R"-(transform="translate(9)")-", turned, {39, 10, 20, 40});
+    row("style sheet", "", R"(class="turned")", {0, 20, 20, 40});
+    row("turned parts", R"-(class="turned")-", turned, {-10, 10, 40, 20});
+    row("not understood", "", R"-(transform="rotate(90)" transform-origin="calc(1px + 1px)")-",
+        {-40, 20, 20, 40});
+}
+
+void TSvgPictureTest::TransformsAroundOrigins()
+{
+    QFETCH(const QByteArray, group);
+    QFETCH(const QByteArray, plate);
+    const QByteArray xml =
+        Svg(R"(width="200" height="100")",
+            "<style>.turned {transform: rotate(90deg); transform-box: fill-box}</style><g " + group +
+                R"(><rect id="plate" x="20" y="20" width="40" height="20" )" + plate + "/></g>");
+    QTEST(TSvgPicture::Load(xml, m_error).value().ElementBox("plate").value(), "box");
 }
 
 void TSvgPictureTest::OutlivesWhatEndsThePainter_data()

@@ -1,0 +1,67 @@
+#include "pictures/svg/svg_compatibility.h"
+
+#include "pictures/svg/svg_elements.h"
+#include "pictures/svg/svg_origins.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+// Browsers look at the data of a picture, but librsvg believes the media type before them, be it "image/jpg".
+QByteArray CorrectMediaTypes(QByteArray xml)
+{
+    static const QHash<QString, QByteArray> types = {
+        {"/9j/", "image/jpeg"}, {"iVBORw0KGgo", "image/png"}, {"R0lGOD", "image/gif"}};
+    static const QRegularExpression address("^data:([^;,\"']*)[^,\"']*;base64,(?:\\s|&#\\w+;)*(" +
+                                            types.keys().join(u'|') + u')');
+    constexpr qsizetype longestHead = 200;
+    for (qsizetype begin = xml.indexOf("data:"); begin >= 0; begin = xml.indexOf("data:", begin + 1)) {
+        const QRegularExpressionMatch head = address.match(QString::fromLatin1(xml.mid(begin, longestHead)));
+        const QByteArray type = types.value(head.captured(2));
+        if (head.hasMatch() && head.captured(1).toLatin1() != type)
+            xml.replace(begin + head.capturedStart(1), head.capturedLength(1), type);
+    }
+    return xml;
+}
+
+// Puts the older filter steps that a drop shadow consists of in its place.
+void ReplaceDropShadow(TSvgElement shadow)
+{
+    for (const QString& name : QStringList{"dx", "dy", "stdDeviation"})
+        if (shadow.GetAttribute(name).isEmpty())
+            shadow.SetAttribute(name, "2");
+    TSvgElement filter = *shadow.GetParentNode();
+    const auto add = [&](const QString& name, const QHash<QString, QString>& changes) {
+        TSvgElement step = filter.InsertBefore(shadow.GetOwnerDocument().CreateElement(name), shadow);
+        for (const TAttr& attribute : shadow.GetAttributes())
+            step.SetAttribute(attribute.GetName(), attribute.GetValue());
+        for (const auto& [attribute, value] : changes.asKeyValueRange())
+            step.SetAttribute(attribute, value);
+    };
+    add("feOffset", {{"dx", "0"}, {"dy", "0"}, {"result", "drop-shadow-object"}});
+    add("feGaussianBlur", {{"in", "drop-shadow-object"}, {"result", "drop-shadow-blurred"}});
+    add("feOffset", {{"in", "drop-shadow-blurred"}, {"result", "drop-shadow-moved"}});
+    add("feFlood", {{"result", "drop-shadow-colour"}});
+    add("feComposite", {{"in", "drop-shadow-colour"},
+                        {"in2", "drop-shadow-moved"},
+                        {"operator", "in"},
+                        {"result", "drop-shadow-tinted"}});
+    add("feComposite", {{"in", "drop-shadow-object"}, {"in2", "drop-shadow-tinted"}, {"operator", "over"}});
+    filter.RemoveChild(shadow);
+}
+
+}  // namespace
+
+QByteArray MakeSvgCompatible(const QByteArray& xml)
+{
+    const QByteArray result = CorrectMediaTypes(xml);
+    if (!result.contains("feDropShadow") && !NamesOrigins(result))
+        return result;
+    QString error;
+    const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);  // writes the origins
+    if (!document)
+        return result;
+    for (const TSvgElement& shadow : document->GetElementsByTagName("feDropShadow"))
+        ReplaceDropShadow(shadow);
+    return document->Save();
+}
