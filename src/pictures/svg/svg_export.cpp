@@ -9,6 +9,7 @@
 #include "foundation/system/processes.h"
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_files.h"
+#include "pictures/svg/svg_labels.h"
 #include "pictures/vector/refused_drawing.h"
 
 #include <QImageReader>
@@ -98,7 +99,8 @@ bool ConvertSvgWithJava(const QString& svgFile, const QString& pngFile, int long
     });
     const qint64 megabytes = qint64(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE) >> 20;
     try {
-        WriteTextToFile(inputName, UnpackSvg(TSourceFile(svgFile).readAll()).value_or(QByteArray()));
+        WriteTextToFile(inputName,
+                        ReplaceHtmlLabels(UnpackSvg(TSourceFile(svgFile).readAll()).value_or(QByteArray())));
         if (StartProcessAndWait(java, {QString("-Xms%1m").arg(std::min<qint64>(megabytes / 4, 128)),
                                        "-Xmx1024m", "-jar", converter, "png", QString::number(longSide),
                                        input.path(), input.fileName()}) != 0)

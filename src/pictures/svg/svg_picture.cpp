@@ -6,6 +6,7 @@
 #include "foundation/system/failure_log.h"
 #include "pictures/raster/raster.h"
 #include "pictures/svg/svg_files.h"
+#include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_painter_process.h"
 #include "pictures/vector/refused_drawing.h"
 
@@ -104,8 +105,8 @@ std::optional<TSvgPicture> TSvgPicture::Load(const QByteArray& bytes, QString& e
             RefuseDrawing();
         auto drawing = std::make_shared<TDrawing>();
         const QFileInfo file(ToDiskPath(folder) + "/drawing.svg");
-        drawing->source =
-            QFile::encodeName(folder.isEmpty() ? QString() : file.absoluteFilePath()) + '\0' + *xml;
+        drawing->source = QFile::encodeName(folder.isEmpty() ? QString() : file.absoluteFilePath()) + '\0' +
+                          ReplaceHtmlLabels(*xml);
         const TSvgAnswer answer = drawing->Load();
         drawing->size = ToRect(answer.box).size();
         drawing->viewBox = ToRect(answer.viewBox);
