@@ -1,5 +1,7 @@
 #include "pictures/svg/svg_compatibility.h"
 
+#include "pictures/svg/svg_labels.h"
+
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_origins.h"
 
@@ -54,7 +56,7 @@ void ReplaceDropShadow(TSvgElement shadow)
 
 QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
-    const QByteArray result = CorrectMediaTypes(xml);
+    const QByteArray result = ReplaceHtmlLabels(CorrectMediaTypes(xml));
     if (!result.contains("feDropShadow") && !NamesOrigins(result))
         return result;
     QString error;

@@ -2,6 +2,7 @@
 
 #include "configuration/xml_document.h"
 #include "foundation/containers/string_lists.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "pictures/svg/svg_geometry.h"
 
@@ -42,6 +43,13 @@ double ReadFontSize(const QString& value, double inherited)
     return ReadSvgNumbers(value).isEmpty() ? inherited : ReadSvgLength(value, inherited, inherited);
 }
 
+// Some drawings have a pair of colours, for light and for dark windows.
+QString LightColour(const QString& value)
+{
+    static const QRegularExpression pair(R"(^light-dark\(((?:[^(,]|\(.*?\))*+).*)");
+    return QString(value).replace(pair, "\\1");
+}
+
 void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value)
 {
     if (value.isEmpty() || value == "inherit")
@@ -56,7 +64,7 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
     else if (name == "letter-spacing")
         style.letterSpacing = length();
     else if (name == "text-anchor")
-        style.anchor = value == "middle" ? 0.5 : value == "end" ? 1 : 0;
+        style.anchor = ReadAlignment(value);
     else if (name == "baseline-shift")
         style.rise += value == "super" ? 0.4 * style.fontSize
                       : value == "sub" ? -0.2 * style.fontSize
@@ -65,6 +73,16 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.keepsBlanks = value == "preserve";
     else if (name == "display" && value == "none")
         style.isDisplayed = false;
+    else if (name == "color")
+        style.colour = LightColour(value);
+    else if (name == "background-color")
+        style.ground = LightColour(value);
+    else if (name == "text-align")
+        style.alignment = ReadAlignment(value);
+    else if (name == "line-height")
+        style.lineHeight = TryTextToFloatWithDot(value).value_or(1.2);
+    else if (name == "white-space")
+        style.wraps = value != "nowrap" && value != "pre";
 }
 
 QStringList ClassesOf(const TXmlNode& element)
@@ -100,12 +118,20 @@ QString WriteStyleProperty(const QString& style, const QString& name, const QStr
     return items.join(u';');
 }
 
+double ReadAlignment(const QString& value)
+{
+    static const QRegularExpression middle("middle|center");
+    static const QRegularExpression end("end|right");
+    return value.contains(middle) ? 0.5 : value.contains(end) ? 1 : 0;
+}
+
 void TSvgStyleSheet::AddRules(const QString& css)
 {
     static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
-        "font|letter-spacing|text-anchor|baseline-shift|display|transform");
+        "font|letter-spacing|text-anchor|baseline-shift|display|transform|"
+        "color|text-align|line-height|white-space");
     static const QRegularExpression beforePart("(?=[.#])");
     for (const QString& block : QString(css).remove(comment).split(u'}')) {
         const QString declarations = block.section(u'{', 1);

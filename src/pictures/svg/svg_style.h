@@ -10,6 +10,8 @@ class TXmlNode;
 // In the text of a "style" attribute. The value keeps its blanks; it is empty when the name is missing.
 QString ReadStyleProperty(const QString& style, const QString& name);
 QString WriteStyleProperty(const QString& style, const QString& name, const QString& value);
+// The share of the free room that lies before what is aligned.
+double ReadAlignment(const QString& value);
 
 // What an element hands down to its children, but for the last.
 struct TSvgTextStyle
@@ -23,6 +25,13 @@ struct TSvgTextStyle
     double rise = 0;    // above the base line
     bool keepsBlanks = false;
     bool isDisplayed = true;
+
+    // Only for HTML labels.
+    QString colour = "black";
+    QString ground = "none";  // the colour behind the text
+    double alignment = 0;     // as ReadAlignment gives it
+    double lineHeight = 1.2;  // in font sizes
+    bool wraps = true;
 
     // Of the element alone.
     QString transform = {};

@@ -1,11 +1,18 @@
 #include "pictures/svg/svg_tree.h"
 
+#include "pictures/svg/svg_labels.h"
+
 #include <stdexcept>
 
 TSvgTree::TSvgTree(TXmlNode root)
 {
     m_top.children.push_back(std::move(root));
     NotePlaces(m_top);
+    if (ReplaceHtmlLabels(m_top, *this)) {
+        ForgetMeasures();
+        m_places.clear();
+        NotePlaces(m_top);
+    }
 }
 
 void TSvgTree::NotePlaces(TXmlNode& parent)
@@ -65,7 +72,7 @@ const TSvgTextStyle& TSvgTree::StyleOf(const TXmlNode& node)
     if (const auto known = m_styles.find(&node); known != m_styles.end())
         return known->second;
     if (!m_styleSheet) {
-        QString css;
+        QString css = HtmlStyleSheet();
         for (const TXmlNode* element : m_top.Descendants())
             if (element->name == "style")
                 css += element->TextContent();

@@ -45,6 +45,8 @@ public:
     QTransform ToViewport(const TXmlNode& element);
     // In the element's own units.
     QRectF BoxOf(const TXmlNode& element);
+    QRectF AreaOf(const TXmlNode& element);  // as "x", "y", "width" and "height" say
+    double WidthOf(const QString& text, const TSvgTextStyle& style);
     QList<QRectF> CharacterBoxes(const TXmlNode& element);
 
     QSizeF viewportSize = {100, 100};

@@ -104,18 +104,21 @@ double TSvgTree::LengthOf(const TXmlNode& element, const QString& attribute, dou
     return ReadSvgLength(*text, StyleOf(element).fontSize, whole);
 }
 
+QRectF TSvgTree::AreaOf(const TXmlNode& element)
+{
+    const QSizeF whole = WholeFor(element);
+    return {LengthOf(element, "x", whole.width()), LengthOf(element, "y", whole.height()),
+            LengthOf(element, "width", whole.width()), LengthOf(element, "height", whole.height())};
+}
+
 QTransform TSvgTree::ToViewport(const TXmlNode& element)
 {
     QTransform transform;
     for (const TXmlNode* node = &element; node; node = Parent(*node)) {
         if (node->name == "svg") {
             QRectF viewport({0, 0}, viewportSize);
-            if (Parent(*node) != &m_top) {
-                const QSizeF whole = WholeFor(*node);
-                viewport = {LengthOf(*node, "x", whole.width()), LengthOf(*node, "y", whole.height()),
-                            LengthOf(*node, "width", whole.width()),
-                            LengthOf(*node, "height", whole.height())};
-            }
+            if (Parent(*node) != &m_top)
+                viewport = AreaOf(*node);
             const QRectF viewBox = ViewBoxOf(*node);
             transform *= viewBox.isEmpty()
                              ? QTransform::fromTranslate(viewport.left(), viewport.top())
@@ -192,6 +195,11 @@ const QFontMetricsF& TSvgTree::MetricsOf(const TSvgTextStyle& style)
     if (!m_metrics.contains(key))
         m_metrics.emplace(key, QFontMetricsF(MakeFont(style)));
     return m_metrics.at(key);
+}
+
+double TSvgTree::WidthOf(const QString& text, const TSvgTextStyle& style)
+{
+    return MetricsOf(style).horizontalAdvance(text) * style.fontSize / measuredFontSize;
 }
 
 void TSvgTree::LayOut(const TXmlNode& element, TLayout& layout)

@@ -18,6 +18,7 @@ private slots:
     void TextsAreReadAndReplaced();
     void TextsLieWhereTheyArePainted_data();
     void TextsLieWhereTheyArePainted();
+    void HtmlLabelsAreTexts();
     void CharactersAndBoxes();
     void ListenersComeAndGo();
     void ExportsOrLeavesNoFile();
@@ -153,6 +154,32 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted()
     if (text.GetCTM().GetC() * text.GetCTM().GetD() != 0)  // librsvg leaves room around a slanted text
         expected = measured.translated(painted.center() - measured.center());
     QVERIFY2(IsNear(measured, expected), qPrintable(QDebug::toString(QList{measured, painted})));
+}
+
+void TSvgElementsTest::HtmlLabelsAreTexts()
+{
+    const QByteArray svg = Svg(R"-(<g id="it"><switch><foreignObject width="100%" height="100%"
+        requiredFeatures="http://www.w3.org/TR/SVG11/feature#Extensibility">
+        <div xmlns="http://www.w3.org/1999/xhtml" style="display: flex; align-items: unsafe center;
+        width: 300px; height: 1px; padding-top: 200px; margin-left: 350px"><div style="text-align: center">
+        <div style="color: light-dark(rgb(255, 0, 0), #fff)">12<br/>max. <b>45&#160;Nm</b>, then 90°</div>
+        <script>run()</script></div></div></foreignObject><text>max. 45...</text></switch></g>
+        <switch><g requiredFeatures="http://www.w3.org/TR/SVG11/feature#Extensibility"/><text>No SVG</text></switch>
+        <switch><foreignObject requiredExtensions="urn:other"><a/></foreignObject><text>7</text></switch>)-");
+    const TSvgElement label = ElementOf(svg);
+    QRectF measured;
+    for (const TSvgElement& text : label.GetElementsByTagName("text"))
+        measured |= text.GetCTM().mapRect(TSvgTextContentElement{text}.GetTextBounds());
+    QStringList texts;
+    for (const TSvgElement& text : label.GetOwnerDocument().GetElementsByTagName("text"))
+        texts += TSvgTextContentElement{text}.GetText();
+    QCOMPARE(texts, QStringList({"12", "max. 45\u00A0Nm, then 90°", "7"}));
+    QVERIFY(label.GetOwnerDocument().Save().contains("fill:rgb(255, 0, 0)"));
+
+    QString error;
+    const QRectF painted = TSvgPicture::Load(svg, error).value().ElementBox("it").value();
+    QVERIFY2(IsNear(measured, painted), qPrintable(QDebug::toString(QList{measured, painted})));
+    QVERIFY((painted.center() - QPointF(200, 100)).manhattanLength() < 5 && painted.width() < 155);
 }
 
 void TSvgElementsTest::CharactersAndBoxes()
