@@ -99,11 +99,11 @@ QString TArvDbs::GetDataFilePath(const QString& fileName, bool fromUpdate) const
                           fileName);
     };
     const QString path = pathIn(GetConfig());
-    if (!fromUpdate || !GetUpdateDataBase())
+    if (!GetUpdateDataBase())
         return path;
-    // An update may bring a document's row alone.
+    // An update may bring a document's row alone, and also its file alone.
     const QString updated = pathIn(GetUpdateDataBase()->GetConfig());
-    return SafeFileExists(path) && !SafeFileExists(updated) ? path : updated;
+    return SafeFileExists(updated) || (fromUpdate && !SafeFileExists(path)) ? updated : path;
 }
 
 TArvRecords TArvDbs::ReadChapters(const TDocumentKey& node, bool useFilter)

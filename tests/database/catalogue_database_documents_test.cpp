@@ -121,6 +121,8 @@ void TDocumentsTest::LocatesDocumentFiles()
     QCOMPARE(dbs.GetDataFilePath("a.pdf", true), update.folder.filePath("New/a.pdf"));
     WriteTextToFile(database.folder.filePath("Doku/a.pdf"), "");  // the update has only its row
     QCOMPARE(dbs.GetDataFilePath("a.pdf", true), database.folder.filePath("Doku/a.pdf"));
+    WriteTextToFile(update.folder.filePath("New/a.pdf"), "");  // and then the file without it
+    QCOMPARE(dbs.GetDataFilePath("a.pdf", false), update.folder.filePath("New/a.pdf"));
 }
 
 ORVANE_TEST(TDocumentsTest)
