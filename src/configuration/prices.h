@@ -8,6 +8,13 @@
 
 inline const QString landCodesKey = "USER\\Preis\\LandCodes";  // the user's countries
 
+// Prices without a country are those of "XX" for the user, and have an empty code in the database.
+inline const QString noPriceCountry = "XX";
+inline QString StoredPriceCountry(const QString& country)
+{
+    return country == noPriceCountry ? QString() : country;
+}
+
 struct TCurrencyRec
 {
     QString land;  // code of the country, by which an entry is found

@@ -368,7 +368,9 @@ QStringList GetNodeCaptions(TArvDbs& dbs, const std::vector<TArvRecord>& headers
 
 QString TArvDbs::GetPriceCountry() const
 {
-    return GetConfig().Read(keys::PricesWithoutCountry) ? QString() : GetConfig().Read(keys::PriceCountry);
+    return GetConfig().Read(keys::PricesWithoutCountry)
+               ? QString()
+               : StoredPriceCountry(GetConfig().Read(keys::PriceCountry));
 }
 
 QString TArvDbs::GetPositionPrice(const TPositionKey& position)
@@ -387,7 +389,7 @@ TArvKey TArvDbs::GetPriceKey(const TMaterialKey& material, const QString& curren
     TArvKey key = {
         {PREISE::P_MATNR, material.number}, {PREISE::P_MVER, material.version}, {PREISE::P_WKZ, currency}};
     if (GetConfig().GetDataVersion() >= firstWith::PriceCountries)
-        key.push_back({PREISE::P_IDKEY, country});
+        key.push_back({PREISE::P_IDKEY, StoredPriceCountry(country)});
     return key;
 }
 

@@ -9,8 +9,8 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 
-void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin, const QMap<QString, QString>& currencies,
-                    const std::optional<QString>& installation)
+void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
+                    const QMap<QString, QStringList>& currencies, const std::optional<QString>& installation)
 {
     if (catalogue.GetConfig().IsHostMode())  // it makes the prices of the catalogue
         return;
@@ -23,8 +23,8 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin, const QMap<Q
             return;
         catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
         catalogue.WriteKeyValue(keys::DateOfLastPrices, origin.date.toString(Qt::ISODate));
-        for (const auto& [country, currency] : currencies.asKeyValueRange())
-            catalogue.WriteKeyValue(keys::PriceLists + country, currency);
+        for (const auto& [country, ofCountry] : currencies.asKeyValueRange())
+            catalogue.WriteKeyValue(keys::PriceLists + country, ofCountry.join(u' '));
         transaction.Commit();
     } catch (const NqException& error) {  // prices lie beside the notes, where more may be written
         LogFailure("Other users of the catalogue can't be told of its new prices", error);

@@ -18,7 +18,7 @@ struct TPriceOrigin
 // Given the time of the installation that has got the prices, it notes nothing once another site has replaced
 // that.
 void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
-                    const QMap<QString, QString>& currencies = {},
+                    const QMap<QString, QStringList>& currencies = {},
                     const std::optional<QString>& installation = {});
 void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a local copy alone
 

@@ -10,31 +10,37 @@
 
 namespace {
 
-using TPriceLists = QMap<QString, QString>;  // currencies by country
-
-// Those of the lists that were installed last
-TPriceLists ReadToldLists(TArvDbs& catalogue)
+// The currencies of the countries whose prices were installed last
+QMap<QString, QStringList> ReadLastCurrencies(TArvDbs& catalogue)
 {
-    TPriceLists lists;
+    QMap<QString, QStringList> currencies;
     for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
         if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(keys::PriceLists))
-            lists[key.mid(keys::PriceLists.size())] = row.GetValue(KEYVALUE::KV_VALUE);
-    return lists;
+            currencies[key.mid(keys::PriceLists.size())] = row.GetValue(KEYVALUE::KV_VALUE).split(u' ');
+    return currencies;
 }
 
-// A country that has changed its currency may still have prices in the old one.
-TPriceLists ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& known)
+// A currency for each country. One that has changed its currency may still have prices in the old one.
+QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& known)
 {
     TSqlSelect select;
     select.distinct = true;
     select.mainTable = PREISE;
     select.selectList.AddFields(PREISE, {PREISE::P_IDKEY, PREISE::P_WKZ});
-    const TPriceLists told = ReadToldLists(catalogue);
-    TPriceLists lists;
+    const QMap<QString, QStringList> last = ReadLastCurrencies(catalogue);
+    const QString chosenCountry = GetPriceCountryCode(catalogue.GetConfig());
+    const QString chosenCurrency = GetCurrentCurrency(catalogue.GetConfig());
+    const auto rank = [&](const QString& country, const QString& currency) {
+        const bool isChosen = country == chosenCountry && currency == chosenCurrency;
+        const bool isCurrent = last.contains(country) ? last[country].contains(currency)
+                                                      : currency == known.GetCurrencyOfCountry(country);
+        return 2 * isCurrent + isChosen;
+    };
+    QMap<QString, QString> lists;
     for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
         const QString country = CountryOfPrice(rows.ReadQueryFieldByIndex(0));
         const QString currency = rows.ReadQueryFieldByIndex(1);
-        if (!lists.contains(country) || currency == told.value(country, known.GetCurrencyOfCountry(country)))
+        if (!lists.contains(country) || rank(country, currency) > rank(country, lists[country]))
             lists[country] = currency;
     }
     return lists;
@@ -68,7 +74,7 @@ void FollowPriceLists(TArvDbs& catalogue)
         return;
     const bool hadPrices = HasChosenPrices(config);
     TPriceCodes codes(config);
-    const TPriceLists lists = ReadPriceLists(catalogue, codes.Countries());
+    const QMap<QString, QString> lists = ReadPriceLists(catalogue, codes.Countries());
     for (QString country : lists.keys())
         codes.Register(country, lists[country]);
     codes.Save(catalogue);

@@ -46,13 +46,17 @@ private slots:
         QCOMPARE(listsWith({"CH CHF"}), QStringList("CH CHF"));
 
         config.CdStart = false;  // somebody else installs a list
-        NoteLastPrices(fixture.dbs, {"33"}, {{"AT", "EUR"}, {"CH", "EUR"}});
+        NoteLastPrices(fixture.dbs, {"33"}, {{"AT", {"EUR"}}, {"CH", {"EUR"}}});
         QCOMPARE(listsWith({"AT EUR", "CH CHF", "CH EUR"}), QStringList({"AT EUR", "CH EUR"}));
         QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisliste"));
 
         fixture.dbs.EmptyTable(KEYVALUE);  // the next edition
         config.Write(keys::InstallationTime, "later");
         QCOMPARE(listsWith({"CH CHF", "DE EUR"}), QStringList({"CH CHF", "DE EUR"}));
+
+        config.CdStart = false;  // the country has prices in two currencies
+        NoteLastPrices(fixture.dbs, {"34"}, {{"CH", {"USD", "CHF"}}});
+        QCOMPARE(listsWith({"CH CHF", "CH USD"}), QStringList("CH CHF"));
         QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 };

@@ -8,19 +8,22 @@
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 
-static const QString noCountry = "XX";
-
 bool HasPriceCountries(const TArvConfig& config)
 {
     return config.GetDataVersion() >= firstWith::PriceCountries;
 }
 
-QString CountryOfPrice(const QString& storedCode) { return storedCode.isEmpty() ? noCountry : storedCode; }
+QString CountryOfPrice(const QString& storedCode)
+{
+    return storedCode.isEmpty() ? noPriceCountry : storedCode;
+}
 
 TPriceCodes::TPriceCodes(const TArvConfig& config)
     : m_hasCountries(HasPriceCountries(config)),
       m_longestCurrency(config.Read(keys::LongestCurrencyCode)),
-      m_longestCountry(config.Read(keys::LongestCountryCode))
+      m_longestCountry(config.Read(keys::LongestCountryCode)),
+      m_chosenCountry(GetPriceCountryCode(config)),
+      m_chosenCurrency(GetCurrentCurrency(config))
 {
     m_countries.LoadFromConfig(config, landCodesKey);
 }
@@ -38,7 +41,16 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         m_metCountries += country;
     const bool fits =
         country.size() <= m_longestCountry && currency.size() <= m_longestCurrency && !currency.isEmpty();
-    if (isKnown || !fits)
+    if (!fits)
+        return {};
+    QStringList& currencies = m_currenciesOfCountries[country];
+    if (!currencies.contains(currency))
+        currencies += currency;
+    // One of them can be chosen. The user keeps his.
+    const bool keepsChosen = country == m_chosenCountry && currencies.contains(m_chosenCurrency);
+    if (keepsChosen)
+        m_countries.SetCurrency(country, m_chosenCurrency);
+    if (isKnown || keepsChosen)
         return {};
 
     m_countries.SetCurrency(country, currency);
@@ -51,21 +63,12 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
                       {country, currency});
 }
 
-QMap<QString, QString> TPriceCodes::MetCurrencies() const
-{
-    QMap<QString, QString> currencies;
-    for (const QString& country : m_metCountries)
-        if (const TCurrencyRec* entry = m_countries.FindByCode(country))
-            currencies[country] = entry->wkz;
-    return currencies;
-}
-
 // A file may bring the prices of one country alone. The others are still there, and can still be chosen.
 static QStringList WithEarlierCodes(QStringList codes, const QStringList& earlier, TArvDbs& dbs,
                                     const QString& field)
 {
     for (const QString& code : earlier) {
-        const QString stored = field == PREISE::P_IDKEY && code == noCountry ? QString() : code;
+        const QString stored = field == PREISE::P_IDKEY ? StoredPriceCountry(code) : code;
         if (!codes.contains(code) && dbs.RecordExists(PREISE, {{field, stored}}))
             codes += code;
     }

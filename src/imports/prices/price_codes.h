@@ -15,16 +15,19 @@ public:
     // countries, else an empty text. An empty country becomes "XX".
     QString Register(QString& country, const QString& currency);
     const TLandCodeRecs& Countries() const { return m_countries; }
-    QMap<QString, QString> MetCurrencies() const;  // by country
-    void Save(TArvDbs& dbs) const;                 // call it once the prices are stored
+    const QMap<QString, QStringList>& MetCurrencies() const { return m_currenciesOfCountries; }
+    void Save(TArvDbs& dbs) const;  // call it once the prices are stored
 
 private:
     bool m_hasCountries;
     int m_longestCurrency;
     int m_longestCountry;
+    QString m_chosenCountry;
+    QString m_chosenCurrency;
     TLandCodeRecs m_countries;
     QStringList m_metCountries;
     QStringList m_metCurrencies;
+    QMap<QString, QStringList> m_currenciesOfCountries;
     QStringList m_toldEntries;
 };
 
