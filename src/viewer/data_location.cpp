@@ -20,6 +20,7 @@
 
 #include <QScopeGuard>
 #include <algorithm>
+#include <functional>
 #include <unistd.h>
 
 namespace {
@@ -66,15 +67,15 @@ void NoteUse(const TArvConfig& config, const QString& folder)
 }
 
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
-// same user. The installation may have been moved since, or lie elsewhere on a new computer.
-QStringList ListFoldersOfEditions(const TArvConfig& config)
+// same user.
+QStringList ListFoldersOfEditions(const TArvConfig& config,
+                                  const std::function<bool(const TLastUse& use)>& isWanted)
 {
     const QString base = config.Storage().GetUserConfigDir();
     QStringList folders;
     for (const QString& name : ListFolder(base, "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
         const QString folder = base + u'/' + name + "/ARV1";
-        const TLastUse use = ReadLastUse(folder);
-        if ((use.IsOf(config) || !SafeFileExists(use.project)) && SafeFileExists(UserFileIn(folder)))
+        if (isWanted(ReadLastUse(folder)) && SafeFileExists(UserFileIn(folder)))
             folders += folder;
     }
     return folders;
@@ -100,7 +101,14 @@ QString FindEarlierTables(const TArvConfig& config)
 {
     if (GetInstallationTime(config).isEmpty())
         return {};
-    const QStringList folders = ListFoldersOfEditions(config) + ListFoldersOfOwnInstallations(config);
+    QStringList folders =
+        ListFoldersOfOwnInstallations(config) +
+        ListFoldersOfEditions(config, [&](const TLastUse& use) { return use.IsOf(config); });
+    // This installation may have been moved since, or lie elsewhere on a new computer. Another catalogue that
+    // is gone looks the same.
+    if (folders.isEmpty())
+        folders =
+            ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); });
     const auto newest =
         std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
     return newest == folders.end() ? QString() : *newest;

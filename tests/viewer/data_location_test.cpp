@@ -192,6 +192,13 @@ private slots:
             if (isUninstalled)
                 QVERIFY(QFile::remove(own.File()));
 
+            {  // another catalogue that has been removed since, and was used later
+                TTestProject gone;
+                gone.config.Write(keys::InstallFolder, own.config.Read(keys::InstallFolder));
+                gone.config.Write(keys::CatalogIdentifier, "GONE");
+                gone.config.Write(keys::CdStart, true);
+                TRun(gone).AddNote("7");
+            }
             common.config.Write(keys::InstallFolder, own.config.Read(keys::InstallFolder));
             common.config.Write(keys::InstallationTime, "1");
             common.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "the administrator's"}}));

@@ -1,8 +1,7 @@
 #include "pictures/svg/svg_compatibility.h"
 
-#include "pictures/svg/svg_labels.h"
-
 #include "pictures/svg/svg_elements.h"
+#include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_origins.h"
 
 #include <QRegularExpression>
