@@ -173,9 +173,9 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
 
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
-    // Others write to a server, too, and its backups come back.
-    const bool isOnServer = !dbs.IsLocal();
-    if (!catalogue.CdStart && !isOnServer && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
+    // Others write to a server, too, and its backups come back. Older data can't tell whose prices are there.
+    const bool isToldByServer = !dbs.IsLocal() && catalogue.GetDataVersion() >= firstWith::KeyValues;
+    if (!catalogue.CdStart && !isToldByServer && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const bool areReplaced = ArePricesReplaced(catalogue, dbs);
