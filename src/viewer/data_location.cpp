@@ -96,8 +96,18 @@ QStringList ListFoldersOfOwnInstallations(const TArvConfig& config)
     return folders;
 }
 
+bool BelongToCatalogue(TArvConfig& config, const QString& folder)
+{
+    const auto takeBack =
+        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    config.SetLocalDatabaseDir(folder);
+    TArvDbs tables(config);
+    OpenTables(tables);
+    return NamesAssembliesOfCatalogue(tables);
+}
+
 // The tables that the user has written last; none for a catalogue that nobody has installed.
-QString FindEarlierTables(const TArvConfig& config)
+QString FindEarlierTables(TArvConfig& config)
 {
     if (GetInstallationTime(config).isEmpty())
         return {};
@@ -105,10 +115,12 @@ QString FindEarlierTables(const TArvConfig& config)
         ListFoldersOfOwnInstallations(config) +
         ListFoldersOfEditions(config, [&](const TLastUse& use) { return use.IsOf(config); });
     // This installation may have been moved since, or lie elsewhere on a new computer. Another catalogue that
-    // is gone looks the same.
-    if (folders.isEmpty())
+    // is gone looks the same, but for what was ordered from it.
+    if (folders.isEmpty()) {
         folders =
             ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); });
+        folders.removeIf([&](const QString& folder) { return !BelongToCatalogue(config, folder); });
+    }
     const auto newest =
         std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
     return newest == folders.end() ? QString() : *newest;

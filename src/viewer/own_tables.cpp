@@ -179,6 +179,19 @@ QSet<QString> ReadListsAndNotes(TArvDbs& database)
     return found;
 }
 
+bool NamesAssembliesOfCatalogue(TArvDbs& database)
+{
+    if (!database.TableExists(BESTELL))
+        return true;
+    QSet<QString> assemblies;
+    for (TArvDbsQuery rows = database.OpenTable(BESTELL); !rows.Eof(); rows.Next())
+        assemblies += rows.ReadQueryField(BESTELL::B_KVARI);
+    assemblies -= QString();
+    return assemblies.isEmpty() || std::ranges::any_of(assemblies, [&](const QString& number) {
+               return database.RecordExists(KATALOG, {{KATALOG::K_VARI, number}});
+           });
+}
+
 void SendOwnTables(TArvDbs& server)
 {
     TArvConfig& config = server.GetConfig();

@@ -170,7 +170,8 @@ private slots:
         other.config.Write(keys::CatalogIdentifier, "OTHER");
         QCOMPARE(TRun(other).dbs.GetTableRecordCount(NOTIZ), 0);
 
-        QVERIFY(QFile::remove(project.File()));
+        TRun(other).dbs.InsertRecord(BESTELL, MakeRecord({{BESTELL::B_KVARI, "MIXER"}}));
+        QVERIFY(QFile::remove(project.File()) && QFile::remove(other.File()));
         moved.config.Write(keys::CatalogIdentifier, "THIRD");
         QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
     }
