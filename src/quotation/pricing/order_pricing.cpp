@@ -285,12 +285,13 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         }
         const double price =
             hasPrices ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config)) : 0;
+        const TPackagePriceType keptType = TypeOfPrice(item, priceType);  // by the pack size from before
         // A part that has left the price list keeps its price, and the pack size that this belongs to.
         const bool isDelisted = price == 0 && item.GetItemPrice() != 0;
         if (!isDelisted)
             item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
         if (isDelisted || item.HasUserPrice()) {
-            ConvertPrice(item, factor, previousFactor, TypeOfPrice(item, priceType));
+            ConvertPrice(item, factor, previousFactor, keptType);
             continue;
         }
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);

@@ -226,7 +226,8 @@ private slots:
         order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
-        typed.SetItemPrice(0.85);  // of one of four
+        typed.SetPackSize(4);
+        typed.SetItemPrice(0.85);
         typed.SetPackagePrice(3.4);
         TOrderPricing pricing(m_catalogue->dbs, m_quotation->config);
         pricing.ChangeCurrency(order, "EUR", "DE");
@@ -248,8 +249,10 @@ private slots:
         QTest::addColumn<QString>("field");
         QTest::addColumn<double>("piece");
         QTest::addColumn<double>("package");
-        QTest::newRow("of a piece") << "ORDERITEM.OI_QITEMPRICE" << 0.8 << 1.6;
-        QTest::newRow("of a package") << "ORDERITEM.OI_QUOIPRICE" << 1.6 << 3.2;
+        QTest::addColumn<bool>("isOld");
+        QTest::newRow("of a piece") << "ORDERITEM.OI_QITEMPRICE" << 0.8 << 1.6 << false;
+        QTest::newRow("of a piece, by an older program") << "ORDERITEM.OI_QITEMPRICE" << 0.8 << 1.6 << true;
+        QTest::newRow("of a package") << "ORDERITEM.OI_QUOIPRICE" << 1.6 << 3.2 << false;
     }
     void ATypedPriceOutlivesAnotherPackSize()
     {
@@ -263,6 +266,9 @@ private slots:
         item.QuoteCalc.BeginUserPrice(1);
         item.SetFieldValue(field, false, field.contains("UOI") ? "3.2" : "0.8");
         order.CalculateItem(item, Quote, field);
+        QFETCH(bool, isOld);
+        if (isOld)
+            item.Details.Remove("ORDERITEM.OI_QUOIPRICE");
         catalogue.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0030"}}, MakeRecord({{packField, "2"}}));
         pricing.Reprice(order, Quote);
         QTEST(item.QuoteCalc.GetItemPrice(), "piece");
