@@ -75,7 +75,7 @@ void TArvConfig::MountUserFile()
     m_hasOwnVariants = m_storage.IsReadOnly();
 }
 
-void TArvConfig::ReturnToUser()
+void TArvConfig::FollowOwnEdition()
 {
     if (m_storage.HasFiles() && m_storage.GetFileNameForKey(keys::UserSection) != GetProjectFileName())
         m_storage.FollowEdition();

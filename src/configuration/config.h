@@ -26,7 +26,7 @@ public:
     void MountUserFile();  // after the project file; NqException when the user's file cannot be read
     // Another catalogue of the maker may share the user's file, and have left its own settings there since.
     // Call it when the user turns to this one.
-    void ReturnToUser();
+    void FollowOwnEdition();
     const QString& GetProjectFileName() const { return m_storage.GetProjectFileName(); }
     const QString& GetUserFileName() const { return m_userFileName; }
     // The files themselves, which know no variants.

@@ -23,6 +23,8 @@ inline const TConfigKey<QString> DealerCurrency = {"QUOTATION\\CurrencyConfigDea
 inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Land"};
 inline const QString LookupFields = "QUOTATION\\LookupFields";
 inline const QString DefaultCharges = "QUOTATION\\AdditionalCharges";
+// The catalogue's name of each group that he has renamed, a tab, and his own
+inline const TConfigKey<QStringList> DiscountGroupNames = {"QUOTATION\\Quote\\Discount\\GroupNames"};
 inline const TConfigKey<QString> AccountCode = {
     "QUOTATION\\AccountCode"};  // without it there is no order file
 inline const TConfigKey<QString> DeliveryAddressId = {"QUOTATION\\DelADDR", "00"};

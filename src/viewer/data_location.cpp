@@ -96,14 +96,20 @@ QStringList ListFoldersOfOwnInstallations(const TArvConfig& config)
     return folders;
 }
 
+// False for tables that can't be read: they must not keep the user from getting new ones.
 bool BelongToCatalogue(TArvConfig& config, const QString& folder)
 {
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
-    config.SetLocalDatabaseDir(folder);
-    TArvDbs tables(config);
-    OpenTables(tables);
-    return NamesAssembliesOfCatalogue(tables);
+    try {
+        config.SetLocalDatabaseDir(folder);
+        TArvDbs tables(config);
+        OpenTables(tables);
+        return NamesAssembliesOfCatalogue(tables);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
 }
 
 // The tables that the user has written last; none for a catalogue that nobody has installed.

@@ -39,7 +39,7 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
     connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state == Qt::ApplicationActive)
-            GetConfig().ReturnToUser();
+            GetConfig().FollowOwnEdition();
     });
 }
 

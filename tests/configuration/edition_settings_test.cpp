@@ -131,7 +131,7 @@ void TEditionSettingsTest::TwoOpenCataloguesKeepTheirSettings()
     }
     QCOMPARE(catalogues[0].GetUserFileName(), catalogues[1].GetUserFileName());
     for (int i = 0; i < 2; ++i) {
-        catalogues.at(i).ReturnToUser();
+        catalogues.at(i).FollowOwnEdition();
         QCOMPARE(catalogues.at(i).ReadString(folderKey), QString::number(i));
     }
 }

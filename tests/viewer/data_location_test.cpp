@@ -172,6 +172,9 @@ private slots:
 
         TRun(other).dbs.InsertRecord(BESTELL, MakeRecord({{BESTELL::B_KVARI, "MIXER"}}));
         QVERIFY(QFile::remove(project.File()) && QFile::remove(other.File()));
+        const QString damaged = moved.config.Storage().GetUserConfigDir() + "/DAMAGED/ARV1";
+        WriteTextToFile(damaged + "/BEST_H.adt", "damaged");
+        WriteTextToFile(damaged + "/CATALOGUE.mark", "/gone/Arv.nqk\n2999-01-01T00:00:00.000Z");
         moved.config.Write(keys::CatalogIdentifier, "THIRD");
         QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
     }

@@ -55,11 +55,12 @@ void ReplaceDropShadow(TSvgElement shadow)
 
 QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
-    const QByteArray result = ReplaceHtmlLabels(CorrectMediaTypes(xml));
-    if (!result.contains("feDropShadow") && !NamesOrigins(result))
+    const QByteArray result = CorrectMediaTypes(xml);
+    if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result))
         return result;
     QString error;
-    const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);  // writes the origins
+    // Parsing replaces labels and origins already: hotspots need them, too.
+    const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);
     if (!document)
         return result;
     for (const TSvgElement& shadow : document->GetElementsByTagName("feDropShadow"))

@@ -1,6 +1,5 @@
 #include "pictures/svg/svg_labels.h"
 
-#include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_tree.h"
 
 #include <QRegularExpression>
@@ -38,7 +37,7 @@ struct TLine
     bool isWrapped = false;  // goes on with the text of the line above
     double baseLine = 0;     // below the top
     double width = 0;        // without a blank at the end
-    double pen = 0;
+    double pen = 0;          // where the next word begins
     QList<TSpan> spans = {};
 };
 
@@ -209,13 +208,7 @@ bool ReplaceHtmlLabels(TXmlNode& parent, TSvgTree& tree)
     return isChanged;
 }
 
-QByteArray ReplaceHtmlLabels(const QByteArray& xml)
-{
-    QString error;
-    const auto drawing =
-        xml.contains(htmlNamespace.toLatin1()) ? TSvgDocument::Parse(xml, error) : std::nullopt;
-    return drawing ? drawing->Save() : xml;
-}
+bool MayHaveHtmlLabels(const QByteArray& xml) { return xml.contains(htmlNamespace.toLatin1()); }
 
 QString HtmlStyleSheet()
 {

@@ -9,6 +9,5 @@ class TSvgTree;
 class TXmlNode;
 
 bool ReplaceHtmlLabels(TXmlNode& parent, TSvgTree& tree);  // all below it; false when there are none
-QByteArray ReplaceHtmlLabels(const QByteArray& xml);       // for painters; what has none comes back as it is
-
+bool MayHaveHtmlLabels(const QByteArray& xml);
 QString HtmlStyleSheet();  // what browsers know without a "style" element

@@ -3,6 +3,7 @@
 #include "configuration/key_tree.h"
 #include "configuration/merged_rows.h"
 #include "foundation/text/numbers.h"
+#include "quotation/quotation_keys.h"
 #include "quotation/records/item_calculation.h"
 
 #include <algorithm>
@@ -256,13 +257,11 @@ void TRabattsatzRecs::SaveToConfig(IArvConfigNat& config, const QString& key) co
     update.Commit();
 }
 
-static const QString groupNamesKey = "QUOTATION\\Quote\\Discount\\GroupNames";
-
 // The dealer's names by those of the catalogue
 static QHash<QString, QString> ReadGroupNames(const IArvConfigNat& ofDealer)
 {
     QHash<QString, QString> names;
-    for (const QString& entry : ofDealer.ReadStringList(groupNamesKey))
+    for (const QString& entry : ofDealer.Read(keys::DiscountGroupNames))
         names.insert(entry.section(u'\t', 0, 0), entry.section(u'\t', 1));
     return names;
 }
@@ -279,7 +278,7 @@ void NoteNewGroupNames(IArvConfigNat& ofDealer, const QHash<QString, QString>& n
     QStringList entries;
     for (const auto& [ofCatalogue, own] : names.asKeyValueRange())
         entries += ofCatalogue + u'\t' + own;
-    ofDealer.WriteStringList(groupNamesKey, entries);
+    ofDealer.Write(keys::DiscountGroupNames, entries);
 }
 
 TRabattsatzRecs ReadDiscounts(const IArvConfigNat& catalogue, const IArvConfigNat& ofDealer,

@@ -104,7 +104,7 @@ private:
 // brought is in both, with the rates that the catalogue gives the dealer's groups.
 TRabattsatzRecs ReadDiscounts(const IArvConfigNat& catalogue, const IArvConfigNat& ofDealer,
                               const QString& key);
-// Groups keep the catalogue's rates under the names that the dealer gives them: new ones by old ones.
+// Call it when the dealer has renamed groups: new categories have their rates under the catalogue's names.
 void NoteNewGroupNames(IArvConfigNat& ofDealer, const QHash<QString, QString>& newNames);
 
 struct TDBField  // a column that the discount editor shows of the catalogue

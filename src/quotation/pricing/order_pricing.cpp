@@ -82,8 +82,8 @@ void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
     item.SetPackagePrice(isOfPackage ? inCents : inCents * packSize);
 }
 
-// The one of piece and package that was typed or listed is in cents, and the other follows from it, also when
-// the pack has another size now.
+// Whether the price of a piece or that of a package was typed or listed. It stays when the pack gets another
+// size, and the other one follows from it.
 TPackagePriceType TypeOfPrice(const TBasketItemCalcData& item, TPackagePriceType listed)
 {
     if (!item.HasUserPrice())

@@ -37,7 +37,8 @@ private:
     void ItemChanged(int row, const QString& changedField = {});
     void ShowSums();
     void ShowSelectedItem();
-    QString DiscountNotice(const TBasketItemCalcData& item) const;  // of one that is none, or not yet
+    QString
+    DiscountNotice(const TBasketItemCalcData& item) const;  // when it raises the price, or doesn't count yet
     void ResetPrice();
 
     const TOrderMode m_mode;
