@@ -194,6 +194,20 @@ QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const 
     return earlier;
 }
 
+// The user's own installation stays in use beside this one, and nothing but the names tells them apart.
+void TellWhereTablesCameFrom(const TArvConfig& config, const QString& earlier)
+{
+    const QString installation = QFileInfo(earlier).path();
+    if (ListFoldersOfOwnInstallations(config).contains(earlier) &&
+        !ListFolder(installation, "*.nqk").isEmpty())
+        TUserPrompts::Current().Tell(
+            TranslateText("!!Ihre Notizen und Bestelllisten sind aus Ihrer eigenen Installation übernommen "
+                          "worden. Bitte arbeiten Sie von jetzt an hier weiter: Was Sie dort noch schreiben, "
+                          "erscheint hier nicht. Auch Aktualisierungen installieren Sie bitte hier.") +
+                "\r\n\r\n" + installation,
+            TPromptKind::Information);
+}
+
 // Who has a damaged file deletes it, and gets the catalogue's anew. An empty one, such as a backup that was
 // cut short, would count as a database without tables.
 bool CopyMissingTables(const QString& catalogueFolder, const QString& localFolder)
@@ -248,13 +262,16 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 
     const bool isForThisRun = LeavesNothing(config);
     bool hasFolder = false;
+    QString earlier;
     try {
         const QString base = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
         // A viewer that starts beside this one must not open tables that are still being copied.
         const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
         const TLocalFolder local = MakeLocalFolder(base, isForThisRun);
+        if (local.isNew)
+            earlier = FillNewFolder(config, catalogueFolder, local.path, isForThisRun);
         const bool isCopyOfCatalogue =
-            local.isNew ? FillNewFolder(config, catalogueFolder, local.path, isForThisRun).isEmpty()
+            local.isNew ? earlier.isEmpty()
                         : config.IsDatabaseLocal() && CopyMissingTables(catalogueFolder, local.path);
         config.SetLocalDatabaseDir(local.path);
         hasFolder = true;
@@ -277,6 +294,7 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         TUserPrompts::Current().Tell(consequence + "\r\n\r\n" + TranslateText(error.Text()),
                                      TPromptKind::Warning);
     }
+    TellWhereTablesCameFrom(config, earlier);  // the next viewer needn't wait for the answer
 }
 
 void TDataLocation::DeleteLocalFilesOnExit() { DeleteLocalFiles(std::exchange(m_folderOfThisRun, {})); }

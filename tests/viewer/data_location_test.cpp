@@ -209,7 +209,9 @@ private slots:
             common.AddPrice("4712", "2.50");
             QFile::setPermissions(ShippedFile(common), QFile::ReadOwner);
             {
+                TScriptedPrompts prompts;
                 TRun run(common);
+                QCOMPARE(prompts.TakeTexts().size(), isUninstalled ? 0 : 1);
                 QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);
                 QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
                 QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "keep me");
