@@ -1,10 +1,13 @@
 #include "orders/order_list.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>
+
+static const QString markWithoutMail = "*";
 
 void TOrderValues::Set(const QString& name, const QString& value)
 {
@@ -64,6 +67,13 @@ void TOrderList::SetAddress(const TArvBestAdress& address)
 
 bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKindInquiry; }
 
+QDate TOrderList::SentOn() const { return IsInquiry() ? QDate() : DateFromYyyymmdd(head.Get(SentField())); }
+
+bool TOrderList::WasMailed() const
+{
+    return SentOn().isValid() && !head.Get(SentField()).endsWith(markWithoutMail);
+}
+
 bool TOrderList::IsStill(const TOrderList& read) const
 {
     const auto isHere = [this](const TOrderLine& line) {
@@ -79,6 +89,11 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
 }
 
 const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice address leaves it free
+
+QString FormatSent(const QDate& day, bool byMail)
+{
+    return DateToYYYYMMDD(day) + (byMail ? QString() : markWithoutMail);
+}
 
 QStringList HeadFields()
 {

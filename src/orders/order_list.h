@@ -58,6 +58,8 @@ struct TOrderList
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
     bool IsInquiry() const;
+    QDate SentOn() const;  // mailed, printed or exported; never for an inquiry
+    bool WasMailed() const;
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
 
@@ -65,8 +67,9 @@ struct TOrderList
 };
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
-const QString& SentField();  // the day when the order last went into a mail, as yyyymmdd
-QStringList HeadFields();    // all that TOrderList::head may hold
+const QString& SentField();  // how the order last went out, as FormatSent writes it
+QString FormatSent(const QDate& day, bool byMail);
+QStringList HeadFields();  // all that TOrderList::head may hold
 
 bool IsQuantity(double number);  // above 0, and short enough to be written without an exponent
 // Quantities as people see and type them. None for what is no number above 0.

@@ -101,6 +101,7 @@ private:
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
     TLineChange ChangeFor(const TBasketAddition& addition) const;
+    bool ChooseListForParts();
     bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);
     void ShowStored(const TLineChange& change);
     bool AskAndStore(const QString& caption, const TLineChange& change, const QString& missingKey = {});
@@ -112,6 +113,7 @@ private:
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
     QString SuggestedFileName() const;
+    void NoteSent(const TOrderList& order, bool byMail);
     void Export();
     void Import();
     void Mail();
@@ -127,6 +129,7 @@ private:
     TOrderList m_order;
     QList<TOrderList> m_heads;
     TOrderList m_stored;                 // by the last change of lines
+    QString m_continuedList;             // one that has gone out, and gets more parts all the same
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;

@@ -33,11 +33,6 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .defaultExtension = "xml"};
 }
 
-bool WasSent(const TOrderList& order)
-{
-    return DateFromYyyymmdd(order.head.Get(SentField())).isValid() && !order.IsInquiry();
-}
-
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
                     const QString& mailbox)
@@ -45,13 +40,13 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
     const QString recipient = DescribeAddress(order.Address(TAddressKind::Recipient));
     QStringList paragraphs = {TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
                               (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox))};
-    const bool isRepeated = WasSent(order);
+    const bool isRepeated = order.WasMailed();
     if (isRepeated)
         paragraphs += WideFormat(
             TranslateText(
                 "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was damals darin stand, wird "
                 "noch einmal bestellt."),
-            {QLocale().toString(DateFromYyyymmdd(order.head.Get(SentField())), LocalDateFormat(QLocale()))});
+            {QLocale().toString(order.SentOn(), LocalDateFormat(QLocale()))});
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
@@ -106,6 +101,15 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
+// A print or a file may only be for the user himself, so the next mail doesn't count as a second order.
+void TFormStdBestell::NoteSent(const TOrderList& order, bool byMail)
+{
+    if (m_order.id != order.id || order.IsInquiry() || (order.WasMailed() && !byMail))
+        return;
+    NoteTyped(SentField(), order.head.Get(SentField()), FormatSent(QDate::currentDate(), byMail));
+    m_continuedList.clear();
+}
+
 QString TFormStdBestell::SuggestedFileName() const
 {
     static const QRegularExpression unfit("[^\\w-]+", QRegularExpression::UseUnicodePropertiesOption);
@@ -116,9 +120,11 @@ void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
         return;
-    PrintOrderDocument(*this, m_order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
-                       TOrderTexts(*this, m_order, FieldsOfOrder(GetConfig(), m_order)),
-                       GetDatabaseLanguage());
+    const TOrderList order = m_order;
+    if (PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+                           TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)),
+                           GetDatabaseLanguage()))
+        NoteSent(order, false);
 }
 
 void TFormStdBestell::Export()
@@ -129,6 +135,7 @@ void TFormStdBestell::Export()
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(order, *file);
+        NoteSent(order, false);
         ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
     }
 }
@@ -186,7 +193,7 @@ void TFormStdBestell::Mail()
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes, but not what went before; a server would take it at once.
-    if (WasSent(order) || (settings.system == nqdSmtp && !mail.HdrTo.isEmpty())) {
+    if (order.WasMailed() || (settings.system == nqdSmtp && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
         if (m_order != asked)  // another viewer has changed or sent it meanwhile
@@ -205,8 +212,7 @@ void TFormStdBestell::Mail()
     mail.EmailFiles = QStringList(attachment) + PluginAttachments();
     if (!mail.Send())
         return;
-    if (m_order.id == order.id && !order.IsInquiry())
-        NoteTyped(SentField(), order.head.Get(SentField()), DateToYYYYMMDD(QDate::currentDate()));
+    NoteSent(order, true);
     if (settings.system == nqdSmtp)
         ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
     else

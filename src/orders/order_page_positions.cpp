@@ -4,7 +4,9 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
@@ -116,10 +118,29 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
     return {{}, added};
 }
 
+// What has gone out would be ordered again with the new parts.
+bool TFormStdBestell::ChooseListForParts()
+{
+    const QDate day = m_order.SentOn();
+    if (!day.isValid() || m_order.id == m_continuedList)
+        return true;
+    const QString question =
+        WideFormat(TranslateText("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert. Eine "
+                                 "neue beginnen?"),
+                   {QLocale().toString(day, LocalDateFormat(QLocale()))});
+    const int answer = ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation,
+                                         PromptYes | PromptNo | PromptCancel, PromptYes);
+    if (answer == ModalYes)
+        SwitchTo(m_store.Insert(m_store.MakeNew()));
+    else if (answer == ModalNo)
+        m_continuedList = m_order.id;
+    return answer == ModalYes || answer == ModalNo;
+}
+
 bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
 {
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
-    if (!Reload())
+    if (!Reload() || !ChooseListForParts())
         return false;
     QList<TLineChange> changes;
     for (const TBasketAddition& part : parts)
@@ -140,7 +161,7 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
         text = TranslateText("!!%s wurde der Bestellliste hinzugefügt")
                    .replace("%s", name.isEmpty() ? values.Get(materialKey) : name);
     }
-    ShowStatusText(text + ": " + m_lists->currentText());  // it may be one that has gone out already
+    ShowStatusText(text + ": " + m_lists->currentText());
     return true;
 }
 

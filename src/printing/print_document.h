@@ -132,9 +132,9 @@ public:
 
     // print_document_windows.cpp
     void SetPreviewInchRulers(bool inch) { m_hasInchRulers = inch; }
-    void ShowPreview(bool takeMainWindowPlace) const;  // until the user closes it
-    void PrintDocument() const;                        // offers the special printers, else the dialog
-    void PrintWithDialog() const;
+    bool ShowPreview(bool takeMainWindowPlace) const;  // until the user closes it; true when he has printed
+    bool PrintDocument() const;                        // offers the special printers, else the dialog
+    bool PrintWithDialog() const;
     static bool EditPrinterSetupFile(const QString& fileName);  // true when the user confirms
 
 private:

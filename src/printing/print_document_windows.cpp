@@ -4,14 +4,15 @@
 #include "printing/print_document.h"
 #include "printing/printer_dialogs.h"
 
-void TNqVPEngine::ShowPreview(bool takeMainWindowPlace) const
+bool TNqVPEngine::ShowPreview(bool takeMainWindowPlace) const
 {
     TFormNqArvPreview form(m_title, TNqForm::MainForm());
     ConnectDevice(form.Device());
     form.SetInchRulers(m_hasInchRulers);
-    QObject::connect(&form, &TFormNqArvPreview::PrintRequest, &form, [this] {
+    bool isPrinted = false;
+    QObject::connect(&form, &TFormNqArvPreview::PrintRequest, &form, [&] {
         try {
-            PrintDocument();
+            isPrinted |= PrintDocument();
         } catch (const NqException& error) {
             ShowErrorMessage(error.Text());
         }
@@ -21,25 +22,23 @@ void TNqVPEngine::ShowPreview(bool takeMainWindowPlace) const
         form.setWindowState(mainForm->windowState() & ~Qt::WindowMinimized);
     }
     form.ShowModal();
+    return isPrinted;
 }
 
-void TNqVPEngine::PrintDocument() const
+bool TNqVPEngine::PrintDocument() const
 {
     const int answer = HasPagePrinters() ? ShowMessageDialog("!!Es wurden für den Ausdruck spezielle Drucker "
                                                              "definiert. Soll mit diesen gedruckt werden?",
                                                              TPromptKind::Confirmation,
                                                              PromptYes | PromptNo | PromptCancel, PromptYes)
                                          : ModalNo;
-    if (answer == ModalYes)
-        PrintWithPagePrinters();
-    else
-        PrintWithDialog();
+    return answer == ModalYes ? PrintWithPagePrinters() : PrintWithDialog();
 }
 
-void TNqVPEngine::PrintWithDialog() const
+bool TNqVPEngine::PrintWithDialog() const
 {
-    if (const std::optional<TPrintRequest> request = AskForPrintRequest(m_title, GetPageCount()))
-        PrintPages(*request);
+    const std::optional<TPrintRequest> request = AskForPrintRequest(m_title, GetPageCount());
+    return request && PrintPages(*request);
 }
 
 bool TNqVPEngine::EditPrinterSetupFile(const QString& fileName)

@@ -531,7 +531,34 @@ private slots:
         orders.windows.Choose(file);
         Click(*orders.page, "btnImport");
         exported.id = "00002";
+        exported.head.Set(SentField(), {});
         QCOMPARE(orders.page->Order(), exported);
+    }
+
+    void NewPartsAreNotOrderedWithAListThatHasGoneOutUnasked()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const auto exportTo = [&](const QString& name) {
+            orders.windows.Choose(orders.folder.filePath(name));
+            Click(*orders.page, "btnExport");
+        };
+        const auto addAfter = [&](int answer) {
+            orders.windows.Press(answer);
+            orders.Add(seal);
+            QVERIFY(orders.windows.TakeTexts().value(0).contains("Eine neue beginnen?"));
+        };
+        exportTo("first.xml");
+        addAfter(ModalCancel);
+        QCOMPARE(orders.page->Order().lines.size(), 1);
+        addAfter(ModalNo);
+        orders.Add(seal);  // which is not asked again
+        QCOMPARE(orders.page->Order().lines.size(), 2);
+        exportTo("second.xml");
+        addAfter(ModalYes);
+        orders.Add(screws);
+        QCOMPARE(orders.page->Order().id, "00002");
+        QCOMPARE(orders.page->Order().lines.size(), 2);
     }
 
     void AnImportTellsWhatItCannotKeep()

@@ -29,14 +29,14 @@ struct TOrderPages
 
 }  // namespace
 
-void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
+bool PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
                         const QString& language, const std::function<bool()>& onComplete)
 {
     std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language);
     if (onComplete && pages->data.GetProblems().isEmpty()) {
         if (!onComplete())
-            return;
+            return false;
         pages.emplace(owner, kind, order, language);
     }
-    pages->document.ShowPreview(true);
+    return pages->document.ShowPreview(true);
 }
