@@ -111,6 +111,15 @@ void ConvertPrice(TBasketItemCalcData& item, double currencyFactor, double previ
     MultiplyPrice(item, factor, type);
 }
 
+// The customer of a closed quote pays for whole packages of the size from then.
+void OrderWhatIsPaid(TBasketItem& item)
+{
+    const TBasketItemCalcData& quoted = item.QuoteCalc;
+    if (item.OrderCalc.GetPackSize() != quoted.GetPackSize() &&
+        item.OrderCalc.GetEnteredQuantity() == quoted.GetEnteredQuantity())
+        item.OrderCalc.SetEnteredQuantity(quoted.GetQuantity());
+}
+
 // A part may leave the price list between quote and order. Its last price is still in the quote, also where
 // the dealer has typed another one for his customer.
 void TakePricesOfQuote(TOrder& order)
@@ -290,6 +299,8 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         const bool isDelisted = price == 0 && item.GetItemPrice() != 0;
         if (!isDelisted)
             item.SetPackSize(rows.GetValue(i, packSizeField).toLongLong());
+        if (!isQuote && order.IsQuoteFinal() && !order.WasOrdered())
+            OrderWhatIsPaid(order.Basket.GetItem(i));
         if (isDelisted || item.HasUserPrice()) {
             ConvertPrice(item, factor, previousFactor, keptType);
             continue;

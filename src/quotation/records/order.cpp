@@ -149,18 +149,21 @@ void TOrder::StoreHeadOfQuote()  // unless there is one
             keep(field.name, address->*field.value);
 }
 
+void TOrder::MoveCommentToQuote()
+{
+    if (!Details.TryGetValue(commentOfQuote))
+        return;
+    Details.SetValue(commentOfQuote, GetFieldText(ORDERTAB::O_COMMENT));
+    SetFieldText(ORDERTAB::O_COMMENT, m_stored->row.GetValue(ORDERTAB::O_COMMENT));
+}
+
 // An order without a customer gets that of its quote, by whom the list of baskets is searched.
 void TOrder::MoveHeadToQuote()
 {
     if (!m_stored)
         return;
-    if (!IsOrderFinal()) {
-        if (Details.TryGetValue(commentOfQuote)) {
-            Details.SetValue(commentOfQuote, GetFieldText(ORDERTAB::O_COMMENT));
-            SetFieldText(ORDERTAB::O_COMMENT, m_stored->row.GetValue(ORDERTAB::O_COMMENT));
-        }
-        return;
-    }
+    if (!IsOrderFinal())
+        return MoveCommentToQuote();
     RemoveHeadOfQuote(Details);
     StoreHeadOfQuote();
     for (const QString& field : FieldsOfHead())

@@ -79,8 +79,8 @@ public:
     // on a copy that shows the quote.
     void KeepHeadOfQuote();
     void RestoreHeadOfQuote();
-    // A quote may also be edited after its order was closed. Its head then moves to where a closed quote
-    // keeps it, and the order gets its own back.
+    // A quote may also be edited after its order was made. What was typed for the quote then moves to where
+    // that keeps it, and the order gets its own back: the comment, and once it is closed, the whole head.
     void MoveHeadToQuote();
 
     double GetFactor() const;     // from the base currency to that of the amounts; 1 when none is stored
@@ -112,6 +112,7 @@ protected:
 private:
     bool WasMade(TOrderMode mode) const;
     void StoreHeadOfQuote();
+    void MoveCommentToQuote();
     static void TakeQuantitiesOfQuote(TBasketItem& item);
     TStoredOrder AsStored() const;
     void TakeRest(const TStoredOrder& order);  // all but row and items

@@ -275,6 +275,23 @@ private slots:
         QTEST(item.QuoteCalc.GetPackagePrice(), "package");
     }
 
+    void AnOrderCoversThePackagesOfItsClosedQuote()
+    {
+        TPricedCatalogue catalogue;
+        catalogue.config.Write(keys::KeysOf(Quote).roundsToPackages, true);
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        const TOrderPricing pricing(catalogue.dbs, m_quotation->config);
+        const TBasketItem& item = order.Basket.GetItem(0);  // in packs of 4
+        order.Basket.GetItem(0).QuoteCalc.SetEnteredQuantity(10);
+        pricing.Reprice(order, Quote);
+        order.MakeQuoteFinal();
+        catalogue.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0030"}}, MakeRecord({{packField, "1"}}));
+        pricing.Reprice(order, Order);
+        QCOMPARE(item.QuoteCalc.GetQuantity(), 12);
+        QCOMPARE(item.OrderCalc.GetQuantity(), 12);
+    }
+
     void ATypedPackagePriceIsConvertedAsOne()
     {
         TOrder order;
