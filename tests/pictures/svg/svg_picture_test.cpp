@@ -61,6 +61,7 @@ private slots:
     void ShowsALargeScanInsideADrawing();
     void LooksAtTheDataOfPictures();
     void ShowsDropShadows();
+    void ShowsWhatLiesInManyGroups();
     void TransformsAroundOrigins_data();
     void TransformsAroundOrigins();
     void OutlivesWhatEndsThePainter_data();
@@ -218,6 +219,14 @@ void TSvgPictureTest::ShowsDropShadows()
         <rect width="4" height="8" fill="red" filter="url(#f)"/>)-");
     const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 8, 8}, {8, 8});
     QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
+}
+
+void TSvgPictureTest::ShowsWhatLiesInManyGroups()
+{
+    const QByteArray xml = Svg(R"(width="8" height="8")", QByteArray("<g>").repeated(500) +
+                                                              R"(<rect width="8" height="8" fill="red"/>)" +
+                                                              QByteArray("</g>").repeated(500));
+    QCOMPARE(MiddleOf(TSvgPicture::Load(xml, m_error)), Qt::red);
 }
 
 void TSvgPictureTest::TransformsAroundOrigins_data()
