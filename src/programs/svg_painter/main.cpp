@@ -57,6 +57,9 @@ public:
             return Answer({}, reason);
         }
         rsvg_handle_set_dpi(m_handle.get(), 96);
+        constexpr std::string_view usualStyle = ":root:not([font-size]) {font-size: 16px}";  // as in browsers
+        rsvg_handle_set_stylesheet(m_handle.get(), reinterpret_cast<const guint8*>(usualStyle.data()),
+                                   usualStyle.size(), nullptr);
         gboolean hasViewBox = false;
         RsvgRectangle viewBox = {};
         rsvg_handle_get_intrinsic_dimensions(m_handle.get(), nullptr, nullptr, nullptr, nullptr, &hasViewBox,

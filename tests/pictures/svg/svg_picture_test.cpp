@@ -61,6 +61,7 @@ private slots:
     void ShowsALargeScanInsideADrawing();
     void LooksAtTheDataOfPictures();
     void ShowsDropShadows();
+    void TextsHaveTheUsualSize();
     void ShowsWhatLiesInManyGroups();
     void TransformsAroundOrigins_data();
     void TransformsAroundOrigins();
@@ -219,6 +220,17 @@ void TSvgPictureTest::ShowsDropShadows()
         <rect width="4" height="8" fill="red" filter="url(#f)"/>)-");
     const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 8, 8}, {8, 8});
     QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
+}
+
+void TSvgPictureTest::TextsHaveTheUsualSize()
+{
+    const auto boxWith = [&](const QByteArray& attributes) {
+        const QByteArray xml = Svg(attributes, R"(<text id="t" y="50">12</text>)");
+        return TSvgPicture::Load(xml, m_error).value().ElementBox("t").value();
+    };
+    QCOMPARE(boxWith(""), boxWith(R"(font-size="16")"));
+    QCOMPARE(boxWith(R"(font-size="30")"), boxWith(R"(style="font-size:30px")"));
+    QVERIFY(boxWith("").height() < boxWith(R"(font-size="30")").height());
 }
 
 void TSvgPictureTest::ShowsWhatLiesInManyGroups()
