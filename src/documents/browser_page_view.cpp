@@ -86,7 +86,7 @@ void TBrowserPageView::Open(const TDocumentFolder& document)
     bool isCancelled = false;
     int triesLeft = 3;  // what the browser does to the page before may end this one, too
     do {
-        m_browser->Load(MakePageAddress(document.FileName()));
+        m_browser->Load(MakePageAddress(document.FileName(), document.Query()));
         const auto isDone = [&] { return !m_browser->IsLoading(); };
         while (!isCancelled && !LetMessagesThroughUntil(isDone, std::chrono::milliseconds(100)))
             isCancelled = progress->IsCancelled();
@@ -97,7 +97,7 @@ void TBrowserPageView::Open(const TDocumentFolder& document)
     MakeBrowser();  // a page may keep the old one too busy to answer
     if (before) {
         m_document = std::move(before);
-        m_browser->Load(MakePageAddress(m_document->FileName()));
+        m_browser->Load(MakePageAddress(m_document->FileName(), m_document->Query()));
     }
     throw NqException(DocumentForBrowserText(document.FileName()));
 }

@@ -36,6 +36,13 @@ TDocumentFolder::TDocumentFolder(const QString& fileName, const QStringList& fol
         m_folder = *own;
 }
 
+TDocumentFolder TDocumentFolder::Linked(const QUrl& link) const
+{
+    TDocumentFolder document(FileOf(link), m_folders, m_password);
+    document.m_query = link.query(QUrl::FullyEncoded);
+    return document;
+}
+
 QString TDocumentFolder::TargetOf(const QUrl& link) const
 {
     const QUrl plain(link.toString(QUrl::FullyEncoded).replace("%5C", "/"));

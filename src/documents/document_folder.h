@@ -12,9 +12,11 @@ public:
     TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password);
 
     // The file that the link leads to, as a document of its own
-    TDocumentFolder Linked(const QUrl& link) const { return {FileOf(link), m_folders, m_password}; }
+    TDocumentFolder Linked(const QUrl& link) const;
+    bool operator==(const TDocumentFolder&) const = default;
 
     const QString& FileName() const { return m_fileName; }  // of the document
+    const QString& Query() const { return m_query; }  // of the link or form that led to it, for its scripts
     const QString& Password() const { return m_password; }
 
     QString TargetOf(const QUrl& link) const;  // empty unless it is a place below the folder
@@ -23,6 +25,7 @@ public:
 
 private:
     QString m_fileName;
+    QString m_query;
     QString m_folder;  // its own
     QStringList m_folders;
     QString m_password;

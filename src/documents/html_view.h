@@ -11,7 +11,7 @@ struct THtmlViewCalls
 {
     std::function<std::optional<QByteArray>(const QUrl& file)> readFile;  // pages get nothing else
     std::function<void(const QUrl& link)> followLink;                     // the view stays where it is
-    std::function<void(const QUrl& page)> goneTo;                         // by a form or a script
+    std::function<void(const QUrl& page)> goneTo;                         // by a script
     std::function<void()> canGoBackChanged;
     std::function<void(int steps)> zoom;  // by the mouse
     std::function<void()> print;

@@ -10,13 +10,14 @@ inline constexpr char wayBackAddress[] = "viewer:back";  // where a page's own "
 
 // For a page that is opened now. A browser keeps the style sheets, scripts and pictures of earlier pages, and
 // takes them for what has the same address: so each page has its files below a number of its own.
-inline QUrl MakePageAddress(const QString& fileName)
+inline QUrl MakePageAddress(const QString& fileName, const QString& query = {})
 {
     static int number = 0;
     QUrl address = QUrl::fromLocalFile(fileName);
     address.setScheme(pageScheme);
     address.setHost("files");
     address.setPath(u'/' + QString::number(++number) + address.path());
+    address.setQuery(query);
     return address;
 }
 

@@ -3,7 +3,6 @@
 #include "database/catalogue_database.h"
 #include "documents/browser_page_view.h"
 #include "documents/document_files.h"
-#include "documents/document_folder.h"
 #include "documents/external_documents.h"
 #include "documents/page_address.h"
 #include "documents/single_document_window.h"
@@ -58,19 +57,17 @@ QStringList TTextViewer::Folders() const
 bool TTextViewer::ReadDocument()
 {
     m_word.clear();
-    OpenFile(FileName());
-    ReturnToDocument();
+    OpenDocument();
     return true;
 }
 
-void TTextViewer::OpenFile(const QString& fileName)
+void TTextViewer::OpenFile(const TDocumentFolder& file)
 {
-    const TDocumentFolder document(fileName, Folders(), Password());
-    TPageView* view = GetDocumentKind(fileName) == TDocumentKind::Html ? m_browserView : m_textView;
+    TPageView* view = GetDocumentKind(file.FileName()) == TDocumentKind::Html ? m_browserView : m_textView;
     TPageView* before = m_view;
     Choose(view);  // a browser lays out what it shows
     try {
-        view->Open(document);
+        view->Open(file);
     } catch (...) {
         Choose(before);
         throw;
@@ -79,12 +76,17 @@ void TTextViewer::OpenFile(const QString& fileName)
         m_view->MarkWord(m_word);
 }
 
+void TTextViewer::OpenDocument()
+{
+    OpenFile({FileName(), Folders(), Password()});
+    m_trail.clear();
+    UpdateBack();
+}
+
 void TTextViewer::ReturnToDocument()
 {
-    m_trail.clear();
-    if (m_view->Document().FileName() != ToDiskPath(FileName()))
-        OpenFile(FileName());
-    UpdateBack();
+    if (!m_trail.isEmpty() || m_view->Document().FileName() != ToDiskPath(FileName()))
+        OpenDocument();
 }
 
 void TTextViewer::FollowLink(const QUrl& link)
@@ -103,8 +105,8 @@ void TTextViewer::FollowLink(const QUrl& link)
     const QString file = m_view->Document().FileOf(link);
     const TDocumentKind kind = GetDocumentKind(file);
     if (kind == TDocumentKind::Html || kind == TDocumentKind::Text) {
-        const TPlace here = {m_view->Document().FileName(), m_view->Place()};
-        OpenFile(file);
+        const TPlace here = {m_view->Document(), m_view->Place()};
+        OpenFile(here.document.Linked(link));
         m_trail += here;
         UpdateBack();
         m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
@@ -124,8 +126,8 @@ void TTextViewer::GoBack()
         return m_view->GoBack();
     const TPlace place = m_trail.takeLast();
     UpdateBack();
-    if (place.fileName != m_view->Document().FileName())
-        OpenFile(place.fileName);
+    if (place.document != m_view->Document())
+        OpenFile(place.document);
     m_view->ScrollTo(place.place);
 }
 

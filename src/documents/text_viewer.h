@@ -1,6 +1,7 @@
 // TTextViewer: the viewer of HTML and text documents, and of those that they link to.
 #pragma once
 
+#include "documents/document_folder.h"
 #include "documents/document_viewer.h"
 
 class QStackedWidget;
@@ -27,13 +28,14 @@ protected:
 private:
     struct TPlace
     {
-        QString fileName;
+        TDocumentFolder document;
         int place = 0;
     };
 
     QStringList Folders() const;
     void Choose(TPageView* view);
-    void OpenFile(const QString& fileName);
+    void OpenFile(const TDocumentFolder& file);
+    void OpenDocument();
     void ReturnToDocument();
     void FollowLink(const QUrl& link);
     void GoBack();
@@ -44,6 +46,6 @@ private:
     TPageView* m_browserView;
     TPageView* m_view = nullptr;  // one of the two; it shows the document, or a file that it links to
     QAction* m_back = nullptr;
-    QList<TPlace> m_trail;  // where links led to other documents
+    QList<TPlace> m_trail;  // where links and forms led to other pages
     QString m_word;
 };

@@ -54,6 +54,7 @@ class THtmlDocumentsTest : public QObject
 private slots:
     void ChaptersLinksAndTheWayBack();
     void APagesOwnBackButtonServesTheUserOnly();
+    void FormsLeadOnAsLinksDo();
     void FramesHaveLinksAndAWayBack();
     void StepsThroughHitsOfAnEncipheredPage();
     void HitsAreFoundAcrossStylesAndFrames();
@@ -125,6 +126,28 @@ void THtmlDocumentsTest::APagesOwnBackButtonServesTheUserOnly()
         QTRY_COMPARE(reader.Text(), "on");
         QVERIFY(!ControlOf<QAction>(reader.page, "LinkBack").isEnabled());
     }
+}
+
+void THtmlDocumentsTest::FormsLeadOnAsLinksDo()
+{
+    THtmlReader reader;
+    WriteTextToFile(reader.Folder().filePath("b.html"),
+                    "<a href='c.html'>on</a> <script>document.write(location.search)</script>");
+    WriteTextToFile(reader.Folder().filePath("c.html"),
+                    "<form action='d.html'></form><script>document.forms[0].submit()</script>");
+    WriteTextToFile(reader.Folder().filePath("d.html"), "end");
+    reader.Open("<a href='javascript:document.forms[0].submit()'>send</a>"
+                "<form action='b.html'><input type=hidden name=size value='M 8&amp;'></form>");
+    auto& back = ControlOf<QAction>(reader.page, "LinkBack");
+    reader.ClickLink(0);
+    QTRY_COMPARE(reader.Text(), "on ?size=M+8%26");
+    reader.ClickLink(0);
+    QTRY_COMPARE(reader.Text(), "end");
+    back.trigger();
+    QCOMPARE(reader.Text(), "on ?size=M+8%26");
+    back.trigger();
+    QCOMPARE(reader.Text(), "send");
+    QVERIFY(!back.isEnabled());
 }
 
 void THtmlDocumentsTest::FramesHaveLinksAndAWayBack()

@@ -175,12 +175,28 @@ std::list<TXmlNode> TLabel::ToElements() const
     return grounds;
 }
 
-bool IsLabel(const TXmlNode& element)
+bool IsHtml(const TXmlNode& element, const TSvgTree& tree)
+{
+    const qsizetype colon = element.name.indexOf(u':');
+    const QString declaration = colon < 0 ? QString("xmlns") : "xmlns:" + element.name.left(colon);
+    for (const TXmlNode* node = &element; node; node = tree.Parent(*node))
+        if (const std::optional<QString> space = node->FindAttribute(declaration))
+            return *space == htmlNamespace;
+    return false;
+}
+
+bool IsLabel(const TXmlNode& element, const TSvgTree& tree)
 {
     return element.name == "foreignObject" &&
-           std::ranges::any_of(element.children, [](const TXmlNode& child) {
-               return AttributeOf(child, "xmlns") == htmlNamespace;
-           });
+           std::ranges::any_of(element.children, [&](const TXmlNode& child) { return IsHtml(child, tree); });
+}
+
+// Some programs write "xhtml:div" for "div".
+void RemovePrefixes(TXmlNode& label, const TSvgTree& tree)
+{
+    for (TXmlNode* element : label.Descendants())
+        if (IsHtml(*element, tree))
+            element->name = element->name.section(u':', -1);
 }
 
 }  // namespace
@@ -190,8 +206,9 @@ bool ReplaceHtmlLabels(TXmlNode& parent, TSvgTree& tree)
     const bool isChoice = parent.name == "switch";
     bool isChanged = false;
     for (auto child = parent.children.begin(); child != parent.children.end(); ++child) {
-        const bool isLabel = IsLabel(*child);
+        const bool isLabel = IsLabel(*child, tree);
         if (isLabel) {
+            RemovePrefixes(*child, tree);
             child->children = TLabel(*child, tree).ToElements();
             child->name = "g";
         } else {

@@ -17,7 +17,7 @@ double ReadAlignment(const QString& value);
 struct TSvgTextStyle
 {
     QString families = "Times New Roman";
-    double fontSize = 12;
+    double fontSize = 16;
     bool isBold = false;
     bool isItalic = false;
     double letterSpacing = 0;

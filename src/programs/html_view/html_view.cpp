@@ -68,8 +68,8 @@ private:
     const THtmlViewCalls& m_calls;
 };
 
-// TPage: hands its links over to the viewer, but those within its frames. Forms and scripts lead on by
-// themselves.
+// TPage: hands its links and the forms that the user sends over to the viewer, but those within its frames.
+// Scripts lead on by themselves.
 class TPage : public QWebEnginePage
 {
 public:
@@ -91,7 +91,8 @@ public:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
     {
-        if (type == NavigationTypeLinkClicked && (isMainFrame || !CanFrameShow(url))) {
+        const bool isSentForm = type == NavigationTypeFormSubmitted && IsFile(url) && IsAfterInput();
+        if ((type == NavigationTypeLinkClicked || isSentForm) && (isMainFrame || !CanFrameShow(url))) {
             if (IsFile(url) || IsAfterInput())
                 HandOverLater(FromPageAddress(url));
             return false;
@@ -134,8 +135,10 @@ private:
     void HandOver()
     {
         m_refusal.stop();
-        if (!m_link.isEmpty())
-            m_calls.followLink(std::exchange(m_link, {}));
+        if (m_link.isEmpty())
+            return;
+        m_lastInput.invalidate();  // the next page can't use it
+        m_calls.followLink(std::exchange(m_link, {}));
     }
 
     // A page says nothing by itself, and not one thing after the other.

@@ -31,12 +31,11 @@ void Answer(TSvgAnswer answer, const std::string& reason = {})
         _exit(0);
 }
 
-// The parser refuses more than 10 MB in one piece, which a scan inside a drawing exceeds. Lifting that limit
-// also lifts the one on entities that multiply.
+// The parser refuses more than 10 MB in one piece, which a scan inside a drawing exceeds, and more than 256
+// elements inside each other. Lifting these limits also lifts the one on entities that multiply.
 RsvgHandleFlags FlagsFor(std::string_view xml)
 {
-    const bool isLarge = xml.size() > 8'000'000;
-    const bool isLifted = isLarge && xml.find("<!ENTITY") == xml.npos && xml.find('\0') == xml.npos;
+    const bool isLifted = xml.find("<!ENTITY") == xml.npos && xml.find('\0') == xml.npos;
     return isLifted ? RSVG_HANDLE_FLAG_UNLIMITED : RSVG_HANDLE_FLAGS_NONE;
 }
 
@@ -58,6 +57,9 @@ public:
             return Answer({}, reason);
         }
         rsvg_handle_set_dpi(m_handle.get(), 96);
+        constexpr std::string_view usualStyle = ":root:not([font-size]) {font-size: 16px}";  // as in browsers
+        rsvg_handle_set_stylesheet(m_handle.get(), reinterpret_cast<const guint8*>(usualStyle.data()),
+                                   usualStyle.size(), nullptr);
         gboolean hasViewBox = false;
         RsvgRectangle viewBox = {};
         rsvg_handle_get_intrinsic_dimensions(m_handle.get(), nullptr, nullptr, nullptr, nullptr, &hasViewBox,

@@ -165,7 +165,8 @@ void TSvgElementsTest::HtmlLabelsAreTexts()
         <div style="color: light-dark(rgb(255, 0, 0), #fff)">12<br/>max. <b>45&#160;Nm</b>, then 90°</div>
         <script>run()</script></div></div></foreignObject><text>max. 45...</text></switch></g>
         <switch><g requiredFeatures="http://www.w3.org/TR/SVG11/feature#Extensibility"/><text>No SVG</text></switch>
-        <switch><foreignObject requiredExtensions="urn:other"><a/></foreignObject><text>7</text></switch>)-");
+        <switch><foreignObject requiredExtensions="urn:other"><a/></foreignObject><text>7</text></switch>
+        <g xmlns:h="http://www.w3.org/1999/xhtml"><foreignObject><h:p>M8<h:br/>x 40</h:p></foreignObject></g>)-");
     const TSvgElement label = ElementOf(svg);
     QRectF measured;
     for (const TSvgElement& text : label.GetElementsByTagName("text"))
@@ -173,7 +174,7 @@ void TSvgElementsTest::HtmlLabelsAreTexts()
     QStringList texts;
     for (const TSvgElement& text : label.GetOwnerDocument().GetElementsByTagName("text"))
         texts += TSvgTextContentElement{text}.GetText();
-    QCOMPARE(texts, QStringList({"12", "max. 45\u00A0Nm, then 90°", "7"}));
+    QCOMPARE(texts, QStringList({"12", "max. 45\u00A0Nm, then 90°", "7", "M8", "x 40"}));
     QVERIFY(label.GetOwnerDocument().Save().contains("fill:rgb(255, 0, 0)"));
 
     QString error;

@@ -61,6 +61,8 @@ private slots:
     void ShowsALargeScanInsideADrawing();
     void LooksAtTheDataOfPictures();
     void ShowsDropShadows();
+    void TextsHaveTheUsualSize();
+    void ShowsWhatLiesInManyGroups();
     void TransformsAroundOrigins_data();
     void TransformsAroundOrigins();
     void OutlivesWhatEndsThePainter_data();
@@ -218,6 +220,25 @@ void TSvgPictureTest::ShowsDropShadows()
         <rect width="4" height="8" fill="red" filter="url(#f)"/>)-");
     const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 8, 8}, {8, 8});
     QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
+}
+
+void TSvgPictureTest::TextsHaveTheUsualSize()
+{
+    const auto boxWith = [&](const QByteArray& attributes) {
+        const QByteArray xml = Svg(attributes, R"(<text id="t" y="50">12</text>)");
+        return TSvgPicture::Load(xml, m_error).value().ElementBox("t").value();
+    };
+    QCOMPARE(boxWith(""), boxWith(R"(font-size="16")"));
+    QCOMPARE(boxWith(R"(font-size="30")"), boxWith(R"(style="font-size:30px")"));
+    QVERIFY(boxWith("").height() < boxWith(R"(font-size="30")").height());
+}
+
+void TSvgPictureTest::ShowsWhatLiesInManyGroups()
+{
+    const QByteArray xml = Svg(R"(width="8" height="8")", QByteArray("<g>").repeated(500) +
+                                                              R"(<rect width="8" height="8" fill="red"/>)" +
+                                                              QByteArray("</g>").repeated(500));
+    QCOMPARE(MiddleOf(TSvgPicture::Load(xml, m_error)), Qt::red);
 }
 
 void TSvgPictureTest::TransformsAroundOrigins_data()
