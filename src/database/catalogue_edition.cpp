@@ -15,6 +15,8 @@ namespace {
 
 // In a database: the identifier of its catalogue
 const QString storedIdentifier = "INSTALL\\CATALOGUE";
+// In the file of a catalogue: its mark from before the program wrote there
+const QString storedMark = "INSTALL\\FILE";
 
 QFileInfo CatalogueFile(const QString& dataFolder)
 {
@@ -128,6 +130,13 @@ QString GetInstallationTime(const TArvConfig& project)
     return unfinished.exists() ? TextOf(unfinished.lastModified()) : project.Read(keys::InstallationTime);
 }
 
+void KeepMarkOfFile(TArvDbs& catalogue)
+{
+    if (catalogue.IsLocal() && catalogue.ReadKeyValue(storedMark).isEmpty())
+        catalogue.WriteKeyValue(storedMark,
+                                MarkOf(CatalogueFile(catalogue.GetConfig().Read(keys::AdsTableDataFolder))));
+}
+
 void NoteInstallation(TArvDbs& catalogue)
 {
     const TArvConfig& project = catalogue.GetConfig();
@@ -138,8 +147,14 @@ void NoteInstallation(TArvDbs& catalogue)
 
 QString GetCatalogueEdition(TArvDbs& catalogue)
 {
-    const QString stored = ReadOnServer(catalogue, keys::CatalogueEdition);
-    return stored.isEmpty() ? GetCatalogueEdition(catalogue.GetConfig()) : stored;
+    if (const QString stored = ReadOnServer(catalogue, keys::CatalogueEdition); !stored.isEmpty())
+        return stored;
+    const TArvConfig& project = catalogue.GetConfig();
+    const QString edition = GetCatalogueEdition(project);
+    const bool isMarkOfFile =
+        catalogue.IsLocal() && !edition.isEmpty() && edition != project.Read(keys::CatalogueEdition);
+    const QString kept = isMarkOfFile ? ReadStored(catalogue, storedMark) : QString();
+    return kept.isEmpty() ? edition : kept;
 }
 
 QString GetInstallationTime(TArvDbs& catalogue)

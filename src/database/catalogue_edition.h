@@ -26,6 +26,9 @@ void NoteInstallation(TArvDbs& catalogue);  // as its project has it
 QString GetCatalogueEdition(TArvDbs& catalogue);
 QString GetInstallationTime(TArvDbs& catalogue);
 QDate GetDateOfEdition(TArvDbs& catalogue);  // when its data were made
+// Call it before a note about prices changes the catalogue's file: one that was copied by hand is known by
+// the date that this had.
+void KeepMarkOfFile(TArvDbs& catalogue);
 
 // What a server holds before the catalogue of the project goes there
 QString ReadOtherCatalogue(TArvDbs& server);  // its identifier; empty for the same one, and when nobody knows

@@ -21,6 +21,7 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
         TArvTransaction transaction(catalogue, {KEYVALUE});  // waits for who is just replacing it
         if (installation && *installation != GetInstallationTime(catalogue))
             return;
+        KeepMarkOfFile(catalogue);
         catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
         catalogue.WriteKeyValue(keys::DateOfLastPrices, origin.date.toString(Qt::ISODate));
         for (const auto& [country, ofCountry] : currencies.asKeyValueRange())

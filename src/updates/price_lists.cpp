@@ -8,25 +8,47 @@
 #include "imports/prices/price_codes.h"
 #include "updates/updates_keys.h"
 
+#include <algorithm>
+#include <functional>
+
 namespace {
+
+// Older data have no table for it.
+bool CanTellOfLastPrices(TArvDbs& catalogue)
+{
+    return catalogue.GetConfig().GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE);
+}
 
 // The currencies of the countries whose prices were installed last
 QMap<QString, QStringList> ReadLastCurrencies(TArvDbs& catalogue)
 {
     QMap<QString, QStringList> currencies;
+    if (!CanTellOfLastPrices(catalogue))
+        return currencies;
     for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
         if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(keys::PriceLists))
             currencies[key.mid(keys::PriceLists.size())] = row.GetValue(KEYVALUE::KV_VALUE).split(u' ');
     return currencies;
 }
 
-// A currency for each country. One that has changed its currency may still have prices in the old one.
-QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& known)
+// The currencies of all countries that have prices
+QMap<QString, QStringList> ReadCurrencies(TArvDbs& catalogue)
 {
     TSqlSelect select;
     select.distinct = true;
     select.mainTable = PREISE;
     select.selectList.AddFields(PREISE, {PREISE::P_IDKEY, PREISE::P_WKZ});
+    QMap<QString, QStringList> currencies;
+    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next())
+        currencies[CountryOfPrice(rows.ReadQueryFieldByIndex(0))] += rows.ReadQueryFieldByIndex(1);
+    for (QStringList& ofCountry : currencies)
+        ofCountry.sort();
+    return currencies;
+}
+
+// A currency for each country. One that has changed its currency may still have prices in the old one.
+QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& known)
+{
     const QMap<QString, QStringList> last = ReadLastCurrencies(catalogue);
     const QString chosenCountry = GetPriceCountryCode(catalogue.GetConfig());
     const QString chosenCurrency = GetCurrentCurrency(catalogue.GetConfig());
@@ -37,20 +59,25 @@ QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& k
         return 2 * isCurrent + isChosen;
     };
     QMap<QString, QString> lists;
-    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
-        const QString country = CountryOfPrice(rows.ReadQueryFieldByIndex(0));
-        const QString currency = rows.ReadQueryFieldByIndex(1);
-        if (!lists.contains(country) || rank(country, currency) > rank(country, lists[country]))
-            lists[country] = currency;
-    }
+    const QMap<QString, QStringList> present = ReadCurrencies(catalogue);
+    for (const auto& [country, currencies] : present.asKeyValueRange())
+        lists[country] = *std::ranges::max_element(currencies, {}, std::bind_front(rank, country));
     return lists;
 }
 
-// Changes with the installation of the catalogue, and whenever somebody installs prices.
+// Changes with the installation of the catalogue, and whenever somebody installs prices. Where nothing tells
+// of that, it changes with the countries and currencies that have prices.
 QStringList StateOfPrices(TArvDbs& catalogue)
 {
-    const auto last = catalogue.ReadRecord(KEYVALUE, {{KEYVALUE::KV_KEY, keys::LastPriceUpdate}});
-    return {GetInstallationTime(catalogue), last ? last->GetValue(KEYVALUE::T_STAMP) : QString()};
+    QStringList state = {GetInstallationTime(catalogue)};
+    if (CanTellOfLastPrices(catalogue)) {
+        const auto last = catalogue.ReadRecord(KEYVALUE, {{KEYVALUE::KV_KEY, keys::LastPriceUpdate}});
+        return state << (last ? last->GetValue(KEYVALUE::T_STAMP) : QString());
+    }
+    const QMap<QString, QStringList> present = ReadCurrencies(catalogue);
+    for (const auto& [country, currencies] : present.asKeyValueRange())
+        state += country + u' ' + currencies.join(u' ');
+    return state;
 }
 
 bool HasChosenPrices(const TArvConfig& config)
@@ -64,8 +91,7 @@ bool HasChosenPrices(const TArvConfig& config)
 void FollowPriceLists(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
-    if (!config.Read(keys::WithPrices) || config.GetDataVersion() < firstWith::KeyValues ||
-        !catalogue.TableExists(KEYVALUE) || !catalogue.TableExists(PREISE))
+    if (!config.Read(keys::WithPrices) || !HasPriceCountries(config) || !catalogue.TableExists(PREISE))
         return;
     const QStringList state = StateOfPrices(catalogue);
     const bool areOthers =

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
+#include "configuration/prices.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
@@ -23,6 +24,7 @@
 #include "viewer/viewer_keys.h"
 
 #include <QActionGroup>
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
@@ -33,6 +35,11 @@ namespace {
 QStringList ChosenLanguages(const TArvConfig& config)
 {
     return {config.GetViewerLanguage(), config.GetDatabaseLanguage(), config.GetDocumentLanguage()};
+}
+
+QStringList ChosenPriceList(const TArvConfig& config)
+{
+    return {GetPriceCountryCode(config), GetCurrentCurrency(config)};
 }
 
 }  // namespace
@@ -125,7 +132,6 @@ void TMainWindow::CreateOptionsMenu(QMenu& options)
 
 void TMainWindow::ShowLanguageIndicator()
 {
-    m_shownLanguages = ChosenLanguages(GetConfig());
     const bool hasFlags = GetConfig().ShowLanguageFlags();
     m_statusBar->ShowLanguage(CurrentLanguage(),
                               hasFlags ? FlagOfInterfaceLanguage(*this, CurrentLanguage()) : QIcon());
@@ -194,15 +200,26 @@ void TMainWindow::SetWorkAreaHidden(bool hide)
         m_workArea->setCurrentWidget(m_background);
 }
 
-void TMainWindow::FollowLanguages()
+void TMainWindow::NoteShownChoices()
 {
-    if (m_isStarted && ChosenLanguages(GetConfig()) != m_shownLanguages)
+    m_shownLanguages = ChosenLanguages(GetConfig());
+    m_shownPriceList = ChosenPriceList(GetConfig());
+}
+
+// A dialog may be about the prices that show, or be the one that changes them.
+void TMainWindow::FollowOtherViewers()
+{
+    if (!m_isStarted)
+        return;
+    if (ChosenLanguages(GetConfig()) != m_shownLanguages)
         ChangeInterfaceLanguage(GetConfig().GetViewerLanguage());
+    if (!QApplication::activeModalWidget() && ChosenPriceList(GetConfig()) != m_shownPriceList)
+        RefreshTexts();
 }
 
 void TMainWindow::DoIdle(bool&)
 {
-    FollowLanguages();
+    FollowOtherViewers();
     m_actions.back->setEnabled(m_isStarted && CanGoBack());
     m_actions.forward->setEnabled(m_isStarted && CanGoForward());
     if (m_isStarted)
@@ -216,6 +233,7 @@ void TMainWindow::DoIdle(bool&)
 void TMainWindow::RefreshTexts()
 {
     if (m_isStarted) {
+        NoteShownChoices();
         GetVis().Refresh();
         m_userPages.RefreshCaptions(GetDatabaseLanguage());
         UpdateMainSelectionButton();

@@ -133,7 +133,8 @@ private:
     void UpdateMainSelectionButton();
     void LoadLogos();
     void ShowLanguageIndicator();
-    void FollowLanguages();  // which another viewer of the same user may change
+    void NoteShownChoices();
+    void FollowOtherViewers();  // where the same user may choose a language or a price list
     void SetWorkAreaHidden(bool hide);
 
     // Start and end
@@ -192,6 +193,7 @@ private:
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
     QStringList m_shownLanguages;
+    QStringList m_shownPriceList;
     TMainStatusBar* m_statusBar;
     QPixmap m_smallLogo;
     std::unique_ptr<TPluginCommands> m_pluginCommands;

@@ -248,6 +248,7 @@ bool TMainWindow::OpenFirstPages()
 {
     UpdateMainSelectionButton();
     ShowLanguageIndicator();
+    NoteShownChoices();
     if (!HasMainSelection()) {
         const auto cursor = CreateWaitCursor();
         const TKeepRows keep(GetDbs());

@@ -7,6 +7,39 @@
 #include "support/test_runner.h"
 #include "updates/update_fixture.h"
 
+namespace {
+
+// What a user can choose from
+struct TPriceLists : TUpdateFixture
+{
+    explicit TPriceLists(int dataVersion = 41) : TUpdateFixture(dataVersion)
+    {
+        config.Write(keys::WithPrices, true);
+        config.Write(keys::PriceCountry, "CH");
+        SetCurrentCurrency(config, "CHF");
+    }
+
+    QStringList With(const QStringList& prices, bool hasOwnCopy)
+    {
+        dbs.EmptyTable(PREISE);
+        for (const QString& price : prices)
+            dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4711"},
+                                                 {PREISE::P_IDKEY, price.section(u' ', 0, 0)},
+                                                 {PREISE::P_WKZ, price.section(u' ', 1)}}));
+        config.CdStart = hasOwnCopy;
+        config.Write(keys::OwnPricesWereReplaced, hasOwnCopy);
+        FollowPriceLists(dbs);
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(config, landCodesKey);
+        QStringList lists;
+        for (const QString& country : config.Read(keys::PriceCountries))
+            lists += country + u' ' + countries.GetCurrencyOfCountry(country);
+        return lists;
+    }
+};
+
+}  // namespace
+
 class TPriceListsTest : public QObject
 {
     Q_OBJECT
@@ -21,43 +54,30 @@ private slots:
     void EverybodyChoosesFromThePricesThatAreThere()
     {
         QFETCH(bool, hasOwnCopy);
-        TUpdateFixture fixture;
-        TArvConfig& config = fixture.config;
-        config.Write(keys::WithPrices, true);
-        config.Write(keys::PriceCountry, "CH");
-        SetCurrentCurrency(config, "CHF");
+        TPriceLists lists;
         TScriptedPrompts prompts;
-        const auto listsWith = [&](const QStringList& prices) {
-            fixture.dbs.EmptyTable(PREISE);
-            for (const QString& price : prices)
-                fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4711"},
-                                                             {PREISE::P_IDKEY, price.section(u' ', 0, 0)},
-                                                             {PREISE::P_WKZ, price.section(u' ', 1)}}));
-            config.CdStart = hasOwnCopy;
-            config.Write(keys::OwnPricesWereReplaced, hasOwnCopy);
-            FollowPriceLists(fixture.dbs);
-            TLandCodeRecs countries;
-            countries.LoadFromConfig(config, landCodesKey);
-            QStringList lists;
-            for (const QString& country : config.Read(keys::PriceCountries))
-                lists += country + u' ' + countries.GetCurrencyOfCountry(country);
-            return lists;
-        };
-        QCOMPARE(listsWith({"CH CHF"}), QStringList("CH CHF"));
+        QCOMPARE(lists.With({"CH CHF"}, hasOwnCopy), QStringList("CH CHF"));
 
-        config.CdStart = false;  // somebody else installs a list
-        NoteLastPrices(fixture.dbs, {"33"}, {{"AT", {"EUR"}}, {"CH", {"EUR"}}});
-        QCOMPARE(listsWith({"AT EUR", "CH CHF", "CH EUR"}), QStringList({"AT EUR", "CH EUR"}));
+        lists.config.CdStart = false;  // somebody else installs a list
+        NoteLastPrices(lists.dbs, {"33"}, {{"AT", {"EUR"}}, {"CH", {"EUR"}}});
+        QCOMPARE(lists.With({"AT EUR", "CH CHF", "CH EUR"}, hasOwnCopy), QStringList({"AT EUR", "CH EUR"}));
         QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisliste"));
 
-        fixture.dbs.EmptyTable(KEYVALUE);  // the next edition
-        config.Write(keys::InstallationTime, "later");
-        QCOMPARE(listsWith({"CH CHF", "DE EUR"}), QStringList({"CH CHF", "DE EUR"}));
+        lists.dbs.EmptyTable(KEYVALUE);  // the next edition
+        lists.config.Write(keys::InstallationTime, "later");
+        QCOMPARE(lists.With({"CH CHF", "DE EUR"}, hasOwnCopy), QStringList({"CH CHF", "DE EUR"}));
 
-        config.CdStart = false;  // the country has prices in two currencies
-        NoteLastPrices(fixture.dbs, {"34"}, {{"CH", {"USD", "CHF"}}});
-        QCOMPARE(listsWith({"CH CHF", "CH USD"}), QStringList("CH CHF"));
+        lists.config.CdStart = false;  // the country has prices in two currencies
+        NoteLastPrices(lists.dbs, {"34"}, {{"CH", {"USD", "CHF"}}});
+        QCOMPARE(lists.With({"CH CHF", "CH USD"}, hasOwnCopy), QStringList("CH CHF"));
         QCOMPARE(prompts.TakeTexts(), QStringList());
+
+        TPriceLists older(34);  // where nobody can note what he installs
+        QCOMPARE(older.With({"CH CHF"}, hasOwnCopy), QStringList("CH CHF"));
+        QCOMPARE(older.With({"AT EUR", "CH CHF", "CH USD"}, hasOwnCopy), QStringList({"AT EUR", "CH CHF"}));
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        QCOMPARE(older.With({"AT EUR"}, hasOwnCopy), QStringList("AT EUR"));
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisliste"));
     }
 };
 

@@ -1,6 +1,9 @@
 #include "updates/update_folder.h"
 
+#include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/last_prices.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
@@ -9,6 +12,8 @@
 #include "update_fixture.h"
 #include "updates/attached_updates.h"
 #include "updates/updates_keys.h"
+
+#include <QScopeGuard>
 
 namespace {
 
@@ -173,6 +178,35 @@ private slots:
         QVERIFY(DeleteDirectoryTree(editions.first.folder.path(), false));
         const TEdition next("PUMPS", "3", true);
         QVERIFY(next.config.GetUpdateDir() != editions.first.config.GetUpdateDir());
+    }
+
+    // Who only reads a catalogue that was copied by hand knows its edition by the date of its file.
+    void PricesOfAColleagueMakeNoOtherEdition()
+    {
+        TEdition copy("PUMPS", {}, true);
+        const QString data = copy.folder.filePath("Data");
+        const auto mayWrite = [&](bool isAllowed) {
+            QFile::setPermissions(data, QFile::ReadOwner | QFile::ExeOwner |
+                                            (isAllowed ? QFile::WriteOwner : QFile::Permissions()));
+        };
+        const auto writable = qScopeGuard([&] { mayWrite(true); });
+        {
+            QFile file(data + u'/' + catalogueFileName);
+            QVERIFY(file.open(QFile::ReadWrite));
+            QVERIFY(file.setFileTime(QDate(2026, 1, 15).startOfDay(), QFile::FileModificationTime));
+        }
+        mayWrite(false);
+        copy.Install("12", "4711");
+        for (const QString& number : QStringList{"7", "8"}) {
+            mayWrite(true);
+            NoteLastPrices(copy.dbs, {number});
+            mayWrite(false);
+        }
+        TScriptedPrompts prompts;
+        copy.Open();
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        QCOMPARE(copy.Installed(), "12");
+        QCOMPARE(GetDateOfEdition(copy.dbs), QDate(2026, 1, 15));
     }
 
     void UpdatesOfAnInstallationThatIsGoneMakeRoom()

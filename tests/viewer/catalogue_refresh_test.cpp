@@ -1,6 +1,7 @@
 // The catalogue page keeps the user's place when it is read or arranged anew.
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "configuration/prices.h"
 #include "foundation/text/translation.h"
 #include "support/test_runner.h"
 #include "viewer/demo_viewer.h"
@@ -15,7 +16,7 @@ class TCatalogueRefreshTest : public QObject
     Q_OBJECT
 
 private slots:
-    void TheUserStaysWhereHeIsWhenLanguageOrFilterChange()
+    void TheUserStaysWhereHeIsWhenLanguagePricesOrFilterChange()
     {
         TDemoViewer demo;
         demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
@@ -29,6 +30,15 @@ private slots:
         QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
         QVERIFY(demo.Page().Tree().GetSelectedText() != german);
         QCOMPARE(demo.Tree().TextOf(demo.Tree().Row(0), 0), "Catalogue complet");
+
+        const int price = demo.List().ColumnOfFieldName("PREISE.P_PREIS");
+        QCOMPARE(demo.Grid().SelectedRowObject()->GetCellText(price), "64.50");  // EUR
+        demo.viewer.objects.config.Write(keys::PriceCountry, "CH");
+        SetCurrentCurrency(demo.viewer.objects.config, "CHF");
+        demo.viewer.window.ApplicationIdle();
+        Settle();
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+        QCOMPARE(demo.Grid().SelectedRowObject()->GetCellText(price), "70.95");
 
         const int rowCount = demo.Grid().Model().RowCount();
         demo.SetFilter([](TArvFilter& filter) {
