@@ -66,6 +66,15 @@ double ReadSvgLength(const QString& text, double fontSize, double whole)
     return value;
 }
 
+QList<double> ReadSvgLengths(const QString& text, double fontSize, double whole)
+{
+    static const QRegularExpression separator("[\\s,]+");
+    QList<double> lengths;
+    for (const QString& length : text.split(separator, Qt::SkipEmptyParts))
+        lengths += ReadSvgLength(length, fontSize, whole);
+    return lengths;
+}
+
 QTransform ReadSvgTransform(const QString& text)
 {
     static const QRegularExpression unit("(?<=\\d)(px|deg)");
@@ -76,6 +85,15 @@ QTransform ReadSvgTransform(const QString& text)
             transform = MakeStep(step.section(u'(', 0, 0).remove(u',').trimmed(), numbers) * transform;
     }
     return transform;
+}
+
+QString WriteSvgTransform(const QTransform& transform)
+{
+    QStringList numbers;
+    for (const double number :
+         {transform.m11(), transform.m12(), transform.m21(), transform.m22(), transform.dx(), transform.dy()})
+        numbers += QString::number(number, 'g', 9);
+    return "matrix(" + numbers.join(u' ') + u')';
 }
 
 QTransform FitViewBox(const QRectF& viewBox, const QRectF& viewport, const QString& aspectRatio)

@@ -36,11 +36,7 @@ void WriteTransform(const TTransformed& transformed, const QRectF& box)
     const QPointF origin = ReadOrigin(transformed.origin, transformed.fontSize, box);
     const QTransform matrix = QTransform::fromTranslate(-origin.x(), -origin.y()) * transformed.transform *
                               QTransform::fromTranslate(origin.x(), origin.y());
-    QStringList numbers;
-    for (const double number :
-         {matrix.m11(), matrix.m12(), matrix.m21(), matrix.m22(), matrix.dx(), matrix.dy()})
-        numbers += QString::number(number, 'g', 9);
-    transformed.element->SetAttribute("transform", "matrix(" + numbers.join(u' ') + u')');
+    transformed.element->SetAttribute("transform", WriteSvgTransform(matrix));
 }
 
 // Others, such as "calc(…)" and turns in space, stay as they are.
