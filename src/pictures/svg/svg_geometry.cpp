@@ -77,10 +77,15 @@ QList<double> ReadSvgLengths(const QString& text, double fontSize, double whole)
 
 QTransform ReadSvgTransform(const QString& text)
 {
-    static const QRegularExpression unit("(?<=\\d)(px|deg)");
+    static const QRegularExpression unit("(?<=\\d)(px|deg|g?rad)");
     QTransform transform;
-    for (const QString& step : QString(text).remove(unit).split(u')')) {
-        const QList<double> numbers = ReadSvgNumbers(step.section(u'(', 1));
+    for (const QString& step : text.split(u')')) {
+        QList<double> numbers = ReadSvgNumbers(step.section(u'(', 1).remove(unit));
+        const double degrees = step.contains("grad")  ? 0.9
+                               : step.contains("rad") ? qRadiansToDegrees(1.0)
+                                                      : 1;
+        for (double& number : numbers)
+            number *= degrees;
         if (!numbers.isEmpty())
             transform = MakeStep(step.section(u'(', 0, 0).remove(u',').trimmed(), numbers) * transform;
     }

@@ -43,7 +43,7 @@ void WriteTransform(const TTransformed& transformed, const QRectF& box)
 bool IsUnderstood(const TSvgTextStyle& style)
 {
     static const QRegularExpression transform(
-        R"(^(?:(?:matrix|translate[XY]?|scale[XY]?|rotate|skew[XY])\s*\((?:[-+.\deE,\s]|px|deg)*\)[\s,]*)+$)");
+        R"(^(?:(?:matrix|translate[XY]?|scale[XY]?|rotate|skew[XY])\s*\((?:[-+.\deE,\s]|px|deg|g?rad)*\)[\s,]*)+$)");
     static const QString place = "(?:left|right|top|bottom|center|[-+.\\de]+(?:p[xtc]|[cm]m|in|e[mx]|%)?)";
     static const QRegularExpression origin(u'^' + place + "(?: " + place + "){0,2}$");
     return transform.match(style.transform).hasMatch() && origin.match(style.transformOrigin).hasMatch();

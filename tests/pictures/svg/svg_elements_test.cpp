@@ -128,6 +128,10 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
         R"-(<style>.moved {transform: translate(320px, -30px) rotate(90deg)} text {transform: scaleY(.5)}</style>
         <g class="moved"><g class="moved" transform="scale(.9)"><g style="fill:red; transform:matrix(2 0 0 1 0 0)">)-" +
         text + "</g></g></g>");
+    QTest::newRow("in other units of angles")
+        << Svg(R"-(<g style="transform: rotate(.5236rad)"><g style="transform: rotate(50grad)">
+            <g style="transform: translate(300px, -500px)">)-" +
+               text + "</g></g></g>");
     QTest::newRow("turned around its middle")
         << Svg(R"-(<g transform="rotate(30)" style="transform-box:fill-box; transform-origin:50% 50%">)-" +
                text + "</g>");
