@@ -3,6 +3,7 @@
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_origins.h"
+#include "pictures/svg/svg_words.h"
 
 #include <QRegularExpression>
 
@@ -56,10 +57,11 @@ void ReplaceDropShadow(TSvgElement shadow)
 QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
     const QByteArray result = CorrectMediaTypes(xml);
-    if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result))
+    if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
+        !MayPlaceLetters(result))
         return result;
     QString error;
-    // Parsing replaces labels and origins already: hotspots need them, too.
+    // Parsing replaces labels, origins and places of letters already: hotspots need them, too.
     const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);
     if (!document)
         return result;

@@ -5,6 +5,7 @@
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_tree.h"
+#include "pictures/svg/svg_words.h"
 
 namespace {
 
@@ -264,6 +265,7 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
     const auto tree = std::make_shared<TSvgTree>(std::move(xml->root));
     if (NamesOrigins(plain))
         WriteOriginsIntoTransforms(*tree);
+    SeparateWords(*tree);
     return TSvgDocument(tree);
 }
 

@@ -66,16 +66,39 @@ double ReadSvgLength(const QString& text, double fontSize, double whole)
     return value;
 }
 
+QList<double> ReadSvgLengths(const QString& text, double fontSize, double whole)
+{
+    static const QRegularExpression separator("[\\s,]+");
+    QList<double> lengths;
+    for (const QString& length : text.split(separator, Qt::SkipEmptyParts))
+        lengths += ReadSvgLength(length, fontSize, whole);
+    return lengths;
+}
+
 QTransform ReadSvgTransform(const QString& text)
 {
-    static const QRegularExpression unit("(?<=\\d)(px|deg)");
+    static const QRegularExpression unit("(?<=\\d)(px|deg|g?rad)");
     QTransform transform;
-    for (const QString& step : QString(text).remove(unit).split(u')')) {
-        const QList<double> numbers = ReadSvgNumbers(step.section(u'(', 1));
+    for (const QString& step : text.split(u')')) {
+        QList<double> numbers = ReadSvgNumbers(step.section(u'(', 1).remove(unit));
+        const double degrees = step.contains("grad")  ? 0.9
+                               : step.contains("rad") ? qRadiansToDegrees(1.0)
+                                                      : 1;
+        for (double& number : numbers)
+            number *= degrees;
         if (!numbers.isEmpty())
             transform = MakeStep(step.section(u'(', 0, 0).remove(u',').trimmed(), numbers) * transform;
     }
     return transform;
+}
+
+QString WriteSvgTransform(const QTransform& transform)
+{
+    QStringList numbers;
+    for (const double number :
+         {transform.m11(), transform.m12(), transform.m21(), transform.m22(), transform.dx(), transform.dy()})
+        numbers += QString::number(number, 'g', 9);
+    return "matrix(" + numbers.join(u' ') + u')';
 }
 
 QTransform FitViewBox(const QRectF& viewBox, const QRectF& viewport, const QString& aspectRatio)

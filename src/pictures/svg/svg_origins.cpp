@@ -36,18 +36,14 @@ void WriteTransform(const TTransformed& transformed, const QRectF& box)
     const QPointF origin = ReadOrigin(transformed.origin, transformed.fontSize, box);
     const QTransform matrix = QTransform::fromTranslate(-origin.x(), -origin.y()) * transformed.transform *
                               QTransform::fromTranslate(origin.x(), origin.y());
-    QStringList numbers;
-    for (const double number :
-         {matrix.m11(), matrix.m12(), matrix.m21(), matrix.m22(), matrix.dx(), matrix.dy()})
-        numbers += QString::number(number, 'g', 9);
-    transformed.element->SetAttribute("transform", "matrix(" + numbers.join(u' ') + u')');
+    transformed.element->SetAttribute("transform", WriteSvgTransform(matrix));
 }
 
 // Others, such as "calc(…)" and turns in space, stay as they are.
 bool IsUnderstood(const TSvgTextStyle& style)
 {
     static const QRegularExpression transform(
-        R"(^(?:(?:matrix|translate[XY]?|scale[XY]?|rotate|skew[XY])\s*\((?:[-+.\deE,\s]|px|deg)*\)[\s,]*)+$)");
+        R"(^(?:(?:matrix|translate[XY]?|scale[XY]?|rotate|skew[XY])\s*\((?:[-+.\deE,\s]|px|deg|g?rad)*\)[\s,]*)+$)");
     static const QString place = "(?:left|right|top|bottom|center|[-+.\\de]+(?:p[xtc]|[cm]m|in|e[mx]|%)?)";
     static const QRegularExpression origin(u'^' + place + "(?: " + place + "){0,2}$");
     return transform.match(style.transform).hasMatch() && origin.match(style.transformOrigin).hasMatch();

@@ -8,11 +8,15 @@ TSvgTree::TSvgTree(TXmlNode root)
 {
     m_top.children.push_back(std::move(root));
     NotePlaces(m_top);
-    if (ReplaceHtmlLabels(m_top, *this)) {
-        ForgetMeasures();
-        m_places.clear();
-        NotePlaces(m_top);
-    }
+    if (ReplaceHtmlLabels(m_top, *this))
+        NoteNodes();
+}
+
+void TSvgTree::NoteNodes()
+{
+    ForgetMeasures();
+    m_places.clear();
+    NotePlaces(m_top);
 }
 
 void TSvgTree::NotePlaces(TXmlNode& parent)

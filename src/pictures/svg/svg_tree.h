@@ -14,6 +14,18 @@
 
 class TEventListener;
 
+// One letter of a text, with the marks on it.
+struct TSvgLetter
+{
+    const TXmlNode* holder;  // the innermost element around it
+    QString text;
+    bool isPlaced;   // else it just follows the one before
+    QPointF origin;  // on the base line
+    double turn;     // around the origin, in degrees
+    double advance;
+    QRectF box;  // around the ink, as if it were not turned
+};
+
 // A node lives as long as the tree, also when it has been taken out.
 class TSvgTree
 {
@@ -38,6 +50,7 @@ public:
     // Without a parent it is taken out; without a node to stand before, it comes last.
     void Move(TXmlNode& node, TXmlNode* parent, const TXmlNode* before);
     void ForgetMeasures();  // after every change
+    void NoteNodes();       // after nodes came and went in another way
 
     QSizeF WholeFor(const TXmlNode& element);  // what percentages in the element refer to
     QList<QRectF> BoxesOf(const QList<const TXmlNode*>& elements);  // as BoxOf, but at once
@@ -47,6 +60,7 @@ public:
     QRectF BoxOf(const TXmlNode& element);
     QRectF AreaOf(const TXmlNode& element);  // as "x", "y", "width" and "height" say
     double WidthOf(const QString& text, const TSvgTextStyle& style);
+    QList<TSvgLetter> LettersOf(const TXmlNode& text);  // also when it is not displayed
     QList<QRectF> CharacterBoxes(const TXmlNode& element);
 
     QSizeF viewportSize = {100, 100};
@@ -65,8 +79,10 @@ private:
     void NotePlaces(TXmlNode& parent);
     TXmlNode CopyForMeasuring(const TXmlNode& element);
     double LengthOf(const TXmlNode& element, const QString& attribute, double whole);
+    QList<double> LengthsOf(const TXmlNode& element, const QString& attribute, double whole);
     const QFontMetricsF& MetricsOf(const TSvgTextStyle& style);
     void LayOut(const TXmlNode& element, TLayout& layout);
+    TLayout LayOutText(const TXmlNode& text);
 
     TXmlNode m_top = TXmlNode("#document");
     std::list<TXmlNode> m_loose;

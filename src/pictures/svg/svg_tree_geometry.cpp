@@ -4,6 +4,7 @@
 #include "pictures/svg/svg_tree.h"
 
 #include <QFontDatabase>
+#include <ranges>
 
 namespace {
 
@@ -33,12 +34,45 @@ QFont MakeFont(const TSvgTextStyle& style)
     return font;
 }
 
+// Behind the marks on it.
+qsizetype EndOfLetter(const QString& text, qsizetype begin)
+{
+    const auto end = std::find_if_not(text.begin() + begin + 1, text.end(), [](QChar character) {
+        return character.isLowSurrogate() || character.isMark();
+    });
+    return end - text.begin();
+}
+
+// Qt is much faster with a single character than with a text.
+double AdvanceOf(const QString& text, const QFontMetricsF& metrics)
+{
+    return text.size() == 1 ? metrics.horizontalAdvance(text.front()) : metrics.horizontalAdvance(text);
+}
+
+QRectF InkOf(const QString& letter, const QFontMetricsF& metrics)
+{
+    if (letter == " ")
+        return {};
+    return letter.size() == 1 ? metrics.boundingRect(letter.front()) : metrics.tightBoundingRect(letter);
+}
+
 }  // namespace
 
 // The layout of one "text" element. A chunk runs from one absolute position to the next, and is anchored as a
 // whole.
 struct TSvgTree::TLayout
 {
+    // Where an element wants the letters in it, from its first on.
+    struct TPlaces
+    {
+        qsizetype begin;
+        QList<double> x;
+        QList<double> y;
+        QList<double> dx;
+        QList<double> dy;
+        QList<double> turns;  // the last also turns all that follow
+    };
+
     struct TSpan
     {
         const TXmlNode* element;
@@ -49,38 +83,89 @@ struct TSvgTree::TLayout
     void EndChunk()
     {
         const double shift = anchor * (pen.x() - chunkLeft);
-        for (; chunkBegin < boxes.size(); ++chunkBegin)
-            boxes[chunkBegin].translate(-shift, 0);
+        for (; chunkBegin < letters.size(); ++chunkBegin) {
+            letters[chunkBegin].origin.rx() -= shift;
+            letters[chunkBegin].box.translate(-shift, 0);
+        }
         pen.rx() -= shift;
     }
 
-    void Add(const QString& text, const TSvgTextStyle& style, const QFontMetricsF& metrics)
+    // What the innermost element says that has a number for the next letter.
+    std::optional<double> NextOf(QList<double> TPlaces::*list) const
+    {
+        for (const TPlaces& element : places | std::views::reverse)
+            if (const QList<double>& numbers = element.*list; number - element.begin < numbers.size())
+                return numbers[number - element.begin];
+        return std::nullopt;
+    }
+
+    double NextTurn() const
+    {
+        for (const TPlaces& element : places | std::views::reverse)
+            if (!element.turns.isEmpty())
+                return element.turns[std::min(number - element.begin, element.turns.size() - 1)];
+        return 0;
+    }
+
+    // True when the pen leaves its place behind the last letter.
+    bool MovePen(const TSvgTextStyle& style)
+    {
+        const std::optional<double> x = NextOf(&TPlaces::x);
+        const std::optional<double> y = NextOf(&TPlaces::y);
+        if (x || y) {
+            EndChunk();
+            pen = {x.value_or(pen.x()), y.value_or(pen.y())};
+            chunkLeft = pen.x();
+            anchor = style.anchor;
+        }
+        const QPointF step(NextOf(&TPlaces::dx).value_or(0), NextOf(&TPlaces::dy).value_or(0));
+        pen += step;
+        return x || y || !step.isNull();
+    }
+
+    void Add(const TXmlNode& holder, const QString& text, const TSvgTextStyle& style,
+             const QFontMetricsF& metrics)
     {
         const double scale = style.fontSize / measuredFontSize;
-        for (const QChar written : text) {
-            const QChar character = std::max(written, QChar(u' '));
-            const bool collapses = character == u' ' && !style.keepsBlanks;
-            if (collapses && (written == u'\n' || boxes.isEmpty() || beforeLastBlank))
+        for (qsizetype begin = 0, end = 0; begin < text.size(); begin = end) {
+            end = EndOfLetter(text, begin);
+            const QString letter =
+                std::max(text[begin], QChar(u' ')) + text.sliced(begin + 1, end - begin - 1);
+            const bool collapses = letter == " " && !style.keepsBlanks;
+            if (collapses && (text[begin] == u'\n' || letters.isEmpty() || beforeLastBlank))
                 continue;
+            const double turn = NextTurn();
+            const bool isPlaced = MovePen(style) || turn != 0;
             beforeLastBlank = collapses ? std::optional(pen.x()) : std::nullopt;
-            const QRectF ink = character == u' ' ? QRectF() : metrics.boundingRect(character);
-            boxes += QRectF(pen + ink.topLeft() * scale - QPointF(0, style.rise), ink.size() * scale);
-            pen.rx() += metrics.horizontalAdvance(character) * scale + style.letterSpacing;
+            const QRectF ink = InkOf(letter, metrics);
+            const double advance = AdvanceOf(letter, metrics) * scale + style.letterSpacing;
+            letters += {&holder,
+                        letter,
+                        isPlaced,
+                        pen,
+                        turn,
+                        advance,
+                        {pen + ink.topLeft() * scale - QPointF(0, style.rise), ink.size() * scale}};
+            pen.rx() += advance;
+            number += std::ranges::count_if(letter, [](QChar unit) { return !unit.isLowSurrogate(); });
         }
     }
 
     void EndText()
     {
-        if (beforeLastBlank && chunkBegin < boxes.size()) {
+        if (beforeLastBlank && chunkBegin < letters.size()) {
             pen.setX(*beforeLastBlank);
-            boxes.removeLast();
+            letters.removeLast();
         }
         EndChunk();
     }
 
     QSizeF whole;
-    QList<QRectF> boxes = {};
+    bool isDisplayed;
+    QList<TSvgLetter> letters = {};
     QList<TSpan> spans = {};
+    QList<TPlaces> places = {};  // of the elements around the next letter
+    qsizetype number = 0;  // of the next letter, as lists of places count: a mark on a letter is one more
     QPointF pen = {};
     qsizetype chunkBegin = 0;
     double chunkLeft = 0;
@@ -102,6 +187,12 @@ double TSvgTree::LengthOf(const TXmlNode& element, const QString& attribute, dou
     if (!text)
         return attribute == "width" || attribute == "height" ? whole : 0;
     return ReadSvgLength(*text, StyleOf(element).fontSize, whole);
+}
+
+QList<double> TSvgTree::LengthsOf(const TXmlNode& element, const QString& attribute, double whole)
+{
+    const std::optional<QString> text = element.FindAttribute(attribute);
+    return text ? ReadSvgLengths(*text, StyleOf(element).fontSize, whole) : QList<double>();
 }
 
 QRectF TSvgTree::AreaOf(const TXmlNode& element)
@@ -199,46 +290,55 @@ const QFontMetricsF& TSvgTree::MetricsOf(const TSvgTextStyle& style)
 
 double TSvgTree::WidthOf(const QString& text, const TSvgTextStyle& style)
 {
-    return MetricsOf(style).horizontalAdvance(text) * style.fontSize / measuredFontSize;
+    return AdvanceOf(text, MetricsOf(style)) * style.fontSize / measuredFontSize;
 }
 
 void TSvgTree::LayOut(const TXmlNode& element, TLayout& layout)
 {
     const TSvgTextStyle& style = StyleOf(element);
-    if (!style.isDisplayed)
+    if (style.isDisplayed != layout.isDisplayed)
         return;
-    const bool hasX = element.FindAttribute("x").has_value();
-    const bool hasY = element.FindAttribute("y").has_value();
-    if (hasX || hasY || element.name == "text") {
-        layout.EndChunk();
-        layout.pen = {hasX ? LengthOf(element, "x", layout.whole.width()) : layout.pen.x(),
-                      hasY ? LengthOf(element, "y", layout.whole.height()) : layout.pen.y()};
-        layout.chunkLeft = layout.pen.x();
-        layout.anchor = style.anchor;
-    }
-    layout.pen += QPointF(LengthOf(element, "dx", layout.whole.width()),
-                          LengthOf(element, "dy", layout.whole.height()));
-    const qsizetype begin = layout.boxes.size();
+    const auto [width, height] = std::pair(layout.whole.width(), layout.whole.height());
+    layout.places += {layout.number,
+                      LengthsOf(element, "x", width),
+                      LengthsOf(element, "y", height),
+                      LengthsOf(element, "dx", width),
+                      LengthsOf(element, "dy", height),
+                      ReadSvgNumbers(AttributeOf(element, "rotate"))};
+    const qsizetype begin = layout.letters.size();
     for (const TXmlNode& child : element.children) {
         if (child.kind == TXmlNode::Text || child.kind == TXmlNode::CData)
-            layout.Add(child.text, style, MetricsOf(style));
+            layout.Add(element, child.text, style, MetricsOf(style));
         else if (child.name == "tspan" || child.name == "a")
             LayOut(child, layout);
     }
-    layout.spans += {&element, begin, layout.boxes.size()};
+    layout.places.removeLast();
+    layout.spans += {&element, begin, layout.letters.size()};
 }
+
+TSvgTree::TLayout TSvgTree::LayOutText(const TXmlNode& text)
+{
+    const TSvgTextStyle& style = StyleOf(text);
+    TLayout layout = {.whole = WholeFor(text), .isDisplayed = style.isDisplayed, .anchor = style.anchor};
+    LayOut(text, layout);
+    layout.EndText();
+    return layout;
+}
+
+QList<TSvgLetter> TSvgTree::LettersOf(const TXmlNode& text) { return LayOutText(text).letters; }
 
 QList<QRectF> TSvgTree::CharacterBoxes(const TXmlNode& element)
 {
     const TXmlNode* text = &element;
     while (text && text->name != "text")
         text = Parent(*text);
-    if (text && !m_characterBoxes.contains(text)) {
-        TLayout layout = {.whole = WholeFor(*text)};
-        LayOut(*text, layout);
-        layout.EndText();
-        for (const TLayout::TSpan& span : layout.spans)
-            m_characterBoxes[span.element] = layout.boxes.mid(span.begin, span.end - span.begin);
+    if (text && StyleOf(*text).isDisplayed && !m_characterBoxes.contains(text)) {
+        const TLayout layout = LayOutText(*text);
+        for (const TLayout::TSpan& span : layout.spans) {
+            QList<QRectF>& boxes = m_characterBoxes[span.element];
+            for (const TSvgLetter& letter : layout.letters.mid(span.begin, span.end - span.begin))
+                boxes.insert(boxes.size(), letter.text.size(), letter.box);
+        }
     }
     return m_characterBoxes.value(&element);
 }

@@ -18,6 +18,8 @@ private slots:
     void TextsAreReadAndReplaced();
     void TextsLieWhereTheyArePainted_data();
     void TextsLieWhereTheyArePainted();
+    void LettersHavePlacesOfTheirOwn_data();
+    void LettersHavePlacesOfTheirOwn();
     void HtmlLabelsAreTexts();
     void CharactersAndBoxes();
     void ListenersComeAndGo();
@@ -126,6 +128,10 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
         R"-(<style>.moved {transform: translate(320px, -30px) rotate(90deg)} text {transform: scaleY(.5)}</style>
         <g class="moved"><g class="moved" transform="scale(.9)"><g style="fill:red; transform:matrix(2 0 0 1 0 0)">)-" +
         text + "</g></g></g>");
+    QTest::newRow("in other units of angles")
+        << Svg(R"-(<g style="transform: rotate(.5236rad)"><g style="transform: rotate(50grad)">
+            <g style="transform: translate(300px, -500px)">)-" +
+               text + "</g></g></g>");
     QTest::newRow("turned around its middle")
         << Svg(R"-(<g transform="rotate(30)" style="transform-box:fill-box; transform-origin:50% 50%">)-" +
                text + "</g>");
@@ -154,6 +160,53 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted()
     if (text.GetCTM().GetC() * text.GetCTM().GetD() != 0)  // librsvg leaves room around a slanted text
         expected = measured.translated(painted.center() - measured.center());
     QVERIFY2(IsNear(measured, expected), qPrintable(QDebug::toString(QList{measured, painted})));
+}
+
+void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<QStringList>("texts");
+    const auto row = [](const char* name, const char* content, const QStringList& texts) {
+        QTest::newRow(name) << QByteArray(content) << texts;
+    };
+    row("far apart", R"(<text><tspan x="200 400 600 622" y="100">1234</tspan></text>)",
+        {"1 at 200,100", "2 at 400,100", "34 at 600,100"});
+    row("close together", R"(<text x="200 220,250" y="100">128</text>)", {"128 at 200,100"});
+    row("on the text and in its spans",
+        R"(<text x="200 300 400 500 600" y="100">  1 <tspan> 2</tspan><tspan dx="75">3</tspan>4</text>)",
+        {"1 at 200,100", "2 at 400,100", "34 at 580,100"});
+    row("with marks and pairs", R"(<text x="200 300 400 500" y="100">H&#x323;&#x1D7CF;H</text>)",
+        {"H\u0323 at 200,100", "\U0001D7CF at 400,100", "H at 500,100"});
+    row("from the one before", R"(<text x="200" y="100" dx="0 100" dy="0 0 100">123</text>)",
+        {"1 at 200,100", "2 at 320,100", "3 at 360,200"});
+    row("anchored", R"(<text x="260 500" y="100" text-anchor="end">HHH</text>)",
+        {"H at 240,100", "HH at 440,100"});
+    row("turned", R"(<text x="300 300" y="200 175" rotate="-90">12</text>)", {"12 at 280,200"});
+    row("spans", R"(<text><tspan x="200" y="100">M8</tspan><tspan x="200" y="148">x 40</tspan>
+        <tspan x="200" y="300">5</tspan></text>)",
+        {"M8x 40 at 200,140", "5 at 200,300"});
+}
+
+void TSvgElementsTest::LettersHavePlacesOfTheirOwn()
+{
+    QFETCH(const QByteArray, content);
+    const QByteArray svg = Svg(R"(<g id="it">)" + content + "</g>", R"(width="800" height="400")");
+    QStringList texts;
+    QRectF measured;
+    for (const TSvgElement& element : ElementOf(svg).GetElementsByTagName("text")) {
+        const TSvgTextContentElement text = {element};
+        const QRectF box = text.GetCTM().mapRect(text.GetTextBounds());
+        const auto roughly = [](double place) { return 20 * qRound(place / 20); };
+        texts += QString("%1 at %2,%3")
+                     .arg(text.GetText().simplified())
+                     .arg(roughly(box.left()))
+                     .arg(roughly(box.bottom()));
+        measured |= box;
+    }
+    QTEST(texts, "texts");
+    QString error;
+    const QRectF painted = TSvgPicture::Load(svg, error).value().ElementBox("it").value();
+    QVERIFY2(IsNear(measured, painted), qPrintable(QDebug::toString(QList{measured, painted})));
 }
 
 void TSvgElementsTest::HtmlLabelsAreTexts()

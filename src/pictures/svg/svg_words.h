@@ -1,0 +1,11 @@
+// Texts whose letters have places of their own, as in pages converted from PDF. librsvg knows only the first
+// number of "x", "y", "dx" and "dy", and no "rotate". So a span begins wherever a letter does not just follow
+// the one before, and words that stand apart become texts of their own, for each may be a callout.
+#pragma once
+
+#include <QByteArray>
+
+class TSvgTree;
+
+bool MayPlaceLetters(const QByteArray& xml);
+void SeparateWords(TSvgTree& tree);
