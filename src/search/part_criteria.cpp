@@ -51,11 +51,11 @@ QString PatternsOfWords(const QString& text)
 
 QString LongestWord(const QString& words) { return std::ranges::max(words.split(u' '), {}, &QString::size); }
 
-// The database takes "×" for no "x", and "¼" for no "1/4".
+// The database takes "×" for no "x", "¼" for no "1/4", and "–" for no "-".
 QString WithoutSigns(QString pattern)
 {
     static const QRegularExpression fraction("\\d/\\d+");
-    return pattern.replace(sizeSign, "*").replace(fraction, "*");
+    return pattern.replace(sizeSign, "*").replace(fraction, "*").replace(u'-', u'?');
 }
 
 bool HoldsNumbers(const TStuecklistenFeld& field)
@@ -182,11 +182,8 @@ QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringL
     return alternatives;
 }
 
-std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number)
+static std::optional<TReplacedPart> FindInHistory(TArvDbs& dbs, const QString& number)
 {
-    if (number.isEmpty() || HasWildcards(number))
-        return {};
-    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     for (const bool older : {false, true}) {
         const QString numberField = older ? HISTORY::H_MATNR_N : HISTORY::H_MATNR_A;
         for (const TArvRecord& row : dbs.ReadRecordsBySelect(HISTORY, {{numberField, number}}, true)) {
@@ -199,5 +196,19 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
                 return part;
         }
     }
+    return {};
+}
+
+std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number)
+{
+    if (number.isEmpty() || HasWildcards(number))
+        return {};
+    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
+    QStringList materials = {number};
+    for (const TArvRecord& row : dbs.ReadRecordsBySelect(MAT, {{MAT::M_BESTNR, number}}, true))
+        materials += row.GetValue(MAT::M_MATNR);
+    for (const QString& material : materials)
+        if (const std::optional<TReplacedPart> part = FindInHistory(dbs, material))
+            return part;
     return {};
 }

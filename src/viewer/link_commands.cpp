@@ -64,6 +64,13 @@ void TLinkCommands::HandleStartOptions(const TStartOptions& options)
         QueueLinkCommand(LinkCommandOfOption(options.link));
 }
 
+void TLinkCommands::HandleOwnStartOptions()
+{
+    const auto arrived = std::exchange(m_queue, {});
+    HandleStartOptions(m_ownOptions);
+    m_queue += arrived;
+}
+
 bool TLinkCommands::WMLinkCommand(const QByteArray& message)
 {
     const QString text = Utf8ToWide(message);

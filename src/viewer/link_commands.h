@@ -22,8 +22,8 @@ public:
 
     bool RunLinkCommand(const QString& command, bool checkOnly);
     void QueueLinkCommand(const QString& command);
-    void HandleStartOptions(const TStartOptions& options);  // queues their link and their price file
-    void ContinueQueue();  // the queue may have waited for a dialog or for the start
+    void HandleOwnStartOptions();  // before what has arrived while the viewer started
+    void ContinueQueue();          // the queue may have waited for a dialog or for the start
     void ClearQueue() { m_queue.clear(); }
     void Listen();  // for further starts with the catalogue that is open now
     void StopListening();
@@ -32,6 +32,7 @@ public:
     bool LinkShowPath(bool checkOnly, const TAssemblyPath& path);
 
 private:
+    void HandleStartOptions(const TStartOptions& options);  // queues their link and their price file
     void ReceiveHandOver(const QByteArray& argumentBlock);
     bool WMLinkCommand(const QByteArray& message);
     void Queue(std::function<void()> work);

@@ -173,7 +173,7 @@ bool TMainWindow::StartUp()
     }
 
     if (!std::exchange(m_hasUsedStartOptions, true))
-        m_links.HandleStartOptions(StartOptions());
+        m_links.HandleOwnStartOptions();
     emit Started();
     RemindOfUpdates();
     return true;

@@ -85,7 +85,7 @@ void TPartFinderTest::initTestCase()
     for (const int dataVersion : {41, 30}) {
         TTestCatalogue& catalogue = m_catalogues.emplace_back(dataVersion);
         catalogue.AddPart("PUMP", "4711");
-        catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54", "Oil");
+        catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54, 0–10 bar", "Oil");
         catalogue.AddPart("PUMP", "OIL");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
@@ -111,7 +111,7 @@ void TPartFinderTest::Finds_data()
                                               << "PUMP/6";
     QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
                                     << "PUMP/6";
-    for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼"})
+    for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
     QTest::newRow("words in any order") << "MAT.M_TEXTNR=4x54\u00A0öl"
                                         << "PUMP/6";
@@ -297,6 +297,8 @@ void TPartFinderTest::FindsReplacedNumbers()
     QCOMPARE(find("old"), "OLDB newer");
     QCOMPARE(find("NEW"), "NEWC older");
     QCOMPARE(find("OL"), "");
+    catalogue.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "NEW"}, {MAT::M_BESTNR, "0815"}}));
+    QCOMPARE(find("0815"), "NEWC older");
     catalogue.dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
                                                     {KATALOG::K_VER, "A"},
                                                     {KATALOG::K_LFDNR, "00099"},

@@ -7,6 +7,9 @@ namespace {
 constexpr auto unicode =
     QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
 
+// Hyphens, the dash between two numbers, and the minus sign
+const QString hyphens = "-‐‑–−";
+
 // PDF documents have U+FFFE for a hyphen at a line's end, web pages soft ones wherever a line may end.
 const QString hyphenAtLineEnd = R"((?:\x{FFFE}|[-‐]\R\s*))";
 
@@ -53,7 +56,7 @@ TSpecialPlace FindSpecialPlace(const QString& word, qsizetype from)
 QString PatternOfPlainPart(const QString& part)
 {
     static const QString optionalBreak = "(?:[\\x{AD}" + QString(wordBreak) + "]|" + hyphenAtLineEnd + ")?";
-    static const QString hyphen = "(?:[-‐‑" + QString(wordBreak) + "]|" + hyphenAtLineEnd + ')';
+    static const QString hyphen = "(?:[" + hyphens + QString(wordBreak) + "]|" + hyphenAtLineEnd + ')';
     QString pattern;
     for (qsizetype i = 0; i < part.size(); ++i) {
         const QChar c = part[i];
@@ -92,8 +95,8 @@ QString PatternTextOf(QString word)
 
 QString WithTypedLetters(const QString& text)
 {
-    static const QRegularExpression hyphens("[‐‑]", unicode);
-    return text.normalized(QString::NormalizationForm_C).remove(QChar::SoftHyphen).replace(hyphens, "-");
+    static const QRegularExpression hyphen(u'[' + hyphens + u']');
+    return text.normalized(QString::NormalizationForm_C).remove(QChar::SoftHyphen).replace(hyphen, "-");
 }
 
 QString WithKeyboardSigns(const QString& text)
@@ -105,7 +108,7 @@ QString WithKeyboardSigns(const QString& text)
         if (!digits.isEmpty() && !plain.isEmpty() && plain.back().isDigit())
             plain += u' ';
         if (digits.isEmpty())
-            plain += c == u'×' ? QChar(u'x') : c;
+            plain += c == u'×' ? QChar(u'x') : hyphens.contains(c) ? QChar(u'-') : c;
         else
             plain += digits;
     }

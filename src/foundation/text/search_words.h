@@ -7,7 +7,7 @@
 
 // What was copied from elsewhere, in the letters and hyphens that a keyboard gives. It looks the same.
 QString WithTypedLetters(const QString& text);
-// "M12 × 40" becomes "M12 x 40", and "G1¼" becomes "G1 1/4".
+// "M12 × 40" becomes "M12 x 40", "G1¼" becomes "G1 1/4", and every dash a hyphen.
 QString WithKeyboardSigns(const QString& text);
 
 // The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
