@@ -163,10 +163,12 @@ TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
         DealerCountries.LoadFromConfig(config, landCodesKey);
 }
 
+// An edition may no longer offer the field that was chosen.
 QString TOrderPricing::GetPriceField(TOrderMode mode) const
 {
+    const QStringList offered = ReadPriceFields(m_catalogue.GetConfig(), mode);
     const QString chosen = m_quotation.Read(keys::KeysOf(mode).priceField);
-    return chosen.isEmpty() ? ReadPriceFields(m_catalogue.GetConfig(), mode).value(0) : chosen;
+    return chosen.isEmpty() || (!offered.isEmpty() && !offered.contains(chosen)) ? offered.value(0) : chosen;
 }
 
 TPackagePriceType TOrderPricing::GetListedType(TOrderMode mode) const

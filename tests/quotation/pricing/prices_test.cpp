@@ -332,6 +332,8 @@ private slots:
         };
         QCOMPARE(orderAt("PREISE.P_PREIS"), 2 * 64.5);
         QCOMPARE(orderAt("PREISE.P_PURCHASE"), 0);  // not that of the customer
+        quotation.config.Write(keys::KeysOf(Order).priceField, "PREISE.P_FORMER");
+        QCOMPARE(orderAt("PREISE.P_PREIS"), 2 * 64.5);
 
         item.BeginUserPrice(order.GetFactor());
         item.SetItemPrice(80);
