@@ -78,6 +78,7 @@ public:
     using TCommand = std::function<void()>;
     using TSearch = std::function<void(const TStuecklistenFelder& columns, const QStringList& filters)>;
     void SetOnNew(TCommand run) { SetCommand(*m_new, std::move(run)); }
+    void SetNewEnabled(bool isEnabled) { m_new->setEnabled(isEnabled); }
     void SetOnEdit(TCommand run) { SetCommand(*m_edit, std::move(run)); }
     void SetOnDelete(TCommand run) { SetCommand(*m_delete, std::move(run)); }
     void SetOnCreateCopy(TCommand run) { SetCommand(*m_createCopy, std::move(run)); }

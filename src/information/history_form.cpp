@@ -29,6 +29,8 @@ QIcon PictureOfSuccessor(const QString& type)
 
 bool IsLatestSuccessor(const THistoryItemData& data) { return data.next.empty() && data.isOrderable; }
 
+bool IsOtherPart(const THistoryItemData& data) { return data.historyRow && !data.isRecursion; }
+
 QLayout* MakeLegend()
 {
     const QList<std::pair<QString, QString>> kinds = {
@@ -78,7 +80,7 @@ TNqStringGrid* TRelatedInfoHistoryForm::MakeTree(TSheet sheet)
     tree->OnStyleNeeded = [sheet](TNqGridItem& item, int column, TNqCellStyle& style) {
         const THistoryItemData& data = DataOf(item);
         style.font.setBold(sheet == NewerSheet && IsLatestSuccessor(data));
-        if (column == 0 && data.historyRow && !data.isRecursion)
+        if (column == 0 && IsOtherPart(data))
             style.icons += sheet == NewerSheet
                                ? PictureOfSuccessor(data.historyRow->GetValue(HISTORY::H_TYPE))
                                : GetThemePicture("edit-undo");
@@ -187,10 +189,13 @@ void TRelatedInfoHistoryForm::FillHistoryTree(TSheet sheet)
         return;
     TNqStringGrid& tree = *m_trees[sheet];
     AddItem(tree, m_chains[sheet], nullptr);
+    const auto isSuggested = [&](TNqGridItem* item) {
+        return isNewer                 ? IsLatestSuccessor(DataOf(*item))
+               : m_history.IsForSearch ? IsOtherPart(DataOf(*item))
+                                       : item->Parent() == nullptr;
+    };
     QList<TNqGridItem*> selected = tree.Items();
-    selected.removeIf([&](TNqGridItem* item) {
-        return isNewer ? !IsLatestSuccessor(DataOf(*item)) : item->Parent() != nullptr;
-    });
+    selected.removeIf([&](TNqGridItem* item) { return !isSuggested(item); });
     tree.SelectItem(selected.value(0));
     tree.SetSelected(selected, true);
 }
@@ -222,18 +227,18 @@ T2DStringArray TRelatedInfoHistoryForm::HintOf(TNqGridItem& item) const
     return hint;
 }
 
-QList<const THistoryItemData*> TRelatedInfoHistoryForm::OrderableSelection() const
+QList<const THistoryItemData*> TRelatedInfoHistoryForm::ChoosableSelection() const
 {
     QList<const THistoryItemData*> chosen;
     for (TNqGridItem* item : m_trees[m_sheets->currentIndex() == OlderSheet]->SelectedItems())
-        if (DataOf(*item).isOrderable)
+        if (m_history.IsForSearch ? IsOtherPart(DataOf(*item)) : DataOf(*item).isOrderable)
             chosen += &DataOf(*item);
     return chosen;
 }
 
-void TRelatedInfoHistoryForm::UpdateOrderButton() { m_order->setEnabled(!OrderableSelection().isEmpty()); }
+void TRelatedInfoHistoryForm::UpdateOrderButton() { m_order->setEnabled(!ChoosableSelection().isEmpty()); }
 
 TArvRecords TRelatedInfoHistoryForm::ChosenParts() const
 {
-    return CollectOrderParts(GetDbs(), m_history.Request().part, OrderableSelection());
+    return CollectOrderParts(GetDbs(), m_history.Request().part, ChoosableSelection());
 }

@@ -38,7 +38,7 @@ private:
     void FillHistoryTree(TSheet sheet);
     void AddItem(TNqStringGrid& tree, const THistoryItemData& data, TNqGridItem* parent);
     T2DStringArray HintOf(TNqGridItem& item) const;
-    QList<const THistoryItemData*> OrderableSelection() const;
+    QList<const THistoryItemData*> ChoosableSelection() const;
     void UpdateOrderButton();
 
     TRelatedInfoHistory& m_history;

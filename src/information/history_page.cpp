@@ -8,7 +8,8 @@
 #include "information/information_keys.h"
 #include "interface/forms/waiting.h"
 
-static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool older, TArvRecords& chosen)
+static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool older, bool isForSearch,
+                             TArvRecords& chosen)
 {
     const auto arrow = CreateWaitCursor(Qt::ArrowCursor);  // the caller may be busy
     TRelatedInfoHistory history(owner);
@@ -17,6 +18,7 @@ static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool old
     history.ShowOlderParts = older;
     history.ShowNewerParts = !older;
     history.IsPage = false;
+    history.IsForSearch = isForSearch;
     const int result = history.ShowPageModal();
     if (result == ModalOk)
         chosen = history.GetChosenParts();
@@ -29,7 +31,7 @@ int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, con
     chosen.Clear();
     const TRelInfoPart part = {.position = position, .material = material};
     if (CheckPartHistory(owner.GetDbs(), material, false, true))
-        return ShowHistoryDialog(owner, part, false, chosen);
+        return ShowHistoryDialog(owner, part, false, false, chosen);
     chosen.Add(MakeOrderPosition(part, quantity));
     return ModalOk;
 }
@@ -38,7 +40,7 @@ bool ChooseHistoryParts(TArvForm& owner, const TMaterialKey& material, bool olde
 {
     chosen.Clear();
     return CheckPartHistory(owner.GetDbs(), material, older, !older) &&
-           ShowHistoryDialog(owner, {.material = material}, older, chosen) == ModalOk;
+           ShowHistoryDialog(owner, {.material = material}, older, true, chosen) == ModalOk;
 }
 
 QList<std::pair<QString, bool*>> TRelatedInfoHistory::Options()

@@ -23,7 +23,8 @@ public:
     bool HasChains(bool newer) const;
     TArvRecords GetChosenParts() const;
 
-    bool IsPage = true;  // else a dialog
+    bool IsPage = true;        // else a dialog
+    bool IsForSearch = false;  // of a number that the catalogue no longer has; nothing is ordered
     bool ShowOlderParts = true;
     bool ShowNewerParts = false;
     bool BestHistory = false;

@@ -140,13 +140,11 @@ bool TFormStdBestell::ChooseListForParts()
 bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
 {
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
-    if (!Reload() || !ChooseListForParts())
+    if (parts.isEmpty() || !Reload() || !ChooseListForParts())
         return false;
     QList<TLineChange> changes;
     for (const TBasketAddition& part : parts)
         changes += ChangeFor(part);
-    if (changes.isEmpty())
-        return false;
     const bool asks = parts.size() == 1 && parts[0].asksUser;
     if (!(asks ? AskAndStore("!!Bestellen", changes[0]) : StoreLines(m_order, changes)))
         return false;

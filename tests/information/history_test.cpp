@@ -139,6 +139,12 @@ void THistoryTest::AsksOnlyWhereThereIsAChoice()
     windows.Answer([](QWidget& dialog) { Click(dialog, "btnOrder"); });
     QVERIFY(ChooseHistoryParts(test.form, {"GONE", "A"}, false, chosen));
     QCOMPARE(ColumnOf(chosen, KATALOG::K_MATNR), "4712 4713");
+
+    // Who only searches needs no part that can be ordered, and not the number that wasn't found.
+    test.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, MakeRecord({{MAT::M_BESTFLAG, ""}}));
+    windows.Answer([](QWidget& dialog) { Click(dialog, "btnOrder"); });
+    QVERIFY(ChooseHistoryParts(test.form, {"GONE", "A"}, true, chosen));
+    QCOMPARE(ColumnOf(chosen, KATALOG::K_MATNR), "4711");
 }
 
 void THistoryTest::EndsCircles()

@@ -81,6 +81,8 @@ public:
 protected:
     void accept() override
     {
+        if (!isVisible())  // a button that was pressed by its letter clicks a moment later
+            return;
         const QString name = selectedFiles().value(0);
         const QString patterns = nameFilters().size() == 1 ? nameFilters().first() : QString();
         const bool isSaved = acceptMode() == AcceptSave && !QFileInfo(name).isDir();

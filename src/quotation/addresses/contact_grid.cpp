@@ -42,6 +42,7 @@ void TFormContactGrid::UpdateButtons()
 {
     const bool hasRow = GetRecordGrid().GetCurrentRow() >= 0;
     m_new->setEnabled(CanAdd());
+    GetRecordGrid().SetNewEnabled(CanAdd());
     m_edit->setEnabled(hasRow);
     m_delete->setEnabled(hasRow);
 }
