@@ -1,0 +1,29 @@
+#include "drivers/catalogue_file.h"
+
+#include "configuration/built_in_tables.h"
+#include "drivers/enciphered_file.h"
+#include "drivers/sql_connection.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+
+#include <QFileInfo>
+
+bool HoldsQuotes(const QString& catalogueFile)
+{
+    if (QFileInfo(catalogueFile).size() == 0)
+        return false;
+    try {
+        const auto file = TEncipheredFile::Unlock(catalogueFile, {});
+        if (!file)
+            return false;
+        TSqlConnection connection("QSQLITE");
+        connection.Open(file->Address());
+        QStringList tables;
+        for (const QStringList& row : connection.ReadRows("select name from sqlite_master"))
+            tables += row[0];
+        return !tables.isEmpty() && !tables.contains(KATALOG, Qt::CaseInsensitive);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
