@@ -2,22 +2,23 @@
 
 #include "configuration/built_in_tables.h"
 #include "drivers/enciphered_file.h"
-#include "drivers/sql_connection.h"
+#include "drivers/local_engine.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 
 #include <QFileInfo>
 
-bool HoldsQuotes(const QString& catalogueFile)
+bool HoldsQuotes(const QString& path)
 {
-    if (QFileInfo(catalogueFile).size() == 0)
+    const QFileInfo file(path);
+    if (file.fileName().compare(catalogueFileName, Qt::CaseInsensitive) != 0 || file.size() == 0)
         return false;
     try {
-        const auto file = TEncipheredFile::Unlock(catalogueFile, {});
-        if (!file)
+        const auto unlocked = TEncipheredFile::Unlock(path, {});
+        if (!unlocked)
             return false;
         TSqlConnection connection("QSQLITE");
-        connection.Open(file->Address());
+        connection.Open(unlocked->Address());
         QStringList tables;
         for (const QStringList& row : connection.ReadRows("select name from sqlite_master"))
             tables += row[0];

@@ -3,5 +3,6 @@
 
 #include <QString>
 
-// False also when nobody can tell, because the file is damaged or has a password: quotes have none.
-bool HoldsQuotes(const QString& catalogueFile);
+// False for files of other names, and when nobody can tell, because the file is damaged or has a password:
+// quotes have none.
+bool HoldsQuotes(const QString& path);
