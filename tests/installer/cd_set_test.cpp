@@ -93,7 +93,13 @@ private slots:
         AddOwnData(set.InstalledFile("Arv.nqk"), "mine");
         const QStringList before = OwnData(set.InstalledFile("Arv.nqk"));
         const QDateTime edition = QFileInfo(set.InstalledFile("Data/KATALOG.adt")).lastModified();
+        for (const QString& name : QStringList{"Data", "Doku"}) {  // the user has moved them to a larger disk
+            const QString moved = set.home.filePath(name);
+            QVERIFY(QDir().rename(set.InstalledFile(name), moved) &&
+                    QFile::link(moved, set.InstalledFile(name)));
+        }
         QVERIFY(set.InstallSet());
+        QVERIFY(QFileInfo(set.InstalledFile("Data")).isSymLink());
         prompts.TakeTexts();
         QCOMPARE(QFileInfo(set.InstalledFile("Data/KATALOG.adt")).lastModified(), edition);
         QCOMPARE(OwnData(set.InstalledFile("Arv.nqk")), before);

@@ -1,6 +1,7 @@
 // An installation from its first file to its removal.
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
+#include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
@@ -16,6 +17,7 @@
 #include "support/child_process.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
+#include "support/test_quotation.h"
 #include "support/test_runner.h"
 #include "updates/updates_keys.h"
 
@@ -558,6 +560,23 @@ private slots:
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));
         QVERIFY(SafeFileExists(installation.InstalledFile("Backup/old/page.html")));
         QCOMPARE(TSourceFile(installation.InstalledFile("Backup/old.dll")).readAll(), QByteArray("old"));
+    }
+
+    void UninstallingKeepsQuotes()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.Install());
+        // The catalogue has moved to a server, and quotes have taken its place.
+        const QString file = installation.InstalledFile("Data/" + catalogueFileName);
+        {
+            TTestQuotation quotation;
+            quotation.dbs.SetConnected(false);
+            QVERIFY(QFile::remove(file) &&
+                    QFile::copy(quotation.folder.filePath("Data/" + catalogueFileName), file));
+        }
+        Uninstall(installation.parameters.InstallFolder());
+        QCOMPARE(FilesIn(installation.home.path()).size(), 1);
+        QVERIFY(HoldsQuotes(file));
     }
 
     void AnOldLogIsReadToo()

@@ -1,6 +1,7 @@
 // The programs of an installation medium, as a user has them: without a display, and without windows.
 #include "configuration/config_keys.h"
 #include "database/installed_tables.h"
+#include "drivers/catalogue_file.h"
 #include "drivers/drivers.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
@@ -13,6 +14,7 @@
 #include "installer/test_installation.h"
 #include "sql/driver_registry.h"
 #include "support/ordinary_rights.h"
+#include "support/test_quotation.h"
 #include "support/test_runner.h"
 
 #include <QProcess>
@@ -105,6 +107,7 @@ private slots:
         QTest::newRow("a protected file") << "protected" << 2 << "logo.bmp";
         QTest::newRow("no folder possible") << "folder" << 2 << "Installationspfad";
         QTest::newRow("onto the medium") << "medium" << 2 << "aus dem er kommt";
+        QTest::newRow("over quotes") << "quotes" << 2 << "Angebotsdatenbank";
         QTest::newRow("over a catalogue on a server") << "server" << 2 << "von einem Server gelesen";
     }
 
@@ -126,6 +129,11 @@ private slots:
             QVERIFY(!CheckFolder(parameters, params::InstDir, locked));
         } else if (trouble == "medium") {
             medium.WriteSettings("[PATH]\r\nROOT=" + medium.demo.folder.path().toUtf8());
+        } else if (trouble == "quotes") {
+            TTestQuotation quotation;
+            quotation.dbs.SetConnected(false);
+            QVERIFY(QDir().mkdir(medium.target) &&
+                    QDir().rename(quotation.folder.filePath("Data"), medium.target + "/Data"));
         } else if (trouble == "server") {
             QVERIFY(QDir().mkpath(medium.target) &&
                     QFile::copy(medium.demo.ProjectFile(), medium.target + "/Arv.nqk"));
@@ -139,8 +147,9 @@ private slots:
         QString told;
         QCOMPARE(medium.Install(&told), exitCode);
         QVERIFY2(told.contains(reason), qPrintable(told));
-        QCOMPARE(SafeFileExists(medium.target + "/DATA/" + catalogueFileName),
-                 exitCode == 0 || trouble == "protected");
+        const QString catalogue = ToDiskPath(medium.target + "/DATA/" + catalogueFileName);
+        QCOMPARE(HoldsQuotes(catalogue), trouble == "quotes");
+        QCOMPARE(SafeFileExists(catalogue), exitCode == 0 || trouble == "protected" || trouble == "quotes");
     }
 
     void TheUninstallerTellsThatItNeedsADisplay()

@@ -214,6 +214,28 @@ private slots:
         QCOMPARE(OwnData(installation.Project()), installation.before);
     }
 
+    void TheFileMayLieOnAnotherDisk()
+    {
+        TUsedInstallation installation;
+        const QTemporaryDir share("/dev/shm/XXXXXX");
+        const QString folder = installation.InstalledFile("LOCAL");
+        std::filesystem::copy(folder.toStdString(), share.path().toStdString());
+        QVERIFY(QDir(folder).removeRecursively() && QFile::link(share.path(), folder));
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+        QVERIFY(QFileInfo(folder).isSymLink());
+        QCOMPARE(QDir(share.path()).entryList(QDir::Files | QDir::Hidden), {userTablesFileName});
+
+        WriteFile(installation.MediumFile("page.txt"), "of the next edition");
+        QFile::setPermissions(share.path(), QFile::ReadOwner | QFile::ExeOwner);
+        QVERIFY(!installation.Install());
+        QFile::setPermissions(share.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        prompts.TakeTexts();
+        QVERIFY(!SafeFileExists(installation.InstalledFile("page.txt")));
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
     void ADamagedFileIsPutAsideOnlyWhenTheUserWantsThat()
     {
         TUsedInstallation installation;

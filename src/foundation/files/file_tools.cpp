@@ -184,9 +184,13 @@ bool CopyFileIfChanged(const QString& source, const QString& target)
 int RenameOver(const QString& fileName, const QString& target)
 {
     KeepOwnersAndRights(fileName, target);
-    const bool isDone =
-        std::rename(QFile::encodeName(fileName).constData(), QFile::encodeName(target).constData()) == 0;
-    return isDone ? 0 : errno;
+    if (std::rename(QFile::encodeName(fileName).constData(), QFile::encodeName(target).constData()) == 0)
+        return 0;
+    if (errno != EXDEV)
+        return errno;
+    CopyFile(fileName, target);
+    QFile::remove(fileName);
+    return 0;
 }
 
 void WriteTextToFile(const QString& fileName, QByteArrayView text)

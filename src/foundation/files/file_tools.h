@@ -23,7 +23,7 @@ QString GetFileVersion(const QString& fileName);
 // True when it copied: the target was missing or had another date, size or first 100 bytes.
 bool CopyFileIfChanged(const QString& source, const QString& target);
 // Gives the file the target's name in one step. A file that had it is gone; who may read and write it stays.
-// Returns 0 or the value of errno.
+// Returns 0 or the value of errno. To another disk the file is copied; when that fails, it is an NqException.
 int RenameOver(const QString& fileName, const QString& target);
 void WriteTextToFile(const QString& fileName, QByteArrayView text);
 void WriteWideTextToFile(const QString& fileName, const QString& text);  // UTF-16 without byte-order mark

@@ -76,9 +76,10 @@ bool TSelectDestDLg::MayProceed()
                             TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe."));
         return false;
     }
-    if (!IsOnMedium(Parameters()))
+    const QString complaint = ComplaintAboutContents(Parameters());
+    if (complaint.isEmpty())
         return true;
     m_folder->setFocus();
-    ShowInfoMessage(isOnMedium);
+    ShowInfoMessage(complaint);
     return false;
 }

@@ -24,6 +24,9 @@ const QString archiveIsDamaged = "!!Das Archiv ist beschädigt oder unvollständ
 
 QString ThreeDigits(int number) { return PadLeft(QString::number(number), 3, u'0'); }
 
+// Links in the installation are followed: the user may have moved a folder to another disk.
+bool LeadsOutside(const QString& name) { return BackslashesToSlashes(name).split(u'/').contains(".."); }
+
 class EDamagedArchive : public NqException
 {
 public:
@@ -145,11 +148,11 @@ void TCdSetCopy::Unpack(TArchiveReader& archive)
 void TCdSetCopy::InstallEntry(TArchiveReader& archive)
 {
     const QString name = archive.Entry().name;
+    if (LeadsOutside(name))
+        return Fail(name, archiveIsDamaged);
     const bool isPart =
         std::ranges::any_of(m_largeFiles, [&](const TLargeFile& file) { return file.HasPart(name); });
     const QString target = isPart ? WorkFolder() + u'/' + BackslashesToSlashes(name) : TargetOf(name);
-    if (!IsInside(m_parameters.InstallFolder(), target))
-        return Fail(name, archiveIsDamaged);
     emit FileStarted("Zip:\\" + ShortenPath(name), ShortenPath(target));
     std::exception_ptr damage;  // an error of the archive concerns all files
     InstallFile(target, [&](const QString& place) {
@@ -208,11 +211,11 @@ void TCdSetCopy::JoinLargeFiles()
 {
     for (int i = 0; i < m_largeFiles.size() && !IsAborted(); ++i) {
         const TLargeFile& file = m_largeFiles[i];
-        const QString target = m_parameters.InInstallFolder(file.name);
-        if (!IsInside(m_parameters.InstallFolder(), target)) {
+        if (LeadsOutside(file.name)) {
             Fail(file.name, archiveIsDamaged);
             continue;
         }
+        const QString target = m_parameters.InInstallFolder(file.name);
         const QString firstVolume = ToDiskPath(WorkFolder() + u'/' + file.parts + ".001");
         if (!SafeFileExists(firstVolume) || !HasAllParts(file))
             continue;

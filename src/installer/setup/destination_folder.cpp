@@ -1,5 +1,7 @@
 #include "installer/setup/destination_folder.h"
 
+#include "drivers/catalogue_file.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/text.h"
 #include "installer/setup/bigger_ini_file.h"
@@ -39,11 +41,15 @@ bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QStrin
     return parameters.IsOn(param) ? CanWriteInDirectory(path) : CanCreateFolder(path);
 }
 
-bool IsOnMedium(const TInstCfgList& parameters)
+QString ComplaintAboutContents(const TInstCfgList& parameters)
 {
     const QFileInfo target(ToDiskPath(parameters.InstallFolder()));
-    return target.exists() &&
-           target.canonicalFilePath() == QFileInfo(parameters.MediumFolder()).canonicalFilePath();
+    if (target.exists() &&
+        target.canonicalFilePath() == QFileInfo(parameters.MediumFolder()).canonicalFilePath())
+        return "!!Der Katalog kann nicht in den Ordner installiert werden, aus dem er kommt.";
+    if (HoldsQuotes(parameters.InInstallFolder("DATA/" + catalogueFileName)))
+        return "!!Der Katalog kann nicht in den Ordner einer Angebotsdatenbank installiert werden.";
+    return {};
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)

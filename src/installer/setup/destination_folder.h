@@ -9,10 +9,9 @@ bool CanCreateFolder(const QString& folder);  // leaves nothing behind
 // whether the folder existed. False when it doesn't exist and can't be created.
 bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QString& folder);
 
-// True when the installation folder is that of the medium, whose files would be copied onto themselves.
-bool IsOnMedium(const TInstCfgList& parameters);
-inline const QString isOnMedium =
-    "!!Der Katalog kann nicht in den Ordner installiert werden, aus dem er kommt.";
+// Tells why the catalogue must not be installed into its folder, whose files it would replace: those of the
+// medium, or the user's quotes. Empty when it may.
+QString ComplaintAboutContents(const TInstCfgList& parameters);
 
 // "INSTALL.INI" on the medium may name the installation folder.
 void TakeFolderOfMedium(TInstCfgList& parameters);

@@ -38,8 +38,8 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
                                      TPromptKind::Error);
         return code;
     };
-    if (IsOnMedium(parameters))
-        return refuse(isOnMedium, InstallationFailed);
+    if (const QString complaint = ComplaintAboutContents(parameters); !complaint.isEmpty())
+        return refuse(complaint, InstallationFailed);
     if (IsOnServer(parameters.InInstallFolder("Arv.nqk")))
         return refuse(
             "!!Dieser Katalog wird von einem Server gelesen. Nur der Installationsassistent kann eine "

@@ -152,7 +152,7 @@ bool TInstallWork::Prepare()
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }
-    if (!m_kind.isDovrel && !(LockCatalogue() && SaveUserTables()))
+    if (!m_kind.isDovrel && !(LockCatalogue() && CheckUserFile() && SaveUserTables()))
         return false;
     m_hasOnlyInstalledTables |= m_savedTables.isEmpty();
     if (m_isUpdate && !m_parameters.IsBesideMedium())
@@ -219,6 +219,16 @@ bool TInstallWork::LockCatalogue()
     if (m_userTables->LockCatalogueWhenClosed(ProjectFile()))
         return true;
     Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), fileIsInUse);
+    return false;
+}
+
+// Found out later, it would leave the new catalogue with the old prices.
+bool TInstallWork::CheckUserFile()
+{
+    if (m_userTables->CanReplaceUserFile())
+        return true;
+    Fail(m_userTables->UserFile(),
+         "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte für ihren Ordner.");
     return false;
 }
 

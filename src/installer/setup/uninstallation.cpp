@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/installed_tables.h"
+#include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -90,7 +91,8 @@ void TUninstallation::RemoveFiles()
     for (const QString& path : std::as_const(m_files)) {
         const bool isKept = HoldsNotesOrOrders(path);
         m_hasKeptNotes |= isKept;
-        if (isKept || path == uninstaller)
+        // Quotes may have taken the place of a catalogue that has moved to a server.
+        if (isKept || path == uninstaller || HoldsQuotes(path))
             continue;
         RemoveFile(path);
         if (path.endsWith(".nqk", Qt::CaseInsensitive))  // a project's last state, kept when it was changed

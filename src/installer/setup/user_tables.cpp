@@ -15,6 +15,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/installer_keys.h"
 #include "old_drivers/apollo_engine.h"
@@ -306,18 +307,25 @@ void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server) cons
     SendUserRows(local.dbs, server);
 }
 
+bool TUserTables::CanReplaceUserFile() const
+{
+    const QFileInfo file(UserFile());
+    if (file.exists() && !file.permission(QFile::WriteOwner))
+        return false;
+    return file.dir().exists() ? CanWriteInDirectory(file.path()) : CanCreateFolder(file.path());
+}
+
 void TUserTables::ReplaceUserFile()
 {
     if (m_workFolder.isEmpty() || !SafeFileExists(NewUserFile()))
         return;
     const QString place = UserFile();
-    const QFileInfo old(place);
-    if (old.exists() && !old.permission(QFile::WriteOwner))
+    if (!CanReplaceUserFile())
         throw NotWritten(place, EACCES);
     // A journal that has stayed would be played back into the new file.
     if (!JournalsOf(place).isEmpty() || !JournalsOf(NewUserFile()).isEmpty())
         throw NotWritten(place, EBUSY);
-    QDir().mkpath(old.path());
+    QDir().mkpath(QFileInfo(place).path());
     SyncToDisk(NewUserFile());
     Rename(NewUserFile(), place);
     SyncToDisk(place);

@@ -26,6 +26,14 @@
 #include <QScopedValueRollback>
 #include <QStandardPaths>
 
+// A catalogue that is read from a server or a disc leaves its data folder empty, until it is installed there.
+static bool IsForCatalogue(const QString& dataFolder)
+{
+    const QFileInfo folder(ToDiskPath(dataFolder));
+    return folder.fileName().compare("Data", Qt::CaseInsensitive) == 0 &&
+           SafeFileExists(folder.path() + "/Arv.nqk");
+}
+
 static QString EngineKey(const TArvConfig& config) { return "DATABASE\\" + config.GetDatabaseType(); }
 
 bool ShowQuotationConfigWizard(TArvForm& owner)
@@ -311,9 +319,12 @@ bool TFormOrderOptionenWizard::IsPlaceFree()
         return false;
     const bool isTaken = dbs.TableExists(ORDERTAB) || dbs.TableExists(KATALOG) || dbs.TableExists(KEYVALUE);
     dbs.SetConnected(false);
+    const bool isForCatalogue = IsLocal() && IsForCatalogue(m_draft->config.Read(keys::AdsTableDataFolder));
     if (isTaken)
         ShowErrorMessage("!!In den Verzeichnissen befindet sich bereits eine Datenbank.");
-    return !isTaken;
+    else if (isForCatalogue)
+        ShowErrorMessage("!!Eine Angebotsdatenbank kann nicht im Ordner eines Katalogs angelegt werden.");
+    return !isTaken && !isForCatalogue;
 }
 
 void TFormOrderOptionenWizard::OpenChosenFile()

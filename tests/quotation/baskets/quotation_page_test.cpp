@@ -2,6 +2,7 @@
 
 #include "configuration/config_keys.h"
 #include "drivers/server_settings.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/text/dates.h"
 #include "interface/edits/file_edits.h"
@@ -128,6 +129,8 @@ private slots:
                                           << "darf nicht ausgewählt werden";
         QTest::newRow("of quotes") << "angebote.ovo"
                                    << "bereits eine Datenbank";
+        QTest::newRow("the place of one that is on a server") << "Katalog/neu.ovo"
+                                                              << "im Ordner eines Katalogs";
         QTest::newRow("no place") << "/proc/neu.ovo"
                                   << "gültigen Dateinamen";
         QTest::newRow("write-protected") << "/proc/version"
@@ -147,9 +150,11 @@ private slots:
             return stored.open(QIODevice::ReadOnly) ? stored.readAll() : QByteArray();
         };
         const QByteArray before = contents();
+        QVERIFY(QDir(test.folder.path()).mkdir("Katalog"));
+        WriteTextToFile(test.folder.filePath("Katalog/ARV.NQK"), {});
         test.windows.Press(ModalYes);
         MakeDatabase(test, path);
-        if (complaint.startsWith("bereits"))
+        if (!file.isEmpty() && QDir::isRelativePath(file))
             test.windows.Press(ModalYes);
         test.windows.Press(ModalOk);
         test.Open();
