@@ -12,6 +12,8 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
         {"Chromium", "The Chromium Authors", "BSD"},
         {"librsvg", "Raph Levien, Dom Lachowicz, Federico Mena Quintero et al.", "LGPL 2.1"},
         {"cairo", "Keith Packard, Carl Worth, Red Hat, Inc. et al.", "LGPL 2.1"},
+        {"fontconfig", "Keith Packard, Patrick Lam, Red Hat, Inc. et al.", "MIT"},
+        {"FreeType", "David Turner, Robert Wilhelm, Werner Lemberg", "FTL"},
         {"libtiff", "Sam Leffler, Silicon Graphics, Inc.", "libtiff"},
         {"libjpeg", "Thomas G. Lane, Guido Vollbeding, Independent JPEG Group", "IJG"},
         {"GIFLIB", "Gershon Elber, Eric S. Raymond", "MIT"},

@@ -60,12 +60,15 @@ pid_t Spawn(QByteArray program, int input, int pixelFile)
 
 }  // namespace
 
+std::unique_ptr<TSvgPainterProcess> TSvgPainterProcess::Start()
+{
+    return std::unique_ptr<TSvgPainterProcess>(new TSvgPainterProcess);
+}
+
 std::unique_ptr<TSvgPainterProcess> TSvgPainterProcess::Take()
 {
     std::unique_ptr<TSvgPainterProcess> process(spare.exchange(nullptr));
-    if (!process || process->HasEnded())
-        process.reset(new TSvgPainterProcess);
-    return process;
+    return process && !process->HasEnded() ? std::move(process) : Start();
 }
 
 void TSvgPainterProcess::GiveBack(std::unique_ptr<TSvgPainterProcess> process)

@@ -12,8 +12,9 @@
 class TSvgPainterProcess
 {
 public:
-    // Gives a running process that holds no drawing. An NqException when it cannot be started.
-    static std::unique_ptr<TSvgPainterProcess> Take();
+    // These give a running process that holds no drawing. An NqException when it cannot be started.
+    static std::unique_ptr<TSvgPainterProcess> Start();
+    static std::unique_ptr<TSvgPainterProcess> Take();  // may have held other drawings
     // Keeps the process for the next drawing, which then need not wait for libraries and fonts.
     static void GiveBack(std::unique_ptr<TSvgPainterProcess> process);
 

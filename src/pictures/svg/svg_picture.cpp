@@ -31,12 +31,22 @@ bool IsUsable(const QSizeF& size)
 
 struct TSvgPicture::TDrawing
 {
-    ~TDrawing() { TSvgPainterProcess::GiveBack(std::move(painter)); }
+    ~TDrawing() { Release(std::move(painter)); }
+
+    // A painter knows either the fonts of one drawing, or the installed ones.
+    bool BringsFonts() const { return source.contains("@font-face"); }
+
+    void Release(std::unique_ptr<TSvgPainterProcess> process) const
+    {
+        if (!BringsFonts())
+            TSvgPainterProcess::GiveBack(std::move(process));
+    }
 
     // Gives the drawing to a painter. An NqException when it is refused.
     TSvgAnswer Load()
     {
-        std::unique_ptr<TSvgPainterProcess> process = TSvgPainterProcess::Take();
+        std::unique_ptr<TSvgPainterProcess> process =
+            BringsFonts() ? TSvgPainterProcess::Start() : TSvgPainterProcess::Take();
         const auto answer = process->Ask({.task = TSvgTask::Load}, source,
                                          std::min<std::chrono::milliseconds>(PictureTimeLimit(), 10s));
         if (!answer)
@@ -49,7 +59,7 @@ struct TSvgPicture::TDrawing
         if (reason.isEmpty() || !process->Receive(reason.data(), reason.size()))
             RefuseDrawing();
         if (reason.size() == answer->byteCount)
-            TSvgPainterProcess::GiveBack(std::move(process));
+            Release(std::move(process));
         throw NqException(QString::fromUtf8(reason).trimmed());
     }
 

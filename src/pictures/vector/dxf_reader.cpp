@@ -98,10 +98,12 @@ private:
         const TDxfEntity& entity = entities.front();
         m_effort.Spend(std::ssize(entity.groups) + 1);
         const std::optional<TLook> look = LookOf(entity, outer);
-        if (!look)
+        if (!look || entity.type == "ATTRIB")
             return;
-        if (entity.type == "INSERT")
-            return VisitInsert(entity, *look);
+        if (entity.type == "INSERT") {
+            VisitInsert(entity, *look);
+            return VisitAttributes(entities.subspan(1), *look);
+        }
         if (entity.type == "DIMENSION")  // its picture is a block, drawn in place
             return VisitBlock(m_file.blocks.value(entity.Name(2)), *look);
         if (entity.type == "MULTILEADER")
@@ -127,12 +129,30 @@ private:
             inner.transform = transform * look.transform;
             inner.transform.translate(-block.front().Number(10), -block.front().Number(20));
             VisitBlock(block, inner);
-            VisitAttributes(block, callout.attributes, inner);
+            VisitCalloutAttributes(block, callout.attributes, inner);
         }
     }
 
+    // Those of an INSERT follow it, and are hidden with it.
+    void VisitAttributes(TDxfEntities entities, const TLook& insert)
+    {
+        for (const TDxfEntity& entity : entities) {
+            if (entity.type != "ATTRIB")
+                return;
+            VisitAttribute(entity, insert);
+        }
+    }
+
+    void VisitAttribute(const TDxfEntity& attribute, const TLook& owner)
+    {
+        m_effort.Spend(std::ssize(attribute.groups) + 1);
+        if (const std::optional<TLook> look = LookOf(attribute, owner))
+            VisitShape(DxfShapeOf({&attribute, 1}), *look);
+    }
+
     // The block says where they stand, and the callout what they say.
-    void VisitAttributes(TDxfEntities block, const QHash<QByteArray, TDxfGroup>& texts, const TLook& look)
+    void VisitCalloutAttributes(TDxfEntities block, const QHash<QByteArray, TDxfGroup>& texts,
+                                const TLook& look)
     {
         m_effort.Spend(std::ssize(block));
         for (const TDxfEntity& definition : block) {
@@ -141,8 +161,7 @@ private:
                 continue;
             std::vector<TDxfGroup> groups = {{1, text->codePage, text->value}};
             groups.insert(groups.end(), definition.groups.begin(), definition.groups.end());
-            const TDxfEntity attribute = {"ATTRIB", groups};
-            Visit({&attribute, 1}, look);
+            VisitAttribute({"ATTRIB", groups}, look);
         }
     }
 

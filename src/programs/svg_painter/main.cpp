@@ -3,6 +3,7 @@
 // Its standard input is the socket for requests and answers.
 #include "pictures/svg/svg_painter_messages.h"
 #include "programs/process_limits.h"
+#include "programs/svg_painter/embedded_fonts.h"
 
 #include <algorithm>
 #include <librsvg/rsvg.h>
@@ -44,6 +45,7 @@ class TDrawing
 public:
     void Load(const char* fileName, std::string_view xml)
     {
+        UseEmbeddedFonts(xml);
         // librsvg reads only what lies in or below the folder of this file, with links followed.
         const TGObject<GFile> base(*fileName ? g_file_new_for_path(fileName) : nullptr);
         const TGObject<GInputStream> stream(

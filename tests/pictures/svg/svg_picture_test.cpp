@@ -62,6 +62,7 @@ private slots:
     void LooksAtTheDataOfPictures();
     void ShowsDropShadows();
     void TextsHaveTheUsualSize();
+    void UsesTheFontsOfTheDrawing();
     void ShowsWhatLiesInManyGroups();
     void TransformsAroundOrigins_data();
     void TransformsAroundOrigins();
@@ -231,6 +232,27 @@ void TSvgPictureTest::TextsHaveTheUsualSize()
     QCOMPARE(boxWith(""), boxWith(R"(font-size="16")"));
     QCOMPARE(boxWith(R"(font-size="30")"), boxWith(R"(style="font-size:30px")"));
     QVERIFY(boxWith("").height() < boxWith(R"(font-size="30")").height());
+}
+
+void TSvgPictureTest::UsesTheFontsOfTheDrawing()
+{
+    // A font in the format WOFF, whose full stop is a square that fills the line.
+    const QByteArray font =
+        "d09GRgABAAAAAAGUAAgAAAAAAYQAAQAAAAAAAAAAAAAAAAAAAAAAAAAAAABjbWFwAAABPAAAACkAAAA0AAwAgWdseWYAAAFw"
+        "AAAAFgAAABZDJkFYaGVhZAAAAMwAAAA2AAAANl8mPRhoaGVhAAABBAAAABYAAAAkACEAEmhtdHgAAAE0AAAABgAAAAYAEAAA"
+        "bG9jYQAAAWgAAAAGAAAABgALAABtYXhwAAABHAAAABYAAAAgAAQABnBvc3QAAAGIAAAADAAAACAAAwAAAAEAAAABAAAeGEKc"
+        "Xw889QADABAAAAAAAAAAAAAAAAAAAAAAAAAAAAAQABAAAAADAAIAAAAAAAB4nGNgZGBgEGBgQCIZGVABIwAFCQA0AAB4nGNg"
+        "ZGBgYGJgYQDRIBYaAAABEgALAAAAEAAAAAAAAHicY2BgYGJgYGAGYhEgyQimWRgUgDQLEIL4ev//Q8j/l8F8BgBRCAaKAAAA"
+        "AAAAAAALAAAAAQAAAAAAEAAQAAMAADE1MxUQEBAAAAB4nGNgZsALAAB9AAQ=";
+    const QByteArray rule = "<style>@font-face{font-family:'DejaVu Sans';src:url(data:font/woff;base64," +
+                            font + ") format('woff')}</style>";
+    const QByteArray text = R"(<text y="8" font-size="8" font-family="DejaVu Sans">.</text>)";
+    const auto colourWith = [&](const QByteArray& style) {
+        return MiddleOf(TSvgPicture::Load(Svg(R"(width="8" height="8")", style + text), m_error));
+    };
+    QCOMPARE(colourWith({}), Qt::white);
+    QCOMPARE(colourWith(rule), Qt::black);
+    QCOMPARE(colourWith({}), Qt::white);
 }
 
 void TSvgPictureTest::ShowsWhatLiesInManyGroups()

@@ -51,6 +51,8 @@ private slots:
     void HatchesCoverTheirAreas_data();
     void HatchesCoverTheirAreas();
     void ShowsDxfCallouts();
+    void HidesWhatIsNotVisible_data();
+    void HidesWhatIsNotVisible();
     void ReadsTheSignsOfDxfTexts();
     void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
@@ -194,6 +196,28 @@ void TVectorReadersTest::ShowsDxfCallouts()
     QCOMPARE(inkIn({56, 26, 8, 8}), Qt::green);   // attribute
     QCOMPARE(inkIn({69, 29, 2, 2}), Qt::green);   // block
     QCOMPARE(inkIn({15, 82, 2, 2}), Qt::green);   // arrowhead that is a block
+}
+
+void TVectorReadersTest::HidesWhatIsNotVisible_data()
+{
+    QTest::addColumn<QByteArray>("entities");
+    const QByteArray attribute = " 0 ATTRIB 8 0 1 M 40 90 10 90 20 10 0 SEQEND";
+    QTest::newRow("entity") << QByteArray("0 CIRCLE 60 1 40 900");
+    QTest::newRow("entity of a block") << QByteArray("0 INSERT 2 STATES");
+    QTest::newRow("block with an attribute") << "0 INSERT 2 STATES 60 1" + attribute;
+    QTest::newRow("block on a layer that is off") << "0 INSERT 2 STATES 8 OFF" + attribute;
+    QTest::newRow("block on a frozen layer") << "0 INSERT 2 STATES 8 FROZEN" + attribute;
+}
+
+void TVectorReadersTest::HidesWhatIsNotVisible()
+{
+    QFETCH(const QByteArray, entities);
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(MakeDxf(
+        "0 LWPOLYLINE 70 1 10 0 20 0 10 200 20 0 10 200 20 100 10 0 20 100 " + entities,
+        "0 BLOCK 2 STATES 0 CIRCLE 60 1 40 900 0 ENDBLK", "0 LAYER 2 OFF 62 -1 0 LAYER 2 FROZEN 70 1")));
+    QCOMPARE(picture.Size(), QSize(4000, 2077));
+    QCOMPARE(InkIn(picture.Image(), {5, 5, 190, 90}, 4), Qt::white);
 }
 
 void TVectorReadersTest::ReadsTheSignsOfDxfTexts()
