@@ -198,21 +198,28 @@ void TFormSelectPreise::ApplySelection()
     else if (!m_all->isChecked())
         SetCurrentCurrency(config, {});
     update.Commit();
-    if (list && IsQuotationSystem())
-        SyncQuotationSelection(*list);
 }
 
 // As long as there is no quotation database, nobody has set conversions that would have to change.
-void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
+void TFormSelectPreise::SyncQuotationSelection()
 {
-    if (!GetQuotationDbs().IsConnected())
+    const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());
+    if (!list || !IsQuotationSystem() || !GetQuotationDbs().IsConnected())
         return;
     TArvConfig& config = GetQuotationDbs().GetConfig();
-    if (config.Read(keys::QuotationCountry) == list.land && config.Read(keys::QuotationCurrency) == list.wkz)
+    const bool isChanged = list->land != m_currentCountry || list->wkz != m_currentCurrency;
+    if (!isChanged || (config.Read(keys::QuotationCountry) == list->land &&
+                       config.Read(keys::QuotationCurrency) == list->wkz))
+        return;
+    const QString question =
+        TranslateText("!!Soll diese Preisliste auch für Angebote und Bestellungen gelten? Das betrifft alle, "
+                      "die mit der Angebotsdatenbank arbeiten.") +
+        u'\n' + list->land + u' ' + list->wkz;
+    if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
         return;
     TUpdateGuard update(config);
-    config.Write(keys::QuotationCountry, list.land);
-    config.Write(keys::QuotationCurrency, list.wkz);
+    config.Write(keys::QuotationCountry, list->land);
+    config.Write(keys::QuotationCurrency, list->wkz);
     update.Commit();
     ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
                     "\r\n" +
@@ -221,7 +228,9 @@ void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
 
 void TFormSelectPreise::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk)
+    if (ModalResult() == ModalOk) {
         ApplySelection();
+        SyncQuotationSelection();
+    }
     TArvForm::closeEvent(event);
 }
