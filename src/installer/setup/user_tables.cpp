@@ -306,6 +306,12 @@ void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server) cons
     SendUserRows(local.dbs, server);
 }
 
+void TUserTables::NoteImportedRows(const QString& localProject, TArvDbs& server) const
+{
+    TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
+    NoteImportedUserRows(local.dbs, server);
+}
+
 void TUserTables::ReplaceUserFile()
 {
     if (m_workFolder.isEmpty() || !SafeFileExists(NewUserFile()))
