@@ -30,6 +30,7 @@ private slots:
     void AFurtherSiteChangesNothing();
     void AWarningTellsWhatWillBeReplaced();
     void ASiteFollowsLaterToAServerMadeFromADump();
+    void SitesTryAnotherServerOneByOne();
 
 private:
     QString Project() const { return m_installation.InstalledFile("Arv.nqk"); }
@@ -193,6 +194,63 @@ void TSharedServerTest::ASiteFollowsLaterToAServerMadeFromADump()
     QVERIFY(m_installation.MoveTo(dump));
     prompts.TakeTexts();
     QCOMPARE(AllData(copy)[NOTIZ], notes);
+}
+
+void TSharedServerTest::SitesTryAnotherServerOneByOne()
+{
+    const auto copyOfProject = [&](const QString& name) {
+        const QString copy = m_installation.home.filePath(name);
+        QFile::copy(Project(), copy);
+        return copy;
+    };
+    TArvConfig former, other;
+    QVERIFY(former.OpenProjectFile(copyOfProject("former.nqk")));
+    QVERIFY(other.OpenProjectFile(copyOfProject("other.nqk")));
+    m_mariaDb.AddDatabase(other);
+    TArvDbs atFormer(former), atOther(other);
+    atFormer.Reconnect();
+    atFormer.EmptyTables({NOTIZ});
+    const QStringList names = {"changed there", "deleted there", "changed here", "deleted here"};
+    for (const QString& name : names)
+        AddNote(Project(), name);
+    atFormer.EmptyTables({BEST_H});
+    atFormer.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_USER, "me"}, {BEST_H::B_SATZID, "00001"}}));
+    atFormer.InsertRecord(BESTELL, MakeRecord({{BESTELL::B_USER, "me"}, {BESTELL::B_SATZID, "00001"}}));
+    const auto work = [](TArvDbs& dbs, const QString& place) {
+        dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_KVARI, "changed " + place}},
+                         MakeRecord({{NOTIZ::N_TITEL, "new"}}));
+        dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "deleted " + place}});
+    };
+    const auto notes = [](TArvDbs& dbs) {
+        QStringList found;
+        for (const TArvRecord& note : dbs.ReadAllRecords(NOTIZ))
+            found += note.GetValue(NOTIZ::N_KVARI) + ": " + note.GetValue(NOTIZ::N_TITEL);
+        found.sort();
+        return found.join(", ");
+    };
+    TScriptedPrompts prompts;
+    TInstCfgList& parameters = m_installation.parameters;
+    const QString site = parameters.InstallFolder(),
+                  furtherSite = m_installation.home.filePath("Another site");
+    const auto move = [&](const QString& folder, const TArvConfig& server) {
+        parameters.SetInstallParam(params::InstDir, folder);
+        parameters.SetInstallParam(params::FormerProject, {});
+        return m_installation.InstallAll() && m_installation.MoveTo(server);
+    };
+    QVERIFY(move(furtherSite, former));
+    QVERIFY(move(site, other));
+    atOther.Reconnect();
+    work(atFormer, "here");
+    work(atOther, "there");
+    atOther.UpdateRecord(BEST_H, {{BEST_H::B_USER, "me"}}, MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
+    QVERIFY(move(furtherSite, other));
+    QCOMPARE(notes(atOther), "changed here: new, changed there: new, deleted here: deleted here");
+    QCOMPARE(atOther.GetTableRecordCount(BEST_H), 1);
+    QVERIFY(move(site, former));
+    QCOMPARE(notes(atFormer), "changed here: new, changed there: new, deleted there: deleted there");
+    QCOMPARE(atFormer.GetTableRecordCount(BEST_H), 1);
+    QCOMPARE(atFormer.ReadAllRecords(BEST_H).GetRecord(0).GetValue(BEST_H::B_BETREFF), "sent");
+    prompts.TakeTexts();
 }
 
 ORVANE_TEST(TSharedServerTest)

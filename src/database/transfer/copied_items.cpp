@@ -1,32 +1,15 @@
 #include "database/transfer/copied_items.h"
 
 #include "configuration/built_in_tables.h"
-#include "foundation/system/errors.h"
-#include "foundation/system/failure_log.h"
 #include "sql/block_reader.h"
 
 #include <QCryptographicHash>
-#include <QRandomGenerator>
-#include <QUuid>
 
 namespace {
 
 const QString originRow = "origin";  // no item has such a key
 const QString receiptRow = "receipt";
-const QString shippedOrigin = "shipped";
-
-bool TryToWrite(TArvDbs& server, const QString& key, const QString& value)
-{
-    try {
-        server.WriteKeyValue(key, value);
-        return true;
-    } catch (const NqException& error) {  // this user may not write there
-        LogFailure(error);
-        return false;
-    }
-}
-
-QString KeyOfReceipt(const QString& receipt) { return userTablesIdentifier + u'\\' + receipt; }
+const QString historyRow = "met ";  // and the receipt of another copy
 
 QString KeyText(const TArvKey& key)
 {
@@ -54,7 +37,15 @@ QString ChecksumOf(const TUserItem& item)
         QCryptographicHash::hash(rows.join(u'\0').toUtf8(), QCryptographicHash::Sha256).toHex());
 }
 
+QString MarkOf(const QString& keyText, const QString& checksum)
+{
+    const QByteArray text = (keyText + u'\n' + checksum).toUtf8();
+    return QString::fromLatin1(QCryptographicHash::hash(text, QCryptographicHash::Sha256).first(8).toHex());
+}
+
 }  // namespace
+
+QString MarkOf(const TArvKey& key, const TUserItem& item) { return MarkOf(KeyText(key), ChecksumOf(item)); }
 
 const QStringList& FieldsBesideContent()
 {
@@ -99,25 +90,34 @@ bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
     return copied != m_checksums.end() && *copied == ChecksumOf(item);
 }
 
-bool TCopiedItems::AreFromServer() const { return !m_origin.isEmpty() && m_origin != shippedOrigin; }
+bool TCopiedItems::AreFromServer() const { return !m_origin.isEmpty() && m_origin != shippedCopy; }
 
-void TCopiedItems::MarkShipped(TArvDbs& freshCopy)
-{
-    TCopiedItems(shippedOrigin, freshCopy).Write(freshCopy);
-}
+void TCopiedItems::MarkShipped(TArvDbs& freshCopy) { TCopiedItems(shippedCopy, freshCopy).Write(freshCopy); }
 
 void TCopiedItems::LeaveReceipt(TArvDbs& server)
 {
+    m_historyOfOrigin = TCopyHistory::Read(server);
     m_origin = IdentifyUserTables(server);
-    m_receipt = QString::number(QRandomGenerator::system()->generate64(), 16);
-    if (m_origin.isEmpty() || !TryToWrite(server, KeyOfReceipt(m_receipt), "copied"))
-        m_receipt.clear();
+    m_receipt = m_origin.isEmpty() ? QString() : ::LeaveReceipt(server);
 }
 
-bool TCopiedItems::HasReceipt(TArvDbs& server) const
+TCopyHistory TCopiedItems::History() const
 {
-    return m_origin == shippedOrigin || (!m_receipt.isEmpty() && server.TableExists(KEYVALUE) &&
-                                         !server.ReadKeyValue(KeyOfReceipt(m_receipt)).isEmpty());
+    TCopyHistory history = m_historyOfOrigin;
+    if (const QString receipt = m_origin == shippedCopy ? shippedCopy : m_receipt; !receipt.isEmpty())
+        history.Add(receipt, Marks());
+    return history;
+}
+
+TItemMarks TCopiedItems::Marks() const { return MarksOfMissing({}); }
+
+TItemMarks TCopiedItems::MarksOfMissing(const TCopiedItems& present) const
+{
+    TItemMarks marks;
+    for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
+        if (!present.m_checksums.contains(item))
+            marks += MarkOf(item, checksum);
+    return marks;
 }
 
 TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
@@ -129,8 +129,13 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
         return items;
     for (TArvDbsQuery rows =
              engine.CreateAbfrageSqlString("select item, checksum from main.copied_items", {});
-         !rows.Eof(); rows.Next())
-        items.m_checksums[rows.ReadQueryFieldByIndex(0)] = rows.ReadQueryFieldByIndex(1);
+         !rows.Eof(); rows.Next()) {
+        const QString item = rows.ReadQueryFieldByIndex(0), checksum = rows.ReadQueryFieldByIndex(1);
+        if (item.startsWith(historyRow))
+            items.m_historyOfOrigin.Add(item.mid(historyRow.size()), SplitMarks(checksum));
+        else
+            items.m_checksums[item] = checksum;
+    }
     items.m_origin = items.m_checksums.take(originRow);
     items.m_receipt = items.m_checksums.take(receiptRow);
     return items;
@@ -153,16 +158,8 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         insert(receiptRow, m_receipt);
         for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
             insert(item, checksum);
+        for (const auto& [receipt, marks] : m_historyOfOrigin.Copies().asKeyValueRange())
+            insert(historyRow + receipt, QStringList(marks.values()).join(u' '));
     }
     transaction.Commit();
-}
-
-QString IdentifyUserTables(TArvDbs& server)
-{
-    if (!server.TableExists(KEYVALUE))
-        return {};
-    if (const QString stored = server.ReadKeyValue(userTablesIdentifier); !stored.isEmpty())
-        return stored;
-    const QString made = QUuid::createUuid().toString(QUuid::Id128);
-    return TryToWrite(server, userTablesIdentifier, made) ? made : QString();
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/catalogue_database.h"
+#include "database/transfer/copy_history.h"
 
 #include <QHash>
 #include <map>
@@ -18,6 +19,7 @@ struct TUserItemKind
 const std::vector<TUserItemKind>& UserItemKinds();
 const QStringList& FieldsBesideContent();  // programs change them by themselves
 TUserItem ReadUserItem(TArvDbs& dbs, const TUserItemKind& kind, const TArvKey& key);
+QString MarkOf(const TArvKey& key, const TUserItem& item);
 
 class TCopiedItems
 {
@@ -34,7 +36,7 @@ public:
     // A complete copy leaves a receipt on its server. A server without that is in an earlier state: it was
     // made from a dump, or its backup was put back. What it lacks may never have been there.
     void LeaveReceipt(TArvDbs& server);
-    bool HasReceipt(TArvDbs& server) const;
+    TCopyHistory History() const;  // that of the server, and this copy
 
     // They are kept in the file of the user's tables, as a backup or a copy may take its place.
     static TCopiedItems Read(TArvDbs& userFile);
@@ -43,14 +45,12 @@ public:
     const QString& Origin() const { return m_origin; }
     bool AreFromServer() const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
+    TItemMarks Marks() const;
+    TItemMarks MarksOfMissing(const TCopiedItems& present) const;
 
 private:
     QString m_origin;
     QString m_receipt;
+    TCopyHistory m_historyOfOrigin;
     QHash<QString, QString> m_checksums;  // by the items' keys
 };
-
-// Tells the notes and orders on a server from those of a database that has taken its place. Whoever brings a
-// new edition there keeps it, and the receipts of copies, whose keys begin with it.
-inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
-QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails

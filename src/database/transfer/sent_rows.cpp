@@ -8,13 +8,19 @@
 
 namespace {
 
+struct TMetItems
+{
+    TItemMarks there;
+    TItemMarks here;
+};
+
 class TRowSender
 {
 public:
-    TRowSender(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, const TUserItemKind& kind)
+    TRowSender(TArvDbs& local, TArvDbs& server, const TMetItems& met, const TUserItemKind& kind)
         : m_local(local),
           m_server(server),
-          m_copied(copied),
+          m_met(met),
           m_kind(kind)
     {}
 
@@ -29,7 +35,7 @@ private:
 
     TArvDbs& m_local;
     TArvDbs& m_server;
-    const TCopiedItems& m_copied;
+    const TMetItems& m_met;
     const TUserItemKind& m_kind;
 };
 
@@ -38,7 +44,7 @@ void TRowSender::Run(TCopiedItems& seen)
     for (const TArvRecord& head : m_local.ReadAllRecords(HeadTable())) {
         const TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         const TUserItem item = ReadUserItem(m_local, m_kind, key);
-        if (!m_copied.HasSame(key, item))
+        if (!m_met.there.contains(MarkOf(key, item)))
             Send(head, key, item);
         seen.Add(key, item);
     }
@@ -67,7 +73,7 @@ void TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUserIte
     const TUserItem stored = ReadUserItem(m_server, m_kind, key);
     if (IsSame(item, stored))
         return;
-    if (stored.at(HeadTable()).Count() == 0 || m_copied.HasSame(key, stored)) {
+    if (stored.at(HeadTable()).Count() == 0 || m_met.here.contains(MarkOf(key, stored))) {
         for (const auto& [table, rows] : item) {
             m_server.DeleteRecords(table, key);
             m_server.ReplaceRecordsWithBlobs(table, rows);
@@ -99,23 +105,45 @@ void TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, T
     }
 }
 
+TCopiedItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met)
+{
+    TCopiedItems seen(origin);
+    const QScopedValueRollback keepStamps(server.ImportMode, true);
+    for (const TUserItemKind& kind : UserItemKinds())
+        TRowSender(local, server, met, kind).Run(seen);
+    return seen;
+}
+
+// What was deleted here counts as never met: the next one who comes from there may still need it.
+void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TCopiedItems& arrived)
+{
+    TCopyHistory history = copied.History();
+    history.Forget(copied.MarksOfMissing(arrived));
+    history.BringTo(server);
+    arrived.LeaveReceipt(server);
+    arrived.Write(local);
+}
+
 }  // namespace
 
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied)
 {
-    TCopiedItems seen(copied.Origin());
-    const QScopedValueRollback keepStamps(server.ImportMode, true);
-    for (const TUserItemKind& kind : UserItemKinds())
-        TRowSender(local, server, copied, kind).Run(seen);
-    return seen;
+    return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()});
 }
 
 void SendUserRows(TArvDbs& local, TArvDbs& server)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
-    TCopiedItems seen = SendUserRows(local, server, copied.HasReceipt(server) ? copied : TCopiedItems());
-    seen.LeaveReceipt(server);
-    seen.Write(local);
+    const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
+    TCopiedItems seen = SendRows(local, server, copied.Origin(),
+                                 {.there = there.ItemsMet(here), .here = here.ItemsMet(there)});
+    NoteArrival(local, server, copied, seen);
+}
+
+void NoteImportedUserRows(TArvDbs& local, TArvDbs& server)
+{
+    TCopiedItems imported(IdentifyUserTables(server), local);
+    NoteArrival(local, server, TCopiedItems::Read(local), imported);
 }
 
 void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent)

@@ -10,7 +10,9 @@
 // What was copied from this server, and hasn't changed here, isn't sent: others may have changed or deleted
 // it there. Returns all that the server has seen now.
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied);
-// The same by what the local file of the user's tables tells of its last copy. Then it tells of this one.
+// The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
+// of this one.
 void SendUserRows(TArvDbs& local, TArvDbs& server);
+void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
 // What was sent to the server and hasn't changed here since, but isn't in the copy that has come from there
 void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent);

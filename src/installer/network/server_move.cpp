@@ -266,7 +266,9 @@ bool TServerMove::Import(const TImport& importAll)
         // Other sites may have this edition there already, with newer prices and updates.
         if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))
             return false;
-        if (!keptTables.isEmpty())
+        if (keptTables.isEmpty())
+            m_installation->NoteImportedRows(m_localProject, dbs);
+        else
             m_installation->SendNewRows(m_localProject, dbs);
         ReplaceProject();
         DeleteLocalFiles();

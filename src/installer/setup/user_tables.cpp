@@ -307,6 +307,12 @@ void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server) cons
     SendUserRows(local.dbs, server);
 }
 
+void TUserTables::NoteImportedRows(const QString& localProject, TArvDbs& server) const
+{
+    TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
+    NoteImportedUserRows(local.dbs, server);
+}
+
 bool TUserTables::CanReplaceUserFile() const
 {
     const QFileInfo file(UserFile());

@@ -47,6 +47,7 @@ public:
     // has changed there too stays as it is, beside them.
     void SendNewRows(const QString& localProject, const QString& serverProject);
     void SendNewRows(const QString& localProject, TArvDbs& server) const;
+    void NoteImportedRows(const QString& localProject, TArvDbs& server) const;  // that a new database has got
     bool CanReplaceUserFile() const;               // false when the user may not write there
     void ReplaceUserFile();                        // puts the new file in its place, if there is one
     void PutUserFileAside(const QString& folder);  // with its journal, into a new folder there

@@ -1,0 +1,124 @@
+#include "database/transfer/copy_history.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+
+#include <QRandomGenerator>
+#include <QUuid>
+#include <functional>
+#include <utility>
+
+namespace {
+
+const QString keyStart = userTablesIdentifier + u'\\';
+constexpr int marksInValue = 3;  // as many as fit
+constexpr int rowsAtOnce = 100;
+
+bool TryToWrite(const std::function<void()>& write)
+{
+    try {
+        write();
+        return true;
+    } catch (const NqException& error) {  // this user may not write there
+        LogFailure(error);
+        return false;
+    }
+}
+
+TArvRecords MakeRows(const QString& receipt, const QStringList& marks)
+{
+    TArvRecords rows;
+    for (qsizetype i = 0; i < marks.size(); i += marksInValue) {
+        TArvRecord row;
+        row.SetValue(KEYVALUE::KV_KEY, keyStart + receipt + u'\\' + QString::number(i / marksInValue));
+        row.SetValue(KEYVALUE::KV_VALUE, marks.mid(i, marksInValue).join(u' '));
+        rows.Add(row);
+    }
+    return rows;
+}
+
+void InsertInBlocks(TArvDbs& server, const TArvRecords& rows)
+{
+    TArvRecords block;
+    for (const TArvRecord& row : rows) {
+        block.Add(row);
+        if (block.Count() == rowsAtOnce)
+            server.InsertRecords(KEYVALUE, std::exchange(block, {}));
+    }
+    server.InsertRecords(KEYVALUE, block);
+}
+
+}  // namespace
+
+TItemMarks SplitMarks(const QString& text)
+{
+    const QStringList marks = text.split(u' ', Qt::SkipEmptyParts);
+    return {marks.begin(), marks.end()};
+}
+
+TCopyHistory TCopyHistory::Read(TArvDbs& server)
+{
+    TCopyHistory history;
+    history.Add(shippedCopy, {});
+    if (!server.TableExists(KEYVALUE))
+        return history;
+    for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE)) {
+        const QString key = row.GetValue(KEYVALUE::KV_KEY);
+        if (!key.startsWith(keyStart))
+            continue;
+        const QStringList names = key.mid(keyStart.size()).split(u'\\');
+        const bool hasMarks = names.size() > 1;
+        history.Add(names.first(), hasMarks ? SplitMarks(row.GetValue(KEYVALUE::KV_VALUE)) : TItemMarks());
+    }
+    return history;
+}
+
+void TCopyHistory::BringTo(TArvDbs& server) const
+{
+    if (!server.TableExists(KEYVALUE))
+        return;
+    const TCopyHistory there = Read(server);
+    const TItemMarks met = there.ItemsMet(*this);
+    TryToWrite([&] {
+        TArvTransaction transaction(server);
+        for (const auto& [receipt, items] : m_copies.asKeyValueRange())
+            if (!there.Has(receipt))
+                InsertInBlocks(server, MakeRows(receipt, (items - met).values()));
+        transaction.Commit();
+    });
+}
+
+void TCopyHistory::Forget(const TItemMarks& items)
+{
+    for (TItemMarks& ofCopy : m_copies)
+        ofCopy -= items;
+}
+
+TItemMarks TCopyHistory::ItemsMet(const TCopyHistory& other) const
+{
+    TItemMarks met;
+    for (const TItemMarks& items : m_copies)
+        met += items;
+    for (const auto& [receipt, items] : other.m_copies.asKeyValueRange())
+        if (Has(receipt))
+            met += items;
+    return met;
+}
+
+QString IdentifyUserTables(TArvDbs& server)
+{
+    if (!server.TableExists(KEYVALUE))
+        return {};
+    if (const QString stored = server.ReadKeyValue(userTablesIdentifier); !stored.isEmpty())
+        return stored;
+    const QString made = QUuid::createUuid().toString(QUuid::Id128);
+    return TryToWrite([&] { server.WriteKeyValue(userTablesIdentifier, made); }) ? made : QString();
+}
+
+QString LeaveReceipt(TArvDbs& server)
+{
+    const QString receipt = QString::number(QRandomGenerator::system()->generate64(), 16);
+    return TryToWrite([&] { server.WriteKeyValue(keyStart + receipt, "copied"); }) ? receipt : QString();
+}

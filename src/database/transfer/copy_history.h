@@ -1,0 +1,38 @@
+// TCopyHistory: the copies of notes and order lists that a database has met, by their receipts. Those that
+// have come from other databases are known with their items. So the next one who brings the same item from
+// there doesn't bring it back after somebody has changed or deleted it.
+#pragma once
+
+#include <QHash>
+#include <QSet>
+
+class TArvDbs;
+
+using TItemMarks = QSet<QString>;  // each stands for an item's key and content
+TItemMarks SplitMarks(const QString& text);
+
+// The receipt of what the catalogue's disc has brought. Every server has met that.
+inline const QString shippedCopy = "shipped";
+
+class TCopyHistory
+{
+public:
+    static TCopyHistory Read(TArvDbs& server);
+    void BringTo(TArvDbs& server) const;  // adds what isn't known there
+
+    bool Has(const QString& receipt) const { return m_copies.contains(receipt); }
+    void Add(const QString& receipt, const TItemMarks& items) { m_copies[receipt] += items; }
+    void Forget(const TItemMarks& items);
+    // Includes the items of copies that both have met, but only the other one can tell.
+    TItemMarks ItemsMet(const TCopyHistory& other) const;
+    const QHash<QString, TItemMarks>& Copies() const { return m_copies; }
+
+private:
+    QHash<QString, TItemMarks> m_copies;
+};
+
+// Tells the notes and orders on a server from those of a database that has taken its place. Whoever brings a
+// new edition there keeps it, and the history of copies, whose keys begin with it.
+inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
+QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails
+QString LeaveReceipt(TArvDbs& server);        // of a complete copy; empty where that fails
