@@ -90,9 +90,9 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
 
 const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice address leaves it free
 
-QString FormatSent(const QDate& day, bool byMail)
+QString FormatSent(const QDateTime& time, bool byMail)
 {
-    return DateToYYYYMMDD(day) + (byMail ? QString() : markWithoutMail);
+    return DateTimeToCompactIso(time) + (byMail ? QString() : markWithoutMail);
 }
 
 QStringList HeadFields()

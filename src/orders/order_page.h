@@ -129,7 +129,7 @@ private:
     TOrderList m_order;
     QList<TOrderList> m_heads;
     TOrderList m_stored;                 // by the last change of lines
-    QString m_continuedList;             // one that has gone out, and gets more parts all the same
+    QString m_continuedList;             // gets more parts although it went out, and when that was
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;

@@ -106,7 +106,7 @@ void TFormStdBestell::NoteSent(const TOrderList& order, bool byMail)
 {
     if (m_order.id != order.id || order.IsInquiry() || (order.WasMailed() && !byMail))
         return;
-    NoteTyped(SentField(), order.head.Get(SentField()), FormatSent(QDate::currentDate(), byMail));
+    NoteTyped(SentField(), order.head.Get(SentField()), FormatSent(QDateTime::currentDateTime(), byMail));
     m_continuedList.clear();
 }
 

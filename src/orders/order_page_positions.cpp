@@ -122,7 +122,8 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 bool TFormStdBestell::ChooseListForParts()
 {
     const QDate day = m_order.SentOn();
-    if (!day.isValid() || m_order.id == m_continuedList)
+    const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
+    if (!day.isValid() || sent == m_continuedList)
         return true;
     const QString question =
         WideFormat(TranslateText("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert. Eine "
@@ -133,7 +134,7 @@ bool TFormStdBestell::ChooseListForParts()
     if (answer == ModalYes)
         SwitchTo(m_store.Insert(m_store.MakeNew()));
     else if (answer == ModalNo)
-        m_continuedList = m_order.id;
+        m_continuedList = sent;
     return answer == ModalYes || answer == ModalNo;
 }
 
