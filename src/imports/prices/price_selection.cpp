@@ -198,28 +198,21 @@ void TFormSelectPreise::ApplySelection()
     else if (!m_all->isChecked())
         SetCurrentCurrency(config, {});
     update.Commit();
+    if (list && IsQuotationSystem())
+        SyncQuotationSelection(*list);
 }
 
 // As long as there is no quotation database, nobody has set conversions that would have to change.
-void TFormSelectPreise::SyncQuotationSelection()
+void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
 {
-    const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());
-    if (!list || !IsQuotationSystem() || !GetQuotationDbs().IsConnected())
+    if (!GetQuotationDbs().IsConnected())
         return;
     TArvConfig& config = GetQuotationDbs().GetConfig();
-    const bool isChanged = list->land != m_currentCountry || list->wkz != m_currentCurrency;
-    if (!isChanged || (config.Read(keys::QuotationCountry) == list->land &&
-                       config.Read(keys::QuotationCurrency) == list->wkz))
-        return;
-    const QString question =
-        TranslateText("!!Soll diese Preisliste auch für Angebote und Bestellungen gelten? Das betrifft alle, "
-                      "die mit der Angebotsdatenbank arbeiten.") +
-        u'\n' + list->land + u' ' + list->wkz;
-    if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
+    if (config.Read(keys::QuotationCountry) == list.land && config.Read(keys::QuotationCurrency) == list.wkz)
         return;
     TUpdateGuard update(config);
-    config.Write(keys::QuotationCountry, list->land);
-    config.Write(keys::QuotationCurrency, list->wkz);
+    config.Write(keys::QuotationCountry, list.land);
+    config.Write(keys::QuotationCurrency, list.wkz);
     update.Commit();
     ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
                     "\r\n" +
@@ -228,9 +221,7 @@ void TFormSelectPreise::SyncQuotationSelection()
 
 void TFormSelectPreise::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk) {
+    if (ModalResult() == ModalOk)
         ApplySelection();
-        SyncQuotationSelection();
-    }
     TArvForm::closeEvent(event);
 }

@@ -1,6 +1,5 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
-#include "imports/prices/price_selection.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/settings/charges_page.h"
@@ -106,31 +105,6 @@ private slots:
         Settle();
         Click(page, "btnDelete");
         QCOMPARE(page.GetCharges().Count(), 1);
-    }
-
-    // Colleagues may work with the same quotation database.
-    void AnotherPriceListInTheCatalogueIsOneForQuotesOnlyWhenTheUserSaysSo()
-    {
-        TArvConfig& catalogue = Page().GetConfig();
-        TLandCodeRecs lists;
-        lists.AddSimple("DE", "EUR", true, "DE", {});
-        lists.AddSimple("CH", "CHF", true, "DE", {});
-        lists.SaveToConfig(catalogue, landCodesKey);
-        catalogue.Write(keys::PriceCountries, {"DE", "CH"});
-        const QString before = Stored().Read(keys::QuotationCurrency);
-        for (const int answer : {ModalNo, ModalYes}) {
-            catalogue.Write(keys::PriceCountry, "DE");
-            SetCurrentCurrency(catalogue, "EUR");
-            InitPriceSelection(Page());  // as after a change of the language
-            TFormSelectPreise dialog(Page());
-            ControlOf<TNqStringGrid>(dialog).SelectRow(1);
-            m_test->windows.Press(answer);
-            if (answer == ModalYes)
-                m_test->windows.Press(ModalOk);
-            dialog.SetModalResult(ModalOk);
-            dialog.close();
-            QCOMPARE(Stored().Read(keys::QuotationCurrency), answer == ModalYes ? "CHF" : before);
-        }
     }
 
     void OnlyPagesThatWereShownAreStored()
