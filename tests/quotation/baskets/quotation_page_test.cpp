@@ -430,6 +430,13 @@ private slots:
         QTest::newRow("order without supplier") << TOrderMode::Order << supplier << true << 0 << noSupplier;
         QTest::newRow("order without dealer") << TOrderMode::Order << QStringList(ORDERTAB::O_DEALERID)
                                               << true << 0 << "!!Es ist noch kein Händler ausgewählt.";
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+            QTest::addRow("dealer without address %d", int(mode))
+                << mode << QStringList(ORDERTAB::O_DEALADR) << true << 0
+                << "!!Es ist noch keine Adresse des Händlers ausgewählt.";
+        QTest::newRow("supplier without address")
+            << TOrderMode::Order << QStringList(ORDERTAB::O_SUPPLADR) << true << 0
+            << "!!Es ist noch keine Adresse des Lieferanten ausgewählt.";
         QTest::newRow("old quote") << TOrderMode::Quote << supplier << false << -1 << isOld;
     }
     void ClosingTellsWhatTheUserMayHaveOverlooked()

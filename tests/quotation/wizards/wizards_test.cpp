@@ -452,6 +452,29 @@ private slots:
         }
     }
 
+    void AnOrderNamesTheDealerThatWasChosenForIt()
+    {
+        TArvDbs& dbs = Page().GetQuotationDbs();
+        const QString quote = Quotation().closedQuote;
+        const QString branch = Quotation().AddUser(TUserType::Dealer, "Pumpen Neu");
+        TFormOrder wizard(Page(), *m_test->Stored(quote));
+        const auto& page = ControlOf<QWidget>(wizard, "tshCommon");
+        ControlOf<TFormAddressSelect>(page).SelectUserById(branch);  // without an address
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        for (const bool isDeleted : {false, true}) {
+            if (isDeleted)
+                dbs.DeleteRecords(USERTAB, {{USERTAB::U_ID, branch}});
+            for (const auto& [mode, company] :
+                 {std::pair(Quote, QString("Pumpen Vogel")), {Order, "Pumpen Neu"}}) {
+                TArvOrderData data;
+                data.Mode = mode;
+                data.Load(quote, m_test->config, dbs);
+                QCOMPARE(data.GetValue(m_test->config, {.key = "Buyer.Company"}), company);
+            }
+        }
+    }
+
     void WithoutSuppliersTheCatalogueNamesTheRecipient()
     {
         const QString basket = Quotation().quote;
