@@ -475,6 +475,27 @@ private slots:
         }
     }
 
+    void ARecipientOfTheListReplacesTheSupplier()
+    {
+        const TArvBestAdress maker = {.Kind = TAddressKind::Recipient, .Name = "Hersteller", .City = "Ulm"};
+        TBestAdressRecords list;
+        list.Put(maker);
+        list.SaveToConfig(m_test->config,
+                          keys::StoredAddresses + GetBestAdressTypeName(TAddressKind::Recipient));
+        m_test->config.Write(keys::ChoosesRecipient, true);
+        TFormOrder wizard(Page(), *m_test->Stored(Quotation().quote));
+        auto& stored =
+            ControlOf<QComboBox>(ControlOf<QWidget>(wizard, "tshSupplierAddress"), "cbxStoredAddresses");
+        stored.setCurrentIndex(0);
+        emit stored.activated(0);
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        TArvOrderData data;
+        data.Mode = Order;
+        data.Load(Quotation().quote, m_test->config, Page().GetQuotationDbs());
+        QCOMPARE(data.GetValue(m_test->config, {.key = "Supplier.Company"}), "Hersteller");
+    }
+
     void WithoutSuppliersTheCatalogueNamesTheRecipient()
     {
         const QString basket = Quotation().quote;
