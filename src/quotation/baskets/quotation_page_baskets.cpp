@@ -177,11 +177,14 @@ bool TFormQuotation::CanClose(const TOrder& order)
 
 void TFormQuotation::Close(TOrder& order) const
 {
-    TOrderPricing(GetDbs(), *m_config).AddNewItems(order, m_documentKind);
-    if (m_documentKind == TOrderMode::Quote)
-        order.MakeQuoteFinal();
-    else
-        order.MakeOrderFinal();
+    const TOrderPricing pricing(GetDbs(), *m_config);
+    pricing.AddNewItems(order, m_documentKind);
+    if (m_documentKind == TOrderMode::Order)
+        return order.MakeOrderFinal();
+    order.SetDetail(order_details::DeliveryTermText,
+                    pricing.LookupFields.GetDeliveryTerm(order.GetDetail(order_details::DeliveryTerm),
+                                                         GetConfig().GetViewerLanguage()));
+    order.MakeQuoteFinal();
 }
 
 int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)

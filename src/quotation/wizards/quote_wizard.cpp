@@ -231,6 +231,7 @@ void TFormQuote::ShowTerms()
 {
     m_deliveryTerm->setCurrentIndex(m_pricing.LookupFields.IndexOfValue(
         order_details::DeliveryTerm, m_order.GetDetail(order_details::DeliveryTerm)));
+    SelectOrAdd(*m_deliveryTerm, m_order.GetDetail(order_details::DeliveryTermText));  // of a closed quote
     m_namedPlace->setText(m_order.GetDetail(order_details::NamedPlace));
     m_paymentTerm->setText(m_order.GetDetail(order_details::PaymentTerm));
     SelectOrAdd(*m_transport, m_order.GetDetail(order_details::TransportType));
