@@ -198,21 +198,26 @@ void TFormSelectPreise::ApplySelection()
     else if (!m_all->isChecked())
         SetCurrentCurrency(config, {});
     update.Commit();
-    if (list && IsQuotationSystem())
-        SyncQuotationSelection(*list);
 }
 
-// As long as there is no quotation database, nobody has set conversions that would have to change.
-void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
+// Quotes and orders may be made by several people, who share the price list of these.
+void TFormSelectPreise::SyncQuotationSelection()
 {
-    if (!GetQuotationDbs().IsConnected())
+    const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());
+    if (!list || !IsQuotationSystem() || !GetQuotationDbs().IsConnected())
         return;
     TArvConfig& config = GetQuotationDbs().GetConfig();
-    if (config.Read(keys::QuotationCountry) == list.land && config.Read(keys::QuotationCurrency) == list.wkz)
+    const QString country = config.Read(keys::QuotationCountry);
+    if (country == list->land && config.Read(keys::QuotationCurrency) == list->wkz)
+        return;
+    if (!country.isEmpty() &&
+        ShowMessageDialog("!!Sollen auch Angebote und Bestellungen von jetzt an diese Preise haben? Das gilt "
+                          "für alle, die mit diesem Angebotssystem arbeiten.",
+                          TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
         return;
     TUpdateGuard update(config);
-    config.Write(keys::QuotationCountry, list.land);
-    config.Write(keys::QuotationCurrency, list.wkz);
+    config.Write(keys::QuotationCountry, list->land);
+    config.Write(keys::QuotationCurrency, list->wkz);
     update.Commit();
     ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
                     "\r\n" +
@@ -221,7 +226,9 @@ void TFormSelectPreise::SyncQuotationSelection(const TCurrencyRec& list)
 
 void TFormSelectPreise::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk)
+    if (ModalResult() == ModalOk) {
         ApplySelection();
+        SyncQuotationSelection();
+    }
     TArvForm::closeEvent(event);
 }

@@ -43,7 +43,7 @@ private:
     int FindRow(const TLandCodeRecs& lists) const;
     void UpdateOkButton();
     void AddPresentCodes();
-    void SyncQuotationSelection(const TCurrencyRec& list);
+    void SyncQuotationSelection();
     void Btn_VorgabeClick();
 
     TLandCodeRecs m_countries;

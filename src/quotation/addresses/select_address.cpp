@@ -29,8 +29,10 @@ TFormSelectAddress::TFormSelectAddress(TArvForm& owner, TAddressChoice mode, TUs
     layout->addStretch();
     connect(m_select, &TFormAddressSelect::OnUserChanged, this, &TFormSelectAddress::ShowUser);
     connect(m_select, &TFormAddressSelect::OnAddressChanged, this, &TFormSelectAddress::ShowAddress);
-    connect(m_stored, &QComboBox::activated, this,
-            [this](int index) { m_display->SetBestAdress(*m_addresses.GetItem(index)); });
+    connect(m_stored, &QComboBox::activated, this, [this](int index) {
+        m_select->SelectUserById({});  // the address is nobody's in the quotation database
+        m_display->SetBestAdress(*m_addresses.GetItem(index));
+    });
 }
 
 void TFormSelectAddress::SetMode(TAddressChoice mode)

@@ -26,16 +26,21 @@ namespace {
 QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
 {
     QStringList doubts;
+    const auto lacks = [&](const QString& field) { return order.GetFieldText(field).isEmpty(); };
     const bool isQuote = mode == TOrderMode::Quote;
-    if (order.GetFieldText(ORDERTAB::O_DEALERID).isEmpty())
+    if (lacks(ORDERTAB::O_DEALERID))
         doubts += TranslateText("!!Es ist noch kein Händler ausgewählt.");
+    else if (lacks(ORDERTAB::O_DEALADR))
+        doubts += TranslateText("!!Es ist noch keine Adresse des Händlers ausgewählt.");
     const bool goesToCustomer = isQuote || order.GetFlag(ORDERTAB::O_DIRECT);
-    if (goesToCustomer && order.GetFieldText(ORDERTAB::O_DELIVID).isEmpty())
+    if (goesToCustomer && lacks(ORDERTAB::O_DELIVID))
         doubts += TranslateText("!!Es ist noch keine Lieferadresse ausgewählt.");
-    if (isQuote && order.GetFieldText(ORDERTAB::O_BILLID).isEmpty())
+    if (isQuote && lacks(ORDERTAB::O_BILLID))
         doubts += TranslateText("!!Es ist noch keine Rechnungsadresse ausgewählt.");
-    if (!isQuote && order.RecipientAddress.IsEmpty() && order.GetFieldText(ORDERTAB::O_SUPPLID).isEmpty())
+    if (!isQuote && order.RecipientAddress.IsEmpty() && lacks(ORDERTAB::O_SUPPLID))
         doubts += TranslateText("!!Es ist noch kein Lieferant ausgewählt.");
+    else if (!isQuote && !lacks(ORDERTAB::O_SUPPLID) && lacks(ORDERTAB::O_SUPPLADR))
+        doubts += TranslateText("!!Es ist noch keine Adresse des Lieferanten ausgewählt.");
     const QDate validity = DateTimeFromCompactIso(order.GetDetail(order_details::Validity)).date();
     if (isQuote && validity.isValid() && validity < QDate::currentDate())
         doubts += WideFormat(TranslateText("!!Das Angebot ist nur bis zum %s gültig."),
@@ -172,11 +177,14 @@ bool TFormQuotation::CanClose(const TOrder& order)
 
 void TFormQuotation::Close(TOrder& order) const
 {
-    TOrderPricing(GetDbs(), *m_config).AddNewItems(order, m_documentKind);
-    if (m_documentKind == TOrderMode::Quote)
-        order.MakeQuoteFinal();
-    else
-        order.MakeOrderFinal();
+    const TOrderPricing pricing(GetDbs(), *m_config);
+    pricing.AddNewItems(order, m_documentKind);
+    if (m_documentKind == TOrderMode::Order)
+        return order.MakeOrderFinal();
+    order.SetDetail(order_details::DeliveryTermText,
+                    pricing.LookupFields.GetDeliveryTerm(order.GetDetail(order_details::DeliveryTerm),
+                                                         GetConfig().GetViewerLanguage()));
+    order.MakeQuoteFinal();
 }
 
 int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)

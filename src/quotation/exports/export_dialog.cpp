@@ -5,8 +5,8 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
-#include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "interface/edits/radio_group.h"
@@ -132,6 +132,12 @@ bool TFormExport::Export(TFileExportQuoteBase& exporter, const TOrder& order)
     return isDone;
 }
 
+static bool HasOtherText(const QString& fileName, const QByteArray& text)
+{
+    QFile file(fileName);
+    return file.open(QIODevice::ReadOnly) && file.readAll() != text;
+}
+
 // Writes the order file, if a plug-in that takes the order further names one. There is none for a quote, nor
 // without an account.
 void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files)
@@ -139,13 +145,13 @@ void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& ord
     if (order.DocumentKind == TOrderMode::Quote || GetQuotationConfig().Read(keys::AccountCode).isEmpty())
         return;
     const TOrderFile orderFile = MakeOrderFile(exporter, GetQuotationConfig());
-    QString fileName = QFileInfo(exporter.FileName).path() + u'/' + orderFile.name;
-    if (AskPluginsForFile(fileName, order, files)) {
-        TUnicodeFileWriter file(fileName, TTextEncoding::Ansi);
-        for (const QString& line : orderFile.lines)
-            file.WriteLine(line);
-        file.Close();
-    }
+    const QByteArray text = WideToCp1252(orderFile.lines.join("\r\n") + "\r\n");
+    const QString folder = QFileInfo(exporter.FileName).path() + u'/';
+    // What lies there may still wait for the maker's program.
+    const bool isTaken = HasOtherText(folder + orderFile.name, text);
+    QString fileName = folder + (isTaken ? orderFile.ownName : orderFile.name);
+    if (AskPluginsForFile(fileName, order, files))
+        WriteTextToFile(fileName, text);
 }
 
 bool TFormExport::AskPluginsForFile(QString& fileName, const TOrder& order, QStringList& files) const

@@ -4,7 +4,6 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
-#include "foundation/text/translation.h"
 #include "orders/order_fields.h"
 #include "quotation/exports/order_value_names.h"
 #include "quotation/pricing/basket_columns.h"
@@ -168,7 +167,7 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
         return request.isFormatted && field == order_details::Validity ? FormatStoredDate(text) : text;
     }
     case TMiscKind::DeliveryTerm:
-        return TranslateText(LookupDeliveryTermCaption(Order.GetDetail(field)));
+        return GetDeliveryTerm(catalogue);
     case TMiscKind::PositionNumber:
         return QString::number(request.position + 1);
     case TMiscKind::Sum: {
@@ -178,6 +177,15 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
     }
     }
     return {};
+}
+
+QString TArvOrderData::GetDeliveryTerm(const TArvConfig& catalogue) const
+{
+    const QString ofClosedQuote = Order.GetDetail(order_details::DeliveryTermText);
+    if (!ofClosedQuote.isEmpty() || !m_dbs)
+        return ofClosedQuote;
+    return ReadLookupFields(catalogue, m_dbs->GetConfig())
+        .GetDeliveryTerm(Order.GetDetail(order_details::DeliveryTerm), catalogue.GetViewerLanguage());
 }
 
 TAddressKind TArvOrderData::KindOf(int section) const

@@ -54,6 +54,7 @@ public:
 private:
     void LeaveOutOrder();
     TAddressKind KindOf(int section) const;
+    QString GetDeliveryTerm(const TArvConfig& catalogue) const;
 
     TArvDbs* m_dbs = nullptr;
     bool m_isClosed = false;                                           // when it was loaded

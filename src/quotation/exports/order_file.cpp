@@ -22,10 +22,10 @@ QString MakeExportName(const TOrder& order, TExportType type, bool isMailed)
     return type == TExportType::Html ? start + "html_" + number : start + number + "_header";
 }
 
-// The user has typed both parts of the name, so they may hold anything.
-static QString MakeOrderFileName(const QString& account, const QString& orderNumber)
+// The user has typed account and order number, so they may hold anything.
+static QString MakeOrderFileName(const QStringList& parts)
 {
-    return ReplaceInvalidFileNameChars(account + u'_' + orderNumber).replace(u':', u'_') + ".ego";
+    return ReplaceInvalidFileNameChars(parts.join(u'_')).replace(u':', u'_') + ".ego";
 }
 
 // The value of the last field whose name contains this one
@@ -63,7 +63,10 @@ TOrderFile MakeOrderFile(TFileExportQuoteBase& exporter, const IArvConfigNat& qu
     const auto blanks = [](int count) { return QString(count, u' '); };
     const QString start = "EGO  " + PadRight(account, 6, u' ') + address + blanks(7) +
                           PadRight(orderNumber, 13, u' ') + blanks(8);
-    TOrderFile file = {MakeOrderFileName(account, orderNumber), {}};
+    const QString id = exporter.OrderData.Order.GetFieldText(ORDERTAB::O_DISPID);
+    TOrderFile file = {MakeOrderFileName({account, orderNumber.isEmpty() ? id : orderNumber}),
+                       MakeOrderFileName({account, orderNumber, id}),
+                       {}};
     for (int item = 0; item < exporter.OrderData.GetPositionCount(); ++item)
         file.lines += start + PadRight(ValueOf(exporter.Fields, "POS.MAT.M_BESTNR", item), 21, u' ') +
                       PadLeft(PackagesOf(exporter, item), 7, u' ') + blanks(item == 0 ? 20 + 125 : 20);

@@ -10,7 +10,8 @@ QString MakeExportName(const TOrder& order, TExportType type, bool isMailed);
 
 struct TOrderFile
 {
-    QString name;  // without folder
+    QString name;     // without folder
+    QString ownName;  // while another order with the same number has that name
     QStringList lines;
 };
 

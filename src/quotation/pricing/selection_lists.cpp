@@ -105,7 +105,7 @@ const TLookupField* TLookupFields::FindField(const QString& name) const
 int TLookupFields::IndexOfValue(const QString& list, const QString& name) const
 {
     const TLookupField* field = FindField(list);
-    return field ? field->IndexOfValue(name) : -1;
+    return field && !name.isEmpty() ? field->IndexOfValue(name) : -1;
 }
 
 QString TLookupFields::GetValueName(const QString& list, int index) const
@@ -119,8 +119,14 @@ QStringList TLookupFields::GetTexts(const QString& list, const QString& language
     const TLookupField* field = FindField(list);
     QStringList texts;
     for (int i = 0; field && i < field->Count(); ++i)
-        texts += field->GetValueText(i).GetText(language);
+        texts += field->GetValueText(i).GetTextOrOther(language);
     return texts;
+}
+
+QString TLookupFields::GetDeliveryTerm(const QString& code, const QString& language) const
+{
+    const QString text = GetTexts("DeliveryTerm", language).value(IndexOfValue("DeliveryTerm", code));
+    return text.isEmpty() ? TranslateText(LookupDeliveryTermCaption(code), language) : text;
 }
 
 void TLookupFields::MergeStored(const TLookupFields& loaded, const TLookupFields& stored)

@@ -73,10 +73,13 @@ public:
     int Count() const { return int(m_fields.size()); }
     const TLookupField& GetItem(int index) const { return m_fields.at(size_t(index)); }
     TLookupField& GetItem(int index) { return m_fields.at(size_t(index)); }
-    const TLookupField* FindField(const QString& name) const;  // none when absent
-    int IndexOfValue(const QString& list, const QString& name) const;
-    QString GetValueName(const QString& list, int index) const;  // empty when absent
+    const TLookupField* FindField(const QString& name) const;          // none when absent
+    int IndexOfValue(const QString& list, const QString& name) const;  // -1 also without a name
+    QString GetValueName(const QString& list, int index) const;        // empty when absent
+    // A text that the dealer hasn't translated is in another language.
     QStringList GetTexts(const QString& list, const QString& language) const;
+    // The built-in text for a code that he has deleted
+    QString GetDeliveryTerm(const QString& code, const QString& language) const;
     void FillCombo(QComboBox& combo, const QString& list, const QString& language) const;
 
     bool operator==(const TLookupFields&) const = default;

@@ -399,8 +399,9 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (const QString& field :
          {ORDERTAB::O_CTIME, ORDERTAB::O_QFUSER, ORDERTAB::O_QFTIME, ORDERTAB::O_OFUSER, ORDERTAB::O_OFTIME})
         copy.SetFieldText(field, {});
-    copy.SetDetail(order_details::Validity, {});
-    copy.SetDetail(order_details::OrderNumber, {});
+    for (const QString& detail :
+         {order_details::DeliveryTermText, order_details::Validity, order_details::OrderNumber})
+        copy.SetDetail(detail, {});
     copy.RestoreHeadOfQuote();
     RemoveHeadOfQuote(copy.Details);
     for (int i = 0; i < copy.Basket.Count(); ++i) {

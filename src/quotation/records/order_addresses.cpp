@@ -73,8 +73,7 @@ TArvBestAdress ReadPresentAddress(TArvDbs& dbs, const TArvRecord& order, const T
         user = dbs.ReadRecord(USERTAB, {{USERTAB::U_ID, userId}});
     if (user && !placeId.isEmpty())
         place = dbs.ReadRecord(ADDRESS, {{ADDRESS::A_ID, placeId}, {ADDRESS::A_UID, userId}});
-    // Without a billing address, the customer alone stands there.
-    const bool isUserAlone = user && placeId.isEmpty() && user->GetValue(USERTAB::U_CUSTNO) == inBasket.KndID;
+    const bool isUserAlone = user && placeId.isEmpty();  // no address has been chosen for him
     if (!place && !isUserAlone)
         return WithNameOfPlace(inBasket);
     TArvBestAdress address = {inBasket.Kind};

@@ -98,7 +98,7 @@ void TfrmListEditConfig::UpdateButtons()
 QString TfrmListEditConfig::TextOfCell(int row, int column)
 {
     return column == keyColumn ? List()->GetValueName(row)
-                               : List()->GetValueText(row).GetText(GetConfig().GetViewerLanguage());
+                               : List()->GetValueText(row).GetTextOrOther(GetConfig().GetViewerLanguage());
 }
 
 TInplaceEditor TfrmListEditConfig::EditorOf(int row, int column)

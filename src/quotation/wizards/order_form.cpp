@@ -38,6 +38,16 @@ void TOrderForm::ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) cons
     dealer.SelectAddressById(address);
 }
 
+void TOrderForm::SaveDealer(const TFormAddressSelect& dealer, TOrder& order)
+{
+    order.SetFieldText(ORDERTAB::O_DEALERID, dealer.GetSelectedUserId());
+    order.SetFieldText(ORDERTAB::O_DEALADR, dealer.GetSelectedAddressId());
+    if (!dealer.GetSelectedUser())
+        return;
+    TakeUser(order.SenderAddress, dealer.GetSelectedUser());
+    TakePlace(order.SenderAddress, dealer.GetSelectedAddress());
+}
+
 void TOrderForm::ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) const
 {
     page.SetBestAdress(ReadClosedAddress(GetQuotationDbs(), m_order.GetRecord(), m_order.AddressOf(kind)));

@@ -24,6 +24,7 @@ protected:
 
     // Chooses the dealer of the order, or, if wanted, the first dealer for an order that has none yet.
     void ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const;
+    static void SaveDealer(const TFormAddressSelect& dealer, TOrder& order);
     void ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) const;  // as the document prints it
     // After an error, which the user is told, the window goes on with what it shows.
     bool Save(const std::function<void(TOrder& order)>& change);

@@ -163,8 +163,7 @@ void TFormOrder::SaveToOrder(TOrder& order) const
     order.SetFieldText(ORDERTAB::O_OFUSER, m_creator->text());
     if (!order.GetTime(ORDERTAB::O_CTIME).isValid())
         order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
-    order.SetFieldText(ORDERTAB::O_DEALERID, m_dealer->GetSelectedUserId());
-    order.SetFieldText(ORDERTAB::O_DEALADR, m_dealer->GetSelectedAddressId());
+    SaveDealer(*m_dealer, order);
     order.SetFlag(ORDERTAB::O_DIRECT, m_isDirect->isChecked());
     if (m_isDirect->isChecked()) {
         if (order.GetFieldText(ORDERTAB::O_UID) != m_delivery->GetUserId()) {

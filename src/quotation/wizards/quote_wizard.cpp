@@ -12,7 +12,6 @@
 #include "quotation/addresses/select_address.h"
 #include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"
-#include "quotation/records/order_addresses.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/wizards/item_page.h"
 
@@ -232,6 +231,7 @@ void TFormQuote::ShowTerms()
 {
     m_deliveryTerm->setCurrentIndex(m_pricing.LookupFields.IndexOfValue(
         order_details::DeliveryTerm, m_order.GetDetail(order_details::DeliveryTerm)));
+    SelectOrAdd(*m_deliveryTerm, m_order.GetDetail(order_details::DeliveryTermText));  // of a closed quote
     m_namedPlace->setText(m_order.GetDetail(order_details::NamedPlace));
     m_paymentTerm->setText(m_order.GetDetail(order_details::PaymentTerm));
     SelectOrAdd(*m_transport, m_order.GetDetail(order_details::TransportType));
@@ -306,12 +306,7 @@ void TFormQuote::SaveToOrder(TOrder& order) const
     order.SetTime(ORDERTAB::O_CTIME, m_created->dateTime());
     order.SetFieldText(ORDERTAB::O_CUSER, m_creator->text());
     order.SetDetail(order_details::DiscountGroup, m_discountGroup->currentText());
-    order.SetFieldText(ORDERTAB::O_DEALERID, m_dealer->GetSelectedUserId());
-    order.SetFieldText(ORDERTAB::O_DEALADR, m_dealer->GetSelectedAddressId());
-    if (m_dealer->GetSelectedUser()) {
-        TakeUser(order.SenderAddress, m_dealer->GetSelectedUser());
-        TakePlace(order.SenderAddress, m_dealer->GetSelectedAddress());
-    }
+    SaveDealer(*m_dealer, order);
     order.SetFieldText(ORDERTAB::O_UID, m_billing->GetUserId());
     order.SetFieldText(ORDERTAB::O_DELIVID, m_delivery->GetAddressId());
     order.SetFieldText(ORDERTAB::O_BILLID, m_billing->GetAddressId());

@@ -2,6 +2,7 @@
 
 #include "imports/imports_keys.h"
 #include "interface/grid/string_grid.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
 
@@ -34,6 +35,18 @@ struct TFixture : TTestSession
     {
         return config.ReadString(keys::PriceCountry.key) + '/' + GetCurrentCurrency(config);
     }
+};
+
+struct TQuotationOwner : TArvForm
+{
+    TQuotationOwner(TFixture& fixture, TArvDbs& quotationDbs)
+        : TArvForm({&fixture.config, &fixture.dbs, &fixture.vis, &fixture.userSettings, &fixture.languages},
+                   nullptr),
+          quotation(quotationDbs)
+    {}
+    bool IsQuotationSystem() const override { return true; }
+    TArvDbs& GetQuotationDbs() const override { return quotation; }
+    TArvDbs& quotation;
 };
 
 QString ListsOf(const QWidget& dialog)
@@ -70,6 +83,37 @@ private slots:
         dialog.ApplySelection();
         QCOMPARE(fixture.Chosen(), "/CHF");
         QVERIFY(fixture.config.Read(keys::PricesWithoutCountry));
+    }
+
+    void QuotesTakeAnotherPriceListOnlyWhenTheUserWantsIt()
+    {
+        TFixture fixture;
+        TTestDatabase quotation;
+        TQuotationOwner owner(fixture, quotation.dbs);
+        TScriptedWindows windows;
+        const auto ofQuotes = [&] { return quotation.config.Read(keys::QuotationCountry); };
+        const auto choose = [&](int row) {
+            TFormSelectPreise dialog(owner);
+            Click(dialog, "SelectAll");
+            ControlOf<TNqStringGrid>(dialog).SelectRow(row);
+            dialog.SetModalResult(ModalOk);
+            dialog.close();
+        };
+        windows.Press(ModalOk);
+        choose(1);
+        QCOMPARE(ofQuotes(), "FR");  // the first one
+        InitPriceSelection(owner);
+        fixture.config.Write(keys::PriceSelectionGroup, 0);
+        InitPriceSelection(owner);
+        QCOMPARE(fixture.Chosen(), "DE/EUR");
+        QCOMPARE(ofQuotes(), "FR");
+        windows.Press(ModalNo);
+        choose(0);
+        QCOMPARE(ofQuotes(), "FR");
+        windows.Press(ModalYes);
+        windows.Press(ModalOk);
+        choose(0);
+        QCOMPARE(ofQuotes(), "DE");
     }
 
     void ANewLanguageBringsItsPriceList()

@@ -10,10 +10,14 @@
 #include "prints/orders/order_objects.h"
 #include "prints/prints_keys.h"
 #include "quotation/baskets/order_select.h"
+#include "quotation/exports/order_data.h"
+#include "quotation/pricing/selection_lists.h"
+#include "quotation/wizards/quote_wizard.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
+#include <QComboBox>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -435,6 +439,13 @@ private slots:
         QTest::newRow("order without supplier") << TOrderMode::Order << supplier << true << 0 << noSupplier;
         QTest::newRow("order without dealer") << TOrderMode::Order << QStringList(ORDERTAB::O_DEALERID)
                                               << true << 0 << "!!Es ist noch kein Händler ausgewählt.";
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+            QTest::addRow("dealer without address %d", int(mode))
+                << mode << QStringList(ORDERTAB::O_DEALADR) << true << 0
+                << "!!Es ist noch keine Adresse des Händlers ausgewählt.";
+        QTest::newRow("supplier without address")
+            << TOrderMode::Order << QStringList(ORDERTAB::O_SUPPLADR) << true << 0
+            << "!!Es ist noch keine Adresse des Lieferanten ausgewählt.";
         QTest::newRow("old quote") << TOrderMode::Quote << supplier << false << -1 << isOld;
     }
     void ClosingTellsWhatTheUserMayHaveOverlooked()
@@ -532,6 +543,58 @@ private slots:
         Click(*test.page, "btnNew");
         Settle();
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
+    }
+
+    void TheCustomerReadsTheDealersDeliveryTerms_data()
+    {
+        QTest::addColumn<QString>("code");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("own") << "ABH"
+                             << "Abholung ab Hof";
+        QTest::newRow("changed") << "EXW"
+                                 << "Ab Werk Neustadt";
+        QTest::newRow("deleted") << "FCA"
+                                 << "!!Free Carrier (FCA)";
+        QTest::newRow("none") << ""
+                              << "";
+    }
+    // A closed quote keeps what he has read.
+    void TheCustomerReadsTheDealersDeliveryTerms()
+    {
+        QFETCH(QString, code);
+        QFETCH(QString, text);
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const auto storeTerms = [&](const QStringList& codes, const QStringList& texts) {
+            TLookupFields lists = ReadLookupFields(test.config, test.quotation->config);
+            lists.GetItem(0).Clear();
+            for (int i = 0; i < codes.size(); ++i) {
+                TArvMultiSprache term;
+                term.SetText("IT", texts[i]);  // nobody has translated it
+                lists.GetItem(0).AddValue(codes[i], term);
+            }
+            lists.SaveToConfig(test.page->GetQuotationConfig(), keys::LookupFields);
+        };
+        storeTerms({"", "ABH", "EXW"}, {"neu", "Abholung ab Hof", "Ab Werk Neustadt"});
+        const QString quote = test.quotation->AddBasket([&](TOrder& order) {
+            order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            order.SetDetail(order_details::DeliveryTerm, code);
+        });
+        const auto read = [&] {
+            TArvOrderData data;
+            data.Load(quote, test.config, test.page->GetQuotationDbs());
+            return data.GetValue(test.config, {.key = "MISC.DeliveryTerm"});
+        };
+        QCOMPARE(read(), text);
+        test.Open();
+        test.Select(quote);
+        test.windows.Press(ModalYes);
+        test.windows.Answer(&QWidget::close);  // the preview
+        test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+        storeTerms({"ABH", "FCA"}, {"Abholung in Ulm", "Frei Haus"});
+        QCOMPARE(read(), text);
+        const TFormQuote wizard(test.page->Page(), *test.Stored(quote));
+        QCOMPARE(ControlOf<QComboBox>(wizard, "cbxDelivery").currentText(), text);
     }
 
     void APrintIsCheckedWithThePartsThatClosingAdds()

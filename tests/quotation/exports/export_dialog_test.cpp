@@ -16,7 +16,7 @@
 
 namespace {
 
-// One that takes the order file, under a name of its own
+// One that takes the order file, under a name of its own or the proposed one
 class TOrderPlugin : public TAPIPluginManager
 {
 public:
@@ -24,7 +24,7 @@ public:
     QString GetOrderText(int, const QString&, const QString& proposed) override
     {
         proposedName = QFileInfo(proposed).fileName();
-        return fileName;
+        return fileName.isEmpty() ? proposed : fileName;
     }
 
     QString fileName;
@@ -132,6 +132,27 @@ private slots:
         QCOMPARE(Read(test.plugin.fileName),
                  ("%%EGTbegin\r\n" + first + "\r\n" + second + "\r\n%%EGTend\r\n").toLatin1());
         QCOMPARE(test.plugin.proposedName, QString(account).replace(u'/', u'_') + "_B-100.ego");
+    }
+
+    void NoOrderFileReplacesThatOfAnotherOrder()
+    {
+        TExportOwner test;
+        test.plugin.fileName.clear();
+        test.quotation.config.Write(keys::AccountCode, "4711");
+        for (const QString& number : QStringList{"", "", "B-1", "B-1"}) {
+            const QString id = test.quotation.AddBasket([&](TOrder& order) {
+                order.SetDetail(order_details::OrderNumber, number);
+                order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+                order.Basket.GetItem(0).SetDetail("MAT.M_BESTNR", order.GetId());
+                order.MakeOrderFinal();
+            });
+            for (int time = 0; time < 2; ++time) {  // the same order twice
+                QFile::remove(test.File(id + "_header.txt"));
+                QVERIFY(test.Export(id, TOrderMode::Order, TExportType::Text, false));
+            }
+        }
+        QCOMPARE(QDir(test.quotation.folder.path()).entryList({"*.ego"}, QDir::Files, QDir::Name),
+                 QStringList({"4711_000006.ego", "4711_000007.ego", "4711_B-1.ego", "4711_B-1_000009.ego"}));
     }
 
     void OnlyOrdersWithAnAccountHaveAnOrderFile()

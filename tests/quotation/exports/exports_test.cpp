@@ -67,7 +67,7 @@ private slots:
         add("Supplier.Name", {"", "Aus der Liste"});  // the customer sees nothing of the order
         add("MISC.OrderNumber", {"", "B-100"});
         add("MISC.O_QFTIME", {"05.03.2026", "07.03.2026"});
-        add("Bill.City", {"Aus dem Warenkorb", "Aus dem Warenkorb"});
+        add("Bill.City", {"", ""});  // the customer has been chosen without an address
         add("NOTHING.X", {"", ""});
     }
     void ABasketIsNamedValues()
@@ -92,7 +92,7 @@ private slots:
             order.SetTime(ORDERTAB::O_QFTIME, QDateTime({2026, 3, 5}, {10, 30}));
             order.SetTime(ORDERTAB::O_OFTIME, QDateTime({2026, 3, 7}, {10, 30}));
             order.SetFieldText(ORDERTAB::O_BILLID, {});
-            order.BillAddress.City = "Aus dem Warenkorb";
+            order.BillAddress.City = "Des vorigen Kunden";
         });
         for (const TOrderMode mode : {Quote, Order}) {
             TArvOrderData data;

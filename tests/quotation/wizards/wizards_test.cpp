@@ -452,6 +452,50 @@ private slots:
         }
     }
 
+    void AnOrderNamesTheDealerThatWasChosenForIt()
+    {
+        TArvDbs& dbs = Page().GetQuotationDbs();
+        const QString quote = Quotation().closedQuote;
+        const QString branch = Quotation().AddUser(TUserType::Dealer, "Pumpen Neu");
+        TFormOrder wizard(Page(), *m_test->Stored(quote));
+        const auto& page = ControlOf<QWidget>(wizard, "tshCommon");
+        ControlOf<TFormAddressSelect>(page).SelectUserById(branch);  // without an address
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        for (const bool isDeleted : {false, true}) {
+            if (isDeleted)
+                dbs.DeleteRecords(USERTAB, {{USERTAB::U_ID, branch}});
+            for (const auto& [mode, company] :
+                 {std::pair(Quote, QString("Pumpen Vogel")), {Order, "Pumpen Neu"}}) {
+                TArvOrderData data;
+                data.Mode = mode;
+                data.Load(quote, m_test->config, dbs);
+                QCOMPARE(data.GetValue(m_test->config, {.key = "Buyer.Company"}), company);
+            }
+        }
+    }
+
+    void ARecipientOfTheListReplacesTheSupplier()
+    {
+        const TArvBestAdress maker = {.Kind = TAddressKind::Recipient, .Name = "Hersteller", .City = "Ulm"};
+        TBestAdressRecords list;
+        list.Put(maker);
+        list.SaveToConfig(m_test->config,
+                          keys::StoredAddresses + GetBestAdressTypeName(TAddressKind::Recipient));
+        m_test->config.Write(keys::ChoosesRecipient, true);
+        TFormOrder wizard(Page(), *m_test->Stored(Quotation().quote));
+        auto& stored =
+            ControlOf<QComboBox>(ControlOf<QWidget>(wizard, "tshSupplierAddress"), "cbxStoredAddresses");
+        stored.setCurrentIndex(0);
+        emit stored.activated(0);
+        wizard.SetModalResult(ModalOk);
+        wizard.close();
+        TArvOrderData data;
+        data.Mode = Order;
+        data.Load(Quotation().quote, m_test->config, Page().GetQuotationDbs());
+        QCOMPARE(data.GetValue(m_test->config, {.key = "Supplier.Company"}), "Hersteller");
+    }
+
     void WithoutSuppliersTheCatalogueNamesTheRecipient()
     {
         const QString basket = Quotation().quote;
