@@ -21,7 +21,9 @@
 #include <QPushButton>
 #include <QStandardPaths>
 #include <QToolTip>
+#include <algorithm>
 #include <cstdio>
+#include <string_view>
 
 namespace {
 
@@ -117,10 +119,13 @@ void FollowPalette()
 }
 
 // Without a display, QApplication ends the program by a crash.
-int& RequireDisplay(int& argc)
+int& RequireDisplay(int& argc, char** argv)
 {
     const auto isSet = [](const char* name) { return !qEnvironmentVariableIsEmpty(name); };
-    if (!isSet("DISPLAY") && !isSet("WAYLAND_DISPLAY") && !isSet("QT_QPA_PLATFORM")) {
+    const bool namesPlatform = std::any_of(argv, argv + argc, [](std::string_view argument) {
+        return argument == "-platform" || argument == "--platform";
+    });
+    if (!isSet("DISPLAY") && !isSet("WAYLAND_DISPLAY") && !isSet("QT_QPA_PLATFORM") && !namesPlatform) {
         std::fputs("This program needs a display.\n", stderr);
         std::exit(EXIT_FAILURE);
     }
@@ -129,7 +134,7 @@ int& RequireDisplay(int& argc)
 
 }  // namespace
 
-TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(RequireDisplay(argc), argv)
+TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(RequireDisplay(argc, argv), argv)
 {
     RemoveLeftoverTempDirs();
     // The size is that of the desktop where the user has chosen a larger one. 9.75 points are 13 pixels.
