@@ -151,7 +151,8 @@ typedef struct ArvWideTable
     ArvBool (*QueryOrderButtonState)(int button, ArvBool isEnabled);
     /* [one] A file that goes with the order. The quotation system gives the name that it proposes for its
      * order file in place of the user, and writes the file under the name that comes back, which needs its
-     * folder. ARV_TEXT, Windows-1252 */
+     * folder. With several plug-ins, each gets the name from the one before, and only the last name is
+     * written. ARV_TEXT, Windows-1252 */
     void (*GetOrderText)(const char16_t* order, const char16_t* user, char* file);
     /* [unused] ARV_TEXT, Windows-1252. The value itself stands in the buffer too, as far as it fits; a buffer
      * that comes back as it was leaves the value whole. */

@@ -149,24 +149,28 @@ void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& ord
     const QString folder = QFileInfo(exporter.FileName).path() + u'/';
     // What lies there may still wait for the maker's program.
     const bool isTaken = HasOtherText(folder + orderFile.name, text);
-    QString fileName = folder + (isTaken ? orderFile.ownName : orderFile.name);
-    if (AskPluginsForFile(fileName, order, files))
-        WriteTextToFile(fileName, text);
+    const QString proposed = folder + (isTaken ? orderFile.ownName : orderFile.name);
+    const QString fileName = AskPluginsForFile(proposed, order, files);
+    if (fileName.isEmpty())
+        return;
+    WriteTextToFile(fileName, text);
+    files += fileName;
 }
 
-bool TFormExport::AskPluginsForFile(QString& fileName, const TOrder& order, QStringList& files) const
+// The name that the last plug-in gives the order file, each being told that of the one before. Empty when
+// none wants the file. The other files of the export keep their names.
+QString TFormExport::AskPluginsForFile(const QString& proposed, const TOrder& order,
+                                       const QStringList& otherFiles) const
 {
-    bool hasAnswer = false;
+    QString fileName;
     TAPIPluginManager* plugins = FindApiPluginManager();
     for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin) {
-        const QString answer = ToDiskPath(plugins->GetOrderText(plugin, order.GetId(), fileName));
-        if (answer.isEmpty() || files.contains(answer))
-            continue;
-        fileName = answer;
-        files += answer;
-        hasAnswer = true;
+        const QString& present = fileName.isEmpty() ? proposed : fileName;
+        const QString answer = ToDiskPath(plugins->GetOrderText(plugin, order.GetId(), present));
+        if (!answer.isEmpty() && !otherFiles.contains(answer))
+            fileName = answer;
     }
-    return hasAnswer;
+    return fileName;
 }
 
 bool TFormExport::SendMail(const TFileExportQuoteBase& exporter, const TOrder& order,

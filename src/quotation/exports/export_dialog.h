@@ -34,7 +34,8 @@ private:
     QString ChooseFile(const TOrder& order, const QString& extension, const QString& filter) const;
     bool Export(TFileExportQuoteBase& exporter, const TOrder& order);
     void WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files);
-    bool AskPluginsForFile(QString& fileName, const TOrder& order, QStringList& files) const;
+    QString AskPluginsForFile(const QString& proposed, const TOrder& order,
+                              const QStringList& otherFiles) const;
     bool SendMail(const TFileExportQuoteBase& exporter, const TOrder& order, const QStringList& files);
 
     TRadioGroup* m_types;

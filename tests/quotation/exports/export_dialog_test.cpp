@@ -16,18 +16,18 @@
 
 namespace {
 
-// One that takes the order file, under a name of its own or the proposed one
+// Plug-ins that take the order file, each under a name of its own or the proposed one
 class TOrderPlugin : public TAPIPluginManager
 {
 public:
-    int PluginCount() override { return 1; }
-    QString GetOrderText(int, const QString&, const QString& proposed) override
+    int PluginCount() override { return int(fileNames.size()); }
+    QString GetOrderText(int plugin, const QString&, const QString& proposed) override
     {
         proposedName = QFileInfo(proposed).fileName();
-        return fileName.isEmpty() ? proposed : fileName;
+        return fileNames[plugin].isEmpty() ? proposed : fileNames[plugin];
     }
 
-    QString fileName;
+    QStringList fileNames;
     QString proposedName;
 };
 
@@ -41,7 +41,7 @@ struct TExportOwner : TTestSession
                 fields.Add({.key = field});
             WriteStuecklistenFelder(config, keys::KeysOf(mode).basketFields, fields);
         }
-        plugin.fileName = File("bestellung.dat");
+        plugin.fileNames = {File("bestellung.dat")};
     }
 
     QString File(const QString& name) const { return quotation.folder.filePath(name); }
@@ -129,7 +129,7 @@ private slots:
         const QString first = start + "123-45" + blanks.left(15 + 6) + u'2' + blanks.left(20 + 125);
         const QString second = start + u'9' + blanks.left(20 + 5) + "10" + blanks.left(20);
         QCOMPARE(second.size(), 87 + 2 + (account.size() > 6 ? 2 : 0));
-        QCOMPARE(Read(test.plugin.fileName),
+        QCOMPARE(Read(test.plugin.fileNames[0]),
                  ("%%EGTbegin\r\n" + first + "\r\n" + second + "\r\n%%EGTend\r\n").toLatin1());
         QCOMPARE(test.plugin.proposedName, QString(account).replace(u'/', u'_') + "_B-100.ego");
     }
@@ -137,7 +137,7 @@ private slots:
     void NoOrderFileReplacesThatOfAnotherOrder()
     {
         TExportOwner test;
-        test.plugin.fileName.clear();
+        test.plugin.fileNames = {""};
         test.quotation.config.Write(keys::AccountCode, "4711");
         for (const QString& number : QStringList{"", "", "B-1", "B-1"}) {
             const QString id = test.quotation.AddBasket([&](TOrder& order) {
@@ -161,7 +161,7 @@ private slots:
         QVERIFY(test.Export(test.quotation.closedOrder, TOrderMode::Order, TExportType::Text, false));
         test.quotation.config.Write(keys::AccountCode, "4711");
         QVERIFY(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Text, false));
-        QVERIFY(!QFile::exists(test.plugin.fileName));
+        QVERIFY(!QFile::exists(test.plugin.fileNames[0]));
         QVERIFY(Read(test.File(test.quotation.closedQuote + "_header.txt")).startsWith("000003|"));
 
         QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, false, 2));
@@ -209,6 +209,20 @@ private slots:
         QVERIFY(files.begin().key().contains("_html_000003.htm"));
         QCOMPARE(QByteArray::fromHex(files.begin().value().toString().toLatin1()), "<p>000003</p>\r\n");
         QVERIFY(QDir(GetTempDirectory() + "/OrderTemp").isEmpty());
+    }
+
+    void TheMailHasTheOrderFileUnderTheNameOfTheLastPlugin()
+    {
+        const TTestMailServer server;
+        TExportOwner test;
+        TScriptedPrompts prompts;
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(test.config);
+        test.quotation.config.Write(keys::AccountCode, "4711");
+        test.plugin.fileNames = {test.File("erp.ego"), test.File("shop.ego"), ""};
+        QVERIFY(test.Export(test.quotation.closedOrder, TOrderMode::Order, TExportType::Text, true));
+        prompts.TakeTexts();
+        QCOMPARE(server.Mails()[0]["files"].toObject().keys().filter(".ego"), QStringList("shop.ego"));
+        QVERIFY(!QFile::exists(test.File("erp.ego")));
     }
 
     void NamesOfFilesAreSafe()
