@@ -153,9 +153,10 @@ QString TArvConfigNat::GetUserConfigDir() const
     const QString installation = parts.join(u'/');
     parts.prepend(ExcludeTrailingSlash(ReadPersonalDir(GetPersonalFolder(), UseLocalPath())));
     const QString folder = ToDiskPath(parts.join(u'/'));
-    if (UseLocalPath() || HasUserFile(folder))
+    if (HasUserFile(folder))
         return folder;
-    // A desktop whose language changes renames the documents folder, and leaves all files in the old one.
+    // A desktop whose language changes renames the documents folder, and leaves all files in the old one. So
+    // does an installer that records another folder, which then holds for the user's other catalogues too.
     const QString last =
         ReadRegistryStringDefault(TRegistryRoot::CurrentUser, settingsFoldersKey, installation, {});
     const QString lastFolder = QDir::cleanPath(QDir::home().filePath(last));
@@ -177,9 +178,8 @@ QString TArvConfigNat::CreateUserFile()
         ReplaceByOwnCopy(path);
     // The user's file holds the password of his mail account. Writing the file anew keeps its rights.
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
-    if (!UseLocalPath())
-        WriteRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey,
-                           PartsOfInstallFolder(*this).join(u'/'), QDir::home().relativeFilePath(folder));
+    WriteRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey, PartsOfInstallFolder(*this).join(u'/'),
+                       QDir::home().relativeFilePath(folder));
     return fileName;
 }
 

@@ -23,6 +23,7 @@ private slots:
     void FindsTheUserFolder_data();
     void FindsTheUserFolder();
     void StaysWithTheSettingsWhenTheDocumentsFolderIsRenamed();
+    void StaysWithTheSettingsWhenAnotherCatalogueGetsAFolder();
     void CompletesTheUserFile();
     void FirstStartsAtOnceLoseNothing();
     void SealShowsEveryChange_data();
@@ -138,6 +139,28 @@ void TConfigStorageTest::StaysWithTheSettingsWhenTheDocumentsFolderIsRenamed()
     QVERIFY(QDir().rename(first + "/Tellmar", GetPersonalFolder() + "/Tellmar"));
     QCOMPARE(storage.GetUserConfigDir(), GetPersonalFolder() + "/Tellmar");
     QDir(GetPersonalFolder()).removeRecursively();
+}
+
+void TConfigStorageTest::StaysWithTheSettingsWhenAnotherCatalogueGetsAFolder()
+{
+    const auto choose = [](const QString& folder) {
+        WriteRegistryWideString(TRegistryRoot::CurrentUser, "SOFTWARE\\Tellmar\\Viewer\\NqPersonalDir",
+                                "PersonalDir", folder);
+    };
+    choose({});
+    const auto settingsFolder = [this](const QString& catalogue) {
+        TArvConfigNat storage;
+        storage.OpenProjectFile(m_project);
+        storage.WriteString("INSTALL\\INSTDIR", catalogue);
+        storage.WriteBool("INSTALL\\USELOCALPATH", true);
+        storage.CreateUserFile();
+        return storage.GetUserConfigDir();
+    };
+    QCOMPARE(settingsFolder("Pumps"), GetPersonalFolder() + "/Pumps");
+    choose(m_folder->filePath("company"));
+    QCOMPARE(settingsFolder("Valves"), m_folder->filePath("company/Valves"));
+    QCOMPARE(settingsFolder("Pumps"), GetPersonalFolder() + "/Pumps");
+    choose({});
 }
 
 void TConfigStorageTest::CompletesTheUserFile()

@@ -1,5 +1,6 @@
 // The installer's window, from its first page to its last.
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
@@ -18,6 +19,7 @@
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -127,6 +129,39 @@ private slots:
             texts += label->text();
         QVERIFY2(texts.contains("Pumpen und Armaturen\n" + test.run.parameters.InstallFolder()),
                  qPrintable(texts.join(u'|')));
+    }
+
+    void TheUserStartsInTheLanguageThatHeChooses()
+    {
+        TTestRun test;
+        for (const QString& code : QStringList{"de", "en", "fr"})
+            QVERIFY(QFile::copy(PROGRAMS_DIR "/locale_" + code + ".so",
+                                test.medium.folder.filePath("locale_" + code + ".so")));
+        const auto languages = [&test] {
+            TArvConfig catalogue;
+            catalogue.OpenProjectFile(test.medium.ProjectFile());
+            catalogue.MountUserFile();
+            return QStringList{catalogue.GetViewerLanguage(), catalogue.GetDatabaseLanguage(),
+                               catalogue.GetDocumentLanguage()};
+        };
+        test.run.config.Write(keys::ViewerLanguage, "EN");
+        test.run.config.Write(keys::DatabaseLanguage, "EN");
+        test.run.config.Write(keys::DocumentLanguage, "EN");
+        QCOMPARE(languages(), QStringList({"EN", "EN", "EN"}));  // this was his first start
+        test.run.config.Write(keys::InstallViewerLanguage, "DE");
+        test.Read();
+
+        TARVInstallForm window(test.run);
+        window.FirstPage();
+        window.NextPage();
+        auto* language = window.CurrentPage()->findChild<QComboBox*>("cb_language");
+        QCOMPARE(language->currentData(), "EN");
+        QTest::keyClick(language, Qt::Key_Down);
+        QCOMPARE(language->currentData(), "FR");
+        StartCopying(window);
+        QCOMPARE(languages(), QStringList({"EN", "EN", "EN"}));
+        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        QTRY_COMPARE(languages(), QStringList({"FR", "FR", "EN"}));  // there are no French documents
     }
 
     void AFailureIsExplained()

@@ -3,7 +3,9 @@
 #include "foundation/text/translation.h"
 #include "installer/network/server_move.h"
 #include "installer/pages/error_details_window.h"
+#include "installer/setup/install_languages.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 
 #include <QCheckBox>
@@ -53,6 +55,15 @@ void TInstgoodDLg::Prepare()
     m_startsProgram->setChecked(IsOn(params::StartAfterInst));
     m_host.SetStartOnClose(m_startsProgram->isChecked());
     ShowPlace(*m_place, Parameters());
+}
+
+void TInstgoodDLg::StartWork()
+{
+    try {
+        StoreLanguageOfUser(Parameters(), GetConfig());
+    } catch (const NqException& error) {
+        ShowErrorMessage(error.Text());
+    }
 }
 
 TInstBadDLg::TInstBadDLg(TArvForm& owner, TInstHost& host)

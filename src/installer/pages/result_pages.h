@@ -13,6 +13,7 @@ public:
     TInstgoodDLg(TArvForm& owner, TInstHost& host);
 
     void Prepare() override;
+    void StartWork() override;
 
 private:
     QCheckBox* m_startsProgram;

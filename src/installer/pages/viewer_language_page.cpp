@@ -33,6 +33,7 @@ TViewerSpracheDLG::TViewerSpracheDLG(TArvForm& owner, TInstHost& host)
 void TViewerSpracheDLG::Prepare()
 {
     if (m_language->count() > 0) {
+        ProposeLanguageOfUser(Parameters(), GetConfig());
         int position = -1;
         for (const QString& code : {Parameters().ViewerLanguage(), QString("EN")})
             if (position < 0)

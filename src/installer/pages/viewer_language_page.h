@@ -1,4 +1,4 @@
-// TViewerSpracheDLG: the language in which the viewer will start.
+// TViewerSpracheDLG: the language in which the viewer will start, also for a user who has started it before.
 #pragma once
 
 #include "installer/pages/install_page.h"

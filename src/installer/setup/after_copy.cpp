@@ -322,8 +322,7 @@ void TAfterCopy::PrepareStartFromMedium()
     TArvConfig project;
     OpenProject(project, ToDiskPath(medium + "/Arv.nqk"));
     TArvConfigNat& storage = project.Storage();
-    const QString folder = storage.GetUserConfigDir();
-    if (!CanWriteInDirectory(folder) || SafeFileExists(folder + "/OvtUser.cfg"))
+    if (!CanWriteInDirectory(storage.GetUserConfigDir()) || !FindUserFile(storage).isEmpty())
         return;
     TArvConfigXMLFast userFile(storage.CreateUserFile());
     TUpdateGuard batch(userFile);

@@ -70,6 +70,8 @@ inline const TInstParam AvailLangViewer = {
 inline const TInstParam InstSprache = {"INSTSPRACHE", "de", "0",
                                        "No Startlanguage  defined !\n\r   use German for default"};
 inline const TInstParam InstViewerSprache = {"INSTVIEWERSPRACHE"};  // read it by ViewerLanguage
+// That in which the catalogue has started for this user so far; set when he is asked for another one
+inline const TInstParam LanguageOfUser = {"LANGUAGEOFUSER"};
 inline const TInstParam ProductId = {"PRODUCTID"};
 inline const TInstParam CdId = {"CDID"};
 
