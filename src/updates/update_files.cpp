@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_edition.h"
+#include "database/database_keys.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -101,6 +102,13 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& ch
     return older;
 }
 
+QDate DateOfPricesInEffect(TArvDbs& dbs)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const QString common = config.CdStart ? QString() : dbs.ReadKeyValue(keys::DateOfLastPrices);
+    return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
+}
+
 bool MayInstallOlder(const QString& question, const QStringList& older)
 {
     return older.isEmpty() ||
@@ -157,9 +165,19 @@ bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<T
     QStringList installed = config.Read(keys::InstalledUpdates) + ReadLastUpdates(dbs);
     for (const TArvUpdateItem& update : chosen)  // comes again
         installed.removeAll(update.Number);
+    // The source of these updates may not know the newer prices.
+    const QDate lastPrices = DateOfPricesInEffect(dbs);
+    const auto hasOlderPrices = [&](const TArvUpdateItem& update) {
+        const QDate date = update.Date.date();
+        return update.Kind == TUpdateKind::Prices && date.isValid() && date < lastPrices;
+    };
+    const bool areNewerToCome = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
+        return update.Kind == TUpdateKind::Prices && !hasOlderPrices(update);
+    });
     QStringList older;
     for (const TArvUpdateItem& update : chosen)
-        if (std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
+        if ((!areNewerToCome && hasOlderPrices(update)) ||
+            std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
                 return other.Kind == update.Kind && installed.contains(other.Number) &&
                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other);
             }))

@@ -1,6 +1,7 @@
 #include "updates/update_files.h"
 
 #include "database/database_keys.h"
+#include "database/last_prices.h"
 #include "foundation/system/errors.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -86,6 +87,25 @@ private slots:
         QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {older}));
         QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {older, newer}));
         QCOMPARE(prompts.TakeTexts().size(), 1);
+    }
+
+    void NewerPricesCountAlsoWhenTheSourceDoesNotKnowThem()
+    {
+        TUpdateFixture fixture;
+        NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate(2027, 3, 4)});
+        const auto list = [](const QString& number, const QDate& date) {
+            return TArvUpdateItem{
+                .Number = number, .CdId = {}, .Date = date.startOfDay(), .Kind = TUpdateKind::Prices};
+        };
+        const TArvUpdateItem older = list("47", {2027, 2, 20});
+        const TArvUpdateItem newer = list("60", {2027, 3, 5});
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);
+        QVERIFY(!MayReplaceNewerData(fixture.dbs, {}, {older}));
+        QVERIFY(prompts.TakeTexts().value(0).contains("bereits installierte Aktualisierungen: 47"));
+        QVERIFY(MayReplaceNewerData(fixture.dbs, {}, {older, newer}));
+        QVERIFY(MayReplaceNewerData(fixture.dbs, {}, {list("59", {2027, 3, 4})}));
+        QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 
     void WhatTheCatalogueReplacedCountsAsOlder()
