@@ -7,6 +7,10 @@
 
 namespace {
 
+const QString personalDirKey = "SOFTWARE\\Tellmar\\Viewer\\NqPersonalDir";
+const QString personalDirValue = "PersonalDir";
+const QString homeValue = "Home";  // where the user's home was then
+
 QString OfUser(QStandardPaths::StandardLocation location)
 {
     return QStandardPaths::writableLocation(location);
@@ -57,9 +61,22 @@ QString GetPersonalFolder() { return ExcludeTrailingSlash(GetSpecialFolderPath(T
 
 QString ReadPersonalDir(const QString& defaultFolder, bool useRegistry)
 {
-    const QString folder =
-        useRegistry ? ReadRegistryStringDefault(TRegistryRoot::CurrentUser,
-                                                "SOFTWARE\\Tellmar\\Viewer\\NqPersonalDir", "PersonalDir", {})
-                    : QString();
-    return ToNativePath(folder.isEmpty() ? defaultFolder : folder);
+    const auto read = [](const QString& name) {
+        return ReadRegistryStringDefault(TRegistryRoot::CurrentUser, personalDirKey, name, {});
+    };
+    const QString recorded = useRegistry ? read(personalDirValue) : QString();
+    const QString folder = ToNativePath(recorded.isEmpty() ? defaultFolder : recorded);
+    const QString formerHome = recorded.isEmpty() ? QString() : read(homeValue);
+    const bool movesWithHome = !formerHome.isEmpty() && (folder + u'/').startsWith(formerHome + u'/');
+    return movesWithHome ? QDir::homePath() + folder.mid(formerHome.size()) : folder;
+}
+
+bool RecordPersonalDir(const QString& folder)
+{
+    const auto write = [](const QString& name, const QString& value) {
+        return WriteRegistryValue(TRegistryRoot::CurrentUser, personalDirKey, name, value);
+    };
+    if (folder.isEmpty())
+        return RemoveRegistryValue(TRegistryRoot::CurrentUser, personalDirKey, personalDirValue);
+    return write({}, {}) && write(homeValue, QDir::homePath()) && write(personalDirValue, folder);
 }

@@ -43,3 +43,6 @@ QString GetPersonalFolder();                          // the user's documents, w
 // The folder of the user's own data: the one in the registry, when it is asked for and there; else the
 // default.
 QString ReadPersonalDir(const QString& defaultFolder, bool useRegistry);
+// A folder within the user's home is found again when that is moved or copied. An empty one removes the
+// record. False when it can't be written.
+bool RecordPersonalDir(const QString& folder);

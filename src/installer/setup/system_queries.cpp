@@ -20,8 +20,6 @@ namespace {
 
 constexpr TRegistryRoot machine = TRegistryRoot::LocalMachine;
 const QString systemKey = "Software\\Microsoft\\Windows\\CurrentVersion";
-const QString personalDirKey = "SOFTWARE\\Tellmar\\Viewer\\NqPersonalDir";
-const QString personalDirValue = "PersonalDir";
 
 const QStringList versionNames = {"Windows 95",     "Windows 95 OSR2", "Windows 98",     "Windows 98 SE",
                                   "Windows ME",     "Windows NT 3.1",  "Windows NT 3.5", "Windows NT 3.51",
@@ -114,12 +112,7 @@ QString WindowsFolder() { return "/usr"; }
 
 void WritePersonalDir(const QString& folder)
 {
-    const bool isWritten =
-        folder.isEmpty()
-            ? RemoveRegistryValue(TRegistryRoot::CurrentUser, personalDirKey, personalDirValue)
-            : WriteRegistryValue(TRegistryRoot::CurrentUser, personalDirKey, {}, QString()) &&
-                  WriteRegistryValue(TRegistryRoot::CurrentUser, personalDirKey, personalDirValue, folder);
-    if (!isWritten)
+    if (!RecordPersonalDir(folder))
         LogFailure("The folder of the user's own data can't be recorded");
 }
 

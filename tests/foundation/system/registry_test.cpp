@@ -4,6 +4,8 @@
 #include "foundation/system/errors.h"
 #include "support/test_runner.h"
 
+#include <QScopeGuard>
+
 class TRegistryTest : public QObject
 {
     Q_OBJECT
@@ -78,6 +80,20 @@ void TRegistryTest::KnowsThePersonalFolder()
     WriteRegistryWideString(user, key, "PersonalDir", "\\\\srv\\Katalog");
     QCOMPARE(ReadPersonalDir("/daten", true), "/srv/Katalog");
     QCOMPARE(ReadPersonalDir("/daten", false), "/daten");
+
+    const auto restore = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
+    for (const QString& folder : QStringList{"", "/Company"}) {
+        qputenv("HOME", "/home/b");
+        QVERIFY(RecordPersonalDir("/home/b" + folder));
+        QCOMPARE(ReadPersonalDir("/daten", true), "/home/b" + folder);
+        qputenv("HOME", "/home/y");
+        QCOMPARE(ReadPersonalDir("/daten", true), "/home/y" + folder);
+    }
+    QVERIFY(RecordPersonalDir("/home/yard"));  // beside it
+    qputenv("HOME", "/home/z");
+    QCOMPARE(ReadPersonalDir("/daten", true), "/home/yard");
+    QVERIFY(RecordPersonalDir({}));
+    QCOMPARE(ReadPersonalDir("/daten", true), "/daten");
 }
 
 ORVANE_TEST(TRegistryTest)
