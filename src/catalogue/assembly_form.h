@@ -69,6 +69,9 @@ public:
     void JumpToAssemblyLink(const TGearLink& link);  // through the host, when the program is at rest
     // With findSheet, a sheet that shows the position comes first. False when there is no such row.
     bool SelectPosition(const QString& runningNumber, bool findSheet);
+    // Reads the list anew when a colleague has brought an update or another edition, and this number belongs
+    // to another part now.
+    void FollowNumbering(const QString& runningNumber);
     bool SelectPartByMaterial(const TMaterialKey& material, bool findSheet);
 
     std::function<bool(bool forward)> OnCanModuleStep;

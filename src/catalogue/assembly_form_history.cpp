@@ -1,5 +1,9 @@
 #include "catalogue/assembly_form.h"
 #include "catalogue/drawing_list_form.h"
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "database/moved_positions.h"
 #include "imaging/image_viewer.h"
 
 // Where the user is. The row is kept by its running number and its part: the list may be sorted or numbered
@@ -45,6 +49,17 @@ void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool re
     if (place.position && !(mayHaveMoved && SelectPartByMaterial(place.part, false)))
         SelectPosition(*place.position, false);
     Grid().SetDrawingScroll(place.scroll);
+}
+
+void TFormStdStueckListe::FollowNumbering(const QString& runningNumber)
+{
+    const TPositionKey position = {Assembly(), runningNumber};
+    const int row = FindPosition(runningNumber);
+    const bool isCurrent =
+        row < 0 ? !GetDbs().RecordExists(KATALOG, PositionKey(position))
+                : FindPositionNow(GetDbs(), position, Grid().Model().Row(row).material) == position;
+    if (!isCurrent)
+        GoToPlace(GetPlace(), true);
 }
 
 void TFormStdStueckListe::FillHistoryEntry(THistoryObject& entry)

@@ -135,6 +135,7 @@ void TFormTreeImageView::ShowAssemblyAlongPath(const TAssemblyPath& path)
 
 bool TFormTreeImageView::SelectPosition(const QString& runningNumber)
 {
+    m_partsList->FollowNumbering(runningNumber);
     return m_partsList->SelectPosition(runningNumber, true);
 }
 

@@ -2,6 +2,8 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "configuration/prices.h"
+#include "database/katalog_rows.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 #include "support/test_runner.h"
 #include "viewer/demo_viewer.h"
@@ -16,6 +18,23 @@ class TCatalogueRefreshTest : public QObject
     Q_OBJECT
 
 private slots:
+    // A colleague has brought an edition with another part behind the third.
+    void AnOpenListFollowsItsNewNumbers()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00003"});
+        TArvDbs& dbs = demo.viewer.objects.dbs;
+        for (int number = dbs.ReadRecords(KATALOG, PartsListKey(pumpEnd)).Count(); number > 3; --number)
+            dbs.UpdateRecord(KATALOG, PositionKey({pumpEnd, FormatFiveDigits(number)}),
+                             MakeRecord({{KATALOG::K_LFDNR, FormatFiveDigits(number + 1)}}));
+        const auto partAt = [&](const QString& number) {
+            return dbs.ReadRecord(KATALOG, PositionKey({pumpEnd, number}))->GetValue(KATALOG::K_MATNR);
+        };
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00005"});
+        QCOMPARE(demo.Grid().SelectedRowObject()->material.number, partAt("00005"));
+        QVERIFY(partAt("00005") != partAt("00006"));
+    }
+
     void TheUserStaysWhereHeIsWhenLanguagePricesOrFilterChange()
     {
         TDemoViewer demo;
