@@ -180,6 +180,15 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
+// They may lie on a share or another disk that is away just now. A copy that begins without them would hide
+// them from then on.
+void CheckInstalledTables(const TArvConfig& config, const QString& catalogueFolder)
+{
+    const QString file = UserFileIn(catalogueFolder);
+    if (config.IsDatabaseLocal() && !GetInstallationTime(config).isEmpty() && !SafeFileExists(file))
+        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {file}));
+}
+
 // Copies the catalogue's tables into the new folder, or those that the user has written in another edition or
 // installation; then returns their folder.
 QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
@@ -188,6 +197,7 @@ QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const 
     auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(localFolder, true); });
     if (config.Storage().WasUserFileCreated())
         AdoptLanguages(config);
+    CheckInstalledTables(config, catalogueFolder);
     const QString earlier = isForThisRun ? QString() : FindEarlierTables(config);
     CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, localFolder);
     takeBack.dismiss();

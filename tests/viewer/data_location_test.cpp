@@ -95,6 +95,29 @@ private slots:
         QVERIFY(prompts.TakeTexts().value(0).contains(folder));
     }
 
+    void TablesOnAShareThatIsAwayAreNotHiddenByACopy()
+    {
+        TTestProject project;
+        project.dbs.SetConnected(false);
+        project.config.Write(keys::InstallationTime, "1");
+        const QString local = project.folder.filePath("LOCAL"), share = project.folder.filePath("share");
+        QVERIFY(QDir().mkdir(share) && QFile::rename(ShippedFile(project), share + "/BEST_H.adt"));
+        QVERIFY(QFile::link(share, local));
+        project.config.Write(keys::AdsTableLocalFolder, local);
+        TRun(project).AddNote();
+        QVERIFY(QDir().rename(share, share + ".off"));
+        {
+            TArvConfig config;
+            config.OpenProjectFile(project.File());
+            config.MountUserFile();
+            TScriptedPrompts prompts;
+            TDataLocation().SetUpDataLocation(config);
+            QVERIFY(prompts.TakeTexts().value(0).contains(local));
+        }
+        QVERIFY(QDir().rename(share + ".off", share));
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 1);
+    }
+
     void ListsAndNotesStayInSightWhenTheRightsChange()
     {
         TTestProject project;
