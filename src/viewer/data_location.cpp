@@ -31,6 +31,15 @@ bool LeavesNothing(const TArvConfig& config)
     return config.ReadBool(keys::DeleteLocalFiles.key, config.Read(keys::CdStart));
 }
 
+// The installed tables may lie on a share or another disk. While that is away, the user gets a folder for
+// this run only: another one would hide them from then on.
+bool AreTablesAway(const TArvConfig& config, const QString& catalogueFolder)
+{
+    return config.IsDatabaseLocal() && !GetInstallationTime(config).isEmpty() &&
+           !SafeFileExists(UserFileIn(catalogueFolder)) &&
+           !SafeFileExists(UserFileIn(OwnTablesFolder(config)));
+}
+
 bool CanUseInPlace(const QString& folder)
 {
     return CanWriteInDirectory(folder) && !IsFileWriteProtected(UserFileIn(folder));
@@ -180,15 +189,6 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
-// They may lie on a share or another disk that is away just now. A copy that begins without them would hide
-// them from then on.
-void CheckInstalledTables(const TArvConfig& config, const QString& catalogueFolder)
-{
-    const QString file = UserFileIn(catalogueFolder);
-    if (config.IsDatabaseLocal() && !GetInstallationTime(config).isEmpty() && !SafeFileExists(file))
-        throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {file}));
-}
-
 // Copies the catalogue's tables into the new folder, or those that the user has written in another edition or
 // installation; then returns their folder.
 QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
@@ -197,7 +197,6 @@ QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const 
     auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(localFolder, true); });
     if (config.Storage().WasUserFileCreated())
         AdoptLanguages(config);
-    CheckInstalledTables(config, catalogueFolder);
     const QString earlier = isForThisRun ? QString() : FindEarlierTables(config);
     CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, localFolder);
     takeBack.dismiss();
@@ -270,7 +269,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     if (!config.CdStart)
         return;
 
-    const bool isForThisRun = LeavesNothing(config);
+    const bool isAway = AreTablesAway(config, catalogueFolder);
+    const bool isForThisRun = isAway || LeavesNothing(config);
     bool hasFolder = false;
     QString earlier;
     try {
@@ -291,6 +291,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
             NoteUse(config, local.path);
         if (!config.IsDatabaseLocal())
             return;
+        if (isAway)
+            throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"),
+                                         {UserFileIn(catalogueFolder)}));
         if (isForThisRun) {
             config.Write(keys::OwnPricesWereReplaced, true);  // those of price updates went with the last run
         } else {
@@ -299,8 +302,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         }
     } catch (const NqException& error) {
         const QString consequence =
-            hasFolder ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")
-                      : TranslateText("!!Notizen und Bestellungen können nicht gespeichert werden.");
+            hasFolder && !isAway
+                ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")
+                : TranslateText("!!Notizen und Bestellungen können nicht gespeichert werden.");
         TUserPrompts::Current().Tell(consequence + "\r\n\r\n" + TranslateText(error.Text()),
                                      TPromptKind::Warning);
     }
