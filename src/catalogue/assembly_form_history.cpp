@@ -51,14 +51,17 @@ void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool re
     Grid().SetDrawingScroll(place.scroll);
 }
 
-void TFormStdStueckListe::FollowNumbering(const QString& runningNumber)
+bool TFormStdStueckListe::IsNumberCurrent(const QString& runningNumber) const
 {
     const TPositionKey position = {Assembly(), runningNumber};
     const int row = FindPosition(runningNumber);
-    const bool isCurrent =
-        row < 0 ? !GetDbs().RecordExists(KATALOG, PositionKey(position))
-                : FindPositionNow(GetDbs(), position, Grid().Model().Row(row).material) == position;
-    if (!isCurrent)
+    return row < 0 ? !GetDbs().RecordExists(KATALOG, PositionKey(position))
+                   : FindPositionNow(GetDbs(), position, Grid().Model().Row(row).material) == position;
+}
+
+void TFormStdStueckListe::FollowNumbering(const QString& runningNumber)
+{
+    if (!IsNumberCurrent(runningNumber))
         GoToPlace(GetPlace(), true);
 }
 

@@ -12,14 +12,10 @@ void TFormStdStueckListe::MenuItemOrderClick()
     const int row = Grid().SelectedRow();
     if (row < 0 || !m_offers.ordering)
         return;
-    const auto findChoices = [this] {
-        const bool mayAsk = GetConfig().Read(keys::AskForOrderPosition) && !Grid().IsMultiSelection();
-        return mayAsk ? CollectSamePositionRows(Grid().Model(), Grid().SelectedRow()) : QList<int>();
-    };
-    if (!findChoices().isEmpty())
-        FollowNumbering(Grid().Model().Row(row).position.runningNumber);
-    const QList<int> choices = findChoices();
-    if (choices.isEmpty()) {
+    const bool mayAsk = GetConfig().Read(keys::AskForOrderPosition) && !Grid().IsMultiSelection();
+    const QList<int> choices = mayAsk ? CollectSamePositionRows(Grid().Model(), row) : QList<int>();
+    // The basket finds the part itself when its number has changed, but the choice would show others.
+    if (choices.isEmpty() || !IsNumberCurrent(Grid().Model().Row(row).position.runningNumber)) {
         OrderSelectedRows();
         return;
     }

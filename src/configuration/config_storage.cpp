@@ -163,6 +163,11 @@ QString TArvConfigNat::GetUserConfigDir() const
     return !last.isEmpty() && HasUserFile(lastFolder) ? lastFolder : folder;
 }
 
+QString TArvConfigNat::FindUserFile() const
+{
+    return FindFileIgnoringCase(GetUserConfigDir() + userFileName);
+}
+
 QString TArvConfigNat::CreateUserFile()
 {
     const QString folder = GetUserConfigDir();

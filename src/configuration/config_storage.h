@@ -28,7 +28,8 @@ public:
 
     // The user's file lies in the user's own folder and begins as a copy of the project's "USER" section.
     QString GetUserConfigDir() const;
-    QString CreateUserFile();  // its name, also when it is there already
+    QString FindUserFile() const;  // empty before he has started the catalogue
+    QString CreateUserFile();      // its name, also when it is there already
     bool WasUserFileCreated() const { return m_userFileCreated; }
     bool AddMissingUserKeys();         // new keys of the project; true when there were some
     void FollowEdition();              // what a new one gives, where the user has changed nothing

@@ -133,6 +133,11 @@ std::vector<TXmlNode*> TXmlNode::Descendants()
     return elements;
 }
 
+QString TXmlNode::GetAttribute(const QString& attributeName) const
+{
+    return FindAttribute(attributeName).value_or(QString());
+}
+
 std::optional<QString> TXmlNode::FindAttribute(const QString& attributeName) const
 {
     const auto found = std::ranges::find(attributes, attributeName, &TAttribute::name);

@@ -28,6 +28,7 @@ public:
     std::vector<TXmlNode*> Descendants();          // all elements below, each before its own
 
     std::optional<QString> FindAttribute(const QString& attributeName) const;
+    QString GetAttribute(const QString& attributeName) const;  // empty when it is missing
     void SetAttribute(const QString& attributeName, const QString& value);
 
     QString TextContent() const;           // all texts in and below the node

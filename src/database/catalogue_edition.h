@@ -26,8 +26,8 @@ void NoteInstallation(TArvDbs& catalogue);  // as its project has it
 QString GetCatalogueEdition(TArvDbs& catalogue);
 QString GetInstallationTime(TArvDbs& catalogue);
 QDate GetDateOfEdition(TArvDbs& catalogue);  // when its data were made
-// Call it before a note about prices changes the catalogue's file: one that was copied by hand is known by
-// the date that this had.
+// A catalogue that was copied by hand is known by the date of its file. Call this before a note about prices
+// changes that date.
 void KeepMarkOfFile(TArvDbs& catalogue);
 
 // What a server holds before the catalogue of the project goes there

@@ -32,11 +32,6 @@ QString TextOf(const TXmlNode& parent, const QString& name)
     return child ? child->TextContent() : QString();
 }
 
-QString AttributeOf(const TXmlNode& node, const QString& name)
-{
-    return node.FindAttribute(name).value_or(QString());
-}
-
 void AddLine(TXmlNode& root, const TOrderLine& line)
 {
     TXmlNode& item = root.AddChild("Item");
@@ -53,11 +48,11 @@ void AddLine(TXmlNode& root, const TOrderLine& line)
 std::optional<TOrderLine> LineOf(const TXmlNode& item)
 {
     static const QRegularExpression fieldKey("\\A\\w+\\.\\w+(\\.V)?(@\\w*)?\\z");
-    TOrderLine line = {.position = {{AttributeOf(item, "assembly"), AttributeOf(item, "version")},
-                                    AttributeOf(item, "position")}};
+    TOrderLine line = {.position = {{item.GetAttribute("assembly"), item.GetAttribute("version")},
+                                    item.GetAttribute("position")}};
     for (const TXmlNode& field : item.children)
         if (field.name == u"Field") {
-            const QString key = AttributeOf(field, "name");
+            const QString key = field.GetAttribute("name");
             if (!key.contains(fieldKey))
                 return std::nullopt;
             line.values.Set(key, field.TextContent());
@@ -117,7 +112,7 @@ TOrderList ReadOrderFile(const QString& fileName)
                 order.head.Set(field, TextOf(node, name));
         } else if (node.name == u"Address") {
             for (const TAddressKind kind : addressKinds)
-                if (AttributeOf(node, "type") == GetBestAdressTypeName(kind))
+                if (node.GetAttribute("type") == GetBestAdressTypeName(kind))
                     order.SetAddress(AddressOf(node, kind));
         } else if (node.name == u"Item") {
             const std::optional<TOrderLine> line = LineOf(node);

@@ -101,7 +101,7 @@ private:
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
     TLineChange ChangeFor(const TBasketAddition& addition) const;
-    bool ChooseListForParts();
+    bool ChooseListForParts();  // false when the user cancels
     bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);
     void ShowStored(const TLineChange& change);
     bool AskAndStore(const QString& caption, const TLineChange& change, const QString& missingKey = {});
@@ -129,7 +129,7 @@ private:
     TOrderList m_order;
     QList<TOrderList> m_heads;
     TOrderList m_stored;                 // by the last change of lines
-    QString m_continuedList;             // gets more parts although it went out, and when that was
+    QString m_continuedList;             // id and SentField of one that gets more parts all the same
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;

@@ -118,7 +118,7 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
     return {{}, added};
 }
 
-// What has gone out would be ordered again with the new parts.
+// New parts in a list that has gone out would go with all that was ordered before.
 bool TFormStdBestell::ChooseListForParts()
 {
     const QDate day = m_order.SentOn();

@@ -48,7 +48,7 @@ TPrinterChoice LoadPrinterSetupXml(const QString& fileName)
     TPrinterChoice printer;
     for (const TXmlNode* element : file.Document().root.Descendants()) {
         if (element->name == printerElement)
-            printer.name = DecodeXmlText(element->FindAttribute(nameAttribute).value_or(QString()));
+            printer.name = DecodeXmlText(element->GetAttribute(nameAttribute));
         else if (element->name == setupElement)
             printer.setup = DecodeBase64(GetNodeText(*element).trimmed());
     }

@@ -203,11 +203,21 @@ QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const 
     return earlier;
 }
 
+void TellConsequence(const QString& consequence, const QString& reason)
+{
+    TUserPrompts::Current().Tell(TranslateText(consequence) + "\r\n\r\n" + reason, TPromptKind::Warning);
+}
+
+void TellNothingIsSaved(const QString& reason)
+{
+    TellConsequence("!!Notizen und Bestellungen können nicht gespeichert werden.", reason);
+}
+
 // The user's own installation stays in use beside this one, and nothing but the names tells them apart.
 void TellWhereTablesCameFrom(const TArvConfig& config, const QString& earlier)
 {
     const QString installation = QFileInfo(earlier).path();
-    if (ListFoldersOfOwnInstallations(config).contains(earlier) &&
+    if (!earlier.isEmpty() && ListFoldersOfOwnInstallations(config).contains(earlier) &&
         !ListFolder(installation, "*.nqk").isEmpty())
         TUserPrompts::Current().Tell(
             TranslateText("!!Ihre Notizen und Bestelllisten sind aus Ihrer eigenen Installation übernommen "
@@ -270,6 +280,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         return;
 
     const bool isAway = AreTablesAway(config, catalogueFolder);
+    if (isAway)
+        TellNothingIsSaved(
+            WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {UserFileIn(catalogueFolder)}));
     const bool isForThisRun = isAway || LeavesNothing(config);
     bool hasFolder = false;
     QString earlier;
@@ -289,11 +302,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
             m_folderOfThisRun = local.path;
         else
             NoteUse(config, local.path);
-        if (!config.IsDatabaseLocal())
+        if (!config.IsDatabaseLocal() || isAway)
             return;
-        if (isAway)
-            throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"),
-                                         {UserFileIn(catalogueFolder)}));
         if (isForThisRun) {
             config.Write(keys::OwnPricesWereReplaced, true);  // those of price updates went with the last run
         } else {
@@ -301,12 +311,11 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
             RefreshTables(config, catalogueFolder, isCopyOfCatalogue);
         }
     } catch (const NqException& error) {
-        const QString consequence =
-            hasFolder && !isAway
-                ? TranslateText("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.")
-                : TranslateText("!!Notizen und Bestellungen können nicht gespeichert werden.");
-        TUserPrompts::Current().Tell(consequence + "\r\n\r\n" + TranslateText(error.Text()),
-                                     TPromptKind::Warning);
+        const QString reason = TranslateText(error.Text());
+        if (hasFolder)
+            TellConsequence("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.", reason);
+        else
+            TellNothingIsSaved(reason);
     }
     TellWhereTablesCameFrom(config, earlier);  // the next viewer needn't wait for the answer
 }

@@ -200,7 +200,7 @@ void TFormSelectPreise::ApplySelection()
     update.Commit();
 }
 
-// Quotes and orders may be made by several people, who share the price list of these.
+// Several people may make quotes and orders, and all of them use the price list that is chosen for these.
 void TFormSelectPreise::SyncQuotationSelection()
 {
     const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());

@@ -322,7 +322,7 @@ void TAfterCopy::PrepareStartFromMedium()
     TArvConfig project;
     OpenProject(project, ToDiskPath(medium + "/Arv.nqk"));
     TArvConfigNat& storage = project.Storage();
-    if (!CanWriteInDirectory(storage.GetUserConfigDir()) || !FindUserFile(storage).isEmpty())
+    if (!CanWriteInDirectory(storage.GetUserConfigDir()) || !storage.FindUserFile().isEmpty())
         return;
     TArvConfigXMLFast userFile(storage.CreateUserFile());
     TUpdateGuard batch(userFile);

@@ -6,7 +6,6 @@
 #include "foundation/text/language_libraries.h"
 #include "foundation/text/text.h"
 #include "installer/setup/bigger_ini_file.h"
-#include "installer/setup/setup_tools.h"
 
 QStringList ListOfferedLanguages(const TInstCfgList& parameters, const TInstParam& list,
                                  const TNqLPluginManager& languages)
@@ -35,7 +34,7 @@ void TakeLanguageOfMedium(TInstCfgList& parameters)
 
 void ProposeLanguageOfUser(TInstCfgList& parameters, const TArvConfig& config)
 {
-    const QString userFile = FindUserFile(config.Storage());
+    const QString userFile = config.Storage().FindUserFile();
     if (userFile.isEmpty() || !parameters.Value(params::LanguageOfUser).isEmpty())
         return;
     try {
@@ -51,7 +50,8 @@ void ProposeLanguageOfUser(TInstCfgList& parameters, const TArvConfig& config)
 void StoreLanguageOfUser(const TInstCfgList& parameters, TArvConfig& config)
 {
     const QString former = parameters.Value(params::LanguageOfUser);
-    if (former.isEmpty() || parameters.ViewerLanguage() == former || FindUserFile(config.Storage()).isEmpty())
+    if (former.isEmpty() || parameters.ViewerLanguage() == former ||
+        config.Storage().FindUserFile().isEmpty())
         return;
     const QString language = parameters.ViewerLanguage();
     TArvConfigXMLFast userFile(config.Storage().CreateUserFile());

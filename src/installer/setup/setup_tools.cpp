@@ -78,11 +78,6 @@ bool IsOnServer(const QString& projectFile)
     return IsOnServer(projectFile, project);
 }
 
-QString FindUserFile(const TArvConfigNat& storage)
-{
-    return FindFileIgnoringCase(storage.GetUserConfigDir() + "/OvtUser.cfg");
-}
-
 TSharedFiles::TSharedFiles(const TInstCfgList& parameters) : m_mask(umask(S_IWGRP | S_IWOTH))
 {
     if (!IsForAllUsers(parameters))

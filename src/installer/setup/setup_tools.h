@@ -6,7 +6,6 @@
 #include <sys/types.h>
 
 class TArvConfig;
-class TArvConfigNat;
 class TArvDataBaseDescription;
 class TInstCfgList;
 class TNqLPluginManager;
@@ -17,9 +16,6 @@ bool IsForAllUsers(const TInstCfgList& parameters);
 // True when this project, which is opened, leads to a database on a server.
 bool IsOnServer(const QString& projectFile, TArvConfig& project);
 bool IsOnServer(const QString& projectFile);
-
-// The file of the user's own settings; empty before he has started the catalogue.
-QString FindUserFile(const TArvConfigNat& storage);
 
 // TSharedFiles: while it lives, everybody may read the new files of an installation for all users, whatever
 // the user's umask is.

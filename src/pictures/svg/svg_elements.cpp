@@ -123,10 +123,7 @@ QList<TAttr> TSvgElement::GetAttributes() const
     return attributes;
 }
 
-QString TSvgElement::GetAttribute(const QString& name) const
-{
-    return m_node->FindAttribute(name).value_or(QString());
-}
+QString TSvgElement::GetAttribute(const QString& name) const { return m_node->GetAttribute(name); }
 
 void TSvgElement::SetAttribute(const QString& name, const QString& value)
 {
@@ -260,7 +257,7 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
             if (element->name.startsWith(prefix + u':'))
                 element->name.remove(0, prefix.size() + 1);
         xml->root.name = "svg";
-        xml->root.SetAttribute("xmlns", xml->root.FindAttribute("xmlns:" + prefix).value_or(QString()));
+        xml->root.SetAttribute("xmlns", xml->root.GetAttribute("xmlns:" + prefix));
     }
     const auto tree = std::make_shared<TSvgTree>(std::move(xml->root));
     if (NamesOrigins(plain))

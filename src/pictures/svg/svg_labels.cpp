@@ -8,11 +8,6 @@ namespace {
 
 const QString htmlNamespace = "http://www.w3.org/1999/xhtml";
 
-QString AttributeOf(const TXmlNode& element, const QString& name)
-{
-    return element.FindAttribute(name).value_or(QString());
-}
-
 QString Declarations(const TSvgTextStyle& style)
 {
     QString font = "font:";
@@ -64,7 +59,7 @@ public:
     TLabel(const TXmlNode& element, TSvgTree& tree) : m_tree(tree), m_area(tree.AreaOf(element))
     {
         for (const TXmlNode* box = element.FindChild("div"); box; box = box->FindChild("div"))
-            Enter(AttributeOf(*box, "style"));
+            Enter(box->GetAttribute("style"));
         Read(element);
         if (m_lines.size() > 1 && m_lines.last().spans.isEmpty())
             m_lines.removeLast();
@@ -214,7 +209,7 @@ bool ReplaceHtmlLabels(TXmlNode& parent, TSvgTree& tree)
         } else {
             isChanged |= ReplaceHtmlLabels(*child, tree);
         }
-        if (!isLabel && !(isChoice && AttributeOf(*child, "requiredFeatures").endsWith("#Extensibility")))
+        if (!isLabel && !(isChoice && child->GetAttribute("requiredFeatures").endsWith("#Extensibility")))
             continue;
         isChanged = true;
         child->attributes.removeIf(

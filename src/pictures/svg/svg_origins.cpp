@@ -53,8 +53,7 @@ bool IsUnderstood(const TSvgTextStyle& style)
 QPointF ShiftOf(const TTransformed& transformed)
 {
     const auto read = [&](const QString& name) {
-        return ReadSvgLength(transformed.element->FindAttribute(name).value_or(QString()),
-                             transformed.fontSize, 0);
+        return ReadSvgLength(transformed.element->GetAttribute(name), transformed.fontSize, 0);
     };
     return transformed.element->name == "use" ? QPointF(read("x"), read("y")) : QPointF();
 }
@@ -102,7 +101,7 @@ bool NamesOrigins(const QByteArray& xml)
 void WriteOriginsIntoTransforms(TSvgTree& tree)
 {
     const auto lengthOf = [&root = tree.Top().children.front()](const QString& name) {
-        return ReadSvgLength(root.FindAttribute(name).value_or(QString()), 16, 0);
+        return ReadSvgLength(root.GetAttribute(name), 16, 0);
     };
     if (const QSizeF size(lengthOf("width"), lengthOf("height")); !size.isEmpty())
         tree.viewportSize = size;
@@ -121,7 +120,7 @@ void WriteOriginsIntoTransforms(TSvgTree& tree)
             withinBoxes[{!style.isDisplayed, nesting[element]}] += transformed;
         else
             WriteTransform(transformed, {{0, 0}, tree.WholeFor(*element)});
-        element->SetAttribute("style", element->FindAttribute("style").value_or(QString()) +
+        element->SetAttribute("style", element->GetAttribute("style") +
                                            ";transform-origin:0 0;transform-box:view-box");
     }
     WriteAllWithinBoxes(tree, withinBoxes);

@@ -155,7 +155,7 @@ void TSvgStyleSheet::AddRules(const QString& css)
 
 QList<qsizetype> TSvgStyleSheet::RulesFor(const TXmlNode& element) const
 {
-    QStringList ends = {"*", element.name, u'#' + element.FindAttribute("id").value_or(QString())};
+    QStringList ends = {"*", element.name, u'#' + element.GetAttribute("id")};
     for (const QString& name : ClassesOf(element))
         ends += u'.' + name;
     QList<qsizetype> rules;

@@ -10,14 +10,9 @@ namespace {
 
 constexpr int measuredFontSize = 200;
 
-QString AttributeOf(const TXmlNode& element, const QString& name)
-{
-    return element.FindAttribute(name).value_or(QString());
-}
-
 QRectF ViewBoxOf(const TXmlNode& element)
 {
-    const QList<double> numbers = ReadSvgNumbers(AttributeOf(element, "viewBox"));
+    const QList<double> numbers = ReadSvgNumbers(element.GetAttribute("viewBox"));
     return numbers.size() == 4 ? QRectF(numbers[0], numbers[1], numbers[2], numbers[3]) : QRectF();
 }
 
@@ -213,7 +208,7 @@ QTransform TSvgTree::ToViewport(const TXmlNode& element)
             const QRectF viewBox = ViewBoxOf(*node);
             transform *= viewBox.isEmpty()
                              ? QTransform::fromTranslate(viewport.left(), viewport.top())
-                             : FitViewBox(viewBox, viewport, AttributeOf(*node, "preserveAspectRatio"));
+                             : FitViewBox(viewBox, viewport, node->GetAttribute("preserveAspectRatio"));
         }
         if (node->name != "tspan")
             transform *= ReadSvgTransform(StyleOf(*node).transform);
@@ -238,7 +233,7 @@ TXmlNode TSvgTree::CopyForMeasuring(const TXmlNode& element)
             holder.SetAttribute("height", QString::number(WholeFor(element).height()));
         }
         holder.SetAttribute("style",
-                            AttributeOf(*node, "style") + ";transform:none;clip-path:none;overflow:visible");
+                            node->GetAttribute("style") + ";transform:none;clip-path:none;overflow:visible");
         if (node == &element)
             holder.children = element.children;
         else
@@ -260,11 +255,11 @@ QList<QRectF> TSvgTree::BoxesOf(const QList<const TXmlNode*>& elements)
     QSet<QString> cloned;
     for (const TXmlNode* node : all)
         if (node->name == "use")
-            cloned += {AttributeOf(*node, "href").mid(1), AttributeOf(*node, "xlink:href").mid(1)};
+            cloned += {node->GetAttribute("href").mid(1), node->GetAttribute("xlink:href").mid(1)};
     cloned -= QString();
     TXmlNode& definitions = copy.root.children.emplace_back("defs");
     for (const TXmlNode* node : all)
-        if (node->name == "style" || node->name == "defs" || cloned.contains(AttributeOf(*node, "id")))
+        if (node->name == "style" || node->name == "defs" || cloned.contains(node->GetAttribute("id")))
             definitions.children.push_back(*node);
     const auto idOf = [](qsizetype number) { return QString("measured-element-%1").arg(number); };
     for (qsizetype i = 0; i < elements.size(); ++i)
@@ -304,7 +299,7 @@ void TSvgTree::LayOut(const TXmlNode& element, TLayout& layout)
                       LengthsOf(element, "y", height),
                       LengthsOf(element, "dx", width),
                       LengthsOf(element, "dy", height),
-                      ReadSvgNumbers(AttributeOf(element, "rotate"))};
+                      ReadSvgNumbers(element.GetAttribute("rotate"))};
     const qsizetype begin = layout.letters.size();
     for (const TXmlNode& child : element.children) {
         if (child.kind == TXmlNode::Text || child.kind == TXmlNode::CData)

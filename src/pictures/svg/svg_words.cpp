@@ -128,8 +128,8 @@ private:
         span->SetAttribute("x", QString::number(run.origin.x(), 'g', 9));
         span->SetAttribute("y", QString::number(run.origin.y(), 'g', 9));
         if (m_tree.StyleOf(*run.holder).anchor != 0)
-            span->SetAttribute("style", WriteStyleProperty(span->FindAttribute("style").value_or(QString()),
-                                                           "text-anchor", "start"));
+            span->SetAttribute("style",
+                               WriteStyleProperty(span->GetAttribute("style"), "text-anchor", "start"));
         span->children.emplace_back(TXmlNode::Text, run.text);
     }
 

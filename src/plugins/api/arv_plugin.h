@@ -180,8 +180,7 @@ typedef struct ArvWideTable
     ArvBool (*NotifyOrderWindow)(ArvWindow window);
     void (*NotifyWindow)(const char16_t* name, ArvWindow window); /* "MAINWINDOW" */
 
-    /* [all] Is the column of a parts list to be shown, as "TABLE.FIELD"? Other windows show the value still.
-     */
+    /* [all] Is this column ("TABLE.FIELD") of a parts list to be shown? Other windows show it anyway. */
     ArvBool (*IsFieldVisible)(const char16_t* field);
     ArvBool (*QueryItemInfoEx)(const ArvItemEx* item);
     void (*ShowItemInfoEx)(int x, int y, const ArvItemEx* item);

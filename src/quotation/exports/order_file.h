@@ -11,7 +11,7 @@ QString MakeExportName(const TOrder& order, TExportType type, bool isMailed);
 struct TOrderFile
 {
     QString name;     // without folder
-    QString ownName;  // while another order with the same number has that name
+    QString ownName;  // to take instead while the file of another order has that name
     QStringList lines;
 };
 

@@ -37,8 +37,8 @@ private:
     void ItemChanged(int row, const QString& changedField = {});
     void ShowSums();
     void ShowSelectedItem();
-    QString
-    DiscountNotice(const TBasketItemCalcData& item) const;  // when it raises the price, or doesn't count yet
+    // Tells of a discount that raises the price, or doesn't count yet.
+    QString DiscountNotice(const TBasketItemCalcData& item) const;
     void ResetPrice();
 
     const TOrderMode m_mode;
