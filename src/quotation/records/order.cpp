@@ -390,8 +390,7 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (const QString& field :
          {ORDERTAB::O_CTIME, ORDERTAB::O_QFUSER, ORDERTAB::O_QFTIME, ORDERTAB::O_OFUSER, ORDERTAB::O_OFTIME})
         copy.SetFieldText(field, {});
-    for (const QString& detail :
-         {order_details::DeliveryTermText, order_details::Validity, order_details::OrderNumber})
+    for (const QString& detail : {order_details::Validity, order_details::OrderNumber})
         copy.SetDetail(detail, {});
     copy.RestoreHeadOfQuote();
     RemoveHeadOfQuote(copy.Details);
