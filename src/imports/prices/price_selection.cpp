@@ -208,7 +208,8 @@ void TFormSelectPreise::SyncQuotationSelection()
         return;
     TArvConfig& config = GetQuotationDbs().GetConfig();
     const QString country = config.Read(keys::QuotationCountry);
-    if (country == list->land && config.Read(keys::QuotationCurrency) == list->wkz)
+    const bool keepsConversions = config.Read(keys::QuotationCurrency) == list->wkz;
+    if (country == list->land && keepsConversions)
         return;
     if (!country.isEmpty() &&
         ShowMessageDialog("!!Sollen auch Angebote und Bestellungen von jetzt an diese Preise haben? Das gilt "
@@ -219,9 +220,11 @@ void TFormSelectPreise::SyncQuotationSelection()
     config.Write(keys::QuotationCountry, list->land);
     config.Write(keys::QuotationCurrency, list->wkz);
     update.Commit();
-    ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
-                    "\r\n" +
-                    TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest"));
+    QString message = TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.");
+    if (!keepsConversions)
+        message +=
+            "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest");
+    ShowInfoMessage(message);
 }
 
 void TFormSelectPreise::closeEvent(QCloseEvent* event)

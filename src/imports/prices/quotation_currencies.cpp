@@ -18,6 +18,19 @@ static void SelectCountry(TArvConfig& quotation, const TLandCodeRecs& countries,
     quotation.Write(keys::QuotationCurrency, first ? first->wkz : QString());
 }
 
+// Quotes for a country may be in another currency than its price list, if the dealer wants that.
+static void TakeCurrencies(TLandCodeRecs& countries, const TLandCodeRecs& ofPriceLists,
+                           const TLandCodeRecs& ofViewer)
+{
+    for (int i = 0; i < ofViewer.Count(); ++i) {
+        const TCurrencyRec& list = *ofViewer.GetItem(i);
+        const TCurrencyRec* present = countries.FindByCode(list.land);
+        const TCurrencyRec* before = ofPriceLists.FindByCode(list.land);
+        if (!present || !before || present->wkz == before->wkz)
+            countries.SetCurrency(list.land, list.wkz);
+    }
+}
+
 void SyncQuotationCurrencies(TArvConfig& viewer, TArvConfig& quotation)
 {
     TLandCodeRecs ofViewer;
@@ -32,11 +45,12 @@ void SyncQuotationCurrencies(TArvConfig& viewer, TArvConfig& quotation)
     currencies.removeDuplicates();
 
     TUpdateGuard quotationUpdate(quotation);
+    TLandCodeRecs ofPriceLists;
+    ofPriceLists.LoadFromConfig(quotation, keys::QuotationCountries);
     for (const QString& key : {keys::QuotationCountries, keys::QuotationDealerCountries}) {
         TLandCodeRecs merged;
         merged.LoadFromConfig(quotation, key);
-        for (int i = 0; i < ofViewer.Count(); ++i)
-            merged.SetCurrency(ofViewer.GetItem(i)->land, ofViewer.GetItem(i)->wkz);
+        TakeCurrencies(merged, ofPriceLists, ofViewer);
         merged.SaveToConfig(quotation, key);
         if (key == keys::QuotationCountries)
             SelectCountry(quotation, merged, ofViewer);

@@ -182,8 +182,7 @@ void TFormQuotation::Close(TOrder& order) const
     if (m_documentKind == TOrderMode::Order)
         return order.MakeOrderFinal();
     order.SetDetail(order_details::DeliveryTermText,
-                    pricing.LookupFields.GetDeliveryTerm(order.GetDetail(order_details::DeliveryTerm),
-                                                         GetConfig().GetViewerLanguage()));
+                    pricing.LookupFields.GetDeliveryTerm(order, GetConfig().GetViewerLanguage()));
     order.MakeQuoteFinal();
 }
 

@@ -14,8 +14,10 @@ using namespace order_values;
 void TFileExportQuoteHtml::AddFormatFields()
 {
     QStringList names;
-    for (int i = 0; i < orderAddressSectionCount; ++i)
-        names += GetOrderAddressSectionName(i) + u'.' + GetOrderAddressSectionName(i);
+    for (int i = 0; i < orderAddressSectionCount; ++i) {
+        const QString section = GetOrderAddressSectionName(i);
+        names += {section + u'.' + section, section + ".Company"};
+    }
     for (const QString& section : {QString("Supplier"), QString("Buyer")})
         for (const QString& field : addressFieldsOfExports)
             names += section + u'.' + field;

@@ -181,11 +181,9 @@ QString TArvOrderData::GetMiscValue(const TArvConfig& catalogue, const TOrderVal
 
 QString TArvOrderData::GetDeliveryTerm(const TArvConfig& catalogue) const
 {
-    const QString ofClosedQuote = Order.GetDetail(order_details::DeliveryTermText);
-    if (!ofClosedQuote.isEmpty() || !m_dbs)
-        return ofClosedQuote;
-    return ReadLookupFields(catalogue, m_dbs->GetConfig())
-        .GetDeliveryTerm(Order.GetDetail(order_details::DeliveryTerm), catalogue.GetViewerLanguage());
+    return m_dbs ? ReadLookupFields(catalogue, m_dbs->GetConfig())
+                       .GetDeliveryTerm(Order, catalogue.GetViewerLanguage())
+                 : QString();
 }
 
 TAddressKind TArvOrderData::KindOf(int section) const

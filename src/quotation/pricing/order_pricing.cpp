@@ -232,8 +232,14 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
     TOrder priced;
     priced.CopyFrom(order);
     priced.IncludeNewItems(mode);
-    Reprice(priced, mode);
-    if (!order.WasPriced(mode))
+    const bool wasPriced = order.WasPriced(mode);
+    if (wasPriced && mode == TOrderMode::Quote) {  // its factor stays, as with the other prices
+        ApplyTax(priced);
+        CalculatePrices(mode, priced, priced.GetFactor());
+    } else {
+        Reprice(priced, mode);
+    }
+    if (!wasPriced)
         return order.CopyFrom(priced);
     for (int i = 0; i < order.Basket.Count(); ++i)
         if (TBasketItem& item = order.Basket.GetItem(i); item.Calc(mode).IsUndecided())
@@ -257,6 +263,12 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
         order.SetNumber(ORDERTAB::O_FACTOR, 1);
     else if (dealer && dealer->wkz == currency && dealer->rate > 0)
         order.SetNumber(ORDERTAB::O_FACTOR, dealer->rate);
+    ApplyTax(order);
+}
+
+void TOrderPricing::ApplyTax(TOrder& order) const
+{
+    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
     for (int i = 0; dealer && i < order.Basket.Count(); ++i)
         if (TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc; !item.HasUserTax())
             item.SetItemTax(dealer->taxRate);

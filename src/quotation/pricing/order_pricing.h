@@ -46,6 +46,7 @@ private:
     QString GetPriceField(TOrderMode mode) const;  // "TABLE.FIELD"
     TPackagePriceType GetListedType(TOrderMode mode) const;
     void ApplyCurrencies(TOrder& order) const;
+    void ApplyTax(TOrder& order) const;  // of the country that the quote is for
     void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
 
     TArvDbs& m_catalogue;

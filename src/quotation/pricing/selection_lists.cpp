@@ -5,6 +5,7 @@
 #include "configuration/prices.h"
 #include "foundation/text/translation.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/order.h"
 
 #include <QComboBox>
 #include <algorithm>
@@ -123,9 +124,14 @@ QStringList TLookupFields::GetTexts(const QString& list, const QString& language
     return texts;
 }
 
-QString TLookupFields::GetDeliveryTerm(const QString& code, const QString& language) const
+QString TLookupFields::GetDeliveryTerm(const TOrder& order, const QString& language) const
 {
-    const QString text = GetTexts("DeliveryTerm", language).value(IndexOfValue("DeliveryTerm", code));
+    const QString code = order.GetDetail(order_details::DeliveryTerm);
+    const int index = IndexOfValue(order_details::DeliveryTerm, code);
+    const QString kept = order.GetDetail(order_details::DeliveryTermText);
+    if (!kept.isEmpty() && (index < 0 || order.IsQuoteFinal()))
+        return kept;
+    const QString text = GetTexts(order_details::DeliveryTerm, language).value(index);
     return text.isEmpty() ? TranslateText(LookupDeliveryTermCaption(code), language) : text;
 }
 

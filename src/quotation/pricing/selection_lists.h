@@ -9,6 +9,7 @@ class IArvConfigNat;
 class QComboBox;
 class TArvConfig;
 class TLandCodeRecs;
+class TOrder;
 
 struct TDefLookupField  // a built-in list
 {
@@ -78,8 +79,8 @@ public:
     QString GetValueName(const QString& list, int index) const;        // empty when absent
     // A text that the dealer hasn't translated is in another language.
     QStringList GetTexts(const QString& list, const QString& language) const;
-    // The built-in text for a code that he has deleted
-    QString GetDeliveryTerm(const QString& code, const QString& language) const;
+    // What the customer reads. A closed quote has its own text, and so has one whose term was deleted since.
+    QString GetDeliveryTerm(const TOrder& order, const QString& language) const;
     void FillCombo(QComboBox& combo, const QString& list, const QString& language) const;
 
     bool operator==(const TLookupFields&) const = default;

@@ -330,15 +330,6 @@ void TOrder::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
     });
 }
 
-static bool IsClosing(const TArvRecord& order, const TArvRecord& stored)
-{
-    const auto isSetNow = [&](const QString& time) {
-        return stored.GetValue(time).isEmpty() && !order.GetValue(time).isEmpty();
-    };
-    const bool wasOrderClosed = !stored.GetValue(ORDERTAB::O_OFTIME).isEmpty();
-    return !wasOrderClosed && (isSetNow(ORDERTAB::O_QFTIME) || isSetNow(ORDERTAB::O_OFTIME));
-}
-
 void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     if (IsStored() && !m_stored)
@@ -356,7 +347,7 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
             for (int i = 0; i < changed.row.FieldCount(); ++i)
                 SetValueSilently(changed.row.GetField(i).Name(), changed.row.GetField(i).value);
         }
-        if (IsClosing(changed.row, stored->row)) {
+        if (IsClosing(changed, *stored)) {
             hasNews = true;
             for (TArvBestAdress& address : changed.addresses)
                 address = ReadPresentAddress(dbs, changed.row, address);
@@ -399,8 +390,7 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (const QString& field :
          {ORDERTAB::O_CTIME, ORDERTAB::O_QFUSER, ORDERTAB::O_QFTIME, ORDERTAB::O_OFUSER, ORDERTAB::O_OFTIME})
         copy.SetFieldText(field, {});
-    for (const QString& detail :
-         {order_details::DeliveryTermText, order_details::Validity, order_details::OrderNumber})
+    for (const QString& detail : {order_details::Validity, order_details::OrderNumber})
         copy.SetDetail(detail, {});
     copy.RestoreHeadOfQuote();
     RemoveHeadOfQuote(copy.Details);

@@ -10,7 +10,7 @@ struct TStoredOrder;
 namespace order_details {  // the keys of TOrder::Details
 
 inline const QString DeliveryTerm = "DeliveryTerm";          // a code of the selection list
-inline const QString DeliveryTermText = "DeliveryTermText";  // what it meant when the quote was closed
+inline const QString DeliveryTermText = "DeliveryTermText";  // what it meant when the quote was saved
 inline const QString NamedPlace = "NamedPlace";
 inline const QString PaymentTerm = "PaymentTerm";
 inline const QString TransportType = "TransportType";

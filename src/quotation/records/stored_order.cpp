@@ -235,6 +235,15 @@ private:
 
 }  // namespace
 
+bool IsClosing(const TStoredOrder& changed, const TStoredOrder& stored)
+{
+    const auto isSetNow = [&](const QString& time) {
+        return stored.row.GetValue(time).isEmpty() && !changed.row.GetValue(time).isEmpty();
+    };
+    const bool wasOrderClosed = !stored.row.GetValue(ORDERTAB::O_OFTIME).isEmpty();
+    return !wasOrderClosed && (isSetNow(ORDERTAB::O_QFTIME) || isSetNow(ORDERTAB::O_OFTIME));
+}
+
 std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredOrder& loaded,
                                         const TStoredOrder& stored)
 {
@@ -243,6 +252,8 @@ std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredO
     };
     if (SameHead(loaded, stored) && std::ranges::equal(loaded.items, stored.items, isSame))
         return std::nullopt;
+    if (IsClosing(mine, loaded))
+        Conflict();
 
     const TItemsByPosition own(mine.items);
     const TItemsByPosition before(loaded.items);

@@ -36,9 +36,10 @@ std::optional<TStoredOrder> ReadStoredOrder(TArvDbs& dbs, const QString& id);
 // What its row has besides, as far as it differs: for TArvDbsNat::UpdateRecordWithBlobs.
 TArvRecord ChangedBlobs(const TStoredOrder& order, const TStoredOrder& old);
 
-// These two throw an NqException: when both have changed the same since it was loaded, and when something
-// closed would change. The first gives what is to be stored, and nothing when nobody else has changed
-// anything.
+bool IsClosing(const TStoredOrder& changed, const TStoredOrder& stored);  // the quote or the order
+// These two throw an NqException: when both have changed the same since it was loaded, or one closes what he
+// hasn't seen; and when something closed would change. The first gives what is to be stored, and nothing when
+// nobody else has changed anything.
 std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredOrder& loaded,
                                         const TStoredOrder& stored);
 void RefuseClosedChanges(const TStoredOrder& changed, const TStoredOrder& stored);

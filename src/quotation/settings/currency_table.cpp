@@ -367,9 +367,12 @@ void TFormPreiseConfig::ChooseDefault()
         ShowInfoMessage("!!Währungskürzel müssen zugeordnet werden");
         return;
     }
+    const bool keepsConversions = m_countries.GetItem(row)->wkz == m_defaultCurrency;
     SetDefault(row);
-    ShowInfoMessage(TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.") +
-                    "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen neu fest"));
+    QString message = TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.");
+    if (!keepsConversions)
+        message += "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen neu fest");
+    ShowInfoMessage(message);
     emit OnDefaultChanged();
 }
 

@@ -231,7 +231,9 @@ void TFormQuote::ShowTerms()
 {
     m_deliveryTerm->setCurrentIndex(m_pricing.LookupFields.IndexOfValue(
         order_details::DeliveryTerm, m_order.GetDetail(order_details::DeliveryTerm)));
-    SelectOrAdd(*m_deliveryTerm, m_order.GetDetail(order_details::DeliveryTermText));  // of a closed quote
+    if (m_order.IsQuoteFinal() || m_deliveryTerm->currentIndex() < 0)  // it may have been deleted since
+        SelectOrAdd(*m_deliveryTerm,
+                    m_pricing.LookupFields.GetDeliveryTerm(m_order, GetConfig().GetViewerLanguage()));
     m_namedPlace->setText(m_order.GetDetail(order_details::NamedPlace));
     m_paymentTerm->setText(m_order.GetDetail(order_details::PaymentTerm));
     SelectOrAdd(*m_transport, m_order.GetDetail(order_details::TransportType));
@@ -318,6 +320,7 @@ void TFormQuote::SaveToOrder(TOrder& order) const
     order.SetDetail(
         order_details::DeliveryTerm,
         m_pricing.LookupFields.GetValueName(order_details::DeliveryTerm, m_deliveryTerm->currentIndex()));
+    order.SetDetail(order_details::DeliveryTermText, m_deliveryTerm->currentText());
     order.SetDetail(order_details::NamedPlace, m_namedPlace->text());
     order.SetDetail(order_details::PaymentTerm, m_paymentTerm->text());
     order.SetDetail(order_details::TransportType, m_transport->currentText());

@@ -104,6 +104,22 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(quotation.config.Read(keys::QuotationCountry), count == 1 ? QString() : "CH");
     }
 
+    void NewPricesLeaveTheCurrencyOfQuotes()
+    {
+        TPriceFixture fixture;
+        TPriceFixture quotation;
+        TOwner owner(fixture, nullptr, &quotation.dbs);
+        TLandCodeRecs countries;
+        countries.SetCurrency("CH", "CHF");
+        countries.SaveToConfig(quotation.config, keys::QuotationCountries);
+        countries.SetCurrency("CH", "EUR");
+        countries.SaveToConfig(quotation.config, keys::QuotationDealerCountries);
+        TFormPreisDlg(owner).ImportPriceFile(fixture.PriceFile("4712;A;CHF;1;CH\n4713;A;EUR;1;DE\n"));
+        countries.LoadFromConfig(quotation.config, keys::QuotationDealerCountries);
+        QCOMPARE(countries.GetCurrencyOfCountry("CH"), "EUR");
+        QCOMPARE(countries.GetCurrencyOfCountry("DE"), "EUR");
+    }
+
     void TheCataloguesFileIsProposed()
     {
         TPriceFixture fixture;

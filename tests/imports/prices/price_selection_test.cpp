@@ -102,6 +102,10 @@ private slots:
         windows.Press(ModalOk);
         choose(1);
         QCOMPARE(ofQuotes(), "FR");  // the first one
+        const auto asksForConversions = [&] {
+            return windows.TakeTexts().join(u' ').contains("Währungsumrechnungen");
+        };
+        QVERIFY(asksForConversions());
         InitPriceSelection(owner);
         fixture.config.Write(keys::PriceSelectionGroup, 0);
         InitPriceSelection(owner);
@@ -114,6 +118,7 @@ private slots:
         windows.Press(ModalOk);
         choose(0);
         QCOMPARE(ofQuotes(), "DE");
+        QVERIFY(!asksForConversions());  // it is in EUR, too
     }
 
     void ANewLanguageBringsItsPriceList()

@@ -241,6 +241,10 @@ private slots:
         add("##MISC.O_DISPID##", "##MISC.O_DISPID##");
         add("<td>##MISC.NamedPlace##</td>", "<td>&lt;b&gt; \xC3\xBC</td>");
         add("<td>##MISC.PaymentTerm##</td>", "<td>30 Tage</td>");
+        add("<td>##Buyer.Company##</td><td>##Bill.Company##</td><td>##Deliver.Company##</td>",
+            "<td>Pumpen Vogel</td><td>Wasserwerk S\xC3\xBC"
+            "d</td><td>Wasserwerk S\xC3\xBC"
+            "d</td>");
         add("\xFC<p>\xE4</p>", "\xFC<p>\xE4</p>");  // a template in Windows-1252 keeps its bytes
         add("<img src=\"######HEADER.DEALER-LOGO######\">", "<img src=\"logo_1.png\">");
         add("<p><####TABLE_POS></p>", "<p><####TABLE_POS></p>");

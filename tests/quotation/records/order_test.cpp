@@ -128,6 +128,16 @@ private slots:
         QCOMPARE(MaterialsOf(*Read(*quotation, quotation->openBasket)), MaterialsOf(*mine));
         QCOMPARE(mine->Basket.GetItem(0).QuoteCalc.GetQuantity(), 3);
 
+        // A part that comes while the user is asked whether to close is in neither his question nor his
+        // quote.
+        theirs.LoadById(other, quotation->openBasket);
+        AddPart(*quotation, theirs, "late");
+        theirs.UpdateInDataBase(other);
+        TOrder closed;
+        closed.CopyFrom(*mine);
+        closed.MakeQuoteFinal();
+        QVERIFY_THROWS_EXCEPTION(NqException, closed.UpdateInDataBase(quotation->dbs));
+
         // Prices and currency belong together, so nobody gets half of each.
         theirs.LoadById(other, quotation->openBasket);
         theirs.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");

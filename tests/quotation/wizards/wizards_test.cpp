@@ -37,6 +37,29 @@ private slots:
     }
     void cleanup() { m_test.reset(); }
 
+    void ADeletedDeliveryTermStaysInItsQuote()
+    {
+        const QString quote =
+            Quotation().AddBasket([](TOrder& order) { order.SetDetail(order_details::DeliveryTerm, "ABH"); });
+        TArvConfig& settings = m_test->page->GetQuotationConfig();
+        TLookupFields lists = ReadLookupFields(m_test->config, settings);
+        TArvMultiSprache text;
+        text.SetText("DE", "Abholung ab Hof");
+        lists.GetItem(0).AddValue("ABH", text);
+        for (int pass = 0; pass < 2; ++pass) {
+            lists.SaveToConfig(settings, keys::LookupFields);
+            TFormQuote wizard(Page(), *m_test->Stored(quote));
+            wizard.show();
+            QCOMPARE(ControlOf<QComboBox>(wizard, "cbxDelivery").currentText(), "Abholung ab Hof");
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+            lists.GetItem(0).Delete(lists.GetItem(0).Count() - 1);
+        }
+        TArvOrderData data;
+        data.Load(quote, m_test->config, Quotation().dbs);
+        QCOMPARE(data.GetValue(m_test->config, {.key = "MISC.DeliveryTerm"}), "Abholung ab Hof");
+    }
+
     void AQuoteIsPricedInTheChosenCurrencyAndStored()
     {
         const QString basket = Quotation().AddBasket([](TOrder& order) {
