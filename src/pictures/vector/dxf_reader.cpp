@@ -11,20 +11,34 @@ namespace {
 
 constexpr int deepestBlock = 32;
 
-// The numbered colours. They are chosen for a black screen: on paper white is black, and nothing is pale.
-QColor InkOf(int number)
+// The numbered colours. The seventh stands out from any ground, and paper is white.
+QColor ColorOf(int number)
 {
+    static const QHash<int, int> greys = {{8, 128},   {9, 192},   {250, 51},  {251, 91},
+                                          {252, 132}, {253, 173}, {254, 214}, {255, 255}};
+    constexpr int values[] = {255, 204, 153, 127, 76};
     if (number >= 1 && number <= 6)
         number = 10 + (number - 1) * 40;
-    if (number == 8 || number == 9 || (number >= 250 && number <= 254))
-        return Qt::darkGray;
+    if (const auto grey = greys.constFind(number); grey != greys.cend())
+        return {*grey, *grey, *grey};
     if (number < 10 || number > 249)
         return Qt::black;
-    constexpr int values[] = {255, 204, 153, 127, 76};
-    const QColor color =
-        QColor::fromHsv((number / 10 - 1) * 15, number % 2 ? 128 : 255, values[number % 10 / 2]);
+    return QColor::fromHsv((number / 10 - 1) * 15, number % 2 ? 128 : 255, values[number % 10 / 2]);
+}
+
+QColor ColorOf(const TDxfEntity& entityOrLayer)
+{
+    if (const TDxfGroup* mixed = entityOrLayer.Find(420))
+        return QColor::fromRgb(QRgb(mixed->Integer()));
+    return ColorOf(std::abs(entityOrLayer.Integer(62, 7)));  // below 0 on a layer that is off
+}
+
+// Drawings are often made on a black screen. Lines and texts that would be too pale on paper are darkened.
+QColor InkOf(const QColor& color)
+{
     constexpr int palest = 140;
-    return color.darker(std::max(100, qGray(color.rgb()) * 100 / palest));
+    const int grey = qGray(color.rgb());
+    return grey > 250 ? QColor(Qt::black) : color.darker(std::max(100, grey * 100 / palest));
 }
 
 // What an entity has from the INSERT that it stands in.
@@ -32,9 +46,10 @@ struct TLook
 {
     QTransform transform;
     QByteArray layer = "0";
-    int color = 7;
+    QColor color = Qt::black;
     QByteArray lineType;
     double lineTypeScale = 1;
+    bool isGround = false;  // for what is drawn on it
     bool isOfCallout = false;
 };
 
@@ -85,11 +100,13 @@ private:
         const bool isOff = layer.Integer(62) < 0 && entity.type != "INSERT";
         if (entity.Integer(60) || isOff || layer.Integer(70) & frozen)
             return std::nullopt;
-        if (const int color = entity.Integer(62, colorOfLayer); color != colorOfBlock)
-            look.color = color == colorOfLayer ? layer.Integer(62, 7) : color;
+        const int color = entity.Integer(62, colorOfLayer);
+        if (entity.Find(420) || color != colorOfBlock)
+            look.color = ColorOf(entity.Find(420) || color != colorOfLayer ? entity : layer);
         if (const QByteArray type = entity.Name(6); type != "BYBLOCK")
             look.lineType = type.isEmpty() || type == "BYLAYER" ? layer.Name(6) : type;
         look.lineTypeScale = entity.Number(48, 1);
+        look.isGround = entity.type == "HATCH" || entity.type == "SOLID" || entity.type == "TRACE";
         return look;
     }
 
@@ -247,8 +264,10 @@ void SetDashes(QPen& pen, const QList<double>& lengths, double pixelsPerUnit)
 
 void Paint(TVectorCanvas& canvas, const TDxfFile& file, const TDxfShape& shape, const TLook& look)
 {
-    const QColor ink = InkOf(look.color);
-    canvas.Fill(look.transform.map(shape.areas), ink);
+    const QPainterPath areas = look.transform.map(shape.areas), lines = look.transform.map(shape.lines);
+    const bool keepsColor = look.isGround || canvas.IsDark((areas.isEmpty() ? lines : areas).boundingRect());
+    const QColor ink = keepsColor ? look.color : InkOf(look.color);
+    canvas.Fill(areas, ink);
     const double scale = std::sqrt(std::abs(look.transform.determinant()));
     const double width = shape.lineWidth * scale;
     const bool isWide = width > TVectorCanvas::thinnestPen;
@@ -256,7 +275,7 @@ void Paint(TVectorCanvas& canvas, const TDxfFile& file, const TDxfShape& shape, 
              isWide ? Qt::FlatCap : Qt::RoundCap, Qt::RoundJoin);
     SetDashes(pen, file.lineTypes.value(look.lineType).Numbers(49),
               scale * look.lineTypeScale * file.lineTypeScale);
-    canvas.Stroke(look.transform.map(shape.lines), pen);
+    canvas.Stroke(lines, pen);
 }
 
 }  // namespace
