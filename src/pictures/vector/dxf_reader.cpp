@@ -50,7 +50,7 @@ struct TLook
     QByteArray lineType;
     double lineTypeScale = 1;
     bool isGround = false;  // for what is drawn on it
-    bool isOfCallout = false;
+    bool isNewer = false;   // not drawn by older programs
 };
 
 // What all walks through one file may take together: a few lines can unfold to more than could ever be
@@ -114,7 +114,7 @@ private:
     {
         const TDxfEntity& entity = entities.front();
         m_effort.Spend(std::ssize(entity.groups) + 1);
-        const std::optional<TLook> look = LookOf(entity, outer);
+        std::optional<TLook> look = LookOf(entity, outer);
         if (!look || entity.type == "ATTRIB")
             return;
         if (entity.type == "INSERT") {
@@ -123,8 +123,11 @@ private:
         }
         if (entity.type == "DIMENSION")  // its picture is a block, drawn in place
             return VisitBlock(m_file.blocks.value(entity.Name(2)), *look);
+        if (entity.type == "ACAD_TABLE")
+            return VisitTable(entity, *look);
         if (entity.type == "MULTILEADER")
             return VisitCallout(DxfCallout(entity), *look);
+        look->isNewer |= entity.type == "MLINE";
         VisitShape(DxfShapeOf(entities), *look);
     }
 
@@ -136,7 +139,7 @@ private:
 
     void VisitCallout(const TDxfCallout& callout, TLook look)
     {
-        look.isOfCallout = true;
+        look.isNewer = true;
         VisitShape(callout.shape, look);
         for (const auto& [handle, transform] : callout.blocks) {
             const TDxfEntities block = m_file.blocks.value(m_file.blockNames.value(handle));
@@ -202,6 +205,15 @@ private:
         }
     }
 
+    // Its picture is a block, too. What else it holds is for programs that draw it anew.
+    void VisitTable(const TDxfEntity& table, TLook look)
+    {
+        const QPointF direction = table.Find(11) ? table.Point(11) : QPointF(1, 0);
+        look.isNewer = true;
+        look.transform.translate(table.Number(10), table.Number(20)).rotate(-QLineF({}, direction).angle());
+        VisitBlock(m_file.blocks.value(table.Name(2)), look);
+    }
+
     void VisitBlock(TDxfEntities block, const TLook& look)
     {
         if (m_openBlocks.contains(block.data()) || m_openBlocks.size() == deepestBlock)
@@ -224,21 +236,21 @@ QRectF WithMargin(const QRectF& extent)
     return extent.adjusted(-border, -border, border, border);
 }
 
-// Null when nothing is drawn. Older programs drew no callouts, and stored hotspots count the picture's
-// pixels, so the picture only grows for callouts that would be cut off.
+// Null when nothing is drawn. Stored hotspots count the picture's pixels, so what older programs did not
+// draw only lets it grow where it would be cut off.
 QRectF Measure(const TDxfFile& file, TEffort& effort, bool inPaperSpace)
 {
-    QRectF drawing, callouts;
+    QRectF drawing, newer;
     TWalk(file, effort, [&](const TDxfShape& shape, const TLook& look) {
         const double half = std::abs(shape.lineWidth) * std::sqrt(std::abs(look.transform.determinant())) / 2;
         for (const QPainterPath& path : {shape.lines, shape.areas}) {
             if (!path.isEmpty())
-                (look.isOfCallout ? callouts : drawing) |=
+                (look.isNewer ? newer : drawing) |=
                     look.transform.map(path).boundingRect().adjusted(-half, -half, half, half);
         }
     }).Run(inPaperSpace);
     const QRectF area = WithMargin(drawing);
-    return area.contains(callouts) ? area : WithMargin(drawing | callouts);
+    return area.contains(newer) ? area : WithMargin(drawing | newer);
 }
 
 // Lengths above 0 are dashes, below 0 gaps, and 0 is a dot. A pattern too fine to be seen is a line.

@@ -140,6 +140,10 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
     add("weighted spline",
         "0 SPLINE 71 2 40 0 40 0 40 0 40 1 40 1 40 1 41 1 41 3 41 1 10 0 20 0 10 50 20 100 10 100 20 0",
         {0, 0, 100, 75});
+    add("parallel lines",
+        "0 MLINE 71 1 10 0 20 0 11 0 21 0 13 0 23 1 74 1 41 5 75 0 74 1 41 -5 75 0 "
+        "11 100 21 0 13 0 23 1 74 1 41 5 75 0 74 1 41 -5 75 0",
+        {0, -5, 100, 10});
     add("face of a mesh",
         "0 POLYLINE 70 64 0 VERTEX 10 1 20 1 0 VERTEX 10 5 20 9 0 VERTEX 10 99 20 99 0 VERTEX 71 1 72 2 73 "
         "-7",
