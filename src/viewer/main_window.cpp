@@ -13,6 +13,7 @@
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "updates/updates_keys.h"
 #include "viewer/background_form.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/help_window.h"
@@ -204,6 +205,7 @@ void TMainWindow::NoteShownChoices()
 {
     m_shownLanguages = ChosenLanguages(GetConfig());
     m_shownPriceList = ChosenPriceList(GetConfig());
+    m_shownUpdates = GetConfig().Read(keys::InstalledUpdates);
 }
 
 // A dialog may be about the prices that show, or be the one that changes them.
@@ -213,7 +215,13 @@ void TMainWindow::FollowOtherViewers()
         return;
     if (ChosenLanguages(GetConfig()) != m_shownLanguages)
         ChangeInterfaceLanguage(GetConfig().GetViewerLanguage());
-    if (!QApplication::activeModalWidget() && ChosenPriceList(GetConfig()) != m_shownPriceList)
+    if (QApplication::activeModalWidget())
+        return;
+    if (GetConfig().Read(keys::InstalledUpdates) != m_shownUpdates) {
+        CheckPendingUpdate();  // the first one brings a database that wasn't there when this viewer started
+        RefreshPositions();
+    }
+    if (ChosenPriceList(GetConfig()) != m_shownPriceList)
         RefreshTexts();
 }
 

@@ -134,7 +134,7 @@ private:
     void LoadLogos();
     void ShowLanguageIndicator();
     void NoteShownChoices();
-    void FollowOtherViewers();  // where the same user may choose a language or a price list
+    void FollowOtherViewers();  // where the same user may choose other texts or prices, or install an update
     void SetWorkAreaHidden(bool hide);
 
     // Start and end
@@ -194,6 +194,7 @@ private:
     QStackedWidget* m_workArea;
     QStringList m_shownLanguages;
     QStringList m_shownPriceList;
+    QStringList m_shownUpdates;
     TMainStatusBar* m_statusBar;
     QPixmap m_smallLogo;
     std::unique_ptr<TPluginCommands> m_pluginCommands;

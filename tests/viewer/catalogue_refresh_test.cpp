@@ -6,6 +6,8 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 #include "support/test_runner.h"
+#include "updates/update_database.h"
+#include "updates/update_imports.h"
 #include "viewer/demo_viewer.h"
 #include "viewer/user_settings_reset.h"
 
@@ -33,6 +35,23 @@ private slots:
         demo.viewer.window.ShowCatalogueRow({pumpEnd, "00005"});
         QCOMPARE(demo.Grid().SelectedRowObject()->material.number, partAt("00005"));
         QVERIFY(partAt("00005") != partAt("00006"));
+    }
+
+    // Its database isn't there yet when this viewer starts.
+    void AnOpenListFollowsTheFirstUpdateOfAnotherViewer()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowCatalogueRow({pumpEnd, "00003"});
+        TArvConfig& config = demo.viewer.objects.config;
+        TArvDbs& dbs = demo.viewer.objects.dbs;
+        QVERIFY(PrepareUpdateDatabase(config, dbs));
+        TArvRecord row = *dbs.ReadRecord(KATALOG, PositionKey({pumpEnd, "00003"}));
+        row.SetValue(KATALOG::K_MATNR, "9050-1012");
+        TUpdateTarget(config, {}).Dbs().InsertRecord(KATALOG, row);
+        MarkUpdateDone(config, dbs, {.number = "1", .folder = {}});
+        demo.viewer.window.ApplicationIdle();
+        Settle();
+        QCOMPARE(demo.Grid().SelectedRowObject()->material.number, "9050-1012");
     }
 
     void TheUserStaysWhereHeIsWhenLanguagePricesOrFilterChange()

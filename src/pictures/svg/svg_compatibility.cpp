@@ -3,6 +3,7 @@
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_origins.h"
+#include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_words.h"
 
 #include <QRegularExpression>
@@ -58,10 +59,10 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
     const QByteArray result = CorrectMediaTypes(xml);
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
-        !MayPlaceLetters(result))
+        !MayPlaceLetters(result) && !MayHaveSignFonts(result))
         return result;
     QString error;
-    // Parsing replaces labels, origins and places of letters already: hotspots need them, too.
+    // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.
     const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);
     if (!document)
         return result;

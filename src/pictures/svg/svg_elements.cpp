@@ -4,6 +4,7 @@
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_origins.h"
+#include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_tree.h"
 #include "pictures/svg/svg_words.h"
 
@@ -262,6 +263,8 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
     const auto tree = std::make_shared<TSvgTree>(std::move(xml->root));
     if (NamesOrigins(plain))
         WriteOriginsIntoTransforms(*tree);
+    if (MayHaveSignFonts(plain))
+        WriteSigns(*tree);
     SeparateWords(*tree);
     return TSvgDocument(tree);
 }

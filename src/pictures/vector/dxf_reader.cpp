@@ -11,20 +11,34 @@ namespace {
 
 constexpr int deepestBlock = 32;
 
-// The numbered colours. They are chosen for a black screen: on paper white is black, and nothing is pale.
-QColor InkOf(int number)
+// The numbered colours. The seventh stands out from any ground, and paper is white.
+QColor ColorOf(int number)
 {
+    static const QHash<int, int> greys = {{8, 128},   {9, 192},   {250, 51},  {251, 91},
+                                          {252, 132}, {253, 173}, {254, 214}, {255, 255}};
+    constexpr int values[] = {255, 204, 153, 127, 76};
     if (number >= 1 && number <= 6)
         number = 10 + (number - 1) * 40;
-    if (number == 8 || number == 9 || (number >= 250 && number <= 254))
-        return Qt::darkGray;
+    if (const auto grey = greys.constFind(number); grey != greys.cend())
+        return {*grey, *grey, *grey};
     if (number < 10 || number > 249)
         return Qt::black;
-    constexpr int values[] = {255, 204, 153, 127, 76};
-    const QColor color =
-        QColor::fromHsv((number / 10 - 1) * 15, number % 2 ? 128 : 255, values[number % 10 / 2]);
+    return QColor::fromHsv((number / 10 - 1) * 15, number % 2 ? 128 : 255, values[number % 10 / 2]);
+}
+
+QColor ColorOf(const TDxfEntity& entityOrLayer)
+{
+    if (const TDxfGroup* mixed = entityOrLayer.Find(420))
+        return QColor::fromRgb(QRgb(mixed->Integer()));
+    return ColorOf(std::abs(entityOrLayer.Integer(62, 7)));  // below 0 on a layer that is off
+}
+
+// Drawings are often made on a black screen. Lines and texts that would be too pale on paper are darkened.
+QColor InkOf(const QColor& color)
+{
     constexpr int palest = 140;
-    return color.darker(std::max(100, qGray(color.rgb()) * 100 / palest));
+    const int grey = qGray(color.rgb());
+    return grey > 250 ? QColor(Qt::black) : color.darker(std::max(100, grey * 100 / palest));
 }
 
 // What an entity has from the INSERT that it stands in.
@@ -32,10 +46,11 @@ struct TLook
 {
     QTransform transform;
     QByteArray layer = "0";
-    int color = 7;
+    QColor color = Qt::black;
     QByteArray lineType;
     double lineTypeScale = 1;
-    bool isOfCallout = false;
+    bool isGround = false;  // for what is drawn on it
+    bool isNewer = false;   // not drawn by older programs
 };
 
 // What all walks through one file may take together: a few lines can unfold to more than could ever be
@@ -85,11 +100,13 @@ private:
         const bool isOff = layer.Integer(62) < 0 && entity.type != "INSERT";
         if (entity.Integer(60) || isOff || layer.Integer(70) & frozen)
             return std::nullopt;
-        if (const int color = entity.Integer(62, colorOfLayer); color != colorOfBlock)
-            look.color = color == colorOfLayer ? layer.Integer(62, 7) : color;
+        const int color = entity.Integer(62, colorOfLayer);
+        if (entity.Find(420) || color != colorOfBlock)
+            look.color = ColorOf(entity.Find(420) || color != colorOfLayer ? entity : layer);
         if (const QByteArray type = entity.Name(6); type != "BYBLOCK")
             look.lineType = type.isEmpty() || type == "BYLAYER" ? layer.Name(6) : type;
         look.lineTypeScale = entity.Number(48, 1);
+        look.isGround = entity.type == "HATCH" || entity.type == "SOLID" || entity.type == "TRACE";
         return look;
     }
 
@@ -97,7 +114,7 @@ private:
     {
         const TDxfEntity& entity = entities.front();
         m_effort.Spend(std::ssize(entity.groups) + 1);
-        const std::optional<TLook> look = LookOf(entity, outer);
+        std::optional<TLook> look = LookOf(entity, outer);
         if (!look || entity.type == "ATTRIB")
             return;
         if (entity.type == "INSERT") {
@@ -106,8 +123,11 @@ private:
         }
         if (entity.type == "DIMENSION")  // its picture is a block, drawn in place
             return VisitBlock(m_file.blocks.value(entity.Name(2)), *look);
+        if (entity.type == "ACAD_TABLE")
+            return VisitTable(entity, *look);
         if (entity.type == "MULTILEADER")
             return VisitCallout(DxfCallout(entity), *look);
+        look->isNewer |= entity.type == "MLINE";
         VisitShape(DxfShapeOf(entities), *look);
     }
 
@@ -119,7 +139,7 @@ private:
 
     void VisitCallout(const TDxfCallout& callout, TLook look)
     {
-        look.isOfCallout = true;
+        look.isNewer = true;
         VisitShape(callout.shape, look);
         for (const auto& [handle, transform] : callout.blocks) {
             const TDxfEntities block = m_file.blocks.value(m_file.blockNames.value(handle));
@@ -185,6 +205,15 @@ private:
         }
     }
 
+    // Its picture is a block, too. What else it holds is for programs that draw it anew.
+    void VisitTable(const TDxfEntity& table, TLook look)
+    {
+        const QPointF direction = table.Find(11) ? table.Point(11) : QPointF(1, 0);
+        look.isNewer = true;
+        look.transform.translate(table.Number(10), table.Number(20)).rotate(-QLineF({}, direction).angle());
+        VisitBlock(m_file.blocks.value(table.Name(2)), look);
+    }
+
     void VisitBlock(TDxfEntities block, const TLook& look)
     {
         if (m_openBlocks.contains(block.data()) || m_openBlocks.size() == deepestBlock)
@@ -207,21 +236,21 @@ QRectF WithMargin(const QRectF& extent)
     return extent.adjusted(-border, -border, border, border);
 }
 
-// Null when nothing is drawn. Older programs drew no callouts, and stored hotspots count the picture's
-// pixels, so the picture only grows for callouts that would be cut off.
+// Null when nothing is drawn. Stored hotspots count the picture's pixels, so what older programs did not
+// draw only lets it grow where it would be cut off.
 QRectF Measure(const TDxfFile& file, TEffort& effort, bool inPaperSpace)
 {
-    QRectF drawing, callouts;
+    QRectF drawing, newer;
     TWalk(file, effort, [&](const TDxfShape& shape, const TLook& look) {
         const double half = std::abs(shape.lineWidth) * std::sqrt(std::abs(look.transform.determinant())) / 2;
         for (const QPainterPath& path : {shape.lines, shape.areas}) {
             if (!path.isEmpty())
-                (look.isOfCallout ? callouts : drawing) |=
+                (look.isNewer ? newer : drawing) |=
                     look.transform.map(path).boundingRect().adjusted(-half, -half, half, half);
         }
     }).Run(inPaperSpace);
     const QRectF area = WithMargin(drawing);
-    return area.contains(callouts) ? area : WithMargin(drawing | callouts);
+    return area.contains(newer) ? area : WithMargin(drawing | newer);
 }
 
 // Lengths above 0 are dashes, below 0 gaps, and 0 is a dot. A pattern too fine to be seen is a line.
@@ -247,8 +276,10 @@ void SetDashes(QPen& pen, const QList<double>& lengths, double pixelsPerUnit)
 
 void Paint(TVectorCanvas& canvas, const TDxfFile& file, const TDxfShape& shape, const TLook& look)
 {
-    const QColor ink = InkOf(look.color);
-    canvas.Fill(look.transform.map(shape.areas), ink);
+    const QPainterPath areas = look.transform.map(shape.areas), lines = look.transform.map(shape.lines);
+    const bool keepsColor = look.isGround || canvas.IsDark((areas.isEmpty() ? lines : areas).boundingRect());
+    const QColor ink = keepsColor ? look.color : InkOf(look.color);
+    canvas.Fill(areas, ink);
     const double scale = std::sqrt(std::abs(look.transform.determinant()));
     const double width = shape.lineWidth * scale;
     const bool isWide = width > TVectorCanvas::thinnestPen;
@@ -256,7 +287,7 @@ void Paint(TVectorCanvas& canvas, const TDxfFile& file, const TDxfShape& shape, 
              isWide ? Qt::FlatCap : Qt::RoundCap, Qt::RoundJoin);
     SetDashes(pen, file.lineTypes.value(look.lineType).Numbers(49),
               scale * look.lineTypeScale * file.lineTypeScale);
-    canvas.Stroke(look.transform.map(shape.lines), pen);
+    canvas.Stroke(lines, pen);
 }
 
 }  // namespace

@@ -211,6 +211,25 @@ QPainterPath FaceEdges(const TDxfEntity& entity)
     return path;
 }
 
+// An MLINE. At each vertex, its lines have their distances along the mitre.
+QPainterPath ParallelLines(const TDxfEntity& entity)
+{
+    constexpr int closed = 2;
+    QList<QPolygonF> lines;
+    for (const TDxfGroups part : DxfPartsOf(entity.groups, 11)) {
+        const TDxfEntity vertex = {"", part};
+        const std::vector<TDxfGroups> distances = DxfPartsOf(part, 74);
+        lines.resize(std::max<qsizetype>(lines.size(), std::ssize(distances)));
+        for (size_t i = 0; i < distances.size(); ++i)
+            lines[qsizetype(i)] << vertex.Point(11) +
+                                       vertex.Point(13) * TDxfEntity{"", distances[i]}.Number(41);
+    }
+    QPainterPath path;
+    for (const QPolygonF& line : std::as_const(lines))
+        path.addPath(Polyline(line, entity.Integer(71) & closed));
+    return path;
+}
+
 TDxfShape ShapeInPlane(const TDxfEntity& entity, TDxfEntities rest)
 {
     const QByteArrayView type = entity.type;
@@ -260,6 +279,8 @@ TDxfShape DxfShapeOf(TDxfEntities entities)
         return {Polyline(entity.Points(10))};
     if (type == "SPLINE")
         return {Spline(entity)};
+    if (type == "MLINE")
+        return {ParallelLines(entity)};
     if (type == "3DFACE")
         return {FaceEdges(entity)};
     if (type == "MTEXT")

@@ -27,14 +27,32 @@ QString WithSigns(QString text)
     return text.remove(u'\u200B');
 }
 
-// The plain paragraphs of an MTEXT. Marks for fonts, colours and heights go, and a fraction is written on the
-// line.
+// A fraction, the limits of a measure, a power or an index stand in a line of text between these.
+constexpr QChar stackBegin = u'\uE000', stackBar = u'\uE001', stackGap = u'\uE002', stackEnd = u'\uE003';
+
+QString Stacked(const QString& value)
+{
+    static const QRegularExpression divider("[/#^]");
+    const qsizetype middle = value.indexOf(divider);
+    if (middle < 0)
+        return value;
+    const QString upper = value.first(middle).trimmed(), lower = value.mid(middle + 1).trimmed();
+    const bool hasBar = value[middle] != u'^' && !upper.isEmpty() && !lower.isEmpty();
+    const QString stack = stackBegin + upper + (hasBar ? stackBar : stackGap) + lower + stackEnd;
+    return QString(stack).replace(u' ', QChar(QChar::Nbsp));  // a line must not break in here
+}
+
+// The plain paragraphs of an MTEXT, without its marks for fonts, colours and heights.
 QStringList Paragraphs(const QString& marked)
 {
     QString text;
     for (qsizetype i = 0; i < marked.size(); ++i) {
         if (marked[i] == u'{' || marked[i] == u'}')
             continue;
+        if (i + 1 < marked.size() && marked[i] == u'^') {  // a control character: ^I is a tabulator
+            text += marked[++i] == u' ' ? u'^' : marked[i] == u'J' ? u'\n' : u' ';
+            continue;
+        }
         if (marked[i] != u'\\' || i + 1 == marked.size()) {
             text += marked[i];
             continue;
@@ -43,13 +61,69 @@ QStringList Paragraphs(const QString& marked)
         if (QStringView(u"ACcFfHQSTWp").contains(command)) {
             const QString value = marked.mid(i + 1).section(u';', 0, 0);
             if (command == u'S')
-                text += QString(value).replace(u'^', u'/').replace(u'#', u'/');
+                text += Stacked(value);
             i += value.size() + 1;
         } else if (!QStringView(u"LlOoKk").contains(command)) {
             text += command == u'P' ? u'\n' : command == u'~' ? QChar(QChar::Nbsp) : command;
         }
     }
     return text.split(u'\n');
+}
+
+struct TTextLine
+{
+    struct TPiece
+    {
+        QString text;
+        QPointF place;  // on its base line
+        double scale = 1;
+    };
+
+    QList<TPiece> pieces = {};
+    QList<QRectF> bars = {};
+    double width = 0;
+};
+
+TTextLine LayOut(const QString& text, const QFontMetricsF& metrics)
+{
+    static const QRegularExpression ends(QString("[%1%2]").arg(stackBegin).arg(stackEnd));
+    constexpr double smaller = 0.7;
+    const double gap = metrics.capHeight() / 8;
+    const double middle = -metrics.capHeight() / 2;
+    TTextLine line;
+    const QStringList parts = text.split(ends);  // plain and stacked by turns
+    for (qsizetype i = 0; i < parts.size(); ++i) {
+        if (i % 2 == 0) {
+            line.pieces += TTextLine::TPiece{parts[i], {line.width, 0}};
+            line.width += metrics.horizontalAdvance(parts[i]);
+            continue;
+        }
+        const bool hasBar = parts[i].contains(stackBar);
+        const QStringList halves = parts[i].split(hasBar ? stackBar : stackGap);
+        const double upper = smaller * metrics.horizontalAdvance(halves[0]);
+        const double lower = smaller * metrics.horizontalAdvance(halves[1]);
+        const double room = std::max(upper, lower);
+        const double left = line.width + gap;
+        const auto start = [&](double width) { return hasBar ? left + (room - width) / 2 : left; };
+        line.pieces += TTextLine::TPiece{halves[0], {start(upper), middle - gap}, smaller};
+        line.pieces += TTextLine::TPiece{
+            halves[1], {start(lower), middle + gap + smaller * metrics.capHeight()}, smaller};
+        if (hasBar)
+            line.bars += QRectF(left, middle - gap / 4, room, gap / 2);
+        line.width = left + room + gap;
+    }
+    return line;
+}
+
+QPainterPath OutlineOf(const TTextLine& line, const QFont& font)
+{
+    QPainterPath outline;
+    outline.setFillRule(Qt::WindingFill);
+    for (const auto& [text, place, scale] : line.pieces)
+        outline.addPath(QTransform(scale, 0, 0, scale, place.x(), place.y()).map(TextOutline(font, text)));
+    for (const QRectF& bar : line.bars)
+        outline.addRect(bar);
+    return outline;
 }
 
 double DegreesOf(const QPointF& direction)
@@ -114,8 +188,8 @@ QPainterPath DxfParagraphOutline(const TDxfParagraph& paragraph)
     const double scale = paragraph.height / metrics.capHeight();
     constexpr double leeway = 1.15;  // a line that fits in the writer's font shall not break in ours
     const double room = paragraph.width > 0 ? paragraph.width / scale * leeway : qInf();
-    const QStringList lines =
-        WrapLines(Paragraphs(WithSigns(paragraph.text.left(longestText))), metrics, room);
+    const QStringList lines = WrapLines(Paragraphs(WithSigns(paragraph.text.left(longestText))), room,
+                                        [&](const QString& text) { return LayOut(text, metrics).width; });
 
     const int anchor = std::clamp(paragraph.anchor, 1, 9) - 1;
     const double pitch = metrics.capHeight() * 5 / 3 * paragraph.lineSpacing;
@@ -123,9 +197,9 @@ QPainterPath DxfParagraphOutline(const TDxfParagraph& paragraph)
     double y = metrics.capHeight() - height * (anchor / 3) / 2;
     QPainterPath outline;
     outline.setFillRule(Qt::WindingFill);
-    for (const QString& line : lines) {
-        outline.addPath(
-            TextOutline(font, line).translated(-metrics.horizontalAdvance(line) * (anchor % 3) / 2, y));
+    for (const QString& text : lines) {
+        const TTextLine line = LayOut(text, metrics);
+        outline.addPath(OutlineOf(line, font).translated(-line.width * (anchor % 3) / 2, y));
         y += pitch;
     }
     return QTransform(paragraph.place).scale(scale, -scale).map(outline);

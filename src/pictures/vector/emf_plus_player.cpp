@@ -1,6 +1,7 @@
 #include "pictures/vector/emf_plus_player.h"
 
 #include "foundation/text/encodings.h"
+#include "pictures/sign_fonts.h"
 #include "pictures/vector/metafile_player.h"
 
 #include <QtMath>
@@ -472,16 +473,18 @@ void TEmfPlusPlayer::PlayText(quint32 flags, TMetafileRecord& record)
     const auto* chosenFormat = Object<TEmfPlusTextFormat>(record.Read<quint32>());
     const qint64 length = record.Read<quint32>();
     const QRectF box = record.Box<float>();
-    const QString text = Utf16ToWide(record.Bytes(2 * length));
+    QString text = Utf16ToWide(record.Bytes(2 * length));
     if (!font)
         return;
+    text = WithSignsOfFont(text.left(longestText), font->family);
     const TEmfPlusTextFormat format = chosenFormat ? *chosenFormat : TEmfPlusTextFormat();
     const double scale = ScaleOf(*font);
     const QFont outlineFont = font->ToFont();
     const QFontMetricsF metrics(outlineFont);
     const double width = box.width() / scale;
-    const QStringList lines = WrapLines(text.left(longestText).remove(u'\r').split(u'\n'), metrics,
-                                        format.wraps && width > 0 ? width : qInf());
+    const QStringList lines =
+        WrapLines(text.remove(u'\r').split(u'\n'), format.wraps && width > 0 ? width : qInf(),
+                  [&](const QString& line) { return metrics.horizontalAdvance(line); });
     const double spareHeight = box.height() / scale - metrics.height() * double(lines.size());
     double y = metrics.ascent() + spareHeight * format.down / 2;
     QPainterPath outline;
@@ -513,7 +516,8 @@ void TEmfPlusPlayer::PlayGlyphs(quint32 flags, TMetafileRecord& record)
         return;
     const double scale = ScaleOf(*font);
     const QFont outlineFont = font->ToFont();
-    const QString text = options & areCharacters ? glyphs : TMetafilePlayer::TextOfGlyphs(glyphs);
+    const QString text = WithSignsOfFont(
+        options & areCharacters ? glyphs : TMetafilePlayer::TextOfGlyphs(glyphs), font->family);
     QPainterPath outline;
     outline.setFillRule(Qt::WindingFill);
     for (qsizetype i = 0; i < places.size() && i < longestText; ++i) {

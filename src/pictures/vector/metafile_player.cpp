@@ -1,6 +1,7 @@
 #include "pictures/vector/metafile_player.h"
 
 #include "pictures/raster/raster.h"
+#include "pictures/sign_fonts.h"
 
 #include <QFontMetricsF>
 #include <QtEndian>
@@ -47,9 +48,10 @@ QPainterPath SpacedOutline(const QFont& font, const QString& text, const QList<d
 
 int TMetafileFont::CodePageOf(int characterSet)
 {
-    static const QHash<int, int> codePages = {{128, 932},  {129, 949},  {130, 1361}, {134, 936},  {136, 950},
-                                              {161, 1253}, {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256},
-                                              {186, 1257}, {204, 1251}, {222, 874},  {238, 1250}, {255, 850}};
+    constexpr int latin1 = 28591;  // leaves the letters of sign fonts as they are
+    static const QHash<int, int> codePages = {
+        {2, latin1}, {128, 932},  {129, 949},  {130, 1361}, {134, 936},  {136, 950}, {161, 1253}, {162, 1254},
+        {163, 1258}, {177, 1255}, {178, 1256}, {186, 1257}, {204, 1251}, {222, 874}, {238, 1250}, {255, 850}};
     return codePages.value(characterSet, 1252);
 }
 
@@ -228,7 +230,7 @@ void TMetafilePlayer::DrawText(const TMetafileText& text)
     const QTransform page = PageTransform() * m_deviceToPicture;
     const double unitsAcross = scale * std::abs(page.m22() / page.m11());  // logical ones for one of the font
 
-    const QString letters = text.text.left(2000);
+    const QString letters = WithSignsOfFont(text.text.left(2000), m_state.font.family);
     QList<double> advances = text.advances.mid(0, letters.size());
     for (double& advance : advances)
         advance /= unitsAcross;

@@ -1,6 +1,7 @@
 #include "pictures/vector/vector_canvas.h"
 
 #include "pictures/raster/raster.h"
+#include "pictures/sign_fonts.h"
 #include "pictures/vector/vector_readers.h"
 
 #include <QGuiApplication>
@@ -109,7 +110,7 @@ QFont OutlineFont(const QString& family)
 {
     if (!qobject_cast<QGuiApplication*>(QCoreApplication::instance()))
         RefuseDrawing();
-    QFont font(family.isEmpty() ? QString("Noto Sans") : family);
+    QFont font(family.isEmpty() || IsSignFont(family) ? QString("Noto Sans") : family);
     font.setPixelSize(outlineFontSize);
     font.setHintingPreference(QFont::PreferNoHinting);
     return font;
@@ -124,13 +125,14 @@ QPainterPath TextOutline(const QFont& font, const QString& text)
     return outline;
 }
 
-QStringList WrapLines(const QStringList& paragraphs, const QFontMetricsF& metrics, double width)
+QStringList WrapLines(const QStringList& paragraphs, double width,
+                      const std::function<double(const QString& text)>& widthOf)
 {
     QStringList lines;
     for (const QString& paragraph : paragraphs) {
         QString line;
         for (const QString& word : paragraph.split(u' ')) {
-            if (!line.isEmpty() && metrics.horizontalAdvance(line + word) > width)
+            if (!line.isEmpty() && widthOf(line + word) > width)
                 lines << std::exchange(line, {}).chopped(1);
             line += word + u' ';
         }
@@ -165,6 +167,16 @@ QRegion TVectorCanvas::ToRegion(const QPainterPath& path) const
 }
 
 void TVectorCanvas::SetClip(const QRegion& region) { m_painter.setClipRegion(region); }
+
+bool TVectorCanvas::IsDark(const QRectF& box) const
+{
+    constexpr int darkest = 110;
+    const QList<QPointF> places = {box.topLeft(), box.topRight(), box.bottomLeft(), box.bottomRight(),
+                                   box.center()};
+    return std::ranges::all_of(places, [&](const QPointF& place) {
+        return m_image.valid(place.toPoint()) && qGray(m_image.pixel(place.toPoint())) < darkest;
+    });
+}
 
 void TVectorCanvas::Stroke(const QPainterPath& path, QPen pen)
 {

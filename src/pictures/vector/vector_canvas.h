@@ -24,7 +24,8 @@ QPainterPath CurveThrough(const QList<QPointF>& points, bool isClosed, double te
 constexpr int outlineFontSize = 200;
 QFont OutlineFont(const QString& family);  // refuses the drawing in a program that has no fonts
 QPainterPath TextOutline(const QFont& font, const QString& text);
-QStringList WrapLines(const QStringList& paragraphs, const QFontMetricsF& metrics, double width);
+QStringList WrapLines(const QStringList& paragraphs, double width,
+                      const std::function<double(const QString& text)>& widthOf);
 
 // Coordinates are pixels, and may be any numbers: what lies absurdly far away is left out, and the drawing is
 // refused when one shape is beyond all reason or all of them take longer than PictureTimeLimit.
@@ -40,6 +41,7 @@ public:
     void CheckTime() const;
     QRegion ToRegion(const QPainterPath& path) const;
     void SetClip(const QRegion& region);
+    bool IsDark(const QRectF& box) const;  // what has been painted at its corners and in its middle
 
     void Stroke(const QPainterPath& path, QPen pen);  // never thinner than can be seen
     void Fill(const QPainterPath& path, const QBrush& brush);

@@ -16,6 +16,7 @@ private slots:
     void NodesAreMoved();
     void TextsAreReadAndReplaced_data();
     void TextsAreReadAndReplaced();
+    void FontsOfSignsAreReplaced();
     void TextsLieWhereTheyArePainted_data();
     void TextsLieWhereTheyArePainted();
     void LettersHavePlacesOfTheirOwn_data();
@@ -110,6 +111,14 @@ void TSvgElementsTest::TextsAreReadAndReplaced()
     text.SetText("X");
     QCOMPARE(text.GetNumberOfChars(), 1);
     QVERIFY(text.GetOwnerDocument().Save().contains(R"("it">)" + replaced + "</text>"));
+}
+
+// The font "Symbol" has a diameter in the place of "Æ".
+void TSvgElementsTest::FontsOfSignsAreReplaced()
+{
+    const TSvgTextContentElement text = {ElementOf(Svg(
+        R"(<text id="it" font-family="Symbol, serif">&#xF0C6;31<tspan font-family="Arial">m</tspan></text>)"))};
+    QCOMPARE(text.GetText(), "∅31m");
 }
 
 void TSvgElementsTest::TextsLieWhereTheyArePainted_data()

@@ -54,6 +54,8 @@ private slots:
     void HidesWhatIsNotVisible_data();
     void HidesWhatIsNotVisible();
     void ReadsTheSignsOfDxfTexts();
+    void StacksFractionsLimitsAndPowers();
+    void WhiteInDxfDrawingsIsWhite();
     void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
     void PutsEmfPlusShapesWhereTheyBelong_data();
@@ -138,6 +140,10 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
     add("weighted spline",
         "0 SPLINE 71 2 40 0 40 0 40 0 40 1 40 1 40 1 41 1 41 3 41 1 10 0 20 0 10 50 20 100 10 100 20 0",
         {0, 0, 100, 75});
+    add("parallel lines",
+        "0 MLINE 71 1 10 0 20 0 11 0 21 0 13 0 23 1 74 1 41 5 75 0 74 1 41 -5 75 0 "
+        "11 100 21 0 13 0 23 1 74 1 41 5 75 0 74 1 41 -5 75 0",
+        {0, -5, 100, 10});
     add("face of a mesh",
         "0 POLYLINE 70 64 0 VERTEX 10 1 20 1 0 VERTEX 10 5 20 9 0 VERTEX 10 99 20 99 0 VERTEX 71 1 72 2 73 "
         "-7",
@@ -226,13 +232,50 @@ void TVectorReadersTest::ReadsTheSignsOfDxfTexts()
         const QByteArray bytes = MakeDxf("0 MTEXT 1 " + text, "9 $DWGCODEPAGE 3 " + codePage);
         return DxfShapeOf(TDxfFile(bytes).entities).areas;
     };
-    const QPainterPath plain = outline("Ø8_ä_1/2%d");
-    QVERIFY(outline(R"({\fArial|b0;\L%%c}%%u8_\U+00e4_\S1#2;%%%d)") == plain);
+    const QPainterPath plain = outline("Ø8_ä__12%d");
+    QVERIFY(outline(R"({\fArial|b0;\L%%c}%%u8_\U+00e4_^I12%%%d)") == plain);
     QVERIFY(outline("\xD8"
-                    "8_\xE4_1/2%d") == plain);
+                    "8_\xE4__12%d") == plain);
     QVERIFY(outline(R"(Ø8\Pä_1/2%d)").boundingRect().height() > 2);
     QVERIFY(outline("\xA3o\xBFysko", "ANSI_1250") == outline("Łożysko"));
     QVERIFY(outline("\xA3o\xBFysko", "ISO8859-2") == outline("Łożysko"));
+}
+
+// "1 1/2" must not read as "11/2", nor 10⁵ as 105.
+void TVectorReadersTest::StacksFractionsLimitsAndPowers()
+{
+    const auto reachesOut = [](const QByteArray& text) {
+        const QByteArray bytes = MakeDxf("0 MTEXT 40 10 1 " + text);  // capitals reach from -10 to 0
+        const QRectF box = DxfShapeOf(TDxfFile(bytes).entities).areas.boundingRect();
+        return std::pair(box.bottom() > 2, box.top() < -12);  // above and below
+    };
+    for (const QByteArray text : {R"(1\S1/2;)", R"(1{\H0.7x;\S1#2;})", R"(1\S+0,1^-0,2;)"})
+        QCOMPARE(reachesOut(text), std::pair(true, true));
+    QCOMPARE(reachesOut(R"(10\S5^_;)"), std::pair(true, false));
+    QCOMPARE(reachesOut(R"(H\S^2;O)"), std::pair(false, true));
+}
+
+// White areas keep lines away from numbers, and white numbers stand on dark balloons.
+void TVectorReadersTest::WhiteInDxfDrawingsIsWhite()
+{
+    const QByteArray square = " 10 0 20 0 11 100 21 0 12 0 22 100 13 100 23 100";
+    const QByteArray number = " 0 TEXT 1 M 40 50 72 4 11 50 21 50";
+    const auto colors = [&](const QByteArray& entities) {
+        TDrawingPicture picture;
+        picture.LoadFromBytes(MakeDxf("0 LINE 10 0 20 0 11 200 21 100 0 SOLID" + entities));
+        const QImage sheet = picture.RenderPart(picture.Image().rect(), {200, 100});
+        QSet<QRgb> found;
+        for (int y = 28; y < 72; ++y)
+            for (int x = 28; x < 72; ++x)
+                if (const QRgb color = sheet.pixel(x, y); color == 0xFFFFFFFF || color == 0xFF000000)
+                    found += color;
+        return found;
+    };
+    const QSet<QRgb> blackAndWhite = {0xFFFFFFFF, 0xFF000000};
+    QCOMPARE(colors(" 62 255" + square), QSet<QRgb>{0xFFFFFFFF});
+    QCOMPARE(colors(" 62 7 420 16777215" + square + number), blackAndWhite);
+    QCOMPARE(colors(" 62 7" + square + number + " 62 255"), blackAndWhite);
+    QCOMPARE(colors(" 62 255" + square + number + " 62 255"), blackAndWhite);  // white on white would be lost
 }
 
 // The letter "Ł" has another number in each of these character sets.
@@ -243,8 +286,8 @@ void TVectorReadersTest::TextsOfMetafilesFollowTheirFont()
                                             "DejaVu Sans" + char(0)) +
                        WmfRecord(0x12D, Words({0})) + WmfRecord(0xA32, Words({10, 10, 1, 0}) + text + ' '));
     };
-    const auto emf = [](int characterSet, const QByteArray& text) {
-        const QByteArray name = WideToUtf16(u"DejaVu Sans").leftJustified(64, 0);
+    const auto emf = [](int characterSet, const QByteArray& text, const QString& font = "DejaVu Sans") {
+        const QByteArray name = WideToUtf16(font).leftJustified(64, 0);
         return MakeEmf(EmfRecord(82, Longs({1, -80, 0, 0, 0, 400, qint64(characterSet) << 24, 0}) + name) +
                        EmfRecord(37, Longs({1})) +
                        EmfRecord(83, QByteArray(16, 0) + Longs({1, 0, 0, 10, 10, 1, 76, 0, 0, 0, 0, 0, 0}) +
@@ -255,6 +298,7 @@ void TVectorReadersTest::TextsOfMetafilesFollowTheirFont()
     QCOMPARE(image(emf(238, "\xA3")), image(emf(186, "\xD9")));
     QVERIFY(image(wmf(238, "\xA3")) != image(wmf(0, "\xA3")));
     QVERIFY(image(emf(238, "\xA3")) != image(emf(0, "\xA3")));
+    QCOMPARE(image(emf(2, "m", "Symbol")), image(emf(161, "\xEC", "Noto Sans")));  // a my
 }
 
 // Two pixels with an opacity of their own, the left one drawn whole and the right one not at all.
