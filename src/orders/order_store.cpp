@@ -317,12 +317,21 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     return id;
 }
 
-TOrderList TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
+// Parts that are added then would be taken for ordered.
+static bool HasGoneOutSince(const TOrderList& read, const TOrderList& stored)
+{
+    return stored.SentOn().isValid() && stored.head.Get(SentField()) != read.head.Get(SentField());
+}
+
+std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
     const TKeepRows keep(m_dbs);  // the others can't change them now
     const std::optional<TOrderList> kept = Read(order.id);
-    const QString id = kept && kept->IsStill(order) ? order.id : InsertRows(order);
+    const bool isStill = kept && kept->IsStill(order);
+    if (isStill && HasGoneOutSince(order, *kept) && !std::ranges::all_of(changes, &TLineChange::isTotal))
+        return std::nullopt;
+    const QString id = isStill ? order.id : InsertRows(order);
     QList<TOrderLine> changed;
     for (const TLineChange& change : changes)
         changed += change.after;
@@ -355,7 +364,7 @@ TOrderList TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineCh
                 m_dbs.TruncateToFieldLength(row.GetField(i).value, BESTELL, row.GetField(i).Name());
         stored.Add(row);
     }
-    return {id, kept && id == order.id ? kept->head : order.head, LinesOfRows(stored, columns)};
+    return TOrderList{id, isStill ? kept->head : order.head, LinesOfRows(stored, columns)};
 }
 
 bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines)

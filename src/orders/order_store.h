@@ -10,7 +10,7 @@ struct TLineChange
 {
     TOrderLine before;  // without a number: the line is new
     TOrderLine after;
-    // The quantity was typed as it shall be, and isn't added to what others have stored.
+    // The user has edited the line: its quantity is as he typed it, and not added to what others have stored.
     bool isTotal = false;
 };
 
@@ -46,8 +46,9 @@ public:
     // kept.
     QString ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
-    // meanwhile stays added. Gives the list as it is stored then.
-    TOrderList ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
+    // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when parts
+    // are added to a list that has gone out since it was read.
+    std::optional<TOrderList> ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
     // False, and nothing is deleted, when another viewer has changed these lines since they were read.
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);

@@ -561,6 +561,35 @@ private slots:
         QCOMPARE(orders.page->Order().lines.size(), 2);
     }
 
+    void TheListMayGoOutWhileTheQuantityIsAskedFor()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore store(other, GetCurrentUserName());
+        int second = 0;
+        const auto addWhileItGoesOut = [&](int answer) {
+            orders.windows.Answer([&, answer](QWidget& dialog) {
+                const QDateTime now = QDateTime::currentDateTime().addSecs(++second);
+                store.ChangeHead(orders.page->Order(), {{SentField(), {{}, FormatSent(now, true)}}});
+                TScriptedWindows question;
+                question.Press(answer);
+                Confirm(dialog);
+                QVERIFY(question.TakeTexts().value(0).contains("Eine neue beginnen?"));
+                QCOMPARE(dialog.isVisible(), answer == ModalCancel);
+                dialog.close();
+            });
+            orders.page->AddToBasket({{screws}});
+            return orders.Shown();
+        };
+        QCOMPARE(addWhileItGoesOut(ModalCancel), "1 4711 Schraube 4");
+        orders.windows.Press(ModalNo);  // it has gone out before
+        QCOMPARE(addWhileItGoesOut(ModalNo), "1 4711 Schraube 8");
+        QCOMPARE(addWhileItGoesOut(ModalYes), "1 4711 Schraube 4");
+        QCOMPARE(orders.page->Order().id, "00002");
+    }
+
     void AnImportTellsWhatItCannotKeep()
     {
         TTestOrders orders(25);
