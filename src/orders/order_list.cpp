@@ -69,10 +69,7 @@ bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKind
 
 QDate TOrderList::SentOn() const { return IsInquiry() ? QDate() : DateFromYyyymmdd(head.Get(SentField())); }
 
-bool TOrderList::WasMailed() const
-{
-    return SentOn().isValid() && !head.Get(SentField()).endsWith(markWithoutMail);
-}
+bool TOrderList::WasMailed() const { return !IsInquiry() && IsMailed(head.Get(SentField())); }
 
 bool TOrderList::IsStill(const TOrderList& read) const
 {
@@ -93,6 +90,11 @@ const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice add
 QString FormatSent(const QDateTime& time, bool byMail)
 {
     return DateTimeToCompactIso(time) + (byMail ? QString() : markWithoutMail);
+}
+
+bool IsMailed(const QString& sent)
+{
+    return DateFromYyyymmdd(sent).isValid() && !sent.endsWith(markWithoutMail);
 }
 
 QStringList HeadFields()

@@ -69,6 +69,7 @@ struct TOrderList
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& SentField();  // how the order last went out, as FormatSent writes it
 QString FormatSent(const QDateTime& time, bool byMail);
+bool IsMailed(const QString& sent);
 QStringList HeadFields();  // all that TOrderList::head may hold
 
 bool IsQuantity(double number);  // above 0, and short enough to be written without an exponent

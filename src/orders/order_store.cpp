@@ -290,7 +290,9 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
     const auto isStored = [&](const QString& text) {  // servers may drop blanks at the end
         return m_dbs.TruncateToFieldLength(text, BEST_H, field).trimmed() == stored.trimmed();
     };
-    if (field == BEST_H::B_ART || field == SentField() || isStored(change.before) || isStored(change.after) ||
+    if (field == SentField())  // a print or a file may only be for the user himself
+        return IsMailed(stored) && !IsMailed(change.after) ? stored : change.after;
+    if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
         (change.sent && isStored(*change.sent)))
         return change.after;
     const QString merged = ChangeLikewise(stored, change.before, change.after);

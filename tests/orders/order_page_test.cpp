@@ -590,6 +590,28 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00002");
     }
 
+    void WhatOthersDoWhileAListGoesOutIsKeptAndTold()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore store(other, GetCurrentUserName());
+        const TOrderList shown = orders.page->Order();
+        orders.windows.Answer([&](QWidget& window) {
+            store.ChangeLines(shown, {{{}, MakeOrderLine(other, "DE", {seal})}});
+            store.ChangeHead(shown, {{SentField(), {{}, FormatSent(QDateTime::currentDateTime(), true)}}});
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            dialog.selectFile(orders.folder.filePath("order.xml"));
+            static_cast<QDialog&>(dialog).accept();
+        });
+        orders.windows.Press(ModalOk);
+        orders.windows.TakeTexts();
+        Click(*orders.page, "btnExport");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("enthält diese Änderungen nicht"));
+        QVERIFY(store.Read(shown.id)->WasMailed());  // an export takes nothing from that
+    }
+
     void AnImportTellsWhatItCannotKeep()
     {
         TTestOrders orders(25);
