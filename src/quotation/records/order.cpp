@@ -330,15 +330,6 @@ void TOrder::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
     });
 }
 
-static bool IsClosing(const TArvRecord& order, const TArvRecord& stored)
-{
-    const auto isSetNow = [&](const QString& time) {
-        return stored.GetValue(time).isEmpty() && !order.GetValue(time).isEmpty();
-    };
-    const bool wasOrderClosed = !stored.GetValue(ORDERTAB::O_OFTIME).isEmpty();
-    return !wasOrderClosed && (isSetNow(ORDERTAB::O_QFTIME) || isSetNow(ORDERTAB::O_OFTIME));
-}
-
 void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 {
     if (IsStored() && !m_stored)

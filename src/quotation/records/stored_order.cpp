@@ -235,6 +235,15 @@ private:
 
 }  // namespace
 
+bool IsClosing(const TArvRecord& order, const TArvRecord& stored)
+{
+    const auto isSetNow = [&](const QString& time) {
+        return stored.GetValue(time).isEmpty() && !order.GetValue(time).isEmpty();
+    };
+    const bool wasOrderClosed = !stored.GetValue(ORDERTAB::O_OFTIME).isEmpty();
+    return !wasOrderClosed && (isSetNow(ORDERTAB::O_QFTIME) || isSetNow(ORDERTAB::O_OFTIME));
+}
+
 std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredOrder& loaded,
                                         const TStoredOrder& stored)
 {
@@ -243,6 +252,8 @@ std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredO
     };
     if (SameHead(loaded, stored) && std::ranges::equal(loaded.items, stored.items, isSame))
         return std::nullopt;
+    if (IsClosing(mine.row, stored.row))
+        Conflict();  // the user has confirmed other items and sums
 
     const TItemsByPosition own(mine.items);
     const TItemsByPosition before(loaded.items);

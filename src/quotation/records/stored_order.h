@@ -36,6 +36,8 @@ std::optional<TStoredOrder> ReadStoredOrder(TArvDbs& dbs, const QString& id);
 // What its row has besides, as far as it differs: for TArvDbsNat::UpdateRecordWithBlobs.
 TArvRecord ChangedBlobs(const TStoredOrder& order, const TStoredOrder& old);
 
+bool IsClosing(const TArvRecord& order, const TArvRecord& stored);  // the quote or the order
+
 // These two throw an NqException: when both have changed the same since it was loaded, and when something
 // closed would change. The first gives what is to be stored, and nothing when nobody else has changed
 // anything.

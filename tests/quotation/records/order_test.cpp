@@ -128,6 +128,15 @@ private slots:
         QCOMPARE(MaterialsOf(*Read(*quotation, quotation->openBasket)), MaterialsOf(*mine));
         QCOMPARE(mine->Basket.GetItem(0).QuoteCalc.GetQuantity(), 3);
 
+        // What is closed is what its user has seen.
+        theirs.LoadById(other, quotation->openBasket);
+        AddPart(*quotation, theirs, "late");
+        theirs.UpdateInDataBase(other);
+        TOrder closed;
+        closed.CopyFrom(*mine);
+        closed.MakeQuoteFinal();
+        QVERIFY_THROWS_EXCEPTION(NqException, closed.UpdateInDataBase(quotation->dbs));
+
         // Prices and currency belong together, so nobody gets half of each.
         theirs.LoadById(other, quotation->openBasket);
         theirs.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
