@@ -51,6 +51,18 @@ double TOrderLine::Quantity() const { return TextToFloatWithDot(values.Get(quant
 
 void TOrderLine::SetQuantity(double quantity) { values.Set(quantityKey, FloatToTextWithDot(quantity)); }
 
+void TLineChange::ApplyTo(TOrderLine& stored) const
+{
+    const double added = after.Quantity() - before.Quantity();
+    const double quantity = isTotal && added != 0 ? after.Quantity() : stored.Quantity() + added;
+    if (!before.number.isEmpty())
+        for (const QString& key : before.values.Names() + after.values.Names())
+            if (after.values.Get(key) != before.values.Get(key))
+                stored.values.Set(key, after.values.Get(key));
+    // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
+    stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
+}
+
 TArvBestAdress TOrderList::Address(TAddressKind kind) const
 {
     TArvBestAdress address = {kind};

@@ -47,6 +47,16 @@ struct TOrderLine
     bool operator==(const TOrderLine&) const = default;
 };
 
+struct TLineChange
+{
+    TOrderLine before;  // as the user saw it; without a number: the line is new
+    TOrderLine after;
+    // The user has edited the line: its quantity is as he typed it, and not added to what others have stored.
+    bool isTotal = false;
+
+    void ApplyTo(TOrderLine& stored) const;  // keeps what others have changed since
+};
+
 inline const QString orderKindInquiry = "Anfrage";  // in B_ART; all else is an order
 
 struct TOrderList

@@ -71,19 +71,6 @@ QString NextNumber(const QList<TItem>& items, QString TItem::*number, int last =
     return FormatFiveDigits(last + 1);
 }
 
-void Apply(const TLineChange& change, TOrderLine& stored)
-{
-    const auto& [before, after, isTotal] = change;
-    const double added = after.Quantity() - before.Quantity();
-    const double quantity = isTotal && added != 0 ? after.Quantity() : stored.Quantity() + added;
-    if (!before.number.isEmpty())
-        for (const QString& key : before.values.Names() + after.values.Names())
-            if (after.values.Get(key) != before.values.Get(key))
-                stored.values.Set(key, after.values.Get(key));
-    // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
-    stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
-}
-
 // Does to the stored text what the user has done to the one before, at the place that both have in common.
 // Without such a place, the new text follows the stored one.
 QString ChangeLikewise(const QString& stored, const QString& before, const QString& after)
@@ -348,7 +335,7 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
                                                   : line.IsStill(change.before);
         });
         if (stored != lines.end()) {
-            Apply(change, *stored);
+            change.ApplyTo(*stored);
             m_dbs.UpdateRecord(BESTELL, KeyOf(id, stored->number), RowOf(id, *stored, columns));
         } else {
             lines += TOrderLine{NextNumber(lines, &TOrderLine::number), change.after.position,

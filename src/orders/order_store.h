@@ -6,14 +6,6 @@
 
 class TArvDbs;
 
-struct TLineChange
-{
-    TOrderLine before;  // without a number: the line is new
-    TOrderLine after;
-    // The user has edited the line: its quantity is as he typed it, and not added to what others have stored.
-    bool isTotal = false;
-};
-
 struct THeadChange
 {
     QString before;  // the text that the user saw
