@@ -569,8 +569,10 @@ private slots:
         other.SetConnected(true);
         TOrderStore store(other, GetCurrentUserName());
         int second = 0;
-        const auto addWhileItGoesOut = [&](int answer) {
+        const auto orderWhileItGoesOut = [&](int answer, const QString& edited = {}) {
             orders.windows.Answer([&, answer](QWidget& dialog) {
+                if (!edited.isEmpty())
+                    Type(dialog, "edtQuantity", edited);
                 const QDateTime now = QDateTime::currentDateTime().addSecs(++second);
                 store.ChangeHead(orders.page->Order(), {{SentField(), {{}, FormatSent(now, true)}}});
                 TScriptedWindows question;
@@ -580,14 +582,18 @@ private slots:
                 QCOMPARE(dialog.isVisible(), answer == ModalCancel);
                 dialog.close();
             });
-            orders.page->AddToBasket({{screws}});
+            if (edited.isEmpty())
+                orders.page->AddToBasket({{screws}});
+            else
+                Click(*orders.page, "btnEditItem");
             return orders.Shown();
         };
-        QCOMPARE(addWhileItGoesOut(ModalCancel), "1 4711 Schraube 4");
+        QCOMPARE(orderWhileItGoesOut(ModalCancel), "1 4711 Schraube 4");
         orders.windows.Press(ModalNo);  // it has gone out before
-        QCOMPARE(addWhileItGoesOut(ModalNo), "1 4711 Schraube 8");
-        QCOMPARE(addWhileItGoesOut(ModalYes), "1 4711 Schraube 4");
-        QCOMPARE(orders.page->Order().id, "00002");
+        QCOMPARE(orderWhileItGoesOut(ModalNo), "1 4711 Schraube 8");
+        QCOMPARE(orderWhileItGoesOut(ModalYes), "1 4711 Schraube 4");
+        QCOMPARE(orderWhileItGoesOut(ModalYes, "7"), "1 4711 Schraube 3");
+        QCOMPARE(orders.page->Order().id, "00003");
     }
 
     void WhatOthersDoWhileAListGoesOutIsKeptAndTold()
