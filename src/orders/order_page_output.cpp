@@ -201,7 +201,9 @@ void TFormStdBestell::Mail()
     if (order.WasMailed() || (settings.system == nqdSmtp && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
-        if (m_order != asked)  // another viewer has changed or sent it meanwhile
+        TOrderList now = m_order;
+        now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
+        if (now != asked)  // another viewer has changed or sent it meanwhile
             return Mail();
     }
 

@@ -757,6 +757,25 @@ private slots:
         QVERIFY(!questions[0].contains("keinen Absender"));
     }
 
+    void ARecipientThatIsTooLongToBeStoredGetsHisMail()
+    {
+        const TTestMailServer server;
+        TTestOrders orders;
+        orders.config.Write(keys::ChoosesRecipient, true);
+        StoreAddress(
+            orders.config,
+            {.Kind = TAddressKind::Recipient, .Name = QString(300, u'x'), .Email = "shop@example.com"});
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
+        orders.Restart();
+        orders.Add(screws);
+        TScriptedPrompts prompts;
+        orders.windows.Press(ModalYes);
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnMail");
+        QCOMPARE(server.Mails().size(), 1);
+        prompts.TakeTexts();
+    }
+
     void APrintHasAddressesAndOnlyWholeSums()
     {
         TTestOrders orders;
