@@ -51,6 +51,18 @@ double TOrderLine::Quantity() const { return TextToFloatWithDot(values.Get(quant
 
 void TOrderLine::SetQuantity(double quantity) { values.Set(quantityKey, FloatToTextWithDot(quantity)); }
 
+void TLineChange::ApplyTo(TOrderLine& stored) const
+{
+    const double added = after.Quantity() - before.Quantity();
+    const double quantity = isTotal && added != 0 ? after.Quantity() : stored.Quantity() + added;
+    if (!before.number.isEmpty())
+        for (const QString& key : before.values.Names() + after.values.Names())
+            if (after.values.Get(key) != before.values.Get(key))
+                stored.values.Set(key, after.values.Get(key));
+    // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
+    stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
+}
+
 TArvBestAdress TOrderList::Address(TAddressKind kind) const
 {
     TArvBestAdress address = {kind};
@@ -69,10 +81,7 @@ bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKind
 
 QDate TOrderList::SentOn() const { return IsInquiry() ? QDate() : DateFromYyyymmdd(head.Get(SentField())); }
 
-bool TOrderList::WasMailed() const
-{
-    return SentOn().isValid() && !head.Get(SentField()).endsWith(markWithoutMail);
-}
+bool TOrderList::WasMailed() const { return !IsInquiry() && IsMailed(head.Get(SentField())); }
 
 bool TOrderList::IsStill(const TOrderList& read) const
 {
@@ -93,6 +102,11 @@ const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice add
 QString FormatSent(const QDateTime& time, bool byMail)
 {
     return DateTimeToCompactIso(time) + (byMail ? QString() : markWithoutMail);
+}
+
+bool IsMailed(const QString& sent)
+{
+    return DateFromYyyymmdd(sent).isValid() && !sent.endsWith(markWithoutMail);
 }
 
 QStringList HeadFields()

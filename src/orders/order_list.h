@@ -47,6 +47,16 @@ struct TOrderLine
     bool operator==(const TOrderLine&) const = default;
 };
 
+struct TLineChange
+{
+    TOrderLine before;  // as the user saw it; without a number: the line is new
+    TOrderLine after;
+    // The user has edited the line: its quantity is as he typed it, and not added to what others have stored.
+    bool isTotal = false;
+
+    void ApplyTo(TOrderLine& stored) const;  // keeps what others have changed since
+};
+
 inline const QString orderKindInquiry = "Anfrage";  // in B_ART; all else is an order
 
 struct TOrderList
@@ -69,6 +79,7 @@ struct TOrderList
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& SentField();  // how the order last went out, as FormatSent writes it
 QString FormatSent(const QDateTime& time, bool byMail);
+bool IsMailed(const QString& sent);
 QStringList HeadFields();  // all that TOrderList::head may hold
 
 bool IsQuantity(double number);  // above 0, and short enough to be written without an exponent

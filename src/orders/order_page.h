@@ -102,7 +102,7 @@ private:
     void SelectAgain(const QList<TOrderLine>& lines);
     TLineChange ChangeFor(const TBasketAddition& addition) const;
     bool ChooseListForParts();  // false when the user cancels
-    bool StoreLines(const TOrderList& order, const QList<TLineChange>& changes);
+    bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
     void ShowStored(const TLineChange& change);
     bool AskAndStore(const QString& caption, const TLineChange& change, const QString& missingKey = {});
     void TypeLine();

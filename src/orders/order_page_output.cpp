@@ -101,13 +101,18 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A print or a file may only be for the user himself, so the next mail doesn't count as a second order.
+// What others have changed while a question or the preview was open hasn't gone out with the list, but would
+// pass for ordered.
 void TFormStdBestell::NoteSent(const TOrderList& order, bool byMail)
 {
-    if (m_order.id != order.id || order.IsInquiry() || (order.WasMailed() && !byMail))
+    if (m_order.id != order.id || order.IsInquiry())
         return;
     NoteTyped(SentField(), order.head.Get(SentField()), FormatSent(QDateTime::currentDateTime(), byMail));
     m_continuedList.clear();
+    if (TryToStoreTyped() && m_store.ReadLines(m_order.id) != order.lines)
+        ShowInfoMessage(
+            "!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden. Was gesendet, "
+            "gedruckt oder exportiert wurde, enthält diese Änderungen nicht.");
 }
 
 QString TFormStdBestell::SuggestedFileName() const
@@ -131,10 +136,10 @@ void TFormStdBestell::Export()
 {
     if (!CompleteForOutput(ExportList))
         return;
-    const TOrderList order = WithExportedValues(GetConfig(), m_order);
+    const TOrderList order = m_order;
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
-        WriteOrderFile(order, *file);
+        WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
         NoteSent(order, false);
         ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
     }
@@ -196,7 +201,9 @@ void TFormStdBestell::Mail()
     if (order.WasMailed() || (settings.system == nqdSmtp && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
-        if (m_order != asked)  // another viewer has changed or sent it meanwhile
+        TOrderList now = m_order;
+        now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
+        if (now != asked)  // another viewer has changed or sent it meanwhile
             return Mail();
     }
 
@@ -212,7 +219,7 @@ void TFormStdBestell::Mail()
     mail.EmailFiles = QStringList(attachment) + PluginAttachments();
     if (!mail.Send())
         return;
-    NoteSent(order, true);
+    NoteSent(asked, true);
     if (settings.system == nqdSmtp)
         ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
     else

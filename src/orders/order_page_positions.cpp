@@ -164,16 +164,32 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
     return true;
 }
 
-bool TFormStdBestell::StoreLines(const TOrderList& order, const QList<TLineChange>& changes)
+// Another list gets only what the user adds to the quantity in this one.
+static TLineChange ForAnotherList(TLineChange change)
+{
+    if (const double added = change.after.Quantity() - change.before.Quantity(); added > 0)
+        change.after.SetQuantity(added);
+    return {{}, change.after};
+}
+
+bool TFormStdBestell::StoreLines(const TOrderList& order, QList<TLineChange> changes)
 {
     TOrderList changed;
     for (const TLineChange& change : changes)
         changed.lines += change.after;
     if (!MayCut(changed))
         return false;
-    m_stored = m_store.ChangeLines(order, changes);
-    m_order.id = m_stored.id;
-    return true;
+    if (const std::optional<TOrderList> stored = m_store.ChangeLines(order, changes)) {
+        m_stored = *stored;
+        m_order.id = m_stored.id;
+        return true;
+    }
+    const QString id = order.id;
+    if (!Reload() || !ChooseListForParts())
+        return false;
+    if (m_order.id != id)
+        std::ranges::transform(changes, changes.begin(), ForAnotherList);
+    return StoreLines(m_order, changes);
 }
 
 void TFormStdBestell::ShowStored(const TLineChange& change)

@@ -71,19 +71,6 @@ QString NextNumber(const QList<TItem>& items, QString TItem::*number, int last =
     return FormatFiveDigits(last + 1);
 }
 
-void Apply(const TLineChange& change, TOrderLine& stored)
-{
-    const auto& [before, after, isTotal] = change;
-    const double added = after.Quantity() - before.Quantity();
-    const double quantity = isTotal && added != 0 ? after.Quantity() : stored.Quantity() + added;
-    if (!before.number.isEmpty())
-        for (const QString& key : before.values.Names() + after.values.Names())
-            if (after.values.Get(key) != before.values.Get(key))
-                stored.values.Set(key, after.values.Get(key));
-    // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
-    stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
-}
-
 // Does to the stored text what the user has done to the one before, at the place that both have in common.
 // Without such a place, the new text follows the stored one.
 QString ChangeLikewise(const QString& stored, const QString& before, const QString& after)
@@ -290,7 +277,9 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
     const auto isStored = [&](const QString& text) {  // servers may drop blanks at the end
         return m_dbs.TruncateToFieldLength(text, BEST_H, field).trimmed() == stored.trimmed();
     };
-    if (field == BEST_H::B_ART || field == SentField() || isStored(change.before) || isStored(change.after) ||
+    if (field == SentField())  // a print or a file may only be for the user himself
+        return IsMailed(stored) && !IsMailed(change.after) ? stored : change.after;
+    if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
         (change.sent && isStored(*change.sent)))
         return change.after;
     const QString merged = ChangeLikewise(stored, change.before, change.after);
@@ -317,12 +306,25 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     return id;
 }
 
-TOrderList TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
+static bool HasGoneOutSince(const TOrderList& read, const TOrderList& stored)
+{
+    return stored.SentOn().isValid() && stored.head.Get(SentField()) != read.head.Get(SentField());
+}
+
+static bool OrdersMore(const TLineChange& change)
+{
+    return change.after.Quantity() > change.before.Quantity();
+}
+
+std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
     const TKeepRows keep(m_dbs);  // the others can't change them now
     const std::optional<TOrderList> kept = Read(order.id);
-    const QString id = kept && kept->IsStill(order) ? order.id : InsertRows(order);
+    const bool isStill = kept && kept->IsStill(order);
+    if (isStill && HasGoneOutSince(order, *kept) && std::ranges::any_of(changes, OrdersMore))
+        return std::nullopt;
+    const QString id = isStill ? order.id : InsertRows(order);
     QList<TOrderLine> changed;
     for (const TLineChange& change : changes)
         changed += change.after;
@@ -337,7 +339,7 @@ TOrderList TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineCh
                                                   : line.IsStill(change.before);
         });
         if (stored != lines.end()) {
-            Apply(change, *stored);
+            change.ApplyTo(*stored);
             m_dbs.UpdateRecord(BESTELL, KeyOf(id, stored->number), RowOf(id, *stored, columns));
         } else {
             lines += TOrderLine{NextNumber(lines, &TOrderLine::number), change.after.position,
@@ -355,7 +357,7 @@ TOrderList TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineCh
                 m_dbs.TruncateToFieldLength(row.GetField(i).value, BESTELL, row.GetField(i).Name());
         stored.Add(row);
     }
-    return {id, kept && id == order.id ? kept->head : order.head, LinesOfRows(stored, columns)};
+    return TOrderList{id, isStill ? kept->head : order.head, LinesOfRows(stored, columns)};
 }
 
 bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines)

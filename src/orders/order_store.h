@@ -6,14 +6,6 @@
 
 class TArvDbs;
 
-struct TLineChange
-{
-    TOrderLine before;  // without a number: the line is new
-    TOrderLine after;
-    // The quantity was typed as it shall be, and isn't added to what others have stored.
-    bool isTotal = false;
-};
-
 struct THeadChange
 {
     QString before;  // the text that the user saw
@@ -46,8 +38,9 @@ public:
     // kept.
     QString ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
-    // meanwhile stays added. Gives the list as it is stored then.
-    TOrderList ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
+    // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list
+    // has gone out since it was read, and the changes would pass for ordered: they add parts, or more of one.
+    std::optional<TOrderList> ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
     // False, and nothing is deleted, when another viewer has changed these lines since they were read.
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);

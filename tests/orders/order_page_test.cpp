@@ -561,6 +561,63 @@ private slots:
         QCOMPARE(orders.page->Order().lines.size(), 2);
     }
 
+    void TheListMayGoOutWhileTheQuantityIsAskedFor()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore store(other, GetCurrentUserName());
+        int second = 0;
+        const auto orderWhileItGoesOut = [&](int answer, const QString& edited = {}) {
+            orders.windows.Answer([&, answer](QWidget& dialog) {
+                if (!edited.isEmpty())
+                    Type(dialog, "edtQuantity", edited);
+                const QDateTime now = QDateTime::currentDateTime().addSecs(++second);
+                store.ChangeHead(orders.page->Order(), {{SentField(), {{}, FormatSent(now, true)}}});
+                TScriptedWindows question;
+                question.Press(answer);
+                Confirm(dialog);
+                QVERIFY(question.TakeTexts().value(0).contains("Eine neue beginnen?"));
+                QCOMPARE(dialog.isVisible(), answer == ModalCancel);
+                dialog.close();
+            });
+            if (edited.isEmpty())
+                orders.page->AddToBasket({{screws}});
+            else
+                Click(*orders.page, "btnEditItem");
+            return orders.Shown();
+        };
+        QCOMPARE(orderWhileItGoesOut(ModalCancel), "1 4711 Schraube 4");
+        orders.windows.Press(ModalNo);  // it has gone out before
+        QCOMPARE(orderWhileItGoesOut(ModalNo), "1 4711 Schraube 8");
+        QCOMPARE(orderWhileItGoesOut(ModalYes), "1 4711 Schraube 4");
+        QCOMPARE(orderWhileItGoesOut(ModalYes, "7"), "1 4711 Schraube 3");
+        QCOMPARE(orders.page->Order().id, "00003");
+    }
+
+    void WhatOthersDoWhileAListGoesOutIsKeptAndTold()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore store(other, GetCurrentUserName());
+        const TOrderList shown = orders.page->Order();
+        orders.windows.Answer([&](QWidget& window) {
+            store.ChangeLines(shown, {{{}, MakeOrderLine(other, "DE", {seal})}});
+            store.ChangeHead(shown, {{SentField(), {{}, FormatSent(QDateTime::currentDateTime(), true)}}});
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            dialog.selectFile(orders.folder.filePath("order.xml"));
+            static_cast<QDialog&>(dialog).accept();
+        });
+        orders.windows.Press(ModalOk);
+        orders.windows.TakeTexts();
+        Click(*orders.page, "btnExport");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("enthält diese Änderungen nicht"));
+        QVERIFY(store.Read(shown.id)->WasMailed());  // an export takes nothing from that
+    }
+
     void AnImportTellsWhatItCannotKeep()
     {
         TTestOrders orders(25);
@@ -698,6 +755,25 @@ private slots:
         QCOMPARE(questions.size(), 2);
         QVERIFY(questions[0].contains("noch einmal") && questions[0].contains("Baustelle"));
         QVERIFY(!questions[0].contains("keinen Absender"));
+    }
+
+    void ARecipientThatIsTooLongToBeStoredGetsHisMail()
+    {
+        const TTestMailServer server;
+        TTestOrders orders;
+        orders.config.Write(keys::ChoosesRecipient, true);
+        StoreAddress(
+            orders.config,
+            {.Kind = TAddressKind::Recipient, .Name = QString(300, u'x'), .Email = "shop@example.com"});
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
+        orders.Restart();
+        orders.Add(screws);
+        TScriptedPrompts prompts;
+        orders.windows.Press(ModalYes);
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnMail");
+        QCOMPARE(server.Mails().size(), 1);
+        prompts.TakeTexts();
     }
 
     void APrintHasAddressesAndOnlyWholeSums()

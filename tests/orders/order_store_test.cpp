@@ -117,7 +117,7 @@ private slots:
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 1);
 
         QVERIFY(store.Delete(*store.Read(read.id)));
-        const TOrderList stored = store.ChangeLines(read, {{read.lines[0], five}});
+        const TOrderList stored = *store.ChangeLines(read, {{read.lines[0], five}});
         QCOMPARE(stored.lines, QList{five});
         QCOMPARE(store.Read(stored.id), stored);
         QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
@@ -138,7 +138,7 @@ private slots:
         QVERIFY(store.Delete(*store.Read(next)));
         catalogue.config.DeleteKey("USER");  // as on another machine, which doesn't know the last number
         QCOMPARE(store.Insert(theirs), read.id);
-        QVERIFY(store.ChangeLines(read, {{{}, screw}}).id != read.id);
+        QVERIFY(store.ChangeLines(read, {{{}, screw}})->id != read.id);
         QVERIFY(store.Read(read.id)->lines.isEmpty());
     }
 

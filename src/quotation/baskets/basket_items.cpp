@@ -180,6 +180,7 @@ TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
 {
     const auto text = [&](const QString& field) { return item.GetFieldText(field); };
     TOrderLine line = {
+        .number = text(ORDERITEM::OI_LFDNR),
         .position = {{text(ORDERITEM::OI_KVARI), text(ORDERITEM::OI_KVER)}, text(ORDERITEM::OI_KLFDNR)}};
     for (const TStuecklistenFeld& field : m_fields)
         line.values.Set(GetOrderFieldKey(field), item.GetFieldValue(field.key, field.isUsageField));
@@ -189,12 +190,15 @@ TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
     return line;
 }
 
-void TFormOrderItems::PutIntoBasket(TOrder& order, const TOrderLine& line, bool addsQuantity) const
+void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) const
 {
+    TOrderLine line = change.after;
     const int index = FindLine(order.Basket, line);
     TBasketItem& item = index < 0 ? order.Basket.AddNew(GetQuotationDbs()) : order.Basket.GetItem(index);
-    const double present = addsQuantity && index >= 0 ? item.QuoteCalc.GetQuantity() : 0;
-    if (index < 0) {
+    if (index >= 0) {
+        line = LineOf(item);
+        change.ApplyTo(line);
+    } else {
         const auto& [assembly, runningNumber] = line.position;
         const TMaterialKey material = line.Material();
         item.SetFieldText(ORDERITEM::OI_KVARI, assembly.number);
@@ -208,11 +212,11 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TOrderLine& line, bool 
             item.SetFieldValue(m_extraFields.GetItem(i).key, m_extraFields.GetItem(i).isUsageField,
                                values[i]);
     }
-    if (index < 0 || !addsQuantity)
+    if (index < 0 || !change.before.number.isEmpty())
         for (const TStuecklistenFeld& field : m_fields)
             item.SetFieldValue(field.key, field.isUsageField, line.values.Get(GetOrderFieldKey(field)));
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
-    item.QuoteCalc.SetEnteredQuantity(present + line.Quantity());
+    item.QuoteCalc.SetEnteredQuantity(line.Quantity());
     order.CalculateItem(item, TOrderMode::Quote);
     order.CarryQuantityIntoOrder(item, quoted);
 }
@@ -240,17 +244,17 @@ bool TFormOrderItems::TryToSave(const TChange& change)
 
 // Asks for the line, and names the quantity that the basket has of it already. The dialog stays open while
 // the line can't be stored.
-bool TFormOrderItems::AskAndSave(const QString& caption, const TOrderLine& line, double present)
+bool TFormOrderItems::AskAndSave(const QString& caption, const TLineChange& change)
 {
-    TFormOrderQuantity dialog(*this, caption, m_fields, line);
-    if (present > 0)
+    TFormOrderQuantity dialog(*this, caption, m_fields, change.after);
+    const bool isListed = !change.before.number.isEmpty();
+    if (isListed && !change.isTotal)
         dialog.SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
-                       FormatQuantity(FloatToTextWithDot(present)));
-    const bool isListed = FindLine(m_order.Basket, line) >= 0;
-    dialog.OnAccept = [this, isListed, basket = m_order.GetId()](const TOrderLine& typed) {
+                       FormatQuantity(change.before.values.Get(quantityKey)));
+    dialog.OnAccept = [this, change, isListed, basket = m_order.GetId()](const TOrderLine& typed) {
         if (m_order.GetId() != basket || (isListed && FindLine(m_order.Basket, typed) < 0))
             throw NqException(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht."));
-        SaveOrder([&](TOrder& order) { PutIntoBasket(order, typed, false); });
+        SaveOrder([&](TOrder& order) { PutIntoBasket(order, {change.before, typed, change.isTotal}); });
         return true;
     };
     return dialog.ShowModal() == ModalOk;
@@ -262,18 +266,16 @@ bool TFormOrderItems::AddCatalogueItem(const TBasketAddition& part)
         return AddCatalogueItems({part});
     if (!m_order.IsStored() || m_order.IsBasketLocked())
         return false;
-    TOrderLine line = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
-    const int index = FindLine(m_order.Basket, line);
-    double present = 0;
-    if (index >= 0) {
-        const double added = line.Quantity();
-        line = LineOf(m_order.Basket.GetItem(index));
-        present = line.Quantity();
-        line.SetQuantity(present + added);
+    TLineChange change = {{}, MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part)};
+    if (const int index = FindLine(m_order.Basket, change.after); index >= 0) {
+        const double added = change.after.Quantity();
+        change.before = LineOf(m_order.Basket.GetItem(index));
+        change.after = change.before;
+        change.after.SetQuantity(change.before.Quantity() + added);
     }
-    if (!AskAndSave("!!Bestellen", line, present))
+    if (!AskAndSave("!!Bestellen", change))
         return false;
-    SelectRow(FindLine(m_order.Basket, line));
+    SelectRow(FindLine(m_order.Basket, change.after));
     return true;
 }
 
@@ -285,7 +287,7 @@ bool TFormOrderItems::AddCatalogueItems(const QList<TBasketAddition>& parts)
     const bool isSaved = TryToSave([&](TOrder& order) {
         for (const TBasketAddition& part : parts) {
             line = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
-            PutIntoBasket(order, line, true);
+            PutIntoBasket(order, {{}, line});
         }
     });
     if (isSaved)
@@ -297,7 +299,8 @@ void TFormOrderItems::EditItem()
 {
     if (!HasEditableItem())
         return;
-    AskAndSave("!!Position bearbeiten", LineOf(m_order.Basket.GetItem(m_grid->GetSelectedRow())), 0);
+    const TOrderLine line = LineOf(m_order.Basket.GetItem(m_grid->GetSelectedRow()));
+    AskAndSave("!!Position bearbeiten", {line, line, true});
 }
 
 void TFormOrderItems::DeleteItem()

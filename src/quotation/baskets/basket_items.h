@@ -41,10 +41,10 @@ private:
     bool HasEditableItem() const;
 
     TOrderLine LineOf(const TBasketItem& item) const;
-    void PutIntoBasket(TOrder& order, const TOrderLine& line, bool addsQuantity) const;
+    void PutIntoBasket(TOrder& order, const TLineChange& change) const;
     void SaveOrder(const TChange& change);
     bool TryToSave(const TChange& change);  // tells the user why not
-    bool AskAndSave(const QString& caption, const TOrderLine& line, double present);
+    bool AskAndSave(const QString& caption, const TLineChange& change);
 
     void EditItem();
     void DeleteItem();

@@ -366,6 +366,35 @@ private slots:
         QCOMPARE(test.Stored(basket)->Basket.Count(), 0);
     }
 
+    void AQuantityThatOthersChangeBelowADialogStays()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.windows.Press(ModalYes);  // a new basket
+        test.windows.Press(ModalOk);
+        test.page->AddToBasket({{seal}});
+        const QString basket = test.Items().CurrentOrder().GetId();
+        const auto confirmAfterOthers = [&](double quantity) {
+            test.windows.Answer([&, quantity](QWidget& dialog) {
+                TOrder other;
+                other.LoadById(test.quotation->dbs, basket);
+                other.Basket.GetItem(0).QuoteCalc.SetEnteredQuantity(quantity);
+                other.CalculateItem(other.Basket.GetItem(0), TOrderMode::Quote);
+                other.UpdateInDataBase(test.quotation->dbs);
+                const TBasket& shown = test.Items().CurrentOrder().Basket;
+                QTRY_COMPARE(shown.GetItem(0).QuoteCalc.GetQuantity(), quantity);
+                QTest::keyClick(&dialog, Qt::Key_Return);
+            });
+        };
+        const auto stored = [&] { return test.Stored(basket)->Basket.GetItem(0).QuoteCalc.GetQuantity(); };
+        confirmAfterOthers(5);
+        test.page->AddToBasket({{seal}});
+        QCOMPARE(stored(), 6);
+        confirmAfterOthers(9);
+        Click(*test.page, "btnEditItem");
+        QCOMPARE(stored(), 9);
+    }
+
     void AnItemThatVanishesBelowItsDialogLeavesNothingSelected()
     {
         TTestQuotationPage test;
