@@ -251,6 +251,37 @@ private slots:
         QVERIFY((TDiskCheck{.free = 0, .peak = 1}.IsShort()));
     }
 
+    void EachDiskNeedsRoomForWhatGoesThere_data()
+    {
+        QTest::addColumn<QString>("folder");
+        QTest::addColumn<QString>("largeFile");
+        QTest::newRow("pictures") << "Pictures"
+                                  << "Pictures/film.bin";
+        QTest::newRow("notes, orders and prices") << "LOCAL"
+                                                  << "Data/" + userTablesFileName;
+    }
+
+    void EachDiskNeedsRoomForWhatGoesThere()
+    {
+        QFETCH(const QString, folder);
+        QFETCH(const QString, largeFile);
+        TTestInstallation installation;
+        const QTemporaryDir disk("/dev/shm/XXXXXX");
+        const QString link = installation.parameters.InstallFolder() + u'/' + folder;
+        QVERIFY(QDir().mkpath(installation.parameters.InstallFolder()) && QFile::link(disk.path(), link));
+        const TDiskCheck before = CheckDiskSpace(installation.parameters, installation.config);
+        QCOMPARE(before.folder, installation.parameters.InstallFolder());
+        const qint64 size = GetFreeSpace(disk.path()) + 1'000'000;
+        if (size > GetFreeSpace(installation.home.path()))
+            QSKIP("The other disk has to be the smaller one");
+        QFile file(installation.MediumFile(largeFile));
+        QVERIFY(file.open(QFile::ReadWrite) && file.resize(size));  // takes no space itself
+        const TDiskCheck check = CheckDiskSpace(installation.parameters, installation.config);
+        QVERIFY(check.IsShort());
+        QCOMPARE(check.folder, link);
+        QVERIFY(check.needed >= size && check.needed < size + 1'000'000);
+    }
+
     // Notes and orders, empty folders of others, and what a list of the medium happens to name.
     void NothingOfTheUsersIsLost()
     {
