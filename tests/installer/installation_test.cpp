@@ -11,6 +11,7 @@
 #include "foundation/system/system_checks.h"
 #include "installer/pages/uninstall_window.h"
 #include "installer/setup/after_copy.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
@@ -593,20 +594,38 @@ private slots:
         QCOMPARE(TSourceFile(installation.InstalledFile("Backup/old.dll")).readAll(), QByteArray("old"));
     }
 
-    void UninstallingKeepsQuotes()
+    // The catalogue has moved to a server, and quotes have taken its place.
+    void QuotesInThePlaceOfACatalogueAreKept()
     {
         TTestInstallation installation;
         QVERIFY(installation.Install());
-        // The catalogue has moved to a server, and quotes have taken its place.
         const QString file = installation.InstalledFile("Data/" + catalogueFileName);
         {
             TTestQuotation quotation;
             quotation.dbs.SetConnected(false);
             QVERIFY(QFile::remove(file) &&
                     QFile::copy(quotation.folder.filePath("Data/" + catalogueFileName), file));
+            QVERIFY(
+                !ComplaintAboutContents(installation.parameters).isEmpty());  // nobody knows whose they are
+            QVERIFY(QFile::copy(quotation.config.GetProjectFileName(),
+                                installation.parameters.InstallFolder() + "/angebote.ovo"));
         }
+        TScriptedPrompts prompts;
+        QCOMPARE(ComplaintAboutContents(installation.parameters), QString());
+        QVERIFY(installation.Install());  // the next edition
+        prompts.TakeTexts();
+        QVERIFY(!HoldsQuotes(file));
+        TOrderArvConfig config;
+        QVERIFY(config.OpenProjectFile(installation.InstalledFile("angebote.ovo")));
+        TOrderArvDbs quotes(config);
+        quotes.Reconnect();
+        QCOMPARE(quotes.GetTableRecordCount(ORDERTAB), 5);
+        quotes.SetConnected(false);
+
+        const QString folder = config.Read(keys::AdsTableDataFolder);
+        QVERIFY(QFile::rename(folder + u'/' + catalogueFileName, file + ".neu") && QFile::remove(file) &&
+                QFile::rename(file + ".neu", file));
         Uninstall(installation.parameters.InstallFolder());
-        QCOMPARE(FilesIn(installation.home.path()).size(), 1);
         QVERIFY(HoldsQuotes(file));
     }
 

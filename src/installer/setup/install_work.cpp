@@ -16,6 +16,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/quotes_in_place.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/setup/system_queries.h"
 
@@ -152,7 +153,8 @@ bool TInstallWork::Prepare()
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }
-    if (!m_kind.isDovrel && !(LockCatalogue() && CheckUserFile() && SaveUserTables()))
+    if (!m_kind.isDovrel &&
+        !(LockCatalogue() && MakeRoomForCatalogue() && CheckUserFile() && SaveUserTables()))
         return false;
     m_hasOnlyInstalledTables |= m_savedTables.isEmpty();
     if (m_isUpdate && !m_parameters.IsBesideMedium())
@@ -220,6 +222,17 @@ bool TInstallWork::LockCatalogue()
         return true;
     Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), fileIsInUse);
     return false;
+}
+
+bool TInstallWork::MakeRoomForCatalogue()
+{
+    try {
+        MoveQuotesAside(m_parameters);
+        return true;
+    } catch (const NqException& error) {
+        FailToWrite(m_parameters.InInstallFolder("DATA/" + catalogueFileName), error);
+        return false;
+    }
 }
 
 // Found out later, it would leave the new catalogue with the old prices.

@@ -70,6 +70,7 @@ private:
     void BackUpProject();
     void NoteServerOfTables();
     bool LockCatalogue();
+    bool MakeRoomForCatalogue();
     bool CheckUserFile();
     bool SaveUserTables();
     void SaveUserTablesAgain(const TTableProgressEvent& progress);
