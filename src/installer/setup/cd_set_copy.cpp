@@ -119,7 +119,7 @@ void TCdSetCopy::CopyFiles()
     }
     if (!IsStopped())
         JoinLargeFiles();
-    if (HasFailures())
+    if (HasFailures() && !HasCatalogue())
         KeepEarlierEdition();
 }
 

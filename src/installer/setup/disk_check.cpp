@@ -160,7 +160,9 @@ TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
             userTables += file.size;
             continue;
         }
-        const qint64 oldSize = isUpdate ? SizeOf(parameters.InInstallFolder(file.name)) : 0;
+        const QString place = parameters.InInstallFolder(file.name);
+        const bool staysToTheEnd = place.endsWith(u'/' + catalogueFileName, Qt::CaseInsensitive);
+        const qint64 oldSize = isUpdate && !staysToTheEnd ? SizeOf(place) : 0;
         disks.DiskOfFile(file.name).Replace(oldSize, file.size);
     }
     if (TDiskUse& disk = disks.DiskOfFile(userFile); &disk != &installation)
