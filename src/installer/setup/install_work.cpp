@@ -154,8 +154,8 @@ bool TInstallWork::Prepare()
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }
-    if (!m_kind.isDovrel &&
-        !(LockCatalogue() && MakeRoomForCatalogue() && CheckUserFile() && SaveUserTables()))
+    if (!m_kind.isDovrel && !(LockCatalogue() && AreDisksConnected() && MakeRoomForCatalogue() &&
+                              CheckUserFile() && SaveUserTables()))
         return false;
     m_hasOnlyInstalledTables |= m_savedTables.isEmpty();
     if (m_isUpdate && !m_parameters.IsBesideMedium())
@@ -223,6 +223,32 @@ bool TInstallWork::LockCatalogue()
         return true;
     Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), fileIsInUse);
     return false;
+}
+
+// A folder that an earlier installation has filled is empty while the disk or share is away that is mounted
+// there. What comes into it now is hidden later, by the old prices or the old catalogue.
+bool TInstallWork::AreDisksConnected()
+{
+    QStringList files = {m_userTables->UserFile()};
+    if (!IsOnServer(ProjectFile()))
+        files += m_parameters.InInstallFolder("DATA/" + catalogueFileName);
+    for (const QString& file : std::as_const(files)) {
+        const QDir folder = QFileInfo(file).dir();
+        if (!m_namesOfEarlierFiles.contains(WideUpperCase(file)) || !folder.exists() ||
+            !folder.isEmpty(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot))
+            continue;
+        const QString question = WideFormat(
+            TranslateText("!!Der Ordner %s ist leer. Liegt sein Inhalt auf einem Netzlaufwerk oder "
+                          "einem anderen Datenträger, verbinden Sie diesen bitte zuerst. Möchten "
+                          "Sie trotzdem in den leeren Ordner installieren?"),
+            {folder.path()});
+        if (TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
+            PromptYes)
+            continue;
+        FailToRead(file);
+        return false;
+    }
+    return true;
 }
 
 bool TInstallWork::MakeRoomForCatalogue()

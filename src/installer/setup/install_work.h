@@ -77,6 +77,7 @@ private:
     void BackUpProject();
     void NoteServerOfTables();
     bool LockCatalogue();
+    bool AreDisksConnected();
     bool MakeRoomForCatalogue();
     bool CheckUserFile();
     bool SaveUserTables();
