@@ -642,6 +642,20 @@ private slots:
         QVERIFY(HoldsQuotes(file));
     }
 
+    void WhatStaysBehindALinkIsNamed()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.Install());
+        const QString disk = installation.home.filePath("disk");
+        const QString folder = installation.InstalledFile("Pictures");
+        QVERIFY(QDir().rename(folder, disk) && QFile::link(disk, folder));
+        TUninstallation uninstallation(installation.parameters.InstallFolder());
+        uninstallation.RemoveFiles();
+        uninstallation.RemoveFolders();
+        QCOMPARE(uninstallation.Leftovers(), CollectFiles(disk, {}, TSearchMode::FullPathsInTree));
+        QVERIFY(!uninstallation.HasKeptNotes());
+    }
+
     void AnOldLogIsReadToo()
     {
         const QTemporaryDir folder;
