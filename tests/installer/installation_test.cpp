@@ -327,6 +327,24 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void FilesOfAnEarlierEditionAreKnownByAnyPath()
+    {
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("page.txt"), "old");
+        TInstCfgList& parameters = installation.parameters;
+        const QString folder = parameters.InstallFolder();
+        const QString link = installation.home.filePath("link");
+        QVERIFY(QDir().mkdir(folder) && QFile::link(folder, link));
+        parameters.SetInstallParam(params::InstDir, link);
+        QVERIFY(installation.Install());
+        parameters.SetInstallParam(params::InstDir, folder);
+        WriteFile(installation.MediumFile("page.txt"), "new");
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QVERIFY(!QFileInfo::exists(folder + "/Backup"));  // which is for the user's own
+    }
+
     void WhatIsForAllUsersCanBeReadByAll()
     {
         TTestInstallation installation;

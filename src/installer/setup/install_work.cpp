@@ -51,6 +51,13 @@ std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
         false);
 }
 
+// The same for all paths that lead to a file, through links and in any letter case.
+QString NameOf(const QString& path)
+{
+    const QString real = QFileInfo(path).canonicalFilePath();  // empty for a missing file
+    return WideUpperCase(real.isEmpty() ? path : real);
+}
+
 // Throws what would fail later, when other files have taken their places.
 void CheckReplaceable(const QString& path) { const TInstalledFile neverCommitted(path); }
 
@@ -137,7 +144,7 @@ void TInstallWork::ReadEarlierLog()
         const TArvConfigXML log(fileName);
         m_earlierFiles = ReadInstalledFiles(log, m_parameters.InstallFolder());
         for (const QString& path : std::as_const(m_earlierFiles))
-            m_namesOfEarlierFiles += WideUpperCase(path);
+            m_namesOfEarlierFiles += NameOf(path);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
         if (!IsOnServer(ProjectFile()))  // else the move has ended
             m_former = ReadFormerProject(log, m_userTables->UserFile());
@@ -234,7 +241,7 @@ bool TInstallWork::AreDisksConnected()
         files += m_parameters.InInstallFolder("DATA/" + catalogueFileName);
     for (const QString& file : std::as_const(files)) {
         const QDir folder = QFileInfo(file).dir();
-        if (!m_namesOfEarlierFiles.contains(WideUpperCase(file)) || !folder.exists() ||
+        if (!m_namesOfEarlierFiles.contains(NameOf(file)) || !folder.exists() ||
             !folder.isEmpty(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot))
             continue;
         const QString question = WideFormat(
@@ -359,7 +366,7 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
 // True for a file that no earlier installation has brought.
 bool TInstallWork::MayBelongToUser(const QString& path) const
 {
-    return !m_kind.isDovrel && !m_namesOfEarlierFiles.contains(WideUpperCase(path));
+    return !m_kind.isDovrel && !m_namesOfEarlierFiles.contains(NameOf(path));
 }
 
 QString TInstallWork::TargetOf(const QString& relativePath) const

@@ -105,7 +105,7 @@ private:
     QHash<QString, TWaitingFile> m_places;  // by their paths in upper case
     TWaitingFile m_catalogue;               // empty until it has come
     QStringList m_earlierFiles;             // files of the earlier installation in this folder
-    QSet<QString> m_namesOfEarlierFiles;    // in upper case
+    QSet<QString> m_namesOfEarlierFiles;    // as NameOf gives them
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
