@@ -39,7 +39,8 @@ bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QStrin
 {
     const QString path = ExcludeTrailingSlash(ToNativePath(TrimWide(folder)));
     SetFolder(parameters, param, path);
-    return parameters.IsOn(param) ? CanWriteInDirectory(path) : CanCreateFolder(path);
+    return IsAbsolutePath(path) &&
+           (parameters.IsOn(param) ? CanWriteInDirectory(path) : CanCreateFolder(path));
 }
 
 QString ComplaintAboutContents(const TInstCfgList& parameters)

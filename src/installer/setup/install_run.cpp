@@ -38,6 +38,9 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
         TUserPrompts::Current().Tell(TranslateText(reason) + u'\n' + place, TPromptKind::Error);
         return code;
     };
+    const QString noFolder = "!!Installationspfad kann nicht erzeugt werden !";
+    if (!IsAbsolutePath(folder))  // "~/Katalog", or one in quotes
+        return refuse(noFolder, InstallationFailed, folder);
     if (const QString complaint = ComplaintAboutContents(parameters); !complaint.isEmpty())
         return refuse(complaint, InstallationFailed, folder);
     if (IsOnServer(parameters.InInstallFolder("Arv.nqk")))
@@ -49,7 +52,7 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
                       check.folder);
     if (!CanWriteInDirectory(folder))  // nor could the log tell why
-        return refuse("!!Installationspfad kann nicht erzeugt werden !", InstallationFailed, folder);
+        return refuse(noFolder, InstallationFailed, folder);
     return InstallationDone;
 }
 
