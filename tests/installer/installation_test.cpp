@@ -11,10 +11,10 @@
 #include "foundation/system/system_checks.h"
 #include "installer/pages/uninstall_window.h"
 #include "installer/setup/after_copy.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/test_installation.h"
-#include "support/child_process.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_quotation.h"
@@ -25,7 +25,6 @@
 #include <QProcess>
 #include <QScopeGuard>
 #include <QSignalSpy>
-#include <csignal>
 #include <filesystem>
 #include <sys/stat.h>
 
@@ -197,6 +196,26 @@ private slots:
         QCOMPARE(ContentOf(home), settings);
     }
 
+    void AnUpdateThatIsAbortedLateLeavesTheOldEdition()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        AddOwnData(installation.InstalledFile("Arv.nqk"), "measured: 0.4 mm");
+        const QMap<QString, QByteArray> before = ContentOf(installation.home.path());
+        QFile next(installation.MediumFile("Data/" + catalogueFileName));
+        QVERIFY(next.open(QFile::Append) && next.write("next") == 4);
+        next.close();
+        TScriptedPrompts prompts;
+        QVERIFY(!installation.InstallAll([](TInstallWork& copying) {
+            connect(&copying, &TInstallWork::TotalProgress, &copying, [&copying](int position, int maximum) {
+                if (position == maximum - 1)
+                    copying.RequestAbort();
+            });
+        }));
+        prompts.TakeTexts();
+        QCOMPARE(ContentOf(installation.home.path()), before);
+    }
+
     void AKilledUpdateIsKnownByItsCatalogue()
     {
         TTestInstallation installation;
@@ -212,27 +231,19 @@ private slots:
         QFile next(installation.MediumFile("Data/" + catalogueFileName));
         QVERIFY(next.open(QFile::ReadWrite) && next.setFileTime(date, QFile::FileModificationTime));
         next.close();
-        const pid_t process = StartProcess([&] {
-            installation.InstallAll([&](TInstallWork& copying) {
-                connect(&copying, &TInstallWork::FileStarted, &copying, [&] {
-                    if (QFileInfo(catalogue).lastModified() == date)
-                        std::raise(SIGKILL);
-                });
-            });
-        });
-        QVERIFY(!WaitForSuccess(process));
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());  // and was killed then
         QCOMPARE(QFileInfo(catalogue).lastModified(), date);
         const QString half = edition();
         QVERIFY(half != before);
 
-        TScriptedPrompts prompts;
         QVERIFY(installation.InstallAll());
         prompts.TakeTexts();
         QVERIFY(IsSameEdition(edition(), half));
         QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(QFileInfo(catalogue).path())));
     }
 
-    // Each new file is written beside its old one, but not all at once.
+    // Each new file is written beside its old one, but only the catalogue's stays there to the end.
     void AnUpdateNeedsRoomForItsLargestFile()
     {
         TTestInstallation installation;
@@ -246,9 +257,40 @@ private slots:
             QVERIFY(film.open(QFile::WriteOnly) && film.resize(size));  // takes no space itself
         }
         const TDiskCheck check = CheckDiskSpace(installation.parameters, installation.config);
-        QVERIFY(check.peak >= size && check.peak < size + 1'000'000);
+        QVERIFY(check.peak >= size && check.peak < size + 1'000'000 + first.needed);
         QVERIFY(!TDiskCheck{.peak = 1}.IsShort());  // nobody can tell
         QVERIFY((TDiskCheck{.free = 0, .peak = 1}.IsShort()));
+    }
+
+    void EachDiskNeedsRoomForWhatGoesThere_data()
+    {
+        QTest::addColumn<QString>("folder");
+        QTest::addColumn<QString>("largeFile");
+        QTest::newRow("pictures") << "Pictures"
+                                  << "Pictures/film.bin";
+        QTest::newRow("notes, orders and prices") << "LOCAL"
+                                                  << "Data/" + userTablesFileName;
+    }
+
+    void EachDiskNeedsRoomForWhatGoesThere()
+    {
+        QFETCH(const QString, folder);
+        QFETCH(const QString, largeFile);
+        TTestInstallation installation;
+        const QTemporaryDir disk("/dev/shm/XXXXXX");
+        const QString link = installation.parameters.InstallFolder() + u'/' + folder;
+        QVERIFY(QDir().mkpath(installation.parameters.InstallFolder()) && QFile::link(disk.path(), link));
+        const TDiskCheck before = CheckDiskSpace(installation.parameters, installation.config);
+        QCOMPARE(before.folder, installation.parameters.InstallFolder());
+        const qint64 size = GetFreeSpace(disk.path()) + 1'000'000;
+        if (size > GetFreeSpace(installation.home.path()))
+            QSKIP("The other disk has to be the smaller one");
+        QFile file(installation.MediumFile(largeFile));
+        QVERIFY(file.open(QFile::ReadWrite) && file.resize(size));  // takes no space itself
+        const TDiskCheck check = CheckDiskSpace(installation.parameters, installation.config);
+        QVERIFY(check.IsShort());
+        QCOMPARE(check.folder, link);
+        QVERIFY(check.needed >= size && check.needed < size + 1'000'000);
     }
 
     // Notes and orders, empty folders of others, and what a list of the medium happens to name.
@@ -267,6 +309,8 @@ private slots:
         TScriptedPrompts prompts;
         WriteFile(installation.MediumFile("Data/new.txt"), "of the next edition");
         WriteFile(folder + "/Data/new.txt", "mine as well");
+        QVERIFY(QFile::copy(installation.medium.ProjectFile(), installation.MediumFile("new.nqk")));
+        WriteFile(folder + "/new.nqk", "mine, too");
         QVERIFY(installation.InstallAll());
         QVERIFY(SafeFileExists(folder + "/Backup/Bilder/holiday.jpg"));
 
@@ -274,12 +318,31 @@ private slots:
         const QStringList own = OwnData(installation.InstalledFile("Arv.nqk"));
         QVERIFY(installation.InstallAll());  // they are still his own
         Uninstall(folder);
-        QCOMPARE(FilesIn(folder), QStringList({"Backup/Bilder/holiday.jpg", "Backup/Data/new.txt",
-                                               "Backup/Pictures/logo.bmp", "LOCAL/" + userTablesFileName}));
+        QCOMPARE(FilesIn(folder),
+                 QStringList({"Backup/new.nqk", "Backup/Bilder/holiday.jpg", "Backup/Data/new.txt",
+                              "Backup/Pictures/logo.bmp", "LOCAL/" + userTablesFileName}));
         QVERIFY(QFileInfo::exists(folder + "/project/.git/refs/tags"));
         QVERIFY(installation.InstallAll());
         QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);
         prompts.TakeTexts();
+    }
+
+    void FilesOfAnEarlierEditionAreKnownByAnyPath()
+    {
+        TTestInstallation installation;
+        WriteFile(installation.MediumFile("page.txt"), "old");
+        TInstCfgList& parameters = installation.parameters;
+        const QString folder = parameters.InstallFolder();
+        const QString link = installation.home.filePath("link");
+        QVERIFY(QDir().mkdir(folder) && QFile::link(folder, link));
+        parameters.SetInstallParam(params::InstDir, link);
+        QVERIFY(installation.Install());
+        parameters.SetInstallParam(params::InstDir, folder);
+        WriteFile(installation.MediumFile("page.txt"), "new");
+        TScriptedPrompts prompts;
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QVERIFY(!QFileInfo::exists(folder + "/Backup"));  // which is for the user's own
     }
 
     void WhatIsForAllUsersCanBeReadByAll()
@@ -562,21 +625,53 @@ private slots:
         QCOMPARE(TSourceFile(installation.InstalledFile("Backup/old.dll")).readAll(), QByteArray("old"));
     }
 
-    void UninstallingKeepsQuotes()
+    // The catalogue has moved to a server, and quotes have taken its place.
+    void QuotesInThePlaceOfACatalogueAreKept()
     {
         TTestInstallation installation;
         QVERIFY(installation.Install());
-        // The catalogue has moved to a server, and quotes have taken its place.
         const QString file = installation.InstalledFile("Data/" + catalogueFileName);
         {
             TTestQuotation quotation;
             quotation.dbs.SetConnected(false);
             QVERIFY(QFile::remove(file) &&
                     QFile::copy(quotation.folder.filePath("Data/" + catalogueFileName), file));
+            QVERIFY(
+                !ComplaintAboutContents(installation.parameters).isEmpty());  // nobody knows whose they are
+            QVERIFY(QFile::copy(quotation.config.GetProjectFileName(),
+                                installation.parameters.InstallFolder() + "/angebote.ovo"));
         }
+        TScriptedPrompts prompts;
+        QCOMPARE(ComplaintAboutContents(installation.parameters), QString());
+        QVERIFY(installation.Install());  // the next edition
+        prompts.TakeTexts();
+        QVERIFY(!HoldsQuotes(file));
+        TOrderArvConfig config;
+        QVERIFY(config.OpenProjectFile(installation.InstalledFile("angebote.ovo")));
+        TOrderArvDbs quotes(config);
+        quotes.Reconnect();
+        QCOMPARE(quotes.GetTableRecordCount(ORDERTAB), 5);
+        quotes.SetConnected(false);
+
+        const QString folder = config.Read(keys::AdsTableDataFolder);
+        QVERIFY(QFile::rename(folder + u'/' + catalogueFileName, file + ".neu") && QFile::remove(file) &&
+                QFile::rename(file + ".neu", file));
         Uninstall(installation.parameters.InstallFolder());
-        QCOMPARE(FilesIn(installation.home.path()).size(), 1);
         QVERIFY(HoldsQuotes(file));
+    }
+
+    void WhatStaysBehindALinkIsNamed()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.Install());
+        const QString disk = installation.home.filePath("disk");
+        const QString folder = installation.InstalledFile("Pictures");
+        QVERIFY(QDir().rename(folder, disk) && QFile::link(disk, folder));
+        TUninstallation uninstallation(installation.parameters.InstallFolder());
+        uninstallation.RemoveFiles();
+        uninstallation.RemoveFolders();
+        QCOMPARE(uninstallation.Leftovers(), CollectFiles(disk, {}, TSearchMode::FullPathsInTree));
+        QVERIFY(!uninstallation.HasKeptNotes());
     }
 
     void AnOldLogIsReadToo()

@@ -106,6 +106,7 @@ private slots:
         QTest::newRow("no space") << "no space" << 1 << "freien Speicher";
         QTest::newRow("a protected file") << "protected" << 2 << "logo.bmp";
         QTest::newRow("no folder possible") << "folder" << 2 << "Installationspfad";
+        QTest::newRow("a folder for a shell") << "shell" << 2 << "Installationspfad";
         QTest::newRow("onto the medium") << "medium" << 2 << "aus dem er kommt";
         QTest::newRow("over quotes") << "quotes" << 2 << "Angebotsdatenbank";
         QTest::newRow("over a catalogue on a server") << "server" << 2 << "von einem Server gelesen";
@@ -127,6 +128,8 @@ private slots:
                     QFile::setPermissions(locked, QFile::ReadOwner | QFile::ExeOwner));
             TInstCfgList parameters;
             QVERIFY(!CheckFolder(parameters, params::InstDir, locked));
+        } else if (trouble == "shell") {
+            medium.WriteSettings("[PATH]\r\nROOT=~/Katalog");
         } else if (trouble == "medium") {
             medium.WriteSettings("[PATH]\r\nROOT=" + medium.demo.folder.path().toUtf8());
         } else if (trouble == "quotes") {

@@ -4,6 +4,7 @@
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/special_folders.h"
 #include "installer/pages/install_form.h"
 #include "installer/pages/result_pages.h"
 #include "installer/setup/autostart.h"
@@ -24,6 +25,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScopeGuard>
 #include <filesystem>
 
 namespace {
@@ -162,6 +164,41 @@ private slots:
         QCOMPARE(languages(), QStringList({"EN", "EN", "EN"}));
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         QTRY_COMPARE(languages(), QStringList({"FR", "FR", "EN"}));  // there are no French documents
+    }
+
+    // Another catalogue's installer has recorded another location since.
+    void ACatalogueKeepsTheLocationOfItsSettings()
+    {
+        TTestRun test;
+        test.run.config.Write(keys::UseLocalPath, true);
+        test.run.config.Write(keys::InstallFolder, "Orvane\\Demo 2");
+        const auto forget = qScopeGuard([] { RecordPersonalDir({}); });
+        RecordPersonalDir(test.home.filePath("own"));
+        test.run.config.Storage().CreateUserFile();
+        RecordPersonalDir(test.home.filePath("of the other"));
+        const auto open = [&](TARVInstallForm& window) {
+            window.FirstPage();
+            for (int page = 0; page < 2; ++page)
+                window.NextPage();
+            return window.CurrentPage()->findChild<QLineEdit*>("ed_local");
+        };
+        test.Read();
+        {
+            TARVInstallForm window(test.run);
+            const QLineEdit* location = open(window);
+            QCOMPARE(location->text(), test.home.filePath("own"));
+            QVERIFY(!location->isEnabled());
+        }
+        // The share with his settings is away.
+        QVERIFY(QDir(test.home.filePath("own")).removeRecursively());
+        WriteFile(test.home.filePath("own"), {});
+        TARVInstallForm window(test.run);
+        const QLineEdit* location = open(window);
+        QVERIFY(location->isEnabled());
+        TScriptedWindows script;
+        script.Press(ModalOk);
+        window.NextPage();
+        QVERIFY2(script.TakeTexts().join(u'\n').contains(location->text()), qPrintable(location->text()));
     }
 
     void AFailureIsExplained()

@@ -236,6 +236,33 @@ private slots:
         QCOMPARE(OwnData(installation.Project()), installation.before);
     }
 
+    void NothingIsInstalledWhileItsDiskIsAway_data()
+    {
+        QTest::addColumn<QString>("folder");
+        for (const QString& folder : QStringList{"LOCAL", "Data"})
+            QTest::newRow(qPrintable(folder)) << folder;
+    }
+
+    void NothingIsInstalledWhileItsDiskIsAway()
+    {
+        QFETCH(const QString, folder);
+        TUsedInstallation installation;
+        const QString place = installation.InstalledFile(folder);
+        const QString disk = installation.home.filePath("disk");
+        QVERIFY(QDir().rename(place, disk) && QDir().mkdir(place));
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);
+        QVERIFY(!installation.Install());
+        QVERIFY(prompts.TakeTexts().value(0).contains(place));
+        QVERIFY(QDir().rmdir(place) && QDir().rename(disk, place));
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+        QVERIFY(QDir(place).removeRecursively() && QDir().mkdir(place));
+        prompts.Answer(PromptYes);
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QVERIFY(!QDir(place).isEmpty());
+    }
+
     void ADamagedFileIsPutAsideOnlyWhenTheUserWantsThat()
     {
         TUsedInstallation installation;

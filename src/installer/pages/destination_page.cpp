@@ -1,5 +1,6 @@
 #include "installer/pages/destination_page.h"
 
+#include "configuration/config.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/destination_folder.h"
@@ -46,6 +47,8 @@ void TSelectDestDLg::Prepare()
     m_folder->setText(Parameters().InstallFolder());
     m_localFolder->setText(ExcludeTrailingSlash(Parameters().PersonalFolder()));
     m_localArea->setVisible(IsOn(params::UseLocalPath) && !IsOn(params::IsDovrelInstall));
+    // What the user has written stays in use where it lies.
+    m_localArea->setEnabled(GetConfig().Storage().FindUserFile().isEmpty());
     m_host.SetButtonState(TInstButtonState::AllVisible);
 }
 
@@ -64,18 +67,24 @@ void TSelectDestDLg::BrowseFolder(QLineEdit& edit)
         edit.setText(ExcludeTrailingSlash(*chosen));
 }
 
+bool TSelectDestDLg::CanUse(const TInstParam& param, QLineEdit& edit, const QString& complaint)
+{
+    if (CheckFolder(Parameters(), param, edit.text()))
+        return true;
+    edit.parentWidget()->setEnabled(true);  // settings may lie where nobody can write any more
+    edit.setFocus();
+    if (!edit.text().isEmpty())
+        ShowInfoMessage(TranslateText(complaint) + '\n' + edit.text() + '\n' +
+                        TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe."));
+    return false;
+}
+
 bool TSelectDestDLg::MayProceed()
 {
-    for (const auto& [param, edit] :
-         {std::pair(params::InstDir, m_folder), std::pair(params::PersonalDir, m_localFolder)}) {
-        if (CheckFolder(Parameters(), param, edit->text()))
-            continue;
-        edit->setFocus();
-        if (!edit->text().isEmpty())
-            ShowInfoMessage(TranslateText("!!Installationspfad kann nicht erzeugt werden !") + '\n' +
-                            TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe."));
+    if (!CanUse(params::InstDir, *m_folder, "!!Installationspfad kann nicht erzeugt werden !") ||
+        !CanUse(params::PersonalDir, *m_localFolder,
+                "!!Am Speicherort für benutzerspezifische Daten kann nicht geschrieben werden."))
         return false;
-    }
     const QString complaint = ComplaintAboutContents(Parameters());
     if (complaint.isEmpty())
         return true;

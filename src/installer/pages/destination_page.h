@@ -19,6 +19,7 @@ public:
 private:
     QLineEdit* AddFolder(QLabel& caption, const QString& name, QWidget& area);
     void BrowseFolder(QLineEdit& edit);
+    bool CanUse(const TInstParam& param, QLineEdit& edit, const QString& complaint);
 
     QLabel* m_explanation;
     QLineEdit* m_folder;

@@ -77,8 +77,9 @@ void TVolCheckDLG::StartWork()
     const auto cursor = CreateWaitCursor();
     ProcessMessagesAndIdle();
     const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
+    m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
-    m_needed->setText(Kilobytes(check.needed));
+    m_needed->setText(Kilobytes(check.IsShort() ? check.peak : check.needed));
     const QString correction =
         "!!Wenn Sie eine andere Installationsart bzw. in ein anderes Installationsverzeichnis "
         "installieren wollen, gehen Sie zurück und korrigieren Sie Ihre Eingaben.";

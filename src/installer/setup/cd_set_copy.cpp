@@ -69,6 +69,25 @@ QList<TPackedFile> ReadArchiveDirectory(const QString& folder)
     return files;
 }
 
+QList<TLargeFile> ReadLargeFiles(const TArvConfig& config)
+{
+    QList<TLargeFile> files;
+    const int count = config.ReadAttributeInt(keys::LargeFiles, "Count");
+    const auto keyOf = [](int index) { return keys::LargeFiles + "\\File" + QString::number(index); };
+    for (int i = 0; i < count && config.KeyExists(keyOf(i)); ++i) {
+        QString name = BackslashesToSlashes(config.ReadString(keyOf(i)));
+        name.remove(0, name.startsWith(u'/'));
+        files += {name, WideUpperCase(ExtractFileNameWithoutExt(name, false)) + ThreeDigits(i)};
+    }
+    return files;
+}
+
+bool TLargeFile::HasPart(const QString& fileName) const
+{
+    return IsIntegerText(ExtractExtNoDot(fileName)) &&
+           WideUpperCase(ExtractFileNameWithoutExt(BackslashesToSlashes(fileName), false)) == parts;
+}
+
 TInstallWork::TKind TCdSetCopy::Kind() const
 {
     return {.isDovrel = IsDovrel(m_config), .abortMessage = userAborted};
@@ -88,7 +107,7 @@ void TCdSetCopy::CopyFiles()
             m_directory = ReadArchiveDirectory(root);
         for (const TPackedFile& file : std::as_const(m_directory))
             m_total += file.size;
-        ReadLargeFiles();
+        m_largeFiles = ReadLargeFiles(m_config);
         CopyUninstaller();
         TArchiveReader archive([this](int number) { return FindVolume(number); });
         Unpack(archive);
@@ -100,25 +119,8 @@ void TCdSetCopy::CopyFiles()
     }
     if (!IsStopped())
         JoinLargeFiles();
-    if (HasFailures())
+    if (HasFailures() && !HasCatalogue())
         KeepEarlierEdition();
-}
-
-void TCdSetCopy::ReadLargeFiles()
-{
-    const int count = m_config.ReadAttributeInt(keys::LargeFiles, "Count");
-    const auto keyOf = [](int index) { return keys::LargeFiles + "\\File" + QString::number(index); };
-    for (int i = 0; i < count && m_config.KeyExists(keyOf(i)); ++i) {
-        QString name = BackslashesToSlashes(m_config.ReadString(keyOf(i)));
-        name.remove(0, name.startsWith(u'/'));
-        m_largeFiles += {name, WideUpperCase(ExtractFileNameWithoutExt(name, false)) + ThreeDigits(i)};
-    }
-}
-
-bool TCdSetCopy::TLargeFile::HasPart(const QString& fileName) const
-{
-    return IsIntegerText(ExtractExtNoDot(fileName)) &&
-           WideUpperCase(ExtractFileNameWithoutExt(BackslashesToSlashes(fileName), false)) == parts;
 }
 
 // The archive has the uninstaller too, but perhaps on the last disc. Copied first, it can also remove half an

@@ -17,6 +17,16 @@ struct TPackedFile
 // The archive's directory, "QBY.ZFC" on the first disc: one line for each file, with its size and name.
 QList<TPackedFile> ReadArchiveDirectory(const QString& folder);
 
+// A file that some file systems can't hold was cut before it was packed: "Data/KATALOG.adt" into
+// "Data/KATALOG000.001" and so on.
+struct TLargeFile
+{
+    QString name;
+    QString parts;  // what their names have in common, in upper case
+    bool HasPart(const QString& fileName) const;
+};
+QList<TLargeFile> ReadLargeFiles(const TArvConfig& config);
+
 class TCdSetCopy : public TInstallWork
 {
     Q_OBJECT
@@ -35,16 +45,6 @@ protected:
     QString AbortedObject() const override;
 
 private:
-    // A file that some file systems can't hold was cut before it was packed: "Data/KATALOG.adt" into
-    // "Data/KATALOG000.001" and so on.
-    struct TLargeFile
-    {
-        QString name;
-        QString parts;  // what their names have in common, in upper case
-        bool HasPart(const QString& fileName) const;
-    };
-
-    void ReadLargeFiles();
     void CopyUninstaller();
     void Unpack(TArchiveReader& archive);
     void InstallEntry(TArchiveReader& archive);

@@ -5,6 +5,7 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/text.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/quotes_in_place.h"
 
 #include <QFileInfo>
 
@@ -38,7 +39,8 @@ bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QStrin
 {
     const QString path = ExcludeTrailingSlash(ToNativePath(TrimWide(folder)));
     SetFolder(parameters, param, path);
-    return parameters.IsOn(param) ? CanWriteInDirectory(path) : CanCreateFolder(path);
+    return IsAbsolutePath(path) &&
+           (parameters.IsOn(param) ? CanWriteInDirectory(path) : CanCreateFolder(path));
 }
 
 QString ComplaintAboutContents(const TInstCfgList& parameters)
@@ -47,7 +49,8 @@ QString ComplaintAboutContents(const TInstCfgList& parameters)
     if (target.exists() &&
         target.canonicalFilePath() == QFileInfo(parameters.MediumFolder()).canonicalFilePath())
         return "!!Der Katalog kann nicht in den Ordner installiert werden, aus dem er kommt.";
-    if (HoldsQuotes(parameters.InInstallFolder("DATA/" + catalogueFileName)))
+    if (HoldsQuotes(parameters.InInstallFolder("DATA/" + catalogueFileName)) &&
+        ListSettingsOfQuotesInPlace(parameters).isEmpty())
         return "!!Der Katalog kann nicht in den Ordner einer Angebotsdatenbank installiert werden.";
     return {};
 }

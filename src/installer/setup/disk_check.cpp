@@ -6,42 +6,127 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/text/text.h"
 #include "installer/setup/cd_set_copy.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
+#include "installer/setup/user_tables.h"
 
+#include <QHash>
+#include <algorithm>
 #include <filesystem>
+#include <map>
+#include <sys/stat.h>
 
 namespace {
 
-constexpr qint64 roomForLargeFiles = 100'000'000;  // while their parts are joined
+constexpr qint64 roomForLargeFiles = 100'000'000;  // what a set with such files is said to need in addition
 
-QList<TPackedFile> FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig& config, bool isUpdate)
+qint64 SizeOf(const QString& path) { return std::max<qint64>(0, GetFileSize64(path)); }
+
+struct TNewFiles
 {
     QList<TPackedFile> files;
+    qint64 parts = 0;  // in bytes, of large files that are in pieces first
+};
+
+TNewFiles FilesOfCdSet(const TInstCfgList& parameters, const TArvConfig& config, bool isUpdate)
+{
+    QList<TPackedFile> packed;
     try {
-        files = ReadArchiveDirectory(StartRootPath(parameters, config));
+        packed = ReadArchiveDirectory(StartRootPath(parameters, config));
     } catch (const NqException& error) {
         LogFailure(error);
     }
     const TExcludedFiles excluded(parameters, isUpdate);
-    files.removeIf([&](const TPackedFile& file) { return excluded.Contains(file.name); });
-    return files;
+    packed.removeIf([&](const TPackedFile& file) { return excluded.Contains(file.name); });
+    TNewFiles found;
+    for (const TLargeFile& large : ReadLargeFiles(config)) {
+        qint64 size = 0;
+        packed.removeIf([&](const TPackedFile& file) {
+            const bool isPart = large.HasPart(file.name);
+            size += isPart ? file.size : 0;
+            return isPart;
+        });
+        found.files += {large.name, size};
+        found.parts += size;
+    }
+    found.files += packed;
+    return found;
 }
 
-QList<TPackedFile> FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
+TNewFiles FilesOfMedium(const TInstCfgList& parameters, bool isUpdate)
 {
-    QList<TPackedFile> files;
+    TNewFiles found;
     for (const QString& path : ListFilesToCopy(parameters, isUpdate).files)
-        files += {path.mid(parameters.MediumFolder().size() + 1), GetFileSize64(path)};
-    return files;
+        found.files += {path.mid(parameters.MediumFolder().size() + 1), SizeOf(path)};
+    return found;
 }
 
-// Room for the user's tables twice: they are saved first, and then written into a new file.
-qint64 RoomForUserTables(const TInstCfgList& parameters)
+// TDiskUse: what an installation takes of one disk.
+class TDiskUse
 {
-    return 2 * std::max<qint64>(0, GetFileSize64(parameters.InInstallFolder("LOCAL/" + userTablesFileName)));
-}
+public:
+    void Write(qint64 size)
+    {
+        m_taken += size;
+        check.peak = std::max(check.peak, m_taken);
+    }
+    void Replace(qint64 oldSize, qint64 newSize)
+    {
+        check.needed += newSize;
+        Write(newSize);
+        m_taken -= oldSize;
+    }
+
+    TDiskCheck check;
+
+private:
+    qint64 m_taken = 0;
+};
+
+// TDisks: those that an installation is written to. Its folders may be links or mounts.
+class TDisks
+{
+public:
+    explicit TDisks(const TInstCfgList& parameters) : m_parameters(parameters) {}
+
+    TDiskUse& DiskOfFile(const QString& relativePath)
+    {
+        const QString path = BackslashesToSlashes(relativePath);
+        const QString folder = path.left(path.lastIndexOf(u'/') + 1);
+        TDiskUse*& disk = m_byFolder[folder];
+        if (!disk)
+            disk = &Find(ExcludeTrailingSlash(m_parameters.InInstallFolder(folder)));
+        return *disk;
+    }
+
+    // The first one that is too small, else that of the installation folder
+    TDiskCheck Worst()
+    {
+        for (const auto& [device, disk] : m_disks)
+            if (disk.check.IsShort())
+                return disk.check;
+        return DiskOfFile({}).check;
+    }
+
+private:
+    TDiskUse& Find(const QString& folder)
+    {
+        struct stat status = {};
+        stat(QFile::encodeName(NearestExistingFolder(folder)).constData(), &status);
+        TDiskUse& disk = m_disks[status.st_dev];
+        if (disk.check.folder.isEmpty()) {
+            disk.check.folder = folder;
+            disk.check.free = GetFreeSpace(folder);
+        }
+        return disk;
+    }
+
+    const TInstCfgList& m_parameters;
+    QHash<QString, TDiskUse*> m_byFolder;
+    std::map<dev_t, TDiskUse> m_disks;
+};
 
 }  // namespace
 
@@ -59,21 +144,34 @@ qint64 GetFreeSpace(const QString& path)
 TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
 {
     const bool isCdSet = parameters.IsOn(params::CdSatz);
-    TDiskCheck check;
-    check.isUpdate = SafeFileExists(parameters.InstallLogFile());
-    check.free = GetFreeSpace(parameters.InstallFolder());
-    if (isCdSet && config.ReadAttributeInt(keys::LargeFiles, "Count") > 0)
-        check.needed = roomForLargeFiles;
-    qint64 taken = check.needed + RoomForUserTables(parameters);
-    check.peak = taken;
-    for (const TPackedFile& file : isCdSet ? FilesOfCdSet(parameters, config, check.isUpdate)
-                                           : FilesOfMedium(parameters, check.isUpdate)) {
-        check.needed += file.size;
-        taken += file.size;
-        check.peak = std::max(check.peak, taken);
-        if (check.isUpdate)
-            taken -= std::max<qint64>(0, GetFileSize64(parameters.InInstallFolder(file.name)));
+    const bool isUpdate = SafeFileExists(parameters.InstallLogFile());
+    const TNewFiles found =
+        isCdSet ? FilesOfCdSet(parameters, config, isUpdate) : FilesOfMedium(parameters, isUpdate);
+    const QString userFile = "LOCAL/" + userTablesFileName;
+    qint64 userTables = SizeOf(parameters.InInstallFolder(userFile));
+
+    TDisks disks(parameters);
+    TDiskUse& installation = disks.DiskOfFile({});
+    installation.Write(found.parts);
+    installation.Write(2 * userTables);  // they are saved first, and then written into a new file
+    for (const TPackedFile& file : found.files) {
+        if (TUserTables::IsTableFile(file.name, parameters.List(params::LocalTables))) {
+            installation.Replace(0, file.size);
+            userTables += file.size;
+            continue;
+        }
+        const QString place = parameters.InInstallFolder(file.name);
+        const bool staysToTheEnd = place.endsWith(u'/' + catalogueFileName, Qt::CaseInsensitive);
+        const qint64 oldSize = isUpdate && !staysToTheEnd ? SizeOf(place) : 0;
+        disks.DiskOfFile(file.name).Replace(oldSize, file.size);
     }
+    if (TDiskUse& disk = disks.DiskOfFile(userFile); &disk != &installation)
+        disk.Replace(0, userTables);
+
+    TDiskCheck check = disks.Worst();
+    check.isUpdate = isUpdate;
+    if (isCdSet && config.ReadAttributeInt(keys::LargeFiles, "Count") > 0)
+        check.needed += roomForLargeFiles;
     parameters.SetInstallParam(params::FreeSpace, QString::number(check.free));
     parameters.SetInstallParam(params::InstSize, QString::number(check.needed));
     return check;

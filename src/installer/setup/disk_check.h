@@ -1,4 +1,4 @@
-// TDiskCheck: whether an installation fits on its disk.
+// TDiskCheck: whether an installation fits on its disks.
 #pragma once
 
 #include "installer/setup/install_parameters.h"
@@ -9,7 +9,8 @@ class TArvConfig;
 
 struct TDiskCheck  // in bytes
 {
-    qint64 free = -1;  // -1 when the disk doesn't tell
+    QString folder = {};  // of the installation, on the disk that this is about
+    qint64 free = -1;     // -1 when the disk doesn't tell
     qint64 needed = 0;
     // How much more than now is in use at the worst moment: each new file is written beside the old one that
     // it replaces.
@@ -21,5 +22,6 @@ struct TDiskCheck  // in bytes
 
 QStorageInfo DiskOf(const QString& path);  // which need not exist yet
 qint64 GetFreeSpace(const QString& path);  // for this user; -1 when the disk doesn't tell
-// Computes the sizes, and also stores them as parameters.
+// Computes the sizes, and also stores them as parameters. Folders of the installation may be links or mounts:
+// a disk that is too small is told first, else that of the installation folder.
 TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config);

@@ -36,6 +36,18 @@ QString ProgramName(const TArvConfig& config)
     return OwnProgramName(name.isEmpty() ? keys::InstalledProgram.defaultValue : name);
 }
 
+// Below it, the user's settings for this catalogue lie in the folder that the medium names. Another catalogue
+// may have another location.
+QString LocationOfUserData(const TArvConfig& config)
+{
+    QString folder = config.Storage().GetUserConfigDir();
+    QStringList names =
+        BackslashesToSlashes(config.Read(keys::InstallFolder)).split(u'/', Qt::SkipEmptyParts);
+    while (!names.isEmpty() && folder.endsWith(u'/' + names.last(), Qt::CaseInsensitive))
+        folder.chop(names.takeLast().size() + 1);
+    return folder;
+}
+
 // TInstallConfigReader: reads the configuration into the parameters, once.
 class TInstallConfigReader
 {
@@ -92,7 +104,7 @@ public:
         SetFlag(params::SelectProject, keys::InstallSelectsProject);
         SetFlag(params::UseLocalPath, keys::UseLocalPath);
         Set(params::PersonalDir,
-            ReadPersonalDirForInstall(GetPersonalFolder(), m_config.Read(keys::UseLocalPath)));
+            m_config.Read(keys::UseLocalPath) ? LocationOfUserData(m_config) : GetPersonalFolder());
     }
 
     void ReadFixedLists()

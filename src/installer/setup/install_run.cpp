@@ -33,22 +33,26 @@ void TakeLanguage(TInstallRun& run)
 TInstallExitCode CheckBeginning(TInstallRun& run)
 {
     TInstCfgList& parameters = run.parameters;
-    const auto refuse = [&](const QString& reason, TInstallExitCode code) {
-        TUserPrompts::Current().Tell(TranslateText(reason) + u'\n' + parameters.InstallFolder(),
-                                     TPromptKind::Error);
+    const QString folder = parameters.InstallFolder();
+    const auto refuse = [](const QString& reason, TInstallExitCode code, const QString& place) {
+        TUserPrompts::Current().Tell(TranslateText(reason) + u'\n' + place, TPromptKind::Error);
         return code;
     };
+    const QString noFolder = "!!Installationspfad kann nicht erzeugt werden !";
+    if (!IsAbsolutePath(folder))  // "~/Katalog", or one in quotes
+        return refuse(noFolder, InstallationFailed, folder);
     if (const QString complaint = ComplaintAboutContents(parameters); !complaint.isEmpty())
-        return refuse(complaint, InstallationFailed);
+        return refuse(complaint, InstallationFailed, folder);
     if (IsOnServer(parameters.InInstallFolder("Arv.nqk")))
         return refuse(
             "!!Dieser Katalog wird von einem Server gelesen. Nur der Installationsassistent kann eine "
             "neue Ausgabe dorthin bringen.",
-            InstallationFailed);
-    if (CheckDiskSpace(parameters, run.config).IsShort())
-        return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace);
-    if (!CanWriteInDirectory(parameters.InstallFolder()))  // nor could the log tell why
-        return refuse("!!Installationspfad kann nicht erzeugt werden !", InstallationFailed);
+            InstallationFailed, folder);
+    if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
+        return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
+                      check.folder);
+    if (!CanWriteInDirectory(folder))  // nor could the log tell why
+        return refuse(noFolder, InstallationFailed, folder);
     return InstallationDone;
 }
 

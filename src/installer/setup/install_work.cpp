@@ -16,6 +16,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/quotes_in_place.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/setup/system_queries.h"
 
@@ -49,6 +50,16 @@ std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
         TranslateText(text) + "\r\n" + TranslateText("!!Der Vorgang kann einige Minuten in Anspruch nehmen"),
         false);
 }
+
+// The same for all paths that lead to a file, through links and in any letter case.
+QString NameOf(const QString& path)
+{
+    const QString real = QFileInfo(path).canonicalFilePath();  // empty for a missing file
+    return WideUpperCase(real.isEmpty() ? path : real);
+}
+
+// Throws what would fail later, when other files have taken their places.
+void CheckReplaceable(const QString& path) { const TInstalledFile neverCommitted(path); }
 
 // TFileOfUser: holds on to a file while a new one takes its place, by a second name.
 class TFileOfUser
@@ -103,11 +114,9 @@ bool TInstallWork::Run()
     if (Prepare()) {
         FindPlaces();
         CopyFiles();
-        if (!IsStopped()) {
-            FinishUserTables();
-            NoteServerOfTables();
-            m_hasReplacedProject = FinishProject();
-        }
+        m_hasReplacedProject = !IsStopped() && ReplaceEdition();
+        if (HasCatalogue())
+            QFile::remove(m_catalogue.place);  // if it still waits there
         if (m_hasReplacedProject && m_parameters.IsOn(params::UseLocalPath))
             SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
         if (m_hasReplacedProject)
@@ -135,7 +144,7 @@ void TInstallWork::ReadEarlierLog()
         const TArvConfigXML log(fileName);
         m_earlierFiles = ReadInstalledFiles(log, m_parameters.InstallFolder());
         for (const QString& path : std::as_const(m_earlierFiles))
-            m_namesOfEarlierFiles += WideUpperCase(path);
+            m_namesOfEarlierFiles += NameOf(path);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
         if (!IsOnServer(ProjectFile()))  // else the move has ended
             m_former = ReadFormerProject(log, m_userTables->UserFile());
@@ -152,7 +161,8 @@ bool TInstallWork::Prepare()
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }
-    if (!m_kind.isDovrel && !(LockCatalogue() && CheckUserFile() && SaveUserTables()))
+    if (!m_kind.isDovrel && !(LockCatalogue() && AreDisksConnected() && MakeRoomForCatalogue() &&
+                              CheckUserFile() && SaveUserTables()))
         return false;
     m_hasOnlyInstalledTables |= m_savedTables.isEmpty();
     if (m_isUpdate && !m_parameters.IsBesideMedium())
@@ -222,6 +232,43 @@ bool TInstallWork::LockCatalogue()
     return false;
 }
 
+// A folder that an earlier installation has filled is empty while the disk or share is away that is mounted
+// there. What comes into it now is hidden later, by the old prices or the old catalogue.
+bool TInstallWork::AreDisksConnected()
+{
+    QStringList files = {m_userTables->UserFile()};
+    if (!IsOnServer(ProjectFile()))
+        files += m_parameters.InInstallFolder("DATA/" + catalogueFileName);
+    for (const QString& file : std::as_const(files)) {
+        const QDir folder = QFileInfo(file).dir();
+        if (!m_namesOfEarlierFiles.contains(NameOf(file)) || !folder.exists() ||
+            !folder.isEmpty(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot))
+            continue;
+        const QString question = WideFormat(
+            TranslateText("!!Der Ordner %s ist leer. Liegt sein Inhalt auf einem Netzlaufwerk oder "
+                          "einem anderen Datenträger, verbinden Sie diesen bitte zuerst. Möchten "
+                          "Sie trotzdem in den leeren Ordner installieren?"),
+            {folder.path()});
+        if (TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
+            PromptYes)
+            continue;
+        FailToRead(file);
+        return false;
+    }
+    return true;
+}
+
+bool TInstallWork::MakeRoomForCatalogue()
+{
+    try {
+        MoveQuotesAside(m_parameters);
+        return true;
+    } catch (const NqException& error) {
+        FailToWrite(m_parameters.InInstallFolder("DATA/" + catalogueFileName), error);
+        return false;
+    }
+}
+
 // Found out later, it would leave the new catalogue with the old prices.
 bool TInstallWork::CheckUserFile()
 {
@@ -256,22 +303,39 @@ bool TInstallWork::SaveUserTables()
     }
 }
 
-// The project and the user's tables go to the work folder first: they take their places when they are
-// complete.
 void TInstallWork::FindPlaces()
 {
     if (m_kind.isDovrel)
         return;
-    for (const auto& places : {std::pair(ProjectFile(), NewProjectFile()),
-                               std::pair(m_userTables->UserFile(), m_userTables->NewUserFile())})
-        m_places.insert(WideUpperCase(places.first), places);
-    m_catalogueFile = WideUpperCase(m_parameters.InInstallFolder("DATA/" + catalogueFileName));
+    for (const TWaitingFile& file : {TWaitingFile{ProjectFile(), NewProjectFile()},
+                                     TWaitingFile{m_userTables->UserFile(), m_userTables->NewUserFile()}})
+        m_places.insert(WideUpperCase(file.path), file);
+}
+
+bool TInstallWork::IsCatalogue(const QString& path) const
+{
+    return path.endsWith(u'/' + catalogueFileName, Qt::CaseInsensitive) &&
+           WideUpperCase(path) == WideUpperCase(m_parameters.InInstallFolder("DATA/" + catalogueFileName));
+}
+
+// The catalogue, its projects and the user's tables belong together: they take their places when all files
+// are there. The catalogue waits beside its place, which may be on a larger disk.
+TInstallWork::TWaitingFile TInstallWork::PlaceOf(const QString& target) const
+{
+    const QFileInfo file(target);
+    if (m_kind.isDovrel)
+        return {target, target};
+    if (IsCatalogue(target))
+        return {target, file.path() + "/~Katalog.neu"};
+    const bool isProject = IsExtensionInList(ExtractExtNoDot(target), {u"NQK"}) &&
+                           file.path() == QFileInfo(ProjectFile()).path();
+    const QString place = isProject ? QFileInfo(NewProjectFile()).path() + u'/' + file.fileName() : target;
+    return m_places.value(WideUpperCase(target), {target, place});
 }
 
 void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
 {
-    const auto [path, place] = m_places.value(WideUpperCase(target), {target, target});
-    const bool isCatalogue = WideUpperCase(target) == m_catalogueFile;
+    const auto [path, place] = PlaceOf(target);
     // Notes and orders in dBASE files can't be moved into the new files, so the old ones stay.
     if (!m_kind.isDovrel && IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT", u"NTX"}) &&
         TUserTables::IsTableFile(path, {NOTIZ, BEST_H, BESTELL}) && SafeFileExists(path)) {
@@ -279,45 +343,30 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         return;
     }
     try {
+        if (place != path && SafeFileExists(path))
+            CheckReplaceable(path);
         TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
-        if (!(isCatalogue ? ReplaceCatalogue(path, write) : write(place)))
+        if (!write(place))
             return;
         LogFile(path);
+        if (place != path && IsCatalogue(path))
+            m_catalogue = {path, place};
         old.MoveToBackup(m_parameters);
         // The old database's journal would be played back into the new one.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
             QFile::remove(path + "-journal");
     } catch (const NqException& error) {
         FailToWrite(path, error);
-        if (isCatalogue || place != path)
+        if (place != path)
             KeepEarlierEdition();
     }
     LetMessagesThrough();
 }
 
-// While the old project still stands, viewers must not take the new catalogue for the old one.
-bool TInstallWork::ReplaceCatalogue(const QString& path,
-                                    const std::function<bool(const QString& place)>& write)
-{
-    const QString mark = GetUnfinishedInstallationFile(QFileInfo(path).path());
-    const bool wasMarked = SafeFileExists(mark);  // by an installation that was killed
-    if (SafeFileExists(path)) {
-        WriteTextToFile(mark, {});
-        SyncToDisk(mark);
-        LogFile(mark);
-    }
-    const auto takeBack = qScopeGuard([&] {
-        if (!m_hasReplacedCatalogue && !wasMarked)
-            QFile::remove(mark);
-    });
-    m_hasReplacedCatalogue = write(path);
-    return m_hasReplacedCatalogue;
-}
-
 // True for a file that no earlier installation has brought.
 bool TInstallWork::MayBelongToUser(const QString& path) const
 {
-    return !m_kind.isDovrel && !m_namesOfEarlierFiles.contains(WideUpperCase(path));
+    return !m_kind.isDovrel && !m_namesOfEarlierFiles.contains(NameOf(path));
 }
 
 QString TInstallWork::TargetOf(const QString& relativePath) const
@@ -353,10 +402,50 @@ void TInstallWork::SaveUserTablesAgain(const TTableProgressEvent& progress)
     }
 }
 
-void TInstallWork::FinishUserTables()
+// Until here an earlier installation has only got other documents and programs.
+bool TInstallWork::ReplaceEdition()
 {
-    if (m_kind.isDovrel)
-        return;
+    if (!m_kind.isDovrel && !FinishUserTables())
+        KeepEarlierEdition();
+    if (!IsStopped() && !ReplaceCatalogue())
+        KeepEarlierEdition();
+    if (IsStopped())
+        return false;
+    NoteServerOfTables();
+    return FinishProject();
+}
+
+// While the old project still stands, viewers must not take the new catalogue for the old one.
+bool TInstallWork::ReplaceCatalogue()
+{
+    const auto& [path, place] = m_catalogue;
+    if (!HasCatalogue())
+        return true;
+    const QString mark = GetUnfinishedInstallationFile(QFileInfo(path).path());
+    const bool wasMarked = SafeFileExists(mark);  // by an installation that was killed
+    try {
+        SyncToDisk(place);
+        if (SafeFileExists(path)) {
+            WriteTextToFile(mark, {});
+            SyncToDisk(mark);
+            LogFile(mark);
+        }
+        TFileOfUser old(MayBelongToUser(path) ? path : QString());
+        if (const int error = RenameOver(place, path))
+            throw NqException(qt_error_string(error) + u' ' + path);
+        QFile::remove(path + "-journal");  // it would be played back into the new file
+        old.MoveToBackup(m_parameters);
+        return true;
+    } catch (const NqException& error) {
+        FailToWrite(path, error);
+        if (!wasMarked)
+            QFile::remove(mark);
+        return false;
+    }
+}
+
+bool TInstallWork::FinishUserTables()
+{
     try {
         const QString project = SafeFileExists(NewProjectFile()) ? NewProjectFile() : ProjectFile();
         if (m_savedTables.isEmpty()) {
@@ -370,11 +459,13 @@ void TInstallWork::FinishUserTables()
         if (m_putsTablesAside)
             m_userTables->PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
         m_userTables->ReplaceUserFile();
+        return true;
     } catch (const NqException& error) {
         LogFailure(error);
         Fail(
             m_userTables->UserFile(),
             "!!Ihre Notizen und Bestellungen wurden nicht übernommen. Sie sind unverändert in dieser Datei.");
+        return false;
     }
 }
 
@@ -389,8 +480,13 @@ bool TInstallWork::FinishProject()
     try {
         WriteViewerPaths(project, m_parameters.InstallFolder(), m_parameters.InInstallFolder("LOCAL"));
         SyncToDisk(project);
-        if (isNew)
-            CopyInstalledFile(project, ProjectFile());
+        const QString waiting = QFileInfo(NewProjectFile()).path();
+        for (const QString& name : isNew ? ListFolder(waiting, "*.nqk") : QStringList()) {
+            const QString path = m_parameters.InInstallFolder(name);
+            TFileOfUser old(MayBelongToUser(path) ? path : QString());
+            CopyInstalledFile(waiting + u'/' + name, path);
+            old.MoveToBackup(m_parameters);
+        }
         SyncToDisk(ProjectFile());
         return true;
     } catch (const NqException& error) {

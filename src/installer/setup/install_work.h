@@ -48,9 +48,10 @@ protected:
     // Calls write with the place where the new file waits until all are copied; it returns false when it was
     // stopped. A failure is recorded, and the work goes on with the next file unless IsStopped.
     void InstallFile(const QString& target, const std::function<bool(const QString& place)>& write);
-    // For an update that can't bring its catalogue: the earlier one stays, and with it its project, its
-    // prices and its updates. Once the catalogue's file is replaced, this does nothing.
-    void KeepEarlierEdition() { m_keepsEarlierEdition = m_isUpdate && !m_hasReplacedCatalogue; }
+    // For an update that can't bring its catalogue: the earlier one stays, and with it its projects, its
+    // prices and its updates.
+    void KeepEarlierEdition() { m_keepsEarlierEdition = m_isUpdate; }
+    bool HasCatalogue() const { return !m_catalogue.path.isEmpty(); }
     bool IsStopped() const { return m_isAborted || m_keepsEarlierEdition; }
     bool HasFailures() const { return !m_failures.IsEmpty(); }
     // For files that wait until all are copied. It goes when the work ends, and with the next one after a
@@ -65,15 +66,25 @@ protected:
     const TArvConfig& m_config;
 
 private:
+    struct TWaitingFile
+    {
+        QString path;   // in the end
+        QString place;  // until all files are there
+    };
+
     void ReadEarlierLog();
     bool Prepare();
     void BackUpProject();
     void NoteServerOfTables();
     bool LockCatalogue();
+    bool AreDisksConnected();
+    bool MakeRoomForCatalogue();
     bool CheckUserFile();
     bool SaveUserTables();
     void SaveUserTablesAgain(const TTableProgressEvent& progress);
-    void FinishUserTables();
+    bool ReplaceEdition();
+    bool FinishUserTables();
+    bool ReplaceCatalogue();
     bool FinishProject();
     void CleanUp();
     void BringBackListedFiles();
@@ -81,7 +92,8 @@ private:
     void FailToWrite(const QString& path, const NqException& error);
     void WriteLog();
     void FindPlaces();
-    bool ReplaceCatalogue(const QString& path, const std::function<bool(const QString& place)>& write);
+    bool IsCatalogue(const QString& path) const;
+    TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
     QString NewProjectFile() const;
@@ -90,18 +102,16 @@ private:
     std::optional<TUserTables> m_userTables;  // set while the work runs
     QString m_savedTables;                    // their folder
     bool m_putsTablesAside = false;
-    // By a file's final path in upper case: the final path, and the path where the file is written first.
-    QHash<QString, std::pair<QString, QString>> m_places;
-    QString m_catalogueFile;              // in upper case
-    QStringList m_earlierFiles;           // files of the earlier installation in this folder
-    QSet<QString> m_namesOfEarlierFiles;  // in upper case
+    QHash<QString, TWaitingFile> m_places;  // by their paths in upper case
+    TWaitingFile m_catalogue;               // empty until it has come
+    QStringList m_earlierFiles;             // files of the earlier installation in this folder
+    QSet<QString> m_namesOfEarlierFiles;    // as NameOf gives them
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
     TInstallFailures m_failures;
     bool m_isAborted = false;
     bool m_isUpdate = false;
-    bool m_hasReplacedCatalogue = false;
     bool m_keepsEarlierEdition = false;
     bool m_hasReplacedProject = false;
     bool m_hasOnlyInstalledTables = false;  // the user has written nothing yet

@@ -121,8 +121,3 @@ void SetPersonalDirIfChanged(const QString& folder, bool force)
     if (force || WideCompareText(folder, GetPersonalFolder()) != 0)
         WritePersonalDir(folder);
 }
-
-QString ReadPersonalDirForInstall(const QString& defaultFolder, bool useRecord)
-{
-    return ReadPersonalDir(defaultFolder, useRecord);
-}

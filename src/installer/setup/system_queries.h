@@ -25,4 +25,3 @@ QString WindowsFolder();
 // The folder of the user's own data, as the viewer looks it up. An empty folder removes the record.
 void WritePersonalDir(const QString& folder);
 void SetPersonalDirIfChanged(const QString& folder, bool force);
-QString ReadPersonalDirForInstall(const QString& defaultFolder, bool useRecord);

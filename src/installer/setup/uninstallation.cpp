@@ -65,8 +65,10 @@ void TUninstallation::FindInstalledFiles()
         if (!folders.contains(file.path()))
             folders[file.path()] = QFileInfo(ToDiskPath(file.path())).canonicalFilePath();
         const QString& folder = folders[file.path()];
-        if (folder == m_folder || folder.startsWith(m_folder + u'/'))
-            m_files += ToDiskPath(folder + u'/' + file.fileName());
+        if (folder.isEmpty())  // it is gone
+            continue;
+        const bool isHere = folder == m_folder || folder.startsWith(m_folder + u'/');
+        (isHere ? m_files : m_filesElsewhere) += ToDiskPath(folder + u'/' + file.fileName());
     }
     if (m_files.isEmpty() && !logged.isEmpty())
         m_log.reset();
@@ -88,6 +90,8 @@ bool TUninstallation::LockCatalogueWhenClosed()
 void TUninstallation::RemoveFiles()
 {
     const QString uninstaller = UninstallerIn(m_folder);
+    m_hasKeptNotes = std::ranges::any_of(m_filesElsewhere,
+                                         [this](const QString& path) { return HoldsNotesOrOrders(path); });
     for (const QString& path : std::as_const(m_files)) {
         const bool isKept = HoldsNotesOrOrders(path);
         m_hasKeptNotes |= isKept;
@@ -159,5 +163,6 @@ QStringList TUninstallation::Leftovers() const
 {
     QStringList files = CollectFiles(m_folder, {}, TSearchMode::FullPathsInTree);
     files.removeAll(QCoreApplication::applicationFilePath());
+    std::ranges::copy_if(m_filesElsewhere, std::back_inserter(files), SafeFileExists);
     return files;
 }

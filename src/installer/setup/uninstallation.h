@@ -41,7 +41,8 @@ private:
 
     QString m_folder;
     QString m_name;
-    QStringList m_files;  // all files in the program folder
+    QStringList m_files;           // all files in the program folder
+    QStringList m_filesElsewhere;  // behind links, where others may use them too
     bool m_hasKeptNotes = false;
     std::unique_ptr<TArvConfigXML> m_log;
     std::unique_ptr<TUserTables> m_lock;

@@ -283,7 +283,6 @@ void TFormOrderOptionenWizard::UseDataFolder(const QString& folder)
     TArvConfig& config = m_draft->config;
     config.Write(keys::AdsTableDataFolder, folder);
     config.Write(keys::AdsTableLocalFolder, folder);
-    config.SetLocalDatabaseDir(folder);
 }
 
 bool TFormOrderOptionenWizard::PrepareNewDatabase()
@@ -310,6 +309,8 @@ bool TFormOrderOptionenWizard::PrepareNewDatabase()
 // Creating replaces the tables that are there. Beside a project file, those are the catalogue's.
 bool TFormOrderOptionenWizard::IsPlaceFree()
 {
+    // Opening a database makes the file of the user's tables when it is missing.
+    m_draft->config.SetLocalDatabaseDir(MakeTempFileName({}));
     TOrderArvDbs& dbs = m_draft->dbs;
     {
         const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);

@@ -1,6 +1,7 @@
 #include "quotation/test_quotation_page.h"
 
 #include "configuration/config_keys.h"
+#include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
@@ -154,6 +155,7 @@ private slots:
             return stored.open(QIODevice::ReadOnly) ? stored.readAll() : QByteArray();
         };
         const QByteArray before = contents();
+        QFile::remove(folder.filePath("Data/" + userTablesFileName));
         QVERIFY(QDir(test.folder.path()).mkdir("Katalog"));
         WriteTextToFile(test.folder.filePath("Katalog/ARV.NQK"), {});
         test.windows.Press(ModalYes);
@@ -164,6 +166,7 @@ private slots:
         test.Open();
         QVERIFY2(test.windows.TakeTexts().join(u' ').contains(complaint), qPrintable(complaint));
         QCOMPARE(contents(), before);
+        QVERIFY(!SafeFileExists(folder.filePath("Data/" + userTablesFileName)));
         QVERIFY(test.dbs.TableExists(KATALOG) && !test.dbs.IsTableEmpty(KATALOG));
     }
 
