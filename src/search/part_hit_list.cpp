@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/lookups.h"
+#include "database/moved_positions.h"
 #include "database/order_flags.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
@@ -255,7 +256,12 @@ const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& as
     return m_assemblies[assembly];
 }
 
-void TPartHitList::Choose(TNqGridItem& row) { m_chosen = HitOf(row).Position(); }
+// The hits may be older than the catalogue.
+void TPartHitList::Choose(TNqGridItem& row)
+{
+    const TPartHit& hit = HitOf(row);
+    m_chosen = FindPositionNow(GetDbs(), hit.Position(), MaterialOfRow(hit.row));
+}
 
 void TPartHitList::ChooseOnlyHit()
 {

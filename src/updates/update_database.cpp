@@ -111,15 +111,13 @@ void AdoptCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
     catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), GetInstallationTime(dbs)});
 }
 
+// Also those in the user's own database when the present catalogue takes updates itself: a later one may not.
 void DeleteUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    const bool isSeparate = HasSeparateUpdateDatabase(catalogue);
     const QString fileName = GetUpdateProjectFile(catalogue);
-    if (isSeparate && !ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
+    if (!ForceDeleteFile(fileName, true) && SafeFileExists(fileName))
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {fileName}));
     ForgetInstalledUpdates(catalogue, dbs);
-    if (!isSeparate)
-        return;
     // Texts of old updates would hide those of the catalogue.
     DeleteDirectoryTree(GetUpdateIndexFolder(catalogue), true);
     DeleteDirectoryTree(GetUserFolder(catalogue) + "/Data", false);

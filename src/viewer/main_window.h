@@ -146,6 +146,7 @@ private:
     bool OpenFirstPages();
     void DatabaseStateChanged();
     void FilterChanged();
+    void TellListHasChanged();
     void RemindOfUpdates();
     void AskKeepFilters();
     bool MayCloseProject();

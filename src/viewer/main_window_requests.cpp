@@ -43,12 +43,17 @@ void TMainWindow::ShowAssemblyPath(const TAssemblyPath& path, const QString& run
     ShowInfoMessage("!!Diese Stelle liegt außerhalb der geöffneten Kataloge.");
 }
 
+void TMainWindow::TellListHasChanged()
+{
+    ShowInfoMessage("!!Die Stückliste hat sich inzwischen geändert. Bitte wählen Sie das Teil noch einmal.");
+}
+
 // The way to the hit leads through the assembly below which it was looked for.
 void TMainWindow::ShowSelectedPartHit()
 {
     const std::optional<TPositionKey> hit = m_searchPage ? m_searchPage->GetSelectedPart() : std::nullopt;
     if (!hit)
-        return;
+        return TellListHasChanged();
     const std::optional<TAssemblyKey> scope = m_searchPage->GetSelectedAssembly();
     if (!scope) {
         ShowCatalogueRow(*hit);
@@ -110,8 +115,7 @@ bool TMainWindow::AddToBasket(const QList<TBasketAddition>& picked)
         return false;
     QList<TBasketAddition> parts = picked;
     if (!FollowPickedParts(GetDbs(), parts)) {
-        ShowInfoMessage(
-            "!!Die Stückliste hat sich inzwischen geändert. Bitte wählen Sie das Teil noch einmal.");
+        TellListHasChanged();
         QMetaObject::invokeMethod(this, &TMainWindow::RefreshPositions, Qt::QueuedConnection);
         return false;
     }

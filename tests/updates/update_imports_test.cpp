@@ -178,11 +178,14 @@ private slots:
         QVERIFY(copy.setFileTime(QDateTime::currentDateTime().addDays(9), QFile::FileModificationTime));
         copy.close();
         NoteInstallation(fixture.config, data, QDateTime::currentDateTime().addDays(9));
-        if (isOtherEdition)
+        if (isOtherEdition) {
             fixture.config.Write(keys::CatalogueEdition, "other");
+            fixture.config.Write(keys::UpdatesMainDatabase, true);  // the user's own one must go, too
+        }
         TScriptedPrompts prompts;
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
         QCOMPARE(prompts.TakeTexts().size(), 1);  // of the prices, at least
         QCOMPARE(fixture.Installed(), installed);
         if (isSeparate) {

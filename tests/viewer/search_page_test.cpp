@@ -1,6 +1,8 @@
 // The search page in the real viewer.
 #include "catalogue/assembly_picker.h"
 #include "catalogue/assembly_tree.h"
+#include "configuration/built_in_tables.h"
+#include "database/katalog_rows.h"
 #include "search/document_hit_list.h"
 #include "search/document_index.h"
 #include "support/scripted_windows.h"
@@ -44,6 +46,12 @@ void TSearchPageTest::ShowsTheChosenHitAndKeepsTheOthers()
         window.ShowSearchPage();
         QCOMPARE(GetRowsText(grid, ";", false, true, false), hits);
         QCOMPARE(grid.GetSelectedRow(), 2);
+
+        // An update or the next edition has numbered the parts list anew.
+        arv.viewer.objects.dbs.UpdateRecord(KATALOG, PositionKey(chosen),
+                                            MakeRecord({{KATALOG::K_LFDNR, "00099"}}));
+        QTest::keyClick(&grid, Qt::Key_Return);
+        QTRY_COMPARE(arv.Page().GetSelectedPart()->runningNumber, "00099");
 
         arv.viewer.objects.config.SetDatabaseLanguage("EN");  // no English name has the word
         window.RefreshTexts();

@@ -77,14 +77,16 @@ QPainterPath BoundaryOf(TDxfGroups groups)
 // The lines of one direction of a hatch pattern, as far as they lie in the areas.
 QPainterPath PatternLines(const QPainterPath& areas, const TDxfEntity& pattern)
 {
-    constexpr double mostCrossings = 1e7;
+    // More would run into each other wherever the picture shows them.
+    constexpr double mostLines = 2000, mostCrossings = 1e7;
     QTransform level;
     level.rotate(-pattern.Number(53));
     const double start = level.map(QPointF(pattern.Number(43), pattern.Number(44))).y();
     const double distance = std::abs(level.map(QPointF(pattern.Number(45), pattern.Number(46))).y());
     const QRectF bounds = level.map(areas).boundingRect();
     QPainterPath lines;
-    if (!(bounds.height() / distance * areas.elementCount() < mostCrossings))
+    const double count = bounds.height() / distance;
+    if (!(count < mostLines && count * areas.elementCount() < mostCrossings))
         return lines;
     const QList<QPolygonF> outlines = areas.toSubpathPolygons(level);
     for (double y = start + std::ceil((bounds.top() - start) / distance) * distance; y < bounds.bottom();

@@ -72,6 +72,9 @@ enum class TEmf : quint32
     CreateMonoBrush = 93,
     CreateBitmapBrush,
     CreateStyledPen,
+    ByteTexts,
+    WideTexts,
+    ShortText = 108,
     BlendBitmap = 114
 };
 
@@ -184,18 +187,21 @@ TMetafilePlayer::TObject ReadObject(TEmf kind, TMetafileRecord& record)
     return TMetafilePlayer::MakeBrush(ReadBitmap(record));
 }
 
+constexpr quint32 byGlyphs = 0x10, withoutBox = 0x100;
+
 TMetafileText ReadText(TMetafileRecord& record, bool isWide, int codePage)
 {
-    constexpr quint32 byGlyphs = 0x10, withoutBox = 0x100, advancesInPairs = 0x2000;
-    record.Skip(boundsSize + 12);
+    constexpr quint32 advancesInPairs = 0x2000;
     TMetafileText text = {.place = record.Point<qint32>()};
     const qint64 length = record.Read<quint32>();
     const quint32 textPlace = record.Read<quint32>();
     text.options = record.Read<quint32>();
     if (!(text.options & withoutBox))
         text.box = record.Rect<qint32>();
-    if (length == 0)
+    if (length == 0) {
+        record.Skip(std::min<qint64>(record.Left(), 4));
         return text;
+    }
     text.text = isWide ? Utf16ToWide(record.BytesAt(textPlace, 2 * length))
                        : CodePageToWide(record.BytesAt(textPlace, length), codePage);
     if (text.options & byGlyphs)
@@ -208,6 +214,32 @@ TMetafileText ReadText(TMetafileRecord& record, bool isWide, int codePage)
         }
     }
     return text;
+}
+
+void PlayTexts(TMetafilePlayer& player, TEmf kind, TMetafileRecord& record)
+{
+    record.Skip(boundsSize + 12);
+    const bool isWide = kind == TEmf::WideText || kind == TEmf::WideTexts;
+    const bool isSeveral = kind == TEmf::ByteTexts || kind == TEmf::WideTexts;
+    for (quint32 left = isSeveral ? record.Read<quint32>() : 1; left > 0; --left)
+        player.DrawText(ReadText(record, isWide, player.State().font.codePage));
+}
+
+// Without places for its letters
+void PlayShortText(TMetafilePlayer& player, TMetafileRecord& record)
+{
+    constexpr quint32 inBytes = 0x200;
+    TMetafileText text = {.place = record.Point<qint32>()};
+    const qint64 length = record.Read<quint32>();
+    text.options = record.Read<quint32>();
+    record.Skip(12);
+    if (!(text.options & withoutBox))
+        text.box = record.Rect<qint32>();
+    text.text = text.options & inBytes ? QString::fromLatin1(record.Bytes(length))
+                                       : Utf16ToWide(record.Bytes(2 * length));
+    if (text.options & byGlyphs)
+        text.text = TMetafilePlayer::TextOfGlyphs(text.text);
+    player.DrawText(text);
 }
 
 template <typename T>
@@ -314,7 +346,11 @@ void PlayDrawing(TMetafilePlayer& player, TEmf kind, TMetafileRecord& record)
         return PlayArc(player, TArc::Onward, record);
     case TEmf::ByteText:
     case TEmf::WideText:
-        return player.DrawText(ReadText(record, kind == TEmf::WideText, player.State().font.codePage));
+    case TEmf::ByteTexts:
+    case TEmf::WideTexts:
+        return PlayTexts(player, kind, record);
+    case TEmf::ShortText:
+        return PlayShortText(player, record);
     case TEmf::CopyBitmap:
     case TEmf::StretchBitmap:
     case TEmf::BlendBitmap:

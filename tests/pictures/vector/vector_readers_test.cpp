@@ -286,12 +286,15 @@ void TVectorReadersTest::TextsOfMetafilesFollowTheirFont()
                                             "DejaVu Sans" + char(0)) +
                        WmfRecord(0x12D, Words({0})) + WmfRecord(0xA32, Words({10, 10, 1, 0}) + text + ' '));
     };
-    const auto emf = [](int characterSet, const QByteArray& text, const QString& font = "DejaVu Sans") {
+    const auto emf = [](int characterSet, const QByteArray& text, const QString& font = "DejaVu Sans",
+                        bool isShort = false) {
         const QByteArray name = WideToUtf16(font).leftJustified(64, 0);
+        const QByteArray place = Longs({10, 10, 1});
         return MakeEmf(EmfRecord(82, Longs({1, -80, 0, 0, 0, 400, qint64(characterSet) << 24, 0}) + name) +
                        EmfRecord(37, Longs({1})) +
-                       EmfRecord(83, QByteArray(16, 0) + Longs({1, 0, 0, 10, 10, 1, 76, 0, 0, 0, 0, 0, 0}) +
-                                         text + "   "));
+                       (isShort ? EmfRecord(108, place + Longs({0x300, 1, 0, 0}) + text + "   ")
+                                : EmfRecord(83, QByteArray(16, 0) + Longs({1, 0, 0}) + place +
+                                                    Longs({76, 0, 0, 0, 0, 0, 0}) + text + "   ")));
     };
     const auto image = [](const QByteArray& bytes) { return ReadPicture(bytes).image; };
     QCOMPARE(image(wmf(238, "\xA3")), image(wmf(186, "\xD9")));
@@ -299,6 +302,7 @@ void TVectorReadersTest::TextsOfMetafilesFollowTheirFont()
     QVERIFY(image(wmf(238, "\xA3")) != image(wmf(0, "\xA3")));
     QVERIFY(image(emf(238, "\xA3")) != image(emf(0, "\xA3")));
     QCOMPARE(image(emf(2, "m", "Symbol")), image(emf(161, "\xEC", "Noto Sans")));  // a my
+    QCOMPARE(image(emf(0, "7", "Arial", true)), image(emf(0, "7", "Arial")));
 }
 
 // Two pixels with an opacity of their own, the left one drawn whole and the right one not at all.
