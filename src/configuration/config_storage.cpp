@@ -4,6 +4,7 @@
 #include "configuration/edition_settings.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/missing_data.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
@@ -24,7 +25,7 @@
 namespace {
 
 const QString userFileName = "/OvtUser.cfg";
-// Where settings were last, as seen from the user's home. A value is named by the folder of the installation.
+// Where settings were last. A value is named by the folder of the installation.
 const QString settingsFoldersKey = "SOFTWARE\\Tellmar\\Viewer\\SettingsFolders";
 
 bool HasUserFile(const QString& folder) { return !FindFileIgnoringCase(folder + userFileName).isEmpty(); }
@@ -45,6 +46,21 @@ QStringList PartsOfInstallFolder(const IArvConfigNat& storage)
     QStringList parts = folder.split(u'/', Qt::SkipEmptyParts);
     parts.removeAll("..");  // would lead out of the user's own folder
     return parts;
+}
+
+// Empty before the user has started the catalogue. A folder in his home is found again when that has moved.
+QString ReadSettingsFolder(const QString& installation)
+{
+    const QString folder =
+        ReadRegistryStringDefault(TRegistryRoot::CurrentUser, settingsFoldersKey, installation, {});
+    return folder.isEmpty() ? folder : QDir::cleanPath(QDir::home().filePath(folder));
+}
+
+void NoteSettingsFolder(const QString& installation, const QString& folder)
+{
+    const QString place = QDir::home().relativeFilePath(folder);
+    WriteRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey, installation,
+                       place.startsWith("../") ? folder : place);
 }
 
 // Copies what the target lacks and changes nothing that it has. False when it lacks nothing. A list stays as
@@ -98,6 +114,7 @@ bool TArvConfigNat::OpenProjectFile(const QString& fileName)
     if (fileName.contains(u'?'))
         throw NqException("!!Ungültiger Dateiname übergeben");
     CloseFiles();
+    m_isUserFileAway = false;
     const bool isOpen = !fileName.isEmpty() && MountFile({QString()}, fileName);
     m_projectFileName = isOpen ? GetFileNameForKey({}) : QString();
     return isOpen;
@@ -151,16 +168,15 @@ QString TArvConfigNat::GetUserConfigDir() const
 {
     QStringList parts = PartsOfInstallFolder(*this);
     const QString installation = parts.join(u'/');
-    parts.prepend(ExcludeTrailingSlash(ReadPersonalDir(GetPersonalFolder(), UseLocalPath())));
+    parts.prepend(ExcludeTrailingSlash(
+        m_isUserFileAway ? GetWritableTempDir() : ReadPersonalDir(GetPersonalFolder(), UseLocalPath())));
     const QString folder = ToDiskPath(parts.join(u'/'));
-    if (HasUserFile(folder))
+    if (m_isUserFileAway || HasUserFile(folder))
         return folder;
     // A desktop whose language changes renames the documents folder, and leaves all files in the old one. So
     // does an installer that records another folder, which then holds for the user's other catalogues too.
-    const QString last =
-        ReadRegistryStringDefault(TRegistryRoot::CurrentUser, settingsFoldersKey, installation, {});
-    const QString lastFolder = QDir::cleanPath(QDir::home().filePath(last));
-    return !last.isEmpty() && HasUserFile(lastFolder) ? lastFolder : folder;
+    const QString last = ReadSettingsFolder(installation);
+    return !last.isEmpty() && HasUserFile(last) ? last : folder;
 }
 
 QString TArvConfigNat::FindUserFile() const
@@ -170,6 +186,10 @@ QString TArvConfigNat::FindUserFile() const
 
 QString TArvConfigNat::CreateUserFile()
 {
+    const QString installation = PartsOfInstallFolder(*this).join(u'/');
+    if (const QString last = ReadSettingsFolder(installation); !last.isEmpty() && FindUserFile().isEmpty())
+        m_isUserFileAway = IsAway(last, "!!Der Ordner mit Ihren Einstellungen ist nicht zu finden. Auch "
+                                        "Notizen und Bestellungen können dort liegen.");
     const QString folder = GetUserConfigDir();
     QDir().mkpath(folder);
     const QString fileName = folder + userFileName;
@@ -183,8 +203,8 @@ QString TArvConfigNat::CreateUserFile()
         ReplaceByOwnCopy(path);
     // The user's file holds the password of his mail account. Writing the file anew keeps its rights.
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
-    WriteRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey, PartsOfInstallFolder(*this).join(u'/'),
-                       QDir::home().relativeFilePath(folder));
+    if (!m_isUserFileAway)
+        NoteSettingsFolder(installation, folder);
     return fileName;
 }
 

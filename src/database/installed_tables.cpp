@@ -18,6 +18,8 @@ void NoteInstalledTables(TArvConfigXML& log, const QString& userFile)
     log.WriteString(tablesMark, ChecksumOfFile(userFile));
 }
 
+bool HasInstalledTables(const TArvConfigXML& log) { return !log.ReadString(tablesMark).isEmpty(); }
+
 bool AreTablesAsInstalled(const TArvConfigXML& log, const QString& userFile)
 {
     const QString mark = log.ReadString(tablesMark);

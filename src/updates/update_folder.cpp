@@ -5,8 +5,8 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/missing_data.h"
 #include "foundation/files/paths.h"
-#include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/translation.h"
@@ -29,12 +29,7 @@ struct TOwner
 
     bool operator==(const TOwner&) const = default;
     bool HasCatalogue() const { return !ListFolder(folder, "*.nqk").isEmpty(); }
-    // A disc or a server that is away for now leaves a folder that is empty, or where the user can't write.
-    bool IsGone() const
-    {
-        const QString rest = NearestExistingFolder(folder);
-        return !HasCatalogue() && CanWriteInDirectory(rest) && !QDir(rest).isEmpty();
-    }
+    bool IsGone() const { return !HasCatalogue() && !MayBeAway(folder + "/ARV.NQK"); }
 };
 
 QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }

@@ -7,6 +7,7 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/missing_data.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
@@ -31,13 +32,13 @@ bool LeavesNothing(const TArvConfig& config)
     return config.ReadBool(keys::DeleteLocalFiles.key, config.Read(keys::CdStart));
 }
 
-// The installed tables may lie on a share or another disk. While that is away, the user gets a folder for
-// this run only: another one would hide them from then on.
+// The installed tables may lie on a share or another disk.
 bool AreTablesAway(const TArvConfig& config, const QString& catalogueFolder)
 {
-    return config.IsDatabaseLocal() && !GetInstallationTime(config).isEmpty() &&
-           !SafeFileExists(UserFileIn(catalogueFolder)) &&
-           !SafeFileExists(UserFileIn(OwnTablesFolder(config)));
+    const QString file = UserFileIn(catalogueFolder);
+    return config.IsDatabaseLocal() && !SafeFileExists(file) &&
+           !SafeFileExists(UserFileIn(OwnTablesFolder(config))) && WereTablesInstalled(config) &&
+           IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden.");
 }
 
 bool CanUseInPlace(const QString& folder)
@@ -50,6 +51,7 @@ struct TLastUse
 {
     QString project;  // empty in a folder that was made before they were noted
     QString time;
+    QStringList awaited;  // the user's own installations that were away when the folder was begun
 
     bool IsOf(const TArvConfig& config) const
     {
@@ -66,13 +68,14 @@ TLastUse ReadLastUse(const QString& folder)
     const QString file = LastUseFileIn(folder);
     const QStringList lines =
         SafeFileExists(file) ? QString::fromUtf8(TSourceFile(file).readAll()).split(u'\n') : QStringList();
-    return {lines.value(0), lines.value(1, TimeText(QFileInfo(UserFileIn(folder)).lastModified()))};
+    return {lines.value(0), lines.value(1, TimeText(QFileInfo(UserFileIn(folder)).lastModified())),
+            lines.mid(2)};
 }
 
-void NoteUse(const TArvConfig& config, const QString& folder)
+void NoteUse(const TArvConfig& config, const QString& folder, const QStringList& awaited)
 {
-    const QString use = config.GetProjectFileName() + u'\n' + TimeText(QDateTime::currentDateTime());
-    WriteTextToFile(LastUseFileIn(folder), use.toUtf8());
+    const QStringList use = {config.GetProjectFileName(), TimeText(QDateTime::currentDateTime())};
+    WriteTextToFile(LastUseFileIn(folder), (use + awaited).join(u'\n').toUtf8());
 }
 
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
@@ -90,19 +93,33 @@ QStringList ListFoldersOfEditions(const TArvConfig& config,
     return folders;
 }
 
-// Those in which the user has written beside the catalogue. They outlive their uninstaller. What he shares
-// with colleagues belongs to one of them, or to the administrator, and stays where they find it.
+QString TablesOf(const QString& installation) { return installation + "/LOCAL"; }
+
+// True when the user has written beside the catalogue. What he shares with colleagues belongs to one of them,
+// or to the administrator, and stays where they find it.
+bool HasTablesOfUser(const QString& installation)
+{
+    const QString folder = TablesOf(installation);
+    const QString file = UserFileIn(folder);
+    return SafeFileExists(file) && QFileInfo(file).ownerId() == geteuid() && CanUseInPlace(folder) &&
+           !IsAsInstalled(installation, file);
+}
+
+// They outlive their uninstaller.
 QStringList ListFoldersOfOwnInstallations(const TArvConfig& config)
 {
     QStringList folders;
-    for (const QString& installation : ListOpenedInstallations(config)) {
-        const QString folder = installation + "/LOCAL";
-        const QString file = UserFileIn(folder);
-        if (SafeFileExists(file) && QFileInfo(file).ownerId() == geteuid() && CanUseInPlace(folder) &&
-            !IsAsInstalled(installation, file))
-            folders += folder;
-    }
+    for (const QString& installation : ListOpenedInstallations(config))
+        if (HasTablesOfUser(installation))
+            folders += TablesOf(installation);
     return folders;
+}
+
+QStringList ListInstallationsThatAreAway(const TArvConfig& config)
+{
+    QStringList installations = ListOpenedInstallations(config);
+    installations.removeIf([](const QString& folder) { return !MayBeAway(UserFileIn(TablesOf(folder))); });
+    return installations;
 }
 
 // False for tables that can't be read: they must not keep the user from getting new ones.
@@ -189,30 +206,6 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
-// Copies the catalogue's tables into the new folder, or those that the user has written in another edition or
-// installation; then returns their folder.
-QString FillNewFolder(TArvConfig& config, const QString& catalogueFolder, const QString& localFolder,
-                      bool isForThisRun)
-{
-    auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(localFolder, true); });
-    if (config.Storage().WasUserFileCreated())
-        AdoptLanguages(config);
-    const QString earlier = isForThisRun ? QString() : FindEarlierTables(config);
-    CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, localFolder);
-    takeBack.dismiss();
-    return earlier;
-}
-
-void TellConsequence(const QString& consequence, const QString& reason)
-{
-    TUserPrompts::Current().Tell(TranslateText(consequence) + "\r\n\r\n" + reason, TPromptKind::Warning);
-}
-
-void TellNothingIsSaved(const QString& reason)
-{
-    TellConsequence("!!Notizen und Bestellungen können nicht gespeichert werden.", reason);
-}
-
 // The user's own installation stays in use beside this one, and nothing but the names tells them apart.
 void TellWhereTablesCameFrom(const TArvConfig& config, const QString& earlier)
 {
@@ -248,7 +241,9 @@ bool CopyMissingTables(const QString& catalogueFolder, const QString& localFolde
 struct TLocalFolder
 {
     QString path;
-    bool isNew;
+    bool isNew = false;
+    bool hasCopyOfCatalogue = false;  // since this start
+    QString origin = {};              // of lists and notes that come from elsewhere
 };
 
 // Creates the folder without looking for it first, so that two viewers that start together never both take it
@@ -259,12 +254,62 @@ TLocalFolder MakeLocalFolder(const QString& base, bool isForThisRun)
     for (int number = 1;; ++number) {
         const QString path = ToDiskPath(base + "/ARV" + QString::number(number));
         if (QDir().mkdir(path))
-            return {path, true};
+            return {.path = path, .isNew = true};
         if (!QFileInfo::exists(path))
             throw NqException(TranslateText("!!Der Ordner kann nicht angelegt werden:") + u' ' + path);
         if (!isForThisRun)
-            return {path, false};
+            return {.path = path};
     }
+}
+
+// A new folder begins with the catalogue's tables, or with those that the user has written in another edition
+// or installation.
+void FillLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLocalFolder& local,
+                     bool isForThisRun)
+{
+    if (!local.isNew) {
+        local.hasCopyOfCatalogue = config.IsDatabaseLocal() && CopyMissingTables(catalogueFolder, local.path);
+        return;
+    }
+    auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(local.path, true); });
+    if (config.Storage().WasUserFileCreated())
+        AdoptLanguages(config);
+    const QString earlier = isForThisRun ? QString() : FindEarlierTables(config);
+    CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, local.path);
+    takeBack.dismiss();
+    local.origin = earlier;
+    local.hasCopyOfCatalogue = earlier.isEmpty();
+}
+
+// False when they can't be read yet.
+bool TakeListsAndNotes(TArvConfig& config, const QString& installation)
+{
+    if (!HasTablesOfUser(installation))
+        return false;
+    try {
+        AddListsAndNotes(config, TablesOf(installation));
+        return true;
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
+
+// Takes what other installations and the catalogue have brought since the last run.
+void UpdateLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLocalFolder& local)
+{
+    QStringList awaited =
+        local.isNew ? ListInstallationsThatAreAway(config) : ReadLastUse(local.path).awaited;
+    if (!config.IsDatabaseLocal())
+        return NoteUse(config, local.path, awaited);
+    for (const QString& installation : QStringList(awaited))
+        if (TakeListsAndNotes(config, installation)) {
+            awaited.removeOne(installation);
+            local.origin = TablesOf(installation);
+        }
+    NoteUse(config, local.path, awaited);
+    ChooseOwnTables(config, local.path);
+    RefreshTables(config, catalogueFolder, local.hasCopyOfCatalogue);
 }
 
 }  // namespace
@@ -273,51 +318,36 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 {
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
-    config.CdStart = config.Read(keys::CdStart) ||
+    const bool isAway = AreTablesAway(config, catalogueFolder);
+    config.CdStart = config.Read(keys::CdStart) || isAway ||
                      (config.IsDatabaseLocal() &&
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     if (!config.CdStart)
         return;
 
-    const bool isAway = AreTablesAway(config, catalogueFolder);
-    if (isAway)
-        TellNothingIsSaved(
-            WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {UserFileIn(catalogueFolder)}));
-    const bool isForThisRun = isAway || LeavesNothing(config);
-    bool hasFolder = false;
-    QString earlier;
+    const bool isForThisRun = isAway || config.Storage().IsUserFileAway() || LeavesNothing(config);
+    TLocalFolder local;
+    QString consequence = "!!Notizen und Bestellungen können nicht gespeichert werden.";
     try {
         const QString base = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
         // A viewer that starts beside this one must not open tables that are still being copied.
         const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
-        const TLocalFolder local = MakeLocalFolder(base, isForThisRun);
-        if (local.isNew)
-            earlier = FillNewFolder(config, catalogueFolder, local.path, isForThisRun);
-        const bool isCopyOfCatalogue =
-            local.isNew ? earlier.isEmpty()
-                        : config.IsDatabaseLocal() && CopyMissingTables(catalogueFolder, local.path);
+        local = MakeLocalFolder(base, isForThisRun);
+        FillLocalFolder(config, catalogueFolder, local, isForThisRun);
         config.SetLocalDatabaseDir(local.path);
-        hasFolder = true;
-        if (isForThisRun)
-            m_folderOfThisRun = local.path;
-        else
-            NoteUse(config, local.path);
-        if (!config.IsDatabaseLocal() || isAway)
-            return;
+        consequence = "!!Die neuen Preise des Katalogs konnten nicht übernommen werden.";
         if (isForThisRun) {
-            config.Write(keys::OwnPricesWereReplaced, true);  // those of price updates went with the last run
+            m_folderOfThisRun = local.path;
+            if (!isAway && config.IsDatabaseLocal())  // the prices of updates went with the last run
+                config.Write(keys::OwnPricesWereReplaced, true);
         } else {
-            ChooseOwnTables(config, local.path);
-            RefreshTables(config, catalogueFolder, isCopyOfCatalogue);
+            UpdateLocalFolder(config, catalogueFolder, local);
         }
     } catch (const NqException& error) {
-        const QString reason = TranslateText(error.Text());
-        if (hasFolder)
-            TellConsequence("!!Die neuen Preise des Katalogs konnten nicht übernommen werden.", reason);
-        else
-            TellNothingIsSaved(reason);
+        TUserPrompts::Current().Tell(TranslateText(consequence) + "\r\n\r\n" + TranslateText(error.Text()),
+                                     TPromptKind::Warning);
     }
-    TellWhereTablesCameFrom(config, earlier);  // the next viewer needn't wait for the answer
+    TellWhereTablesCameFrom(config, local.origin);  // the next viewer needn't wait for the answer
 }
 
 void TDataLocation::DeleteLocalFilesOnExit() { DeleteLocalFiles(std::exchange(m_folderOfThisRun, {})); }

@@ -105,6 +105,13 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
     }
 }
 
+QString InstallationOf(const TArvConfig& config)
+{
+    return QFileInfo(ToDiskPath(config.GetProjectFileName())).path();
+}
+
+QString UninstallLogIn(const QString& installation) { return installation + "/Uninstall.log"; }
+
 }  // namespace
 
 QString OwnTablesFolder(const TArvConfig& config)
@@ -114,14 +121,20 @@ QString OwnTablesFolder(const TArvConfig& config)
 
 QString UserFileIn(const QString& folder) { return ToDiskPath(folder + u'/' + userTablesFileName); }
 
+bool WereTablesInstalled(const TArvConfig& config)
+{
+    const QString log = UninstallLogIn(InstallationOf(config));
+    return SafeFileExists(log) && HasInstalledTables(TArvConfigXML(log));
+}
+
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile)
 {
-    return IsAsInstalled(QFileInfo(ToDiskPath(config.GetProjectFileName())).path(), userFile);
+    return IsAsInstalled(InstallationOf(config), userFile);
 }
 
 bool IsAsInstalled(const QString& installation, const QString& userFile)
 {
-    const QString log = installation + "/Uninstall.log";
+    const QString log = UninstallLogIn(installation);
     return SafeFileExists(log) && AreTablesAsInstalled(TArvConfigXML(log), userFile);
 }
 
@@ -139,6 +152,19 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
     }
     if (const QString mark = PriceMarkIn(fromFolder); SafeFileExists(mark))
         CopyFileIfChanged(mark, PriceMarkIn(localFolder));
+}
+
+// Of two that have the same number, the new one gets another.
+void AddListsAndNotes(TArvConfig& config, const QString& fromFolder)
+{
+    TArvDbs own(config);
+    OpenTables(own);
+    const auto takeBack =
+        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    config.SetLocalDatabaseDir(fromFolder);
+    TArvDbs added(config);
+    OpenTables(added);
+    SendUserRows(added, own, {});
 }
 
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder)

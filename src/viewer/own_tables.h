@@ -10,9 +10,11 @@
 
 QString OwnTablesFolder(const TArvConfig& config);  // where they lie from one run to the next
 QString UserFileIn(const QString& folder);
+bool WereTablesInstalled(const TArvConfig& config);
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
 bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
+void AddListsAndNotes(TArvConfig& config, const QString& fromFolder);  // to those that the user has
 
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder);

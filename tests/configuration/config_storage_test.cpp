@@ -24,6 +24,7 @@ private slots:
     void FindsTheUserFolder();
     void StaysWithTheSettingsWhenTheDocumentsFolderIsRenamed();
     void StaysWithTheSettingsWhenAnotherCatalogueGetsAFolder();
+    void SettingsOnAShareThatIsAwayAreNotReplaced();
     void CompletesTheUserFile();
     void FirstStartsAtOnceLoseNothing();
     void SealShowsEveryChange_data();
@@ -47,6 +48,8 @@ private:
 void TConfigStorageTest::init()
 {
     QDir(GetPersonalFolder()).removeRecursively();
+    WriteTextToFile(GetPersonalFolder() + "/letter.txt",
+                    {});  // an empty folder may be that of a missing disk
     m_folder = std::make_unique<QTemporaryDir>();
     m_project = m_folder->filePath("Arv.nqk");
     TArvConfigXMLFast(m_project).WriteString("USER\\Preis\\aktwkz", "EUR");
@@ -160,6 +163,42 @@ void TConfigStorageTest::StaysWithTheSettingsWhenAnotherCatalogueGetsAFolder()
     choose(m_folder->filePath("company"));
     QCOMPARE(settingsFolder("Valves"), m_folder->filePath("company/Valves"));
     QCOMPARE(settingsFolder("Pumps"), GetPersonalFolder() + "/Pumps");
+    choose({});
+}
+
+void TConfigStorageTest::SettingsOnAShareThatIsAwayAreNotReplaced()
+{
+    const QString share = GetPersonalFolder() + "/share", elsewhere = GetPersonalFolder() + "/elsewhere";
+    QVERIFY(QDir().mkpath(elsewhere) && QFile::link(elsewhere, share));
+    const auto choose = [](const QString& folder) {
+        WriteRegistryWideString(TRegistryRoot::CurrentUser, "SOFTWARE\\Tellmar\\Viewer\\NqPersonalDir",
+                                "PersonalDir", folder);
+    };
+    const auto settingsFolder = [this] {
+        TArvConfigNat storage;
+        storage.OpenProjectFile(m_project);
+        storage.WriteBool("INSTALL\\USELOCALPATH", true);
+        storage.CreateUserFile();
+        return storage.GetUserConfigDir();
+    };
+    choose(share);
+    QCOMPARE(settingsFolder(), share + "/Tellmar");
+    choose(GetPersonalFolder());  // by the installer of another catalogue
+    QVERIFY(QDir().rename(elsewhere, elsewhere + ".off"));
+    TScriptedPrompts prompts;
+    prompts.Answer(PromptNo);
+    QVERIFY(!settingsFolder().startsWith(GetPersonalFolder()));
+    QVERIFY(prompts.TakeTexts().value(0).contains(share + "/Tellmar"));
+    QVERIFY(QDir().rename(elsewhere + ".off", elsewhere));
+    QCOMPARE(settingsFolder(), share + "/Tellmar");
+
+    QVERIFY(QDir().rename(elsewhere, elsewhere + ".off"));
+    prompts.Answer(PromptYes);
+    for (int start = 0; start < 2; ++start)
+        QCOMPARE(settingsFolder(), GetPersonalFolder() + "/Tellmar");
+    QCOMPARE(prompts.TakeTexts().size(), 1);
+    QVERIFY(QDir(GetPersonalFolder() + "/Tellmar").removeRecursively());  // to begin anew
+    QCOMPARE(settingsFolder(), GetPersonalFolder() + "/Tellmar");
     choose({});
 }
 
@@ -326,11 +365,14 @@ void TConfigStorageTest::KeepsSettingsWithoutPlaceForTheirFile()
     QVERIFY(QDir(folder).removeRecursively() && QDir().mkpath(folder));
     QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);
     KeepOrdinaryRights();
+    TScriptedPrompts prompts;
+    prompts.Answer(PromptYes);
     storage.WriteString("USER\\A", "not written");
     QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "EUR");
     MountUserFile(storage);
     storage.AddMissingUserKeys();
     QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "EUR");
+    QCOMPARE(prompts.TakeTexts().size(), 1);
     QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 

@@ -43,6 +43,30 @@ struct TRun
 
 QString ShippedFile(const TTestProject& project) { return project.folder.filePath("Data/BEST_H.adt"); }
 
+// The user's tables of an installation, in its LOCAL folder on a share
+struct TShare
+{
+    explicit TShare(TTestProject& project)
+        : link(project.folder.filePath("LOCAL")),
+          folder(project.folder.filePath("share"))
+    {
+        project.dbs.SetConnected(false);
+        TArvConfigXML log(project.folder.filePath("Uninstall.log"));
+        NoteInstalledTables(log, ShippedFile(project));
+        QDir().mkdir(folder);
+        QFile::rename(ShippedFile(project), folder + "/BEST_H.adt");
+        QFile::link(folder, link);
+        project.config.Write(keys::AdsTableLocalFolder, link);
+    }
+    void SetAway(bool isAway) const
+    {
+        QVERIFY(isAway ? QDir().rename(folder, folder + ".off") : QDir().rename(folder + ".off", folder));
+    }
+
+    const QString link;
+    const QString folder;
+};
+
 void SetDate(const QString& fileName, int daysFromNow)
 {
     QFile file(fileName);
@@ -98,23 +122,45 @@ private slots:
     void TablesOnAShareThatIsAwayAreNotHiddenByACopy()
     {
         TTestProject project;
-        project.dbs.SetConnected(false);
-        project.config.Write(keys::InstallationTime, "1");
-        const QString local = project.folder.filePath("LOCAL"), share = project.folder.filePath("share");
-        QVERIFY(QDir().mkdir(share) && QFile::rename(ShippedFile(project), share + "/BEST_H.adt"));
-        QVERIFY(QFile::link(share, local));
-        project.config.Write(keys::AdsTableLocalFolder, local);
+        const TShare share(project);
         TRun(project).AddNote();
-        QVERIFY(QDir().rename(share, share + ".off"));
-        {
+        share.SetAway(true);
+        for (const bool beginsAnew : {false, true}) {
             TArvConfig config;
             config.OpenProjectFile(project.File());
             config.MountUserFile();
             TScriptedPrompts prompts;
-            TDataLocation().SetUpDataLocation(config);
-            QVERIFY(prompts.TakeTexts().value(0).contains(local));
+            prompts.Answer(beginsAnew ? PromptYes : PromptNo);
+            {
+                TDataLocation location;
+                location.SetUpDataLocation(config);
+            }
+            QVERIFY(prompts.TakeTexts().value(0).contains(share.link));
+            QCOMPARE(QFileInfo::exists(config.GetLocalDatabaseDir()), beginsAnew);
+            if (!beginsAnew) {
+                share.SetAway(false);
+                QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 1);
+                share.SetAway(true);
+            }
         }
-        QVERIFY(QDir().rename(share + ".off", share));
+    }
+
+    void NothingIsKeptWhileTheFolderOfTheSettingsIsAway()
+    {
+        TTestProject project;
+        QFile::setPermissions(ShippedFile(project), QFile::ReadOwner);
+        TRun(project).AddNote();
+        const QString folder = TRun(project).config.Storage().GetUserConfigDir();
+        QVERIFY(QDir().rename(folder, folder + ".off") && QFile::link(folder + ".gone", folder));
+        {
+            TScriptedPrompts prompts;
+            prompts.Answer(PromptNo);
+            TRun run(project);
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 0);
+            run.AddNote("2");
+        }
+        QVERIFY(QFile::remove(folder) && QDir().rename(folder + ".off", folder));
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
@@ -246,6 +292,32 @@ private slots:
             }
             QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 0);
         }
+    }
+
+    void ListsAndNotesOfAnInstallationThatIsAwayComeAlongLater()
+    {
+        TTestProject own, common;
+        const TShare share(own);
+        {
+            TRun run(own);
+            run.AddNote();
+            ChooseUpdateFolder(run.config);
+        }
+        common.config.Write(keys::InstallFolder, own.config.Read(keys::InstallFolder));
+        common.config.Write(keys::InstallationTime, "1");
+        QFile::setPermissions(ShippedFile(common), QFile::ReadOwner);
+        share.SetAway(true);
+        TRun(common).dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, "1"}, {NOTIZ::N_TEXT, "new"}}));
+        QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 1);
+        share.SetAway(false);
+        {
+            TScriptedPrompts prompts;
+            TRun run(common);
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 2);
+            run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_TEXT, "keep me"}});
+        }
+        QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
     void EachRunThatIsToLeaveNothingHasAFolderOfItsOwn()
