@@ -18,6 +18,7 @@
 #include "updates/updates_keys.h"
 #include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/waiting_tables.h"
 
 #include <QScopeGuard>
 #include <algorithm>
@@ -30,15 +31,6 @@ namespace {
 bool LeavesNothing(const TArvConfig& config)
 {
     return config.ReadBool(keys::DeleteLocalFiles.key, config.Read(keys::CdStart));
-}
-
-// The installed tables may lie on a share or another disk.
-bool AreTablesAway(const TArvConfig& config, const QString& catalogueFolder)
-{
-    const QString file = UserFileIn(catalogueFolder);
-    return config.IsDatabaseLocal() && !SafeFileExists(file) &&
-           !SafeFileExists(UserFileIn(OwnTablesFolder(config))) && WereTablesInstalled(config) &&
-           IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden.");
 }
 
 bool CanUseInPlace(const QString& folder)
@@ -76,6 +68,25 @@ void NoteUse(const TArvConfig& config, const QString& folder, const QStringList&
 {
     const QStringList use = {config.GetProjectFileName(), TimeText(QDateTime::currentDateTime())};
     WriteTextToFile(LastUseFileIn(folder), (use + awaited).join(u'\n').toUtf8());
+}
+
+// The user's tables may lie on a share or another disk that is away or write-protected just now.
+bool MustWait(const TArvConfig& config, const QString& catalogueFolder)
+{
+    if (!config.IsDatabaseLocal() || LeavesNothing(config))
+        return false;
+    const bool areSettingsAway = config.Storage().IsUserFileAway();
+    const bool wereInPlace = WereTablesInPlace(config);
+    const QString file = UserFileIn(catalogueFolder);
+    if (SafeFileExists(file))
+        return CanUseInPlace(catalogueFolder) ? areSettingsAway && !wereInPlace
+                                              : areSettingsAway || wereInPlace;
+    const QString own = OwnTablesFolder(config);
+    const bool hasOwn = SafeFileExists(UserFileIn(own)) && ReadLastUse(own).IsOf(config);
+    const bool areMissing = wereInPlace || (!hasOwn && WereTablesInstalled(config));
+    return areSettingsAway ||
+           (areMissing &&
+            IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden."));
 }
 
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
@@ -265,7 +276,7 @@ TLocalFolder MakeLocalFolder(const QString& base, bool isForThisRun)
 // A new folder begins with the catalogue's tables, or with those that the user has written in another edition
 // or installation.
 void FillLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLocalFolder& local,
-                     bool isForThisRun)
+                     bool takesEarlier)
 {
     if (!local.isNew) {
         local.hasCopyOfCatalogue = config.IsDatabaseLocal() && CopyMissingTables(catalogueFolder, local.path);
@@ -274,7 +285,7 @@ void FillLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLocalF
     auto takeBack = qScopeGuard([&] { DeleteDirectoryTree(local.path, true); });
     if (config.Storage().WasUserFileCreated())
         AdoptLanguages(config);
-    const QString earlier = isForThisRun ? QString() : FindEarlierTables(config);
+    const QString earlier = takesEarlier ? FindEarlierTables(config) : QString();
     CopyUserTables(earlier.isEmpty() ? catalogueFolder : earlier, local.path);
     takeBack.dismiss();
     local.origin = earlier;
@@ -318,27 +329,40 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
 {
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
-    const bool isAway = AreTablesAway(config, catalogueFolder);
-    config.CdStart = config.Read(keys::CdStart) || isAway ||
+    const bool waits = MustWait(config, catalogueFolder);
+    config.CdStart = waits || config.Read(keys::CdStart) ||
                      (config.IsDatabaseLocal() &&
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
-    if (!config.CdStart)
+    if (config.CdStart)
+        SetUpOwnFolder(config, catalogueFolder, waits);
+    if (waits || !config.IsDatabaseLocal())
         return;
+    NoteTablesInPlace(config, !config.CdStart);
+    DeliverWaitingTables(config);
+}
 
-    const bool isForThisRun = isAway || config.Storage().IsUserFileAway() || LeavesNothing(config);
+void TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits)
+{
+    const bool isForThisRun = !waits && LeavesNothing(config);
     TLocalFolder local;
     QString consequence = "!!Notizen und Bestellungen können nicht gespeichert werden.";
     try {
-        const QString base = ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
+        const QString base =
+            waits ? GetWaitingFolder(config) : ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()));
         // A viewer that starts beside this one must not open tables that are still being copied.
         const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
         local = MakeLocalFolder(base, isForThisRun);
-        FillLocalFolder(config, catalogueFolder, local, isForThisRun);
+        FillLocalFolder(config, catalogueFolder, local, !waits && !isForThisRun);
         config.SetLocalDatabaseDir(local.path);
         consequence = "!!Die neuen Preise des Katalogs konnten nicht übernommen werden.";
-        if (isForThisRun) {
+        if (waits) {
+            m_waitingTables.emplace(local.path, TFolderUse::Shared);
+            if (local.isNew)
+                MarkWaitingCopy(config);
+            RefreshTables(config, catalogueFolder, local.isNew);
+        } else if (isForThisRun) {
             m_folderOfThisRun = local.path;
-            if (!isAway && config.IsDatabaseLocal())  // the prices of updates went with the last run
+            if (config.IsDatabaseLocal())  // the prices of updates went with the last run
                 config.Write(keys::OwnPricesWereReplaced, true);
         } else {
             UpdateLocalFolder(config, catalogueFolder, local);
@@ -350,7 +374,11 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     TellWhereTablesCameFrom(config, local.origin);  // the next viewer needn't wait for the answer
 }
 
-void TDataLocation::DeleteLocalFilesOnExit() { DeleteLocalFiles(std::exchange(m_folderOfThisRun, {})); }
+void TDataLocation::DeleteLocalFilesOnExit()
+{
+    m_waitingTables.reset();
+    DeleteLocalFiles(std::exchange(m_folderOfThisRun, {}));
+}
 
 void TDataLocation::DeleteLocalFiles(const QString& folder)
 {

@@ -1,9 +1,12 @@
 // TDataLocation: where the user's own tables lie. That is beside the catalogue, unless nothing can be written
 // there; then they lie in a folder of the user's, which begins as a copy and stays in use while it has lists
-// or notes.
+// or notes. While either is away, he has a third one: see waiting_tables.h.
 #pragma once
 
+#include "drivers/folder_use.h"
+
 #include <QString>
+#include <optional>
 
 class TArvConfig;
 
@@ -20,5 +23,8 @@ public:
     static void DeleteLocalFiles(const QString& folder);  // only of a folder of the user's tables
 
 private:
+    void SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits);
+
     QString m_folderOfThisRun;
+    std::optional<TFolderUse> m_waitingTables;
 };

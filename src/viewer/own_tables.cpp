@@ -62,6 +62,13 @@ QByteArray FingerprintOfPrices(TArvDbs& database)
 
 int NumberOfPrices(const QByteArray& fingerprint) { return fingerprint.left(7).toInt(nullptr, 16) + 1; }
 
+void CopyPrices(TArvDbs& from, TArvDbs& to)
+{
+    to.CopyTableFrom(from, PREISE);
+    for (const TPriceMark mark : {TPriceMark::Catalogue, TPriceMark::Update})
+        WritePriceMark(to, mark, ReadPriceMark(from, mark));
+}
+
 // An edition begins with the prices that it has shared so far: a catalogue without any gets them by import.
 void MakePriceFile(TArvConfig& config, const QString& priceFile, const QString& dateOfShared)
 {
@@ -73,9 +80,7 @@ void MakePriceFile(TArvConfig& config, const QString& priceFile, const QString& 
         return;
     TArvDbs separate(config);
     OpenTables(separate);
-    separate.CopyTableFrom(shared, PREISE);
-    for (const TPriceMark mark : {TPriceMark::Catalogue, TPriceMark::Update})
-        WritePriceMark(separate, mark, ReadPriceMark(shared, mark));
+    CopyPrices(shared, separate);
 }
 
 void SendUserFile(const QString& folder, TArvDbs& server)
@@ -103,6 +108,19 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
         for (const QString& table : listsAndNotes)
             own.CopyTableFrom(shipped, table);
     }
+}
+
+void AddTables(TArvConfig& config, const QString& fromFolder,
+               const std::function<void(TArvDbs& added, TArvDbs& own)>& add)
+{
+    TArvDbs own(config);
+    OpenTables(own);
+    const auto takeBack =
+        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    config.SetLocalDatabaseDir(fromFolder);
+    TArvDbs added(config);
+    OpenTables(added);
+    add(added, own);
 }
 
 QString InstallationOf(const TArvConfig& config)
@@ -157,14 +175,16 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
 // Of two that have the same number, the new one gets another.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder)
 {
-    TArvDbs own(config);
-    OpenTables(own);
-    const auto takeBack =
-        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
-    config.SetLocalDatabaseDir(fromFolder);
-    TArvDbs added(config);
-    OpenTables(added);
-    SendUserRows(added, own, {});
+    AddTables(config, fromFolder, [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, {}); });
+}
+
+void AddWaitingTables(TArvConfig& config, const QString& fromFolder)
+{
+    AddTables(config, fromFolder, [](TArvDbs& added, TArvDbs& own) {
+        SendUserRows(added, own, TCopiedItems::Read(added));
+        if (own.GetConfig().GetPriceFile().isEmpty() && HasImportedPrices(added))
+            CopyPrices(added, own);
+    });
 }
 
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder)

@@ -14,7 +14,9 @@ bool WereTablesInstalled(const TArvConfig& config);
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
 bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
-void AddListsAndNotes(TArvConfig& config, const QString& fromFolder);  // to those that the user has
+// To those that the user has.
+void AddListsAndNotes(TArvConfig& config, const QString& fromFolder);
+void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // only what has changed in the copy
 
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder);

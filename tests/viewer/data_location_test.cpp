@@ -5,6 +5,7 @@
 #include "database/last_prices.h"
 #include "database/price_marks.h"
 #include "database/transfer/copied_items.h"
+#include "database/transfer/table_conversion.h"
 #include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -42,6 +43,14 @@ struct TRun
 };
 
 QString ShippedFile(const TTestProject& project) { return project.folder.filePath("Data/BEST_H.adt"); }
+
+QStringList UserItemTables()
+{
+    QStringList tables;
+    for (const TUserItemKind& kind : UserItemKinds())
+        tables += kind.tables;
+    return tables;
+}
 
 // The user's tables of an installation, in its LOCAL folder on a share
 struct TShare
@@ -119,33 +128,56 @@ private slots:
         QVERIFY(prompts.TakeTexts().value(0).contains(folder));
     }
 
-    void TablesOnAShareThatIsAwayAreNotHiddenByACopy()
+    void WhatIsWrittenWhileTheTablesAreAwayComesAlongLater()
     {
         TTestProject project;
         const TShare share(project);
         TRun(project).AddNote();
-        share.SetAway(true);
-        for (const bool beginsAnew : {false, true}) {
-            TArvConfig config;
-            config.OpenProjectFile(project.File());
-            config.MountUserFile();
+        const auto runAway = [&](TPromptButton answer, const QString& note) {
+            share.SetAway(true);
             TScriptedPrompts prompts;
-            prompts.Answer(beginsAnew ? PromptYes : PromptNo);
-            {
-                TDataLocation location;
-                location.SetUpDataLocation(config);
-            }
+            prompts.Answer(answer);
+            TRun run(project);
             QVERIFY(prompts.TakeTexts().value(0).contains(share.link));
-            QCOMPARE(QFileInfo::exists(config.GetLocalDatabaseDir()), beginsAnew);
-            if (!beginsAnew) {
-                share.SetAway(false);
-                QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 1);
-                share.SetAway(true);
-            }
+            for (const QString& table : UserItemTables())
+                ConvertTable(run.dbs, table, false);
+            run.AddNote(note);
+        };
+        for (const QString& note : QStringList{"2", "3"}) {
+            runAway(PromptNo, note);
+            share.SetAway(false);
+            QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), note.toInt());
         }
+        runAway(PromptYes, "4");
+        TScriptedPrompts prompts;
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 1);
+        QVERIFY(prompts.TakeTexts().isEmpty());
     }
 
-    void NothingIsKeptWhileTheFolderOfTheSettingsIsAway()
+    // The folder of his own is in use for another installation.
+    void TablesThatCannotBeWrittenForOnceStayThoseOfTheTeam()
+    {
+        TTestProject project, common;
+        common.config.Write(keys::InstallFolder, project.config.Read(keys::InstallFolder));
+        QFile::setPermissions(ShippedFile(common), QFile::ReadOwner);
+        TRun(project).AddNote();
+        TRun(common).AddNote("9");
+        QFile::setPermissions(ShippedFile(project), QFile::ReadOwner);
+        {
+            TRun run(project);
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+            run.AddNote("2");
+        }
+        QFile::setPermissions(ShippedFile(project), QFile::ReadOwner | QFile::WriteOwner);
+        project.dbs.InsertRecord(NOTIZ,
+                                 MakeRecord({{NOTIZ::N_LFDNR, "3"}, {NOTIZ::N_TEXT, "a colleague's"}}));
+        project.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
+        TRun run(project);
+        QVERIFY(!run.config.CdStart);
+        QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 2);
+    }
+
+    void NotesAreKeptWhileTheFolderOfTheSettingsIsAway()
     {
         TTestProject project;
         QFile::setPermissions(ShippedFile(project), QFile::ReadOwner);
@@ -161,7 +193,7 @@ private slots:
             run.AddNote("2");
         }
         QVERIFY(QFile::remove(folder) && QDir().rename(folder + ".off", folder));
-        QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 1);
+        QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), 2);
     }
 
     void ListsAndNotesStayInSightWhenTheRightsChange()
@@ -180,7 +212,7 @@ private slots:
         allow(true);
         {
             TRun run(project);
-            QVERIFY(run.config.CdStart);
+            QVERIFY(run.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "imported"}}));
             run.dbs.DeleteRecords(PREISE, {{PREISE::P_MATNR, "imported"}});
         }
         TRun(project).AddNote();

@@ -31,8 +31,8 @@ bool IsAway(const QString& path, const QString& complaint)
     const QString question =
         TranslateText(complaint) + "\r\n" + path + "\r\n\r\n" +
         TranslateText("!!Fehlt nur ein Netzlaufwerk oder Datenträger, antworten Sie bitte mit \"Nein\". Das "
-                      "Programm sucht dann beim nächsten Start wieder, und speichert bis dahin nichts, was "
-                      "dorthin gehört.") +
+                      "Programm sucht dann beim nächsten Start wieder, und Notizen und Bestellungen, die Sie "
+                      "bis dahin schreiben, kommen dazu.") +
         "\r\n\r\n" + TranslateText("!!Möchten Sie neu beginnen?");
     return TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) !=
            PromptYes;

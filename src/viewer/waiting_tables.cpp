@@ -1,0 +1,73 @@
+#include "viewer/waiting_tables.h"
+
+#include "configuration/config.h"
+#include "database/transfer/copied_items.h"
+#include "drivers/folder_use.h"
+#include "foundation/files/file_lock.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/registry.h"
+#include "viewer/own_tables.h"
+
+#include <QCryptographicHash>
+#include <QStandardPaths>
+
+namespace {
+
+const QString placesKey = "SOFTWARE\\Tellmar\\Viewer\\TablesInPlace";
+
+}  // namespace
+
+QString GetWaitingFolder(const TArvConfig& config)
+{
+    const QByteArray name =
+        QCryptographicHash::hash(config.GetProjectFileName().toUtf8(), QCryptographicHash::Sha256).toHex();
+    return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/orvane/waiting/" +
+           QString::fromLatin1(name.left(32));
+}
+
+bool WereTablesInPlace(const TArvConfig& config)
+{
+    return ReadRegistryDword(TRegistryRoot::CurrentUser, placesKey, config.GetProjectFileName()) == 1u;
+}
+
+void NoteTablesInPlace(const TArvConfig& config, bool areInPlace)
+{
+    try {
+        if (areInPlace != WereTablesInPlace(config))
+            WriteRegistryDword(TRegistryRoot::CurrentUser, placesKey, config.GetProjectFileName(),
+                               areInPlace);
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+}
+
+// What is in the copy from the start isn't sent back: others may change or delete it meanwhile.
+void MarkWaitingCopy(TArvConfig& config)
+{
+    if (!SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
+        return;
+    TArvDbs copy(config);
+    OpenTables(copy);
+    TCopiedItems::MarkShipped(copy);
+}
+
+void DeliverWaitingTables(TArvConfig& config)
+{
+    const QString base = GetWaitingFolder(config);
+    const QString tables = base + "/ARV1";
+    if (!SafeFileExists(UserFileIn(tables)))
+        return;
+    try {
+        const TFileLock lock(base + "/ARV", std::chrono::minutes(2));
+        const TFolderUse use(tables, TFolderUse::Exclusive);
+        if (use.IsRefused())  // another viewer still writes there
+            return;
+        AddWaitingTables(config, tables);
+        DeleteDirectoryTree(tables, true);
+    } catch (const NqException& error) {  // the next start tries again
+        LogFailure("What was written while notes and orders were away can't be added to them", error);
+    }
+}

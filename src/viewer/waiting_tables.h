@@ -1,0 +1,15 @@
+// While the place of a user's notes and orders is away or write-protected, he goes on in a folder of his
+// home. What he writes there joins the others as soon as their place is back.
+#pragma once
+
+#include <QString>
+
+class TArvConfig;
+
+QString GetWaitingFolder(const TArvConfig& config);  // for the tables of this installation
+// Whether the user has last written in the tables of the installation itself
+bool WereTablesInPlace(const TArvConfig& config);
+void NoteTablesInPlace(const TArvConfig& config, bool areInPlace);
+
+void MarkWaitingCopy(TArvConfig& config);       // the configuration leads there
+void DeliverWaitingTables(TArvConfig& config);  // to those that the configuration leads to
