@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
 #include "interface/edits/typed_numbers.h"
 
@@ -61,6 +62,16 @@ void TLineChange::ApplyTo(TOrderLine& stored) const
                 stored.values.Set(key, after.values.Get(key));
     // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
     stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
+}
+
+double TLineChange::Added() const
+{
+    const QString orderNumber = JoinTableField(MAT, MAT::M_BESTNR), name = JoinTableField(MAT, MAT::M_TEXTNR);
+    const auto isSame = [&](const QString& key) { return before.values.Get(key) == after.values.Get(key); };
+    const bool hasNumber =
+        !after.values.Get(orderNumber).isEmpty() || !after.values.Get(materialKey).isEmpty();
+    const bool isSamePart = isSame(materialKey) && isSame(orderNumber) && (hasNumber || isSame(name));
+    return after.Quantity() - (before.number.isEmpty() || isSamePart ? before.Quantity() : 0);
 }
 
 TArvBestAdress TOrderList::Address(TAddressKind kind) const

@@ -55,6 +55,7 @@ struct TLineChange
     bool isTotal = false;
 
     void ApplyTo(TOrderLine& stored) const;  // keeps what others have changed since
+    double Added() const;                    // the pieces that weren't in the line before
 };
 
 inline const QString orderKindInquiry = "Anfrage";  // in B_ART; all else is an order

@@ -167,7 +167,7 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
 // Another list gets only what the user adds to the quantity in this one.
 static TLineChange ForAnotherList(TLineChange change)
 {
-    if (const double added = change.after.Quantity() - change.before.Quantity(); added > 0)
+    if (const double added = change.Added(); added > 0)
         change.after.SetQuantity(added);
     return {{}, change.after};
 }

@@ -311,10 +311,7 @@ static bool HasGoneOutSince(const TOrderList& read, const TOrderList& stored)
     return stored.SentOn().isValid() && stored.head.Get(SentField()) != read.head.Get(SentField());
 }
 
-static bool OrdersMore(const TLineChange& change)
-{
-    return change.after.Quantity() > change.before.Quantity();
-}
+static bool OrdersMore(const TLineChange& change) { return change.Added() > 0; }
 
 std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
 {

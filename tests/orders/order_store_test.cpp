@@ -51,6 +51,22 @@ private slots:
         QCOMPARE(ParseQuantity(shown, QLocale(locale)).value_or(0), quantity);
     }
 
+    // Of a line that names another part now, nothing has been ordered.
+    void AddsAllOfAnotherPart()
+    {
+        const auto line = [](const QString& orderNumber, const QString& name, double quantity) {
+            TOrderLine typed = {.number = "00001"};
+            typed.values.Set("MAT.M_BESTNR", orderNumber);
+            typed.values.Set("MAT.M_TEXTNR", name);
+            typed.SetQuantity(quantity);
+            return typed;
+        };
+        const TOrderLine before = line("661", "Valve", 1);
+        QCOMPARE((TLineChange{before, line("661", "Valve 1", 3)}.Added()), 2);
+        QCOMPARE((TLineChange{before, line("881", "Valve", 1)}.Added()), 1);
+        QCOMPARE((TLineChange{line("", "Valve", 1), line("", "Seal", 3)}.Added()), 3);
+    }
+
     void ListsFollowALoginThatGetsAnotherName()
     {
         TTestCatalogue catalogue;
