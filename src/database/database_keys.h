@@ -29,6 +29,7 @@ inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options
 // The installed catalogue
 inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
 inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
+inline const TConfigKey<int> ShippedPrices = {"INSTALL\\PRICES"};  // their mark
 // In the catalogue's own database: the last updates that have changed it
 inline const QString LastDataUpdate = "Update\\Data";
 inline const QString LastPriceUpdate = "Update\\Prices";

@@ -6,6 +6,7 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/price_marks.h"
+#include "database/shipped_prices.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 
@@ -15,7 +16,11 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
     if (catalogue.GetConfig().IsHostMode())  // it makes the prices of the catalogue
         return;
     NoteOwnPrices(catalogue, origin.update);
-    if (catalogue.GetConfig().CdStart || catalogue.GetConfig().GetDataVersion() < firstWith::KeyValues)
+    if (catalogue.GetConfig().CdStart)
+        return;
+    if (catalogue.IsLocal())
+        AcceptPrices(catalogue);
+    if (catalogue.GetConfig().GetDataVersion() < firstWith::KeyValues)
         return;
     try {
         TArvTransaction transaction(catalogue, {KEYVALUE});  // waits for who is just replacing it

@@ -2,7 +2,9 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/encodings.h"
 
+#include <QCryptographicHash>
 #include <QFile>
 #include <QtEndian>
 #include <array>
@@ -51,4 +53,16 @@ int ReadPriceMarkOfFile(const QString& priceFile, TPriceMark mark)
     if (file.open(QFile::ReadOnly) && file.seek(Find(mark).position))
         file.read(reinterpret_cast<char*>(&number), sizeof(number));
     return qFromBigEndian(number);
+}
+
+// Stored marks hold it, so it must stay the same.
+QByteArray FingerprintOfPrices(TArvDbs& openTables)
+{
+    if (!openTables.TableExists(PREISE) || openTables.IsTableEmpty(PREISE))
+        return {};
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    for (TArvDbsQuery rows = openTables.OpenTable(PREISE); !rows.Eof(); rows.Next())
+        for (int column = 0; column < rows.Columns().size(); ++column)
+            hash.addData(WideToUtf8(rows.ReadQueryFieldByIndex(column) + u'\t'));
+    return hash.result().toHex();
 }

@@ -8,7 +8,7 @@ class TArvDbs;
 
 enum class TPriceMark : quint8
 {
-    Catalogue,  // the prices of the catalogue that it has met
+    Catalogue,  // the prices of the catalogue that it has met; in an installation, see shipped_prices.h
     Update      // the last price update
 };
 
@@ -17,3 +17,5 @@ int ReadPriceMark(TArvDbs& openTables, TPriceMark mark);
 void WritePriceMark(TArvDbs& openTables, TPriceMark mark, int number);
 // Without opening the tables. Nobody in this program may have them open, who would lose his locks.
 int ReadPriceMarkOfFile(const QString& priceFile, TPriceMark mark);
+
+QByteArray FingerprintOfPrices(TArvDbs& openTables);  // a checksum of all, empty when there are none

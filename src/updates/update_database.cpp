@@ -82,6 +82,17 @@ bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
            updated.value(1) != GetInstallationTime(dbs);
 }
 
+// Others write to a server, too, and its backups come back. Older data can't tell whose prices are there.
+// Tables beside the catalogue can do so once new prices have marked them.
+bool CanTellOfPrices(const TArvConfig& catalogue, TArvDbs& dbs)
+{
+    if (catalogue.GetDataVersion() < firstWith::KeyValues || !dbs.TableExists(KEYVALUE))
+        return false;
+    const bool hasNewPrices =
+        !catalogue.Read(keys::InstalledPriceUpdates).isEmpty() || catalogue.Read(keys::PricesWereLoaded);
+    return !dbs.IsLocal() || (hasNewPrices && !dbs.ReadKeyValue(keys::LastPriceUpdate).isEmpty());
+}
+
 // Prices have no database of their own: a catalogue that has been installed since brings its old ones, unless
 // its maker has them kept. A copy of the user's own outlives that, and so do those on a server that is only
 // repaired.
@@ -171,9 +182,8 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
 
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
-    // Others write to a server, too, and its backups come back. Older data can't tell whose prices are there.
-    const bool isToldByServer = !dbs.IsLocal() && catalogue.GetDataVersion() >= firstWith::KeyValues;
-    if (!catalogue.CdStart && !isToldByServer && !isOtherCatalogue && !IsInstalledAnew(catalogue, dbs))
+    if (!catalogue.CdStart && !CanTellOfPrices(catalogue, dbs) && !isOtherCatalogue &&
+        !IsInstalledAnew(catalogue, dbs))
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const bool areReplaced = ArePricesReplaced(catalogue, dbs);

@@ -17,6 +17,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/application.h"
 #include "updates/attached_updates.h"
+#include "viewer/earlier_prices.h"
 #include "viewer/main_form.h"
 #include "viewer/viewer_keys.h"
 
@@ -122,6 +123,7 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
     m_dataLocation.SetUpDataLocation(config);
     if (language != config.GetViewerLanguage())  // that of the installation, at the first start
         ChangeInterfaceLanguage(config.GetViewerLanguage());
+    TellOfEarlierPrices(config);
     GetVis().Setup(config, GetDbs());
     GetDbs().OnSkipRow = [this](const QString& table, const TArvDbsQuery& query) {
         return !AcceptCatalogueRow(table, query);

@@ -15,13 +15,11 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
-#include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "updates/update_folder.h"
 #include "viewer/viewer_keys.h"
 
-#include <QCryptographicHash>
 #include <QScopeGuard>
 #include <QTemporaryDir>
 #include <algorithm>
@@ -47,17 +45,6 @@ QString TextOfRow(const TArvDbsQuery& rows)
     for (int column = 0; column < rows.Columns().size(); ++column)
         text += rows.ReadQueryFieldByIndex(column) + u'\t';
     return text;
-}
-
-// A checksum of all prices, empty when there are none.
-QByteArray FingerprintOfPrices(TArvDbs& database)
-{
-    if (!database.TableExists(PREISE) || database.IsTableEmpty(PREISE))
-        return {};
-    QCryptographicHash hash(QCryptographicHash::Sha256);
-    for (TArvDbsQuery rows = database.OpenTable(PREISE); !rows.Eof(); rows.Next())
-        hash.addData(WideToUtf8(TextOfRow(rows)));
-    return hash.result().toHex();
 }
 
 int NumberOfPrices(const QByteArray& fingerprint) { return fingerprint.left(7).toInt(nullptr, 16) + 1; }

@@ -2,7 +2,9 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/last_prices.h"
 #include "database/price_marks.h"
+#include "database/shipped_prices.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
@@ -172,6 +174,46 @@ private slots:
         QVERIFY(installation.Install());
         prompts.TakeTexts();
         QCOMPARE(lastUpdate(0), 12);
+    }
+
+    void PricesOfAnotherEditionAreKnown()
+    {
+        TTestInstallation installation;
+        TScriptedPrompts prompts;
+        const QString tables = installation.InstalledFile("LOCAL/" + userTablesFileName);
+        const QString backup = installation.home.filePath("backup");
+        TArvConfig installed;
+        const auto installNext = [&](const QString& price) {
+            {
+                TArvDbs medium(installation.config);
+                medium.SetConnected(true);
+                medium.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, price}}));
+            }
+            installation.config.OpenProjectFile(installation.medium.ProjectFile());
+            QVERIFY(installation.InstallAll());
+            prompts.TakeTexts();
+            installed.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
+            QVERIFY(!HasPricesOfOtherEdition(installed, tables));
+        };
+        const auto putBack = [&] {
+            return QFile::remove(tables) && QFile::copy(backup, tables) &&
+                   HasPricesOfOtherEdition(installed, tables);
+        };
+        installNext("1");
+        QVERIFY(QFile::copy(tables, backup));
+        QVERIFY(!putBack());
+        installNext("2");
+        QVERIFY(putBack());
+        {
+            TArvDbs dbs(installed);
+            dbs.SetConnected(true);
+            NoteLastPrices(dbs, {"12"});
+        }
+        QVERIFY(!HasPricesOfOtherEdition(installed, tables));
+
+        installation.config.Write(keys::KeepsOwnPrices, true);
+        installNext("3");
+        QVERIFY(!putBack());
     }
 
     void NoFieldGetsLessRoom()

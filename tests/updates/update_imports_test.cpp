@@ -219,6 +219,25 @@ private slots:
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
+    void PriceUpdatesThatABackupHasReplacedAreOfferedAgain()
+    {
+        TUpdateFixture fixture;
+        for (const QString& number : QStringList{"10", "11"}) {
+            MarkUpdateDone(fixture.config, fixture.dbs,
+                           {.number = number, .folder = {}, .kind = TUpdateKind::Prices});
+            NoteLastPrices(fixture.dbs, {number});
+        }
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "10 11");
+        for (const int last : {10, 0}) {
+            WritePriceMark(fixture.dbs, TPriceMark::Update, last);
+            TScriptedPrompts prompts;
+            RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QCOMPARE(fixture.Installed(), last == 0 ? QString() : QString("10"));
+        }
+    }
+
     void PriceUpdatesOfAnOwnCopyStayWhileTheyAreInEffect()
     {
         TUpdateFixture fixture;

@@ -4,6 +4,7 @@
 #include "database/installed_tables.h"
 #include "database/last_prices.h"
 #include "database/price_marks.h"
+#include "database/shipped_prices.h"
 #include "database/transfer/copied_items.h"
 #include "database/transfer/table_conversion.h"
 #include "foundation/files/file_tools.h"
@@ -15,6 +16,7 @@
 #include "updates/update_folder.h"
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
+#include "viewer/earlier_prices.h"
 #include "viewer/own_tables.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"
@@ -459,6 +461,28 @@ private slots:
         project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "a colleague's"}}));
         SetDate(ShippedFile(project), 1);
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
+    }
+
+    void WhoSeesPricesOfAnEarlierEditionIsTold()
+    {
+        TTestProject project;
+        project.config.Write(keys::AdsTableLocalFolder, project.folder.filePath("Data"));
+        MarkShippedPrices(project.dbs);
+        NoteShippedPrices(project.config, ShippedFile(project));
+        const auto isTold = [&] {
+            TScriptedPrompts prompts;
+            TRun run(project);
+            run.dbs.SetConnected(false);
+            TellOfEarlierPrices(run.config);
+            return !prompts.TakeTexts().isEmpty();
+        };
+        QVERIFY(!isTold());
+        project.config.Write(keys::ShippedPrices, -1);
+        QVERIFY(isTold());
+        project.config.Write(keys::CdStart, true);
+        QVERIFY(isTold());
+        TRun(project).dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "imported"}}));
+        QVERIFY(!isTold());
     }
 
     void NewPricesComeInAndNotesStayAlsoWhenThatFails()

@@ -2,6 +2,8 @@
 
 #include "configuration/config.h"
 #include "database/catalogue_edition.h"
+#include "database/shipped_prices.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
@@ -285,6 +287,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
         !updates.isEmpty() && QFileInfo(dataFolder(updates)).isDir())
         project.Write(keys::UpdateFolder, dataFolder(updates));
     NoteInstallation(project, dataFolder("DATA"), m_time);
+    NoteShippedPrices(project, m_parameters.InInstallFolder("LOCAL/" + userTablesFileName));
     project.Write(keys::CdStart, false);
     project.Write(keys::DeleteLocalFiles, false);
     project.SetViewerLanguage(language);

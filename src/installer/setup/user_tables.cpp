@@ -4,6 +4,7 @@
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
 #include "database/price_marks.h"
+#include "database/shipped_prices.h"
 #include "database/transfer/sent_rows.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/user_file.h"
@@ -259,7 +260,8 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
 {
     if (!SafeFileExists(projectFile) || backupFolder.isEmpty())
         return;
-    if (!SafeFileExists(NewUserFile()) && SafeFileExists(UserFile()))  // this edition brings none
+    const bool areShipped = SafeFileExists(NewUserFile());
+    if (!areShipped && SafeFileExists(UserFile()))
         CopyInstalledFile(UserFile(), NewUserFile());
 
     TOpenUserTables tables(projectFile, m_workFolder);
@@ -281,6 +283,10 @@ void TUserTables::RestoreUserTables(const QString& projectFile, const QString& b
     }
     if (kept.contains(PREISE))
         WritePriceMark(tables.dbs, TPriceMark::Update, m_lastPriceUpdate);
+    if (areShipped && !kept.contains(PREISE))
+        MarkShippedPrices(tables.dbs);
+    else
+        WritePriceMark(tables.dbs, TPriceMark::Catalogue, 0);
     if (m_areSavedFromServer)
         m_savedMarks.AddAll(tables.dbs);
     m_savedMarks.Write(tables.dbs);
@@ -290,8 +296,10 @@ void TUserTables::MarkShippedRows(const QString& projectFile)
 {
     if (!SafeFileExists(projectFile) || !SafeFileExists(NewUserFile()))
         return;
-    if (TOpenUserTables tables(projectFile, m_workFolder); tables.config.IsDatabaseLocal())
+    if (TOpenUserTables tables(projectFile, m_workFolder); tables.config.IsDatabaseLocal()) {
         TCopiedItems::MarkShipped(tables.dbs);
+        MarkShippedPrices(tables.dbs);
+    }
 }
 
 void TUserTables::SendNewRows(const QString& localProject, const QString& serverProject)
