@@ -16,7 +16,7 @@ void TFileExportQuoteHtml::AddFormatFields()
     QStringList names;
     for (int i = 0; i < orderAddressSectionCount; ++i) {
         const QString section = GetOrderAddressSectionName(i);
-        names += {section + u'.' + section, section + ".Company"};
+        names += {section + u'.' + section, section + ".Company", section + ".UserName"};
     }
     for (const QString& section : {QString("Supplier"), QString("Buyer")})
         for (const QString& field : addressFieldsOfExports)

@@ -34,10 +34,12 @@ const TPartyFields& PartyOf(TAddressKind kind)
     return parties.at(size_t(kind));
 }
 
+// The list of suppliers has the name of the place behind that of the company.
 TArvBestAdress WithNameOfPlace(TArvBestAdress address)
 {
+    const bool hasOwnName = address.Kind == TAddressKind::Recipient && !address.Name2.isEmpty();
     if (address.PlaceName.isEmpty())
-        address.PlaceName = address.Name;
+        address.PlaceName = hasOwnName ? address.Name2 : address.Name;
     return address;
 }
 

@@ -64,7 +64,8 @@ private slots:
         add("MISC.Validity", {"24.12.2026", "24.12.2026"});
         add("ADDCHARGES.TAX", {"19,0 %", ""});
         add("Deliver.Company", {"Wasserwerk Süd", "Pumpen Vogel"});
-        add("Supplier.Name", {"", "Aus der Liste"});  // the customer sees nothing of the order
+        add("Supplier.Company", {"", "Aus der Liste"});
+        add("Supplier.Name", {"", "Versand"});  // the customer sees nothing of the order
         add("MISC.OrderNumber", {"", "B-100"});
         add("MISC.O_QFTIME", {"05.03.2026", "07.03.2026"});
         add("Bill.City", {"", ""});  // the customer has been chosen without an address
@@ -88,6 +89,7 @@ private slots:
             order.SetDetail(order_details::Validity, "20261224T120000");
             order.SetFieldText(ORDERTAB::O_SUPPLID, {});
             order.RecipientAddress.Name = "Aus der Liste";
+            order.RecipientAddress.Name2 = "Versand";
             order.SetDetail(order_details::OrderNumber, "B-100");
             order.SetTime(ORDERTAB::O_QFTIME, QDateTime({2026, 3, 5}, {10, 30}));
             order.SetTime(ORDERTAB::O_OFTIME, QDateTime({2026, 3, 7}, {10, 30}));
