@@ -16,6 +16,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 
 namespace {
@@ -31,6 +32,13 @@ struct TOwner
     bool HasCatalogue() const { return !ListFolder(folder, "*.nqk").isEmpty(); }
     bool IsGone() const { return !HasCatalogue() && !MayBeAway(folder + "/ARV.NQK"); }
 };
+
+// A folder may be mounted at two places.
+bool IsSameFolder(const QString& a, const QString& b)
+{
+    std::error_code isMissing;
+    return a == b || std::filesystem::equivalent(a.toStdString(), b.toStdString(), isMissing);
+}
 
 QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
 
@@ -99,6 +107,11 @@ QString FindFolder(const TArvConfig& catalogue)
     const QStringList folders = ListFolders(catalogue);
     const TOwner own = OwnerFor(catalogue);
     const std::function<bool(const QString&)> rules[] = {
+        [&](const QString& folder) {
+            const TOwner owner = OwnerOf(folder);
+            return owner.edition == own.edition && owner.time == own.time &&
+                   IsSameFolder(owner.folder, own.folder);
+        },
         [&](const QString& folder) {
             const TOwner owner = OwnerOf(folder);
             return owner.folder == own.folder && IsSameEdition(owner.edition, own.edition);

@@ -103,6 +103,18 @@ private slots:
         QCOMPARE(editions.second.Installed(), "13");
     }
 
+    void UpdatesAreFoundByAnotherPathToTheirInstallation()
+    {
+        TTwoEditions editions;
+        const QString mark = editions.second.config.GetUpdateDir() + "/CATALOGUE.mark";
+        const QByteArray text = TSourceFile(mark).readAll();
+        const QString path = editions.first.folder.filePath("second");
+        QVERIFY(QFile::link(editions.second.folder.path(), path));
+        WriteTextToFile(mark, path.toUtf8() + text.mid(text.indexOf('\n')));
+        editions.second.Open();
+        QCOMPARE(editions.second.Installed(), "13");
+    }
+
     // The user's home lies on a server, and one of its computers already has the next edition.
     void AComputerWithTheEarlierEditionLeavesTheUpdates()
     {
