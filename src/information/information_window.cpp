@@ -274,7 +274,8 @@ void TFormRelatedInfo::ShowPage(int index)
         RefreshTexts();
         m_pages[size_t(index)].provider->EmbedPageForm(m_pageHost);
     }
-    m_pageList->SelectRow(m_current);
+    if (m_current >= 0)  // the user may close the window while a plug-in makes its page
+        m_pageList->SelectRow(m_current);
 }
 
 // The arrow keys step over pages that are disabled.

@@ -76,7 +76,10 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
     const TOrderAction action = way == MailList    ? TOrderAction::Mail
                                 : way == PrintList ? TOrderAction::Print
                                                    : TOrderAction::Export;
-    return !HasApiPluginManager() || GetApiPluginManager().ConfirmOrderAction(m_order.id, action);
+    // The user may choose another list while a plug-in waits for its answer.
+    const QString id = m_order.id;
+    return !HasApiPluginManager() ||
+           (GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id);
 }
 
 // The list may be older than the catalogue's edition. False when the user wants to choose another recipient.

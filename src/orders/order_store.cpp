@@ -155,8 +155,14 @@ TOrderList TOrderStore::MakeNew() const
     const QDate today = QDate::currentDate();
     order.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(today));
     order.head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
+    const TArvConfig& config = m_dbs.GetConfig();
     for (const TAddressKind kind : addressKinds)
-        order.SetAddress(ReadAddressOfNewOrders(m_dbs.GetConfig(), kind));
+        order.SetAddress(ReadAddressOfNewOrders(config, kind));
+    // The catalogue may name nobody, and then the user has saved whom he orders from.
+    if (order.Address(TAddressKind::Recipient).IsEmpty())
+        if (const TBestAdressRecords saved = ReadStoredAddresses(config, TAddressKind::Recipient);
+            saved.Count() > 0)
+            order.SetAddress(*saved.GetItem(0));
     return order;
 }
 

@@ -13,6 +13,9 @@
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
+#include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
 
 namespace {
 
@@ -23,6 +26,29 @@ QLabel* MakeText(const QString& text = {})
     label->setText(text);
     return label;
 }
+
+// The rows of a line. There may be more than fit on a small screen.
+class TRows : public QScrollArea
+{
+public:
+    explicit TRows(QFormLayout& rows)
+    {
+        UseBareLook(*this);
+        auto* area = new QWidget;
+        area->setLayout(&rows);
+        rows.setContentsMargins({});
+        setWidget(area);
+    }
+
+    QSize sizeHint() const override
+    {
+        const QSize rows = widget()->sizeHint();
+        const int highest = screen()->availableGeometry().height() * 3 / 5;
+        return rows.height() <= highest
+                   ? rows
+                   : QSize(rows.width() + verticalScrollBar()->sizeHint().width(), highest);
+    }
+};
 
 }  // namespace
 
@@ -55,7 +81,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
 {
     HelpContext = ordersHelpContext;
     auto* layout = new TDialogLayout(*this, caption);
-    layout->Fields().addLayout(m_rows);
+    layout->Fields().addWidget(new TRows(*m_rows));
     layout->Fields().addWidget(m_error);
     layout->Fields().addStrut(Scaled(400));
     layout->AddOkAndCancel();

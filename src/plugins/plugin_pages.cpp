@@ -6,6 +6,7 @@
 #include "plugins/plugin_loader.h"
 
 #include <QHash>
+#include <QPointer>
 
 namespace {
 
@@ -33,11 +34,12 @@ TRelatedInfoEntry GetRelatedInfoPageInfo(const TPlugin& plugin, int page)
             .isVisibleInHostMode = IsYes(values["IsDVVisible"])};
 }
 
-// Calls a function of the plug-in that makes its window a child of the panel, and shows that.
+// Calls a function of the plug-in that makes its window a child of the panel, and shows that. The user may
+// close the panel's window while the plug-in waits for something.
 void Embed(const TPlugin& plugin, void (*ArvWideTable::*function)(int, ArvWindow), int instance,
-           TDLLPanel* panel)
+           const QPointer<TDLLPanel>& panel)
 {
-    plugin.Ask(function, instance, static_cast<QWidget*>(panel));
+    plugin.Ask(function, instance, static_cast<QWidget*>(panel.data()));
     if (!panel)
         return;
     for (QWidget* window : panel->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))

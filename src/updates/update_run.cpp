@@ -12,6 +12,7 @@
 #include "imports/prices/legacy_price_import.h"
 #include "imports/prices/price_import.h"
 #include "interface/forms/waiting.h"
+#include "updates/update_database.h"
 #include "updates/update_files.h"
 #include "updates/updates_keys.h"
 #include "updates/web_client.h"
@@ -72,12 +73,17 @@ TUpdateRunResult TUpdateRun::Install(const QList<TArvUpdateItem>& chosen)
 
 bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
 {
+    const QStringList before = ReadLastUpdates(m_dbs);
     if (!Download(plan))
         return false;
     MakeUpdateFolders(plan);
     if (!UnzipUpdates(plan))
         return false;
     TellPlugins(plan, &TAPIPluginManager::BeforeUpdateImport);
+    if (ReadLastUpdates(m_dbs) != before)  // by now these may be the older ones
+        throw NqException(
+            "!!Inzwischen hat jemand anders eine Aktualisierung installiert. Bitte prüfen Sie noch einmal, "
+            "welche vorhanden sind.");
     if (!ImportUpdates(plan))
         return false;
     TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);

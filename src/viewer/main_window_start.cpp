@@ -61,6 +61,20 @@ void TellOfNewerEdition(TArvDbs& dbs)
     config.Write(keys::ToldEdition, edition);
 }
 
+// Its database may have been put back from a backup, with the prices of that time.
+void TellOfOlderEdition(TArvDbs& dbs)
+{
+    TArvConfig& config = dbs.GetConfig();
+    const QString edition = GetCatalogueEdition(dbs);
+    const QString last = config.Read(keys::LastEditionOnServer);
+    if (config.IsDatabaseLocal() || edition.isEmpty() || edition == last)
+        return;
+    config.Write(keys::LastEditionOnServer, edition);
+    if (!last.isEmpty() && IsNewerEdition(last, edition))
+        ShowInfoMessage("!!Auf dem Server liegt eine ältere Ausgabe des Katalogs als bisher, mit ihren "
+                        "Preisen. Bitte installieren Sie die neueste noch einmal.");
+}
+
 void PrepareUserTables(TArvDbs& dbs)
 {
     for (const QString& table : {NOTIZ, BEST_H, BESTELL})
@@ -230,6 +244,7 @@ bool TMainWindow::OpenDatabase()
     }
     CheckPendingUpdate();  // a server tells only now which edition it has
     TellOfNewerEdition(dbs);
+    TellOfOlderEdition(dbs);
     dbs.OnConnect = [this] { DatabaseStateChanged(); };
     DatabaseStateChanged();
     if (!GetApiPluginManager().StartPlugins()) {

@@ -674,6 +674,25 @@ private slots:
         QVERIFY(!uninstallation.HasKeptNotes());
     }
 
+    // The next installation would take them for today's.
+    void NotesFromBeforeTheMoveToAServerAreSetAside()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.Install());
+        const QString project = installation.InstalledFile("Arv.nqk");
+        AddOwnData(project, "before the move");
+        {
+            TArvConfig config;
+            QVERIFY(config.OpenProjectFile(project));
+            config.Write(keys::DatabaseType, "MySQLNative");
+        }
+        TUninstallation uninstallation(installation.parameters.InstallFolder());
+        uninstallation.RemoveFiles();
+        uninstallation.RemoveFolders();
+        QVERIFY(uninstallation.HasNotesOnServer());
+        QCOMPARE(uninstallation.Leftovers(), {installation.InstalledFile("LOCAL/BEST_H.adt.1")});
+    }
+
     void AnOldLogIsReadToo()
     {
         const QTemporaryDir folder;

@@ -800,9 +800,12 @@ private slots:
             bool ConfirmOrderAction(const QString& id, TOrderAction action) override
             {
                 asked += id + u':' + QString::number(int(action));
-                return false;
+                if (onAsked)
+                    onAsked();
+                return bool(onAsked);
             }
             QStringList asked;
+            std::function<void()> onAsked;
         } plugins;
         TTestOrders orders;
         orders.Restart(&plugins);
@@ -811,6 +814,12 @@ private slots:
             Click(*orders.page, QString::fromLatin1(button));
         QVERIFY(orders.page->HasBaskets());
         QCOMPARE(plugins.asked.join(u' '), "00001:1 00001:2 00001:3");
+
+        // While it waits for its server, the user looks at another list.
+        plugins.onAsked = [&] { Click(*orders.page, "btnNewOrder"); };
+        Click(*orders.page, "btnExport");
+        QCOMPARE(orders.page->Order().id, "00002");
+        QVERIFY(orders.windows.TakeTexts().isEmpty());
     }
 
     void PluginsHaveAButtonAndASayInMailsAndFiles()

@@ -67,6 +67,15 @@ private slots:
         QCOMPARE((TLineChange{line("", "Valve", 1), line("", "Seal", 3)}.Added()), 3);
     }
 
+    void ANewListGoesToWhomTheUserHasSaved()
+    {
+        TTestCatalogue catalogue;
+        const TOrderStore store(catalogue.dbs, "anna");
+        QVERIFY(store.MakeNew().Address(TAddressKind::Recipient).IsEmpty());
+        StoreAddress(catalogue.config, {.Kind = TAddressKind::Recipient, .Name = "Neuwerk"}, {});
+        QCOMPARE(store.MakeNew().Address(TAddressKind::Recipient).Name, "Neuwerk");
+    }
+
     void ListsFollowALoginThatGetsAnotherName()
     {
         TTestCatalogue catalogue;

@@ -67,6 +67,22 @@ class TUpdateRunTest : public QObject
     Q_OBJECT
 
 private slots:
+    // His download was slower, and his list may be the older one.
+    void WhatAColleagueInstallsMeanwhileStays()
+    {
+        TUpdateFixture fixture;
+        TFolderRun folder(fixture);
+        AddPrices(fixture, folder.source, onePrice);
+        folder.run.OnStatus = [&](const QString& text) {
+            if (text == "!!Dateien wurden entpackt")
+                fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, "8");
+        };
+        const int count = fixture.dbs.GetTableRecordCount(PREISE);
+        QCOMPARE(folder.run.Install({pricesSeven}).end, TUpdateRunResult::Failed);
+        QVERIFY(folder.Log().contains("Inzwischen hat jemand"));
+        QCOMPARE(fixture.dbs.GetTableRecordCount(PREISE), count);
+    }
+
     void ACancelledRunKeepsWhatIsInstalled_data()
     {
         QTest::addColumn<QString>("lastMessage");

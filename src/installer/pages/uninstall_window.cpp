@@ -142,8 +142,10 @@ void TUninstallWindow::ShowResult()
 {
     const QStringList leftovers = m_uninstallation.Leftovers();
     m_files->addItems(leftovers);
-    m_info2->setVisible(!leftovers.isEmpty());
-    if (m_uninstallation.HasKeptNotes())
+    m_info2->setVisible(!leftovers.isEmpty() || m_uninstallation.HasNotesOnServer());
+    if (m_uninstallation.HasNotesOnServer())
+        m_info2->setText("Your notes and orders are on the server, and stay there.");
+    else if (m_uninstallation.HasKeptNotes())
         m_info2->setText(
             "Your notes and orders are kept. A new installation\nin this folder finds them again.");
     const int size = Scaled(Measure::Icon);

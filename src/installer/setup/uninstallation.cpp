@@ -37,6 +37,13 @@ void RemoveFile(const QString& path)
         QFile::remove(path);
 }
 
+// The next installation must not take them for the user's present notes and orders.
+void SetAside(const QString& tables)
+{
+    for (int number = 1; number < 100 && !QFile::rename(tables, tables + u'.' + QString::number(number));)
+        ++number;
+}
+
 }  // namespace
 
 TUninstallation::TUninstallation(const QString& programFolder)
@@ -90,11 +97,14 @@ bool TUninstallation::LockCatalogueWhenClosed()
 void TUninstallation::RemoveFiles()
 {
     const QString uninstaller = UninstallerIn(m_folder);
+    m_hasNotesOnServer = IsOnServer(ToDiskPath(m_folder + "/Arv.nqk"));
     m_hasKeptNotes = std::ranges::any_of(m_filesElsewhere,
                                          [this](const QString& path) { return HoldsNotesOrOrders(path); });
     for (const QString& path : std::as_const(m_files)) {
         const bool isKept = HoldsNotesOrOrders(path);
         m_hasKeptNotes |= isKept;
+        if (isKept && m_hasNotesOnServer)
+            SetAside(path);
         // Quotes may have taken the place of a catalogue that has moved to a server.
         if (isKept || path == uninstaller || HoldsQuotes(path))
             continue;

@@ -32,6 +32,8 @@ public:
 
     QStringList Leftovers() const;  // files other than the uninstaller
     bool HasKeptNotes() const { return m_hasKeptNotes; }
+    // Those in the folder were from before the catalogue moved there. They are renamed.
+    bool HasNotesOnServer() const { return m_hasNotesOnServer; }
 
 private:
     void FindInstalledFiles();
@@ -44,6 +46,7 @@ private:
     QStringList m_files;           // all files in the program folder
     QStringList m_filesElsewhere;  // behind links, where others may use them too
     bool m_hasKeptNotes = false;
+    bool m_hasNotesOnServer = false;
     std::unique_ptr<TArvConfigXML> m_log;
     std::unique_ptr<TUserTables> m_lock;
 };

@@ -127,11 +127,12 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     for (int row = 0; row < count; ++row) {
         if (!file.ReadRow(row, int(AddressFileFields().size()), line))
             continue;
-        const TArvKey names = {{USERTAB::U_TYPE, UserTypeToText(type)},
-                               {USERTAB::U_COMPANY, line[1]},
-                               {USERTAB::U_NAME, line[2]}};
-        AddContact(dbs, type, line, line[0].isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, line[0]}},
-                   FieldsOf(ADDRESS));
+        // The dealer and his suppliers may have the number of one of his customers.
+        const TArvKeyField ofType = {USERTAB::U_TYPE, UserTypeToText(type)};
+        const TArvKey user = line[0].isEmpty()
+                                 ? TArvKey{ofType, {USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}}
+                                 : TArvKey{ofType, {USERTAB::U_CUSTNO, line[0]}};
+        AddContact(dbs, type, line, user, FieldsOf(ADDRESS));
     }
 }
 

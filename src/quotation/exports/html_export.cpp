@@ -21,9 +21,11 @@ void TFileExportQuoteHtml::AddFormatFields()
     for (const QString& section : {QString("Supplier"), QString("Buyer")})
         for (const QString& field : addressFieldsOfExports)
             names += section + u'.' + field;
-    names += {"HEADER.HEADER-INFO",   "HEADER.HEADER-TOTALS", "HEADER.HEADER-ADDCHARGES",
-              "HEADER.HEADER-ADRESS", "HEADER.HEADER-BASKET", "MISC.ITEMSUM-NoTax",
-              "MISC.OrderNumber",     "MISC.PaymentTerm",     dealerLogo};
+    names += {"HEADER.HEADER-INFO",       "HEADER.HEADER-TOTALS",
+              "HEADER.HEADER-ADDCHARGES", "HEADER.HEADER-ADRESS",
+              "HEADER.HEADER-BASKET",     "MISC.ITEMSUM-NoTax",
+              "MISC.OrderNumber",         "MISC.PaymentTerm",
+              "MISC.O_COMMENT",           dealerLogo};
     for (const QString& name : names)
         Fields.AddOrUpdate({.Name = name});
 }

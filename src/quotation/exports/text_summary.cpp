@@ -62,8 +62,8 @@ QStringList TFileExportQuoteBase::BuildTextSummary() const
             lines += key.isEmpty() ? QString() : key == ruler ? ruler : FieldLine(key);
     };
     const auto addTitle = [&](const QString& title) { lines += {ruler, TranslateText(title), ruler}; };
-    const auto addParties = [&] {
-        addFields({"", "Deliver.KndID", "Deliver.Company", "Deliver.UserName"});
+    const auto addParties = [&](const QString& customer) {
+        addFields({"", customer + ".KndID", customer + ".Company", customer + ".UserName"});
         lines += AddressBlock("Deliver") + AddressBlock("Bill");
     };
     const auto addBasket = [&] {
@@ -77,13 +77,13 @@ QStringList TFileExportQuoteBase::BuildTextSummary() const
     if (IsOrderDocument()) {
         lines += {TranslateText("!!Bestellung"), ruler};
         addFields({"MISC.O_DISPID", "MISC.OrderNumber", "MISC.O_OFTIME", "MISC.O_CUSER", "MISC.O_COMMENT"});
-        addParties();
+        addParties("Buyer");  // the supplier's customer, also when the parts go to somebody else
         addBasket();
         addFields({"MISC.O_BASEWKZ", "MISC.O_BASELKZ", "MISC.ITEMSUM-NoTax", ruler, "MISC.TOTAL-PRICE"});
     } else if (IsQuoteDocument()) {
         lines += {TranslateText("!!Angebot"), ruler};
         addFields({"MISC.O_DISPID", "MISC.O_QFTIME", "MISC.O_CUSER", "MISC.O_COMMENT"});
-        addParties();
+        addParties("Deliver");
         addTitle("!!Zusatzinformationen");
         addFields({"MISC.DeliveryTerm", "MISC.NamedPlace", "MISC.PaymentTerm", "MISC.TransportType",
                    "MISC.Validity", "MISC.AdditionalComments"});

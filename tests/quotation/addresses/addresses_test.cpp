@@ -69,7 +69,7 @@ private slots:
         QTest::addColumn<QString>("company");  // whose address it is
         QTest::addColumn<int>("customers");
         const QString address = "\t\t\t\tWerk 2";
-        QTest::newRow("a dealer's number") << "1000\tAndere\tAnna" + address << "Pumpen Vogel" << 2;
+        QTest::newRow("a dealer's number") << "1000\tAndere\tAnna" + address << "Andere" << 3;
         QTest::newRow("a new number") << "77\tWasserwerk Süd\tEinkauf" + address << "Wasserwerk Süd" << 3;
         QTest::newRow("names without a number") << "\tMolkerei Alb\tEinkauf" + address << "Molkerei Alb" << 2;
         QTest::newRow("new names without a number")
