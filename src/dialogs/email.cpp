@@ -39,7 +39,7 @@ bool TNqEmail::Send()
         if (const TEmailSettings settings = GetSettings(); settings.system == nqdSmtp)
             return SendByServer(mail, settings);
         const auto cursor = CreateWaitCursor();
-        HandMailToProgram(mail);
+        HandMailToProgram(mail, OnLateFailure);
         return true;
     } catch (const TMailUnconfirmed& error) {
         ShowErrorMessage(error.Text());

@@ -26,7 +26,8 @@ public:
     QString HdrTo;
     QString HdrBetreff;
     QStringList EmailText;
-    QStringList EmailFiles;  // may be deleted after Send
+    QStringList EmailFiles;               // may be deleted after Send
+    std::function<void()> OnLateFailure;  // the mail program couldn't be started, though Send took it for so
 
     TEmailSettings GetSettings() const;
     bool ShowSetupDialog();   // false when the user cancels

@@ -50,7 +50,7 @@ QString MakeMailtoUrl(const TMail& mail)
 
 }  // namespace
 
-void HandMailToProgram(const TMail& mail)
+void HandMailToProgram(const TMail& mail, const std::function<void()>& onLateFailure)
 {
     QStringList arguments = {"--utf8", MakeMailtoUrl(mail)};
     const QString folder = mail.files.isEmpty() ? QString() : MakeFolderForAttachments();
@@ -63,7 +63,11 @@ void HandMailToProgram(const TMail& mail)
     // xdg-email may run as long as the mail program that it starts. It fails within a moment, or a little
     // later on a busy machine.
     const QString failure = "!!Das E-Mail-Programm konnte nicht gestartet werden.";
-    const auto tell = [failure] { TUserPrompts::Current().Tell(failure, TPromptKind::Error); };
+    const auto tell = [=] {
+        if (onLateFailure)
+            onLateFailure();
+        TUserPrompts::Current().Tell(failure, TPromptKind::Error);
+    };
     if (StartProcessAndWaitFor(3s, "xdg-email", arguments, tell).value_or(0) != 0)
         throw NqException(failure);
 }

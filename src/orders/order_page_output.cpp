@@ -19,6 +19,7 @@
 #include "orders/orders_keys.h"
 #include "prints/orders/order_print.h"
 
+#include <QPointer>
 #include <QRegularExpression>
 #include <QTabBar>
 #include <QTemporaryDir>
@@ -116,6 +117,15 @@ void TFormStdBestell::NoteSent(const TOrderList& order, bool byMail)
         ShowInfoMessage(
             "!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden. Was gesendet, "
             "gedruckt oder exportiert wurde, enthält diese Änderungen nicht.");
+}
+
+void TFormStdBestell::TakeBackSent(const TOrderList& order)
+{
+    if (const std::optional<TOrderList> stored = m_store.Read(order.id)) {
+        m_store.ChangeHead(*stored,
+                           {{SentField(), {stored->head.Get(SentField()), order.head.Get(SentField())}}});
+        Reload();
+    }
 }
 
 QString TFormStdBestell::SuggestedFileName() const
@@ -220,6 +230,10 @@ void TFormStdBestell::Mail()
     else
         WriteTextToFile(attachment, (QChar(QChar::ByteOrderMark) + mail.EmailText.join("\r\n")).toUtf8());
     mail.EmailFiles = QStringList(attachment) + PluginAttachments();
+    mail.OnLateFailure = [page = QPointer(this), asked] {
+        if (page)
+            page->TakeBackSent(asked);
+    };
     if (!mail.Send())
         return;
     NoteSent(asked, true);

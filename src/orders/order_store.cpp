@@ -283,8 +283,13 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
     const auto isStored = [&](const QString& text) {  // servers may drop blanks at the end
         return m_dbs.TruncateToFieldLength(text, BEST_H, field).trimmed() == stored.trimmed();
     };
-    if (field == SentField())  // a print or a file may only be for the user himself
-        return IsMailed(stored) && !IsMailed(change.after) ? stored : change.after;
+    if (field == SentField()) {
+        const bool isTakenBack = change.after < change.before;
+        // A print or a file may only be for the user himself.
+        const bool isKept =
+            isTakenBack ? stored != change.before : IsMailed(stored) && !IsMailed(change.after);
+        return isKept ? stored : change.after;
+    }
     if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
         (change.sent && isStored(*change.sent)))
         return change.after;

@@ -67,6 +67,22 @@ private slots:
         QCOMPARE((TLineChange{line("", "Valve", 1), line("", "Seal", 3)}.Added()), 3);
     }
 
+    void AMailThatNeverLeftIsTakenBack()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        const TOrderList order = *store.Read(store.Insert({.lines = {LineAt(catalogue.dbs, screws)}}));
+        const auto mark = [&](const QString& before, const QString& after) {
+            store.ChangeHead(order, {{SentField(), {before, after}}});
+            return store.Read(order.id)->head.Get(SentField());
+        };
+        const QString mailed = "20261228T140000", printed = "20261228T150000*";
+        QCOMPARE(mark({}, mailed), mailed);
+        QCOMPARE(mark(mailed, printed), mailed);
+        QCOMPARE(mark("20261228T130000", {}), mailed);  // another viewer has mailed it since
+        QCOMPARE(mark(mailed, {}), QString());
+    }
+
     void ANewListGoesToWhomTheUserHasSaved()
     {
         TTestCatalogue catalogue;
