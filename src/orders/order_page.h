@@ -114,7 +114,7 @@ private:
     bool RenewRecipient();
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, bool byMail);
-    void TakeBackSent(const TOrderList& order);  // as it was before
+    void TakeBackSent(const TOrderList& order);  // the mail program didn't start after all
     void Export();
     void Import();
     void Mail();

@@ -70,7 +70,8 @@ void NoteUse(const TArvConfig& config, const QString& folder, const QStringList&
     WriteTextToFile(LastUseFileIn(folder), (use + awaited).join(u'\n').toUtf8());
 }
 
-// The user's tables may lie on a share or another disk that is away or write-protected just now.
+// The user's tables may lie on a share or another disk that is away or write-protected just now. Those beside
+// the catalogue are awaited by who has written there before; all others have theirs with their settings.
 bool MustWait(const TArvConfig& config, const QString& catalogueFolder)
 {
     if (!config.IsDatabaseLocal() || LeavesNothing(config))
@@ -79,8 +80,7 @@ bool MustWait(const TArvConfig& config, const QString& catalogueFolder)
     const bool wereInPlace = WereTablesInPlace(config);
     const QString file = UserFileIn(catalogueFolder);
     if (SafeFileExists(file))
-        return CanUseInPlace(catalogueFolder) ? areSettingsAway && !wereInPlace
-                                              : areSettingsAway || wereInPlace;
+        return wereInPlace ? !CanUseInPlace(catalogueFolder) : areSettingsAway;
     const QString own = OwnTablesFolder(config);
     const bool hasOwn = SafeFileExists(UserFileIn(own)) && ReadLastUse(own).IsOf(config);
     const bool areMissing = wereInPlace || (!hasOwn && WereTablesInstalled(config));

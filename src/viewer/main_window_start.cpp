@@ -66,11 +66,12 @@ void TellOfOlderEdition(TArvDbs& dbs)
 {
     TArvConfig& config = dbs.GetConfig();
     const QString edition = GetCatalogueEdition(dbs);
-    const QString last = config.Read(keys::LastEditionOnServer);
-    if (config.IsDatabaseLocal() || edition.isEmpty() || edition == last)
+    const QStringList now = {config.GetProjectFileName(), edition};
+    const QStringList last = config.Read(keys::LastEditionOnServer);
+    if (config.IsDatabaseLocal() || edition.isEmpty() || now == last)
         return;
-    config.Write(keys::LastEditionOnServer, edition);
-    if (!last.isEmpty() && IsNewerEdition(last, edition))
+    config.Write(keys::LastEditionOnServer, now);
+    if (now[0] == last.value(0) && IsNewerEdition(last.value(1), edition))
         ShowInfoMessage("!!Auf dem Server liegt eine ältere Ausgabe des Katalogs als bisher, mit ihren "
                         "Preisen. Bitte installieren Sie die neueste noch einmal.");
 }

@@ -14,7 +14,7 @@ bool WereTablesInstalled(const TArvConfig& config);
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
 bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
-// To those that the user has.
+// These two add to the tables that the configuration leads to.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder);
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // only what has changed in the copy
 

@@ -16,7 +16,8 @@ inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysSh
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
 // The newer edition on the server that the user has been told about
 inline const TConfigKey<QString> ToldEdition = {"USER\\Database\\ToldEdition"};
-inline const TConfigKey<QString> LastEditionOnServer = {"USER\\Database\\LastEdition"};
+// The project that was last read from a server, and the edition there. Several may share these settings.
+inline const TConfigKey<QStringList> LastEditionOnServer = {"USER\\Database\\LastEdition"};
 inline const QString SecuritySection = "Security";
 inline const QString SecurityChecksum = "Security\\Pruefsumme";
 inline const QString CataloguePassword = "Security\\Password";  // enciphered

@@ -100,14 +100,15 @@ TTextLine LayOut(const QString& text, const QFontMetricsF& metrics)
         }
         const bool hasBar = parts[i].contains(stackBar);
         const QStringList halves = parts[i].split(hasBar ? stackBar : stackGap);
-        const double upper = smaller * metrics.horizontalAdvance(halves[0]);
-        const double lower = smaller * metrics.horizontalAdvance(halves[1]);
+        const QString above = halves[0], below = halves.value(1);  // the file may have our marks itself
+        const double upper = smaller * metrics.horizontalAdvance(above);
+        const double lower = smaller * metrics.horizontalAdvance(below);
         const double room = std::max(upper, lower);
         const double left = line.width + gap;
         const auto start = [&](double width) { return hasBar ? left + (room - width) / 2 : left; };
-        line.pieces += TTextLine::TPiece{halves[0], {start(upper), middle - gap}, smaller};
-        line.pieces += TTextLine::TPiece{
-            halves[1], {start(lower), middle + gap + smaller * metrics.capHeight()}, smaller};
+        line.pieces += TTextLine::TPiece{above, {start(upper), middle - gap}, smaller};
+        line.pieces +=
+            TTextLine::TPiece{below, {start(lower), middle + gap + smaller * metrics.capHeight()}, smaller};
         if (hasBar)
             line.bars += QRectF(left, middle - gap / 4, room, gap / 2);
         line.width = left + room + gap;

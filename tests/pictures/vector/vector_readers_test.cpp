@@ -253,6 +253,7 @@ void TVectorReadersTest::StacksFractionsLimitsAndPowers()
         QCOMPARE(reachesOut(text), std::pair(true, true));
     QCOMPARE(reachesOut(R"(10\S5^_;)"), std::pair(true, false));
     QCOMPARE(reachesOut(R"(H\S^2;O)"), std::pair(false, true));
+    reachesOut(R"(\U+E0001\S2/%%0103;)");  // signs that we use ourselves, and a line break in a fraction
 }
 
 // White areas keep lines away from numbers, and white numbers stand on dark balloons.
