@@ -129,6 +129,8 @@ public:
     std::function<void()> OnChangeFilter;
 
     virtual int PluginCount() { return 0; }
+    // While one answers, it may handle messages. What it was asked for must not vanish then.
+    virtual bool IsAnyAnswering() { return false; }
 
     // Loads the plug-ins and lends them the program, and ends that
     virtual void StartApi(TArvForm& /*mainWindow*/) {}

@@ -235,6 +235,7 @@ void TFormStdBestell::UpdateButtons()
 {
     for (const auto& [code, button] : m_buttons.asKeyValueRange())
         button->setEnabled(IsOffered(code));
+    UpdatePluginButtons();
 }
 
 void TFormStdBestell::Load(const QString& id)

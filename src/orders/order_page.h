@@ -121,6 +121,8 @@ private:
 
     // Plug-ins
     void AddPluginButtons(QBoxLayout& row);
+    bool WantsStoredList(int plugin) const;  // before its button is clicked
+    void UpdatePluginButtons();
     void PluginButtonClicked(int plugin);
     QStringList PluginAttachments() const;
     QString PluginTextOr(const QString& key, const QString& ownText) const;
@@ -137,6 +139,7 @@ private:
     QString m_changeMark;
 
     QMap<TButtonCode, QPushButton*> m_buttons;
+    QMap<int, QPushButton*> m_pluginButtons;  // by the numbers of their plug-ins
     QComboBox* m_lists = nullptr;
     QTabBar* m_tabs = nullptr;
     QStackedWidget* m_sheets = nullptr;

@@ -13,18 +13,33 @@ void TFormStdBestell::AddPluginButtons(QBoxLayout& row)
 {
     TAPIPluginManager* plugins = FindApiPluginManager();
     for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin)
-        if (const std::optional<QString> caption = plugins->GetOrderButtonCaption(plugin))
-            row.addWidget(MakeButton("btnPlugin" + QString::number(plugin),
-                                     ShortenEnd(*caption, longestCaption), this,
-                                     [=, this] { PluginButtonClicked(plugin); }));
+        if (const std::optional<QString> caption = plugins->GetOrderButtonCaption(plugin)) {
+            m_pluginButtons[plugin] =
+                MakeButton("btnPlugin" + QString::number(plugin), ShortenEnd(*caption, longestCaption), this,
+                           [=, this] { PluginButtonClicked(plugin); });
+            row.addWidget(m_pluginButtons[plugin]);
+        }
+}
+
+bool TFormStdBestell::WantsStoredList(int plugin) const
+{
+    const int kind = GetApiPluginManager().GetOrderButtonKind(plugin);
+    return kind == 1 || kind == 2;
+}
+
+void TFormStdBestell::UpdatePluginButtons()
+{
+    for (const auto& [plugin, button] : m_pluginButtons.asKeyValueRange())
+        button->setEnabled(!m_order.id.isEmpty() || !WantsStoredList(plugin));
 }
 
 void TFormStdBestell::PluginButtonClicked(int plugin)
 {
-    TAPIPluginManager& plugins = GetApiPluginManager();
-    const int kind = plugins.GetOrderButtonKind(plugin);
-    if ((kind != 1 && kind != 2) || TryToStoreTyped())
-        plugins.OrderButtonClick(plugin, m_order.id, GetCurrentUserName());
+    if (WantsStoredList(plugin) && !TryToStoreTyped())
+        return;
+    m_changeMark.clear();  // the database notes only what others change
+    GetApiPluginManager().OrderButtonClick(plugin, m_order.id, GetCurrentUserName());
+    FollowOtherViewers();
 }
 
 QStringList TFormStdBestell::PluginAttachments() const

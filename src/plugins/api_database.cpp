@@ -1,4 +1,6 @@
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
 #include "frame/pages.h"
 #include "plugins/api_bridge.h"
 #include "plugins/api_entries.h"
@@ -73,7 +75,11 @@ TRecord MakeRecord()
     record.Rollback = Entry([](TArvDbs& dbs) { dbs.Rollback(); });
     record.GetTransactionCount = Entry([](TArvDbs& dbs) { return dbs.GetTransactionCount(); });
     record.SetConnected = Entry([](TArvDbs& dbs, ArvBool isOpen) {
-        if (TPlugin::MayChangeWindows("SetConnected"))
+        if (!TPlugin::MayChangeWindows("SetConnected"))
+            return;
+        if (!isOpen && IsLettingMessagesThrough())  // the page that is being loaded would go, too
+            LogFailure("A plug-in closes the database during other work. That is left out");
+        else
             dbs.SetConnected(isOpen);
     });
     record.IsConnected = Entry([](TArvDbs& dbs) { return dbs.IsConnected(); });

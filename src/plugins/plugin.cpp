@@ -61,7 +61,7 @@ TPlugin::TPlugin(const QString& path, TPluginFailures& failures)
 
 TPlugin::~TPlugin()
 {
-    if (m_library.isLoaded())
+    if (m_library.isLoaded() && !staysInMemory)
         m_library.unload();
 }
 

@@ -38,7 +38,8 @@ public:
 
     QString name;  // of the file
     bool canBeUnloaded = true;
-    bool isWide = false;  // initialised by "InitW", and called through that table
+    bool staysInMemory = false;  // also without this object
+    bool isWide = false;         // initialised by "InitW", and called through that table
 
     ArvWideTable& GetWideInterface() { return m_wide; }
     ArvAnsiTable& GetAnsiInterface() { return m_ansi; }
@@ -92,6 +93,7 @@ public:
     auto Run(const TWork& work) const
     {
         const TPluginTransactions transactions;
+        const QScopedValueRollback answering(m_isAnyAnswering, true);
         try {
             return work();
         } catch (...) {
@@ -115,12 +117,14 @@ public:
     // changes windows before it answers, and may ask again after each change. So that call is left out, as is
     // one in another thread than that of the windows, and the log says so.
     static bool MayChangeWindows(const QString& function);
+    static bool IsAnyAnswering() { return m_isAnyAnswering; }
 
 private:
     QString DescribeCaughtException() const;
     void KeepFailure(const NqException& failure) const;
 
     static inline const TPlugin* m_asked = nullptr;
+    static inline bool m_isAnyAnswering = false;
     TPluginFailures& m_failures;
     QLibrary m_library;
     ArvWideTable m_wide = {};

@@ -258,8 +258,12 @@ void TPluginLoader::UnloadPlugin(const QString& fileName)
     ForgetNumbers();
 }
 
+// Once plug-ins have started, Qt may hold code of theirs until the program has ended, such as that of a
+// timer.
 void TPluginLoader::UnloadAll()
 {
+    for (const auto& plugin : m_plugins)
+        plugin->staysInMemory = m_haveStarted;
     const TPlugins ended = std::exchange(m_plugins, {});  // while they end, none can be asked
     ForgetNumbers();
     m_mode = 0;

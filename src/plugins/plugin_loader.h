@@ -66,6 +66,7 @@ public:
     QFunctionPointer GetPluginProc(TPlugin& plugin, const char* name);
     const TPlugin& GetPlugin(int index) const;  // one without functions for a wrong index
     int PluginCount() override { return int(m_plugins.size()); }
+    bool IsAnyAnswering() override { return TPlugin::IsAnyAnswering(); }
 
     // Called by plug-ins. The texts are in the encoding of the plug-in that was loaded last, whose item it
     // is.
@@ -205,6 +206,7 @@ private:
     const QString m_folder;
     QString m_extension = "so";
     int m_mode = 0;
+    bool m_haveStarted = false;
     TPluginError m_lastError = TPluginError::None;
     QPointer<TArvForm> m_mainWindow;
     TPluginFailures m_failures;

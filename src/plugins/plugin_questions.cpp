@@ -12,7 +12,11 @@ bool TPluginLoader::HasStartScreenEntry()
 
 bool TPluginLoader::DeclinesStartScreen() { return AskAny(IN_BOTH_TABLES(DeclinesStartScreen)); }
 bool TPluginLoader::RequestsProgramEnd() { return AskAny(IN_BOTH_TABLES(RequestsProgramEnd)); }
-bool TPluginLoader::StartPlugins() { return AskAll(&ArvWideTable::StartPlugins); }
+bool TPluginLoader::StartPlugins()
+{
+    m_haveStarted = true;
+    return AskAll(&ArvWideTable::StartPlugins);
+}
 
 void TPluginLoader::NotifyWindow(const QString& name, QWidget& window)
 {

@@ -172,6 +172,7 @@ private:
 
     // Commands
     void ProjektOeffnenClick();
+    void CloseProjectAndOpen(const QString& fileName);
     void OpenAnotherProject(std::optional<QString> fileName);
     void StartUpdate(bool checksAtOnce);
     void RunUpdateManager(bool checksAtOnce);

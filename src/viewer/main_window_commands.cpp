@@ -20,6 +20,8 @@
 #include "viewer/user_settings_reset.h"
 #include "viewer/viewer_keys.h"
 
+using namespace std::chrono_literals;
+
 std::optional<QString> TMainWindow::ChooseProject()
 {
     return ShowFileDialog({.filter = TranslateText("!!Tellmar-Katalog (*.nqk)|*.nqk|Alle Dateien (*.*)|*.*"),
@@ -28,7 +30,17 @@ std::optional<QString> TMainWindow::ChooseProject()
 
 void TMainWindow::ProjektOeffnenClick()
 {
-    if (const std::optional<QString> fileName = ChooseProject(); fileName && MayCloseProject()) {
+    if (const std::optional<QString> fileName = ChooseProject())
+        CloseProjectAndOpen(*fileName);
+}
+
+// A page that has asked a plug-in stays until that has answered, and until the page's own dialogs are closed.
+void TMainWindow::CloseProjectAndOpen(const QString& fileName)
+{
+    if (HasApiPluginManager() &&
+        (GetApiPluginManager().IsAnyAnswering() || QApplication::activeModalWidget()))
+        return QTimer::singleShot(100ms, this, [=, this] { CloseProjectAndOpen(fileName); });
+    if (MayCloseProject()) {
         PrepareToClose();
         OpenAnotherProject(fileName);
     }

@@ -858,6 +858,13 @@ private slots:
         for (plugins.kind = 0; plugins.kind < 2; ++plugins.kind)  // the second one stores the list before
             Click(*orders.page, "btnPlugin1");
         QCOMPARE(remarks, QStringList({"00001:", "00001:eilig"}));
+        plugins.onClick = [&](const QString& order) {
+            orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, order}},
+                                    MakeRecord({{BEST_H::B_BEMERK, "reserviert"}}));
+        };
+        Click(*orders.page, "btnPlugin1");
+        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BEMERK), "reserviert");
+        QVERIFY(ControlOf<QPushButton>(*orders.page, "btnPlugin1").isEnabled());
 
         QFile note(plugins.folder.filePath("00001.txt"));
         QVERIFY(note.open(QIODevice::WriteOnly) && note.write("geprüft") > 0);

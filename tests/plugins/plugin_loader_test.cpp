@@ -24,6 +24,7 @@ private slots:
     void LetsOnlyCommandsChangeWindows();
     void EndsWhatHasNoEnd();
     void ForgetsWhatWasUnloaded();
+    void LeavesATimerItsCode();
     void LeavesOutWhatIsHalfBuilt();
 };
 
@@ -233,6 +234,18 @@ void TPluginLoaderTest::ForgetsWhatWasUnloaded()
     QVERIFY(!test.loader.ServesPrintField(0, "answer", "answer"));
     QVERIFY(test.loader.StartPlugins());
     QVERIFY(test.loader.GetVersion().isEmpty());
+}
+
+void TPluginLoaderTest::LeavesATimerItsCode()
+{
+    {
+        TTestPlugins test({"Wide"});
+        test.Start();
+        QVERIFY(test.loader.StartPlugins());
+        QVERIFY(test.loader.SetPluginParam(0, "timer", "1"));
+        QVERIFY(test.loader.SetPluginParam(0, "timer", "3600000"));  // until the program has ended
+    }
+    QTest::qWait(20);
 }
 
 void TPluginLoaderTest::LeavesOutWhatIsHalfBuilt()

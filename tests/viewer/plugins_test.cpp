@@ -92,8 +92,17 @@ void TPluginsTest::AddMenusAndButtons()
 
     TScriptedWindows windows;
     windows.Choose(second.File());
-    test.viewer.Action("ProjektOeffnen").trigger();
-    QTRY_VERIFY(test.window.IsStarted());
+    const TArvConfig& config = test.window.GetConfig();
+    const QString before = config.GetProjectFileName();
+    QString whileAnswering;
+    QTimer::singleShot(0, [&] {
+        test.viewer.Action("ProjektOeffnen").trigger();
+        whileAnswering = config.GetProjectFileName();
+    });
+    test.plugins.SetPluginParam(1, "click", "waits");
+    test.Button()->trigger();
+    QCOMPARE(whileAnswering, before);
+    QTRY_VERIFY(config.GetProjectFileName() != before && test.window.IsStarted());
     QCOMPARE(test.MenuTexts().size(), 2);
     QVERIFY(test.Button());
 }

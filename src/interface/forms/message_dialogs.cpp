@@ -72,7 +72,7 @@ QStringList NameFilters(const QString& filter)
 }
 
 // A name with another ending gets the right one as well, if there is only one kind of file: "a.png" becomes
-// "a.png.tif".
+// "a.png.tif". Otherwise the user may choose his own, but that of "Order 28.12.2026" is none.
 class TFileDialog : public QFileDialog
 {
 public:
@@ -85,8 +85,11 @@ protected:
             return;
         const QString name = selectedFiles().value(0);
         const QString patterns = nameFilters().size() == 1 ? nameFilters().first() : QString();
-        const bool isSaved = acceptMode() == AcceptSave && !QFileInfo(name).isDir();
-        if (isSaved && patterns.endsWith("(*." + defaultSuffix() + u')', Qt::CaseInsensitive) &&
+        const bool isSaved = acceptMode() == AcceptSave && !name.isEmpty() && !QFileInfo(name).isDir();
+        const bool isOneKind = patterns.endsWith("(*." + defaultSuffix() + u')', Qt::CaseInsensitive);
+        static const QRegularExpression anyEnding("\\.[a-z]\\w{0,4}$",
+                                                  QRegularExpression::CaseInsensitiveOption);
+        if (isSaved && !defaultSuffix().isEmpty() && (isOneKind || !name.contains(anyEnding)) &&
             !name.endsWith(u'.' + defaultSuffix(), Qt::CaseInsensitive)) {
             if (focusWidget())
                 focusWidget()->clearFocus();  // Qt leaves alone what is being typed

@@ -137,6 +137,9 @@ int& RequireDisplay(int& argc, char** argv)
 TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(RequireDisplay(argc, argv), argv)
 {
     RemoveLeftoverTempDirs();
+    // Our texts, and the papers for others, have Latin digits, whatever the desktop has.
+    if (const QLocale desktop; desktop.zeroDigit() != "0" || desktop.decimalPoint() == u"٫")
+        QLocale::setDefault({QLocale::English, desktop.territory()});
     // The size is that of the desktop where the user has chosen a larger one. 9.75 points are 13 pixels.
     QFont dialogFont(GetDialogFontName());
     dialogFont.setPointSizeF(std::max(9.75, font().pointSizeF()));

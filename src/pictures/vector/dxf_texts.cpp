@@ -39,35 +39,59 @@ QString Stacked(const QString& value)
     const QString upper = value.first(middle).trimmed(), lower = value.mid(middle + 1).trimmed();
     const bool hasBar = value[middle] != u'^' && !upper.isEmpty() && !lower.isEmpty();
     const QString stack = stackBegin + upper + (hasBar ? stackBar : stackGap) + lower + stackEnd;
-    return QString(stack).replace(u' ', QChar(QChar::Nbsp));  // a line must not break in here
+    static const QRegularExpression blank("[ \n]");
+    return QString(stack).replace(blank, QString(QChar(QChar::Nbsp)));  // a line must not break in here
+}
+
+struct TPlainParagraph
+{
+    QString text;
+    std::optional<double> alignment;  // 0 left, 1 right; none: as the whole text stands at its point
+};
+
+std::optional<double> AlignmentFrom(const QString& format, std::optional<double> before)
+{
+    static const QRegularExpression mark("q([ljdcr*])");
+    const QString kind = mark.match(format).captured(1);
+    if (kind == "*")
+        return {};
+    return kind.isEmpty() ? before : kind == "c" ? 0.5 : kind == "r" ? 1.0 : 0.0;
 }
 
 // The plain paragraphs of an MTEXT, without its marks for fonts, colours and heights.
-QStringList Paragraphs(const QString& marked)
+QList<TPlainParagraph> Paragraphs(const QString& marked)
 {
-    QString text;
+    QList<TPlainParagraph> paragraphs = {{}};
+    const auto add = [&](QChar sign) {
+        if (sign == u'\n')
+            paragraphs += TPlainParagraph{{}, paragraphs.last().alignment};
+        else
+            paragraphs.last().text += sign;
+    };
     for (qsizetype i = 0; i < marked.size(); ++i) {
         if (marked[i] == u'{' || marked[i] == u'}')
             continue;
         if (i + 1 < marked.size() && marked[i] == u'^') {  // a control character: ^I is a tabulator
-            text += marked[++i] == u' ' ? u'^' : marked[i] == u'J' ? u'\n' : u' ';
+            add(marked[++i] == u' ' ? u'^' : marked[i] == u'J' ? u'\n' : u' ');
             continue;
         }
         if (marked[i] != u'\\' || i + 1 == marked.size()) {
-            text += marked[i];
+            add(marked[i]);
             continue;
         }
         const QChar command = marked[++i];
         if (QStringView(u"ACcFfHQSTWp").contains(command)) {
             const QString value = marked.mid(i + 1).section(u';', 0, 0);
             if (command == u'S')
-                text += Stacked(value);
+                paragraphs.last().text += Stacked(value);
+            else if (command == u'p')
+                paragraphs.last().alignment = AlignmentFrom(value, paragraphs.last().alignment);
             i += value.size() + 1;
         } else if (!QStringView(u"LlOoKk").contains(command)) {
-            text += command == u'P' ? u'\n' : command == u'~' ? QChar(QChar::Nbsp) : command;
+            add(command == u'P' ? u'\n' : command == u'~' ? QChar(QChar::Nbsp) : command);
         }
     }
-    return text.split(u'\n');
+    return paragraphs;
 }
 
 struct TTextLine
@@ -189,18 +213,26 @@ QPainterPath DxfParagraphOutline(const TDxfParagraph& paragraph)
     const double scale = paragraph.height / metrics.capHeight();
     constexpr double leeway = 1.15;  // a line that fits in the writer's font shall not break in ours
     const double room = paragraph.width > 0 ? paragraph.width / scale * leeway : qInf();
-    const QStringList lines = WrapLines(Paragraphs(WithSigns(paragraph.text.left(longestText))), room,
-                                        [&](const QString& text) { return LayOut(text, metrics).width; });
-
     const int anchor = std::clamp(paragraph.anchor, 1, 9) - 1;
+    const double anchorShare = (anchor % 3) / 2.0;
+    QList<std::pair<TTextLine, double>> lines;  // with their alignments
+    double width = paragraph.width / scale;
+    for (const auto& [text, alignment] : Paragraphs(WithSigns(paragraph.text.left(longestText))))
+        for (const QString& line :
+             WrapLines({text}, room, [&](const QString& part) { return LayOut(part, metrics).width; })) {
+            lines += {LayOut(line, metrics), alignment.value_or(anchorShare)};
+            if (paragraph.width <= 0)
+                width = std::max(width, lines.last().first.width);
+        }
+
     const double pitch = metrics.capHeight() * 5 / 3 * paragraph.lineSpacing;
     const double height = metrics.capHeight() + pitch * double(lines.size() - 1);
     double y = metrics.capHeight() - height * (anchor / 3) / 2;
     QPainterPath outline;
     outline.setFillRule(Qt::WindingFill);
-    for (const QString& text : lines) {
-        const TTextLine line = LayOut(text, metrics);
-        outline.addPath(OutlineOf(line, font).translated(-line.width * (anchor % 3) / 2, y));
+    for (const auto& [line, alignment] : lines) {
+        outline.addPath(
+            OutlineOf(line, font).translated((alignment - anchorShare) * width - alignment * line.width, y));
         y += pitch;
     }
     return QTransform(paragraph.place).scale(scale, -scale).map(outline);

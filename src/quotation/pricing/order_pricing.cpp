@@ -250,12 +250,17 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
 // counts then.
 void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
-    order.SetFieldText(ORDERTAB::O_BASEWKZ, m_quotation.Read(keys::QuotationCurrency));
-    order.SetFieldText(ORDERTAB::O_BASELKZ, m_quotation.Read(keys::QuotationCountry));
+    const QString baseCurrency = m_quotation.Read(keys::QuotationCurrency);
+    const QString baseCountry = m_quotation.Read(keys::QuotationCountry);
+    order.SetFieldText(ORDERTAB::O_BASEWKZ, baseCurrency);
+    order.SetFieldText(ORDERTAB::O_BASELKZ, baseCountry);
+    // The dealer has none before he has been in the price configuration.
+    const bool hasOwn = !m_quotation.Read(keys::DealerCurrency).isEmpty();
     if (order.GetFieldText(ORDERTAB::O_USEWKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USEWKZ, m_quotation.Read(keys::DealerCurrency));
+        order.SetFieldText(ORDERTAB::O_USEWKZ,
+                           hasOwn ? m_quotation.Read(keys::DealerCurrency) : baseCurrency);
     if (order.GetFieldText(ORDERTAB::O_USELKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USELKZ, m_quotation.Read(keys::DealerCountry));
+        order.SetFieldText(ORDERTAB::O_USELKZ, hasOwn ? m_quotation.Read(keys::DealerCountry) : baseCountry);
 
     const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
     const QString currency = order.GetFieldText(ORDERTAB::O_USEWKZ);

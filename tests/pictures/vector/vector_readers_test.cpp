@@ -54,6 +54,7 @@ private slots:
     void HidesWhatIsNotVisible_data();
     void HidesWhatIsNotVisible();
     void ReadsTheSignsOfDxfTexts();
+    void AlignsParagraphsOfDxfTexts();
     void StacksFractionsLimitsAndPowers();
     void WhiteInDxfDrawingsIsWhite();
     void TextsOfMetafilesFollowTheirFont();
@@ -239,6 +240,18 @@ void TVectorReadersTest::ReadsTheSignsOfDxfTexts()
     QVERIFY(outline(R"(Ø8\Pä_1/2%d)").boundingRect().height() > 2);
     QVERIFY(outline("\xA3o\xBFysko", "ANSI_1250") == outline("Łożysko"));
     QVERIFY(outline("\xA3o\xBFysko", "ISO8859-2") == outline("Łożysko"));
+}
+
+void TVectorReadersTest::AlignsParagraphsOfDxfTexts()
+{
+    const auto middle = [](const QByteArray& text) {
+        const QByteArray bytes = MakeDxf("0 MTEXT 40 10 41 200 " + text);
+        return qRound(DxfShapeOf(TDxfFile(bytes).entities).areas.boundingRect().center().x() / 10);
+    };
+    QCOMPARE(middle(R"(71 1 1 \pxqc;8)"), 10);
+    QCOMPARE(middle(R"(71 1 1 \pi0,qr;8)"), 20);
+    QCOMPARE(middle(R"(71 2 1 \pql;8)"), -10);
+    QCOMPARE(middle(R"(71 2 1 8)"), 0);
 }
 
 // "1 1/2" must not read as "11/2", nor 10⁵ as 105.

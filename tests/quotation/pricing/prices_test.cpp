@@ -304,6 +304,22 @@ private slots:
         QCOMPARE(item.QuoteCalc.GetPackagePrice(), 0.05);
     }
 
+    void ADealerWithoutACurrencyHasThatOfThePrices()
+    {
+        TTestQuotation quotation(&m_catalogue->config, [](TArvConfig& config) {
+            config.Write(keys::DealerCurrency, {});
+            config.Write(keys::DealerCountry, {});
+        });
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        order.SetFieldText(ORDERTAB::O_USEWKZ, {});
+        order.SetFieldText(ORDERTAB::O_USELKZ, {});
+        order.Basket.GetItem(0).QuoteCalc.SetItemTax(0);
+        TOrderPricing(m_catalogue->dbs, quotation.config).Reprice(order, Quote);
+        QCOMPARE(order.GetFieldText(ORDERTAB::O_USEWKZ) + order.GetFieldText(ORDERTAB::O_USELKZ), "EURDE");
+        QCOMPARE(order.Basket.GetItem(0).QuoteCalc.GetItemTax(), 19);
+    }
+
     void ANewPartHasTheRateOfItsQuote()
     {
         TOrder order;

@@ -4,8 +4,10 @@
 // "changesWindows" calls the viewer's functions that do so. With "endless", there is always one more.
 #include "plugins/api/arv_api.h"
 
+#include <QCoreApplication>
 #include <QLabel>
 #include <QPointer>
+#include <QTimer>
 #include <map>
 
 namespace {
@@ -198,12 +200,16 @@ void GetPluginParam(const char16_t* name, char16_t* value)
 ArvBool SetPluginParam(const char16_t* name, const char16_t* value)
 {
     parameters[Text(name)] = Text(value);
+    if (Text(name) == "timer")
+        QTimer::singleShot(Text(value).toInt(), [] { calls.clear(); });
     return 1;
 }
 
 void Clicked()
 {
     calls += "clicked ";
+    if (parameters["click"] == "waits")
+        QCoreApplication::processEvents();
     FailIfAsked("click");
 }
 
