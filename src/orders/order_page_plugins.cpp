@@ -37,8 +37,8 @@ void TFormStdBestell::PluginButtonClicked(int plugin)
 {
     if (WantsStoredList(plugin) && !TryToStoreTyped())
         return;
-    m_changeMark.clear();  // the database notes only what others change
     GetApiPluginManager().OrderButtonClick(plugin, m_order.id, GetCurrentUserName());
+    m_changeMark.clear();  // the database notes only what others change
     FollowOtherViewers();
 }
 
