@@ -8,6 +8,7 @@
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "installer/network/database_transfer.h"
+#include "installer/network/server_move.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
 #include "support/child_process.h"
@@ -74,6 +75,14 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     const QString copy = m_server.GetProjectFileName();
     const QStringList notes = AllData(copy)[NOTIZ];
     QVERIFY(m_installation.InstallAll());
+    m_installation.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
+    QVERIFY(m_installation.InstallAll());
+    {
+        TServerMove move(m_installation.parameters);
+        QVERIFY(move.OpenServerProject());
+        QVERIFY(!IsOnServer(Project()));  // the wizard is open, and may be for another server
+        move.ReturnToServer();
+    }
     QVERIFY(!IsOnServer(Project()));
     TArvConfig config;
     QVERIFY(config.OpenProjectFile(Project()));
@@ -85,7 +94,6 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     viewer.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "deleted"}});
     m_mariaDb.Execute("drop table " + TMySqlSettings::Load(m_server).databaseName + ".links");
 
-    m_installation.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
     QVERIFY(m_installation.InstallAll());
     prompts.Answer(PromptYes);  // to replace the rows on the server
     QVERIFY(m_installation.MoveTo(m_server));

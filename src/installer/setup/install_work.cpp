@@ -212,13 +212,13 @@ void TInstallWork::BackUpProject()
 void TInstallWork::NoteServerOfTables()
 {
     const QString project = m_parameters.Value(params::FormerProject);
+    const bool willMove = m_parameters.IsNetworkMode();
     // What the user has written after a move that failed is still to be sent there.
-    if (m_former.isCopyChanged || !IsOnServer(project))
+    if ((willMove && m_former.isCopyChanged) || !IsOnServer(project))
         return;
     try {
         TArvConfigXML log(m_parameters.InstallLogFile());
-        NoteFormerProject(log, project, m_userTables->UserFile(),
-                          m_parameters.IsNetworkMode() || m_former.willMove);
+        NoteFormerProject(log, project, m_userTables->UserFile(), willMove);
     } catch (const NqException& error) {
         LogFailure(error);
     }
