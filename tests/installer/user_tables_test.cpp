@@ -125,6 +125,19 @@ private slots:
         QCOMPARE(OwnData(installation.Project()), installation.before);
     }
 
+    void AnEditionOfAnOlderDataVersionKeepsAllRows()
+    {
+        TUsedInstallation installation;
+        TScriptedPrompts prompts;
+        for (const int dataVersion : {31, 24, 15, 41}) {
+            installation.config.SetDataVersion(dataVersion);
+            installation.config.WriteDataBaseDescription(DeclareBuiltInTables(dataVersion));
+            QVERIFY2(installation.Install(), qPrintable(QString::number(dataVersion)));
+        }
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
     void AKilledUpdateKeepsAllRows()
     {
         TUsedInstallation installation;

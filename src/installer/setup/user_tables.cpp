@@ -228,7 +228,8 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
             continue;
         columns[table] = tables.dbs.GetDataBase().GetColumns(table);
         counts[table] = CountRows(tables.dbs, table);
-        ExportTableToXml(tables.dbs, table, folder, {.progress = progress});
+        ExportTableToXml(tables.dbs, table, folder,
+                         {.description = DescriptionWithRoom(tables.dbs, table), .progress = progress});
     }
     m_oldColumns = std::move(columns);
     m_oldCounts = std::move(counts);
