@@ -110,7 +110,6 @@ bool TInstallWork::Run()
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
-    ReadEarlierLog();
     if (Prepare()) {
         FindPlaces();
         CopyFiles();
@@ -161,8 +160,11 @@ bool TInstallWork::Prepare()
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }
-    if (!m_kind.isDovrel && !(LockCatalogue() && AreDisksConnected() && MakeRoomForCatalogue() &&
-                              CheckUserFile() && SaveUserTables()))
+    if (!m_kind.isDovrel && !LockCatalogue())
+        return false;
+    ReadEarlierLog();  // the user may write notes until he closes the viewer
+    if (!m_kind.isDovrel &&
+        !(AreDisksConnected() && MakeRoomForCatalogue() && CheckUserFile() && SaveUserTables()))
         return false;
     m_hasOnlyInstalledTables |= m_savedTables.isEmpty();
     if (m_isUpdate && !m_parameters.IsBesideMedium())
