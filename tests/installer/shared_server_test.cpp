@@ -30,6 +30,7 @@ private slots:
     void TheSameDiscRepairsTheCatalogue();
     void AFurtherSiteChangesNothing();
     void AWarningTellsWhatWillBeReplaced();
+    void AnEditionThatCameMeanwhileStays();
     void ASiteFollowsLaterToAServerMadeFromADump();
     void SitesTryAnotherServerOneByOne();
 
@@ -166,10 +167,10 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
     TArvDbs server(disc);
     server.Reconnect();
     TScriptedPrompts prompts;
+    QString agreed;
     const auto warning = [&] {
         prompts.Answer(PromptNo);
-        return MayReplaceDatabase(server, ListTablesToKeep(server)) ? QString()
-                                                                    : prompts.TakeTexts().join(u' ');
+        return MayReplaceCatalogue(server, agreed) ? QString() : prompts.TakeTexts().join(u' ');
     };
     QVERIFY(HoldsThisEdition(server));
     disc.Write(keys::CatalogueEdition, "1-20990101000000");
@@ -179,6 +180,25 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
     disc.Write(keys::CatalogIdentifier, "GEAR");
     const QString other = warning();
     QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
+}
+
+// The user has agreed to replace an older one.
+void TSharedServerTest::AnEditionThatCameMeanwhileStays()
+{
+    TArvDbs otherSite(m_server);
+    otherSite.Reconnect();
+    const QString key = keys::CatalogueEdition.key, newer = "1-20990101000000";
+    const QString edition = otherSite.ReadKeyValue(key);
+    otherSite.WriteKeyValue(key, "1-20000101000000");
+    TScriptedPrompts prompts;
+    QVERIFY(m_installation.InstallAll());
+    prompts.Answer(PromptYes);
+    prompts.Answer(PromptNo);
+    QVERIFY(!m_installation.MoveTo(m_server, [&](const QString&) { otherSite.WriteKeyValue(key, newer); }));
+    QCOMPARE(prompts.TakeTexts().filter("neuere Ausgabe").size(), 1);
+    QCOMPARE(otherSite.ReadKeyValue(key), newer);
+    otherSite.WriteKeyValue(key, edition);
+    QDir(m_installation.InstalledFile("DBExport")).removeRecursively();  // it would ask about that
 }
 
 void TSharedServerTest::ASiteFollowsLaterToAServerMadeFromADump()
