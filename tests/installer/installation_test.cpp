@@ -690,7 +690,9 @@ private slots:
         uninstallation.RemoveFiles();
         uninstallation.RemoveFolders();
         QVERIFY(uninstallation.HasNotesOnServer());
-        QCOMPARE(uninstallation.Leftovers(), {installation.InstalledFile("LOCAL/BEST_H.adt.1")});
+        const QStringList kept = uninstallation.Leftovers();
+        QCOMPARE(kept.size(), 1);
+        QVERIFY2(kept[0].startsWith(installation.InstalledFile("Backup/BEST_H_")), qPrintable(kept[0]));
     }
 
     void AnOldLogIsReadToo()

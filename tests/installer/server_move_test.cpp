@@ -56,6 +56,7 @@ void TServerMoveTest::initTestCase()
 {
     m_server.emplace();
     m_installation.emplace();
+    m_installation->parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
     QVERIFY(m_installation->InstallAll());
     AddOwnData(Project(), "Lagerspiel prüfen");
     m_before = AllData(Project());
@@ -350,7 +351,6 @@ void TServerMoveTest::AFailedMoveLosesNoNotes()
     TArvConfig server;
     server.OpenProjectFile(m_installation->home.filePath("server.nqk"));
     TScriptedPrompts prompts;
-    m_installation->parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
     BringNewEdition();
     QVERIFY(m_installation->InstallAll());
     QVERIFY(!WaitForSuccess(StartProcess([&] {

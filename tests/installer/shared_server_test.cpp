@@ -8,6 +8,7 @@
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "installer/network/database_transfer.h"
+#include "installer/network/server_move.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
 #include "support/child_process.h"
@@ -29,6 +30,7 @@ private slots:
     void TheSameDiscRepairsTheCatalogue();
     void AFurtherSiteChangesNothing();
     void AWarningTellsWhatWillBeReplaced();
+    void AnEditionThatCameMeanwhileStays();
     void ASiteFollowsLaterToAServerMadeFromADump();
     void SitesTryAnotherServerOneByOne();
 
@@ -74,6 +76,14 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     const QString copy = m_server.GetProjectFileName();
     const QStringList notes = AllData(copy)[NOTIZ];
     QVERIFY(m_installation.InstallAll());
+    m_installation.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
+    QVERIFY(m_installation.InstallAll());
+    {
+        TServerMove move(m_installation.parameters);
+        QVERIFY(move.OpenServerProject());
+        QVERIFY(!IsOnServer(Project()));  // the wizard is open, and may be for another server
+        move.ReturnToServer();
+    }
     QVERIFY(!IsOnServer(Project()));
     TArvConfig config;
     QVERIFY(config.OpenProjectFile(Project()));
@@ -85,7 +95,6 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     viewer.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "deleted"}});
     m_mariaDb.Execute("drop table " + TMySqlSettings::Load(m_server).databaseName + ".links");
 
-    m_installation.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
     QVERIFY(m_installation.InstallAll());
     prompts.Answer(PromptYes);  // to replace the rows on the server
     QVERIFY(m_installation.MoveTo(m_server));
@@ -158,10 +167,10 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
     TArvDbs server(disc);
     server.Reconnect();
     TScriptedPrompts prompts;
+    QString agreed;
     const auto warning = [&] {
         prompts.Answer(PromptNo);
-        return MayReplaceDatabase(server, ListTablesToKeep(server)) ? QString()
-                                                                    : prompts.TakeTexts().join(u' ');
+        return MayReplaceCatalogue(server, agreed) ? QString() : prompts.TakeTexts().join(u' ');
     };
     QVERIFY(HoldsThisEdition(server));
     disc.Write(keys::CatalogueEdition, "1-20990101000000");
@@ -171,6 +180,25 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
     disc.Write(keys::CatalogIdentifier, "GEAR");
     const QString other = warning();
     QVERIFY2(other.contains("anderer Katalog") && other.contains("DEMO"), qPrintable(other));
+}
+
+// The user has agreed to replace an older one.
+void TSharedServerTest::AnEditionThatCameMeanwhileStays()
+{
+    TArvDbs otherSite(m_server);
+    otherSite.Reconnect();
+    const QString key = keys::CatalogueEdition.key, newer = "1-20990101000000";
+    const QString edition = otherSite.ReadKeyValue(key);
+    otherSite.WriteKeyValue(key, "1-20000101000000");
+    TScriptedPrompts prompts;
+    QVERIFY(m_installation.InstallAll());
+    prompts.Answer(PromptYes);
+    prompts.Answer(PromptNo);
+    QVERIFY(!m_installation.MoveTo(m_server, [&](const QString&) { otherSite.WriteKeyValue(key, newer); }));
+    QCOMPARE(prompts.TakeTexts().filter("neuere Ausgabe").size(), 1);
+    QCOMPARE(otherSite.ReadKeyValue(key), newer);
+    otherSite.WriteKeyValue(key, edition);
+    QDir(m_installation.InstalledFile("DBExport")).removeRecursively();  // it would ask about that
 }
 
 void TSharedServerTest::ASiteFollowsLaterToAServerMadeFromADump()

@@ -77,13 +77,14 @@ bool TTestInstallation::MoveTo(const TArvConfig& server,
     move.config.CopyKeyFrom(server, "DATABASE\\" + server.GetDatabaseType());
     move.config.Write(keys::DatabaseType, server.GetDatabaseType());
     move.dbs.LoginAs(TTestServer::login);
-    return move.Export([&](const QString& folder) {
+    return MayReplaceCatalogue(move.dbs, move.agreedCatalogue) && move.Export([&](const QString& folder) {
         TDatabaseExport work(move.dbs);
         watch(work, "export");
         return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
     }) && move.Import([&](const QString& folder, int dataVersion, const QStringList& keptTables) {
         TDatabaseImport work(move.dbs);
         work.KeptTables = keptTables;
+        work.IsReplacingAllowed = true;
         watch(work, "import");
         const bool isDone = work.Run(folder, dataVersion);
         if (atMoment)

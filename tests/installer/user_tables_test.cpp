@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/installed_tables.h"
 #include "database/last_prices.h"
 #include "database/price_marks.h"
 #include "database/shipped_prices.h"
@@ -121,6 +122,19 @@ private slots:
 
         WriteFile(installation.Project(), "damaged");  // which a new installation repairs
         QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QCOMPARE(OwnData(installation.Project()), installation.before);
+    }
+
+    void AnEditionOfAnOlderDataVersionKeepsAllRows()
+    {
+        TUsedInstallation installation;
+        TScriptedPrompts prompts;
+        for (const int dataVersion : {31, 24, 15, 41}) {
+            installation.config.SetDataVersion(dataVersion);
+            installation.config.WriteDataBaseDescription(DeclareBuiltInTables(dataVersion));
+            QVERIFY2(installation.Install(), qPrintable(QString::number(dataVersion)));
+        }
         prompts.TakeTexts();
         QCOMPARE(OwnData(installation.Project()), installation.before);
     }
@@ -337,6 +351,32 @@ private slots:
         const TArvConfigXML log(installation.parameters.InstallLogFile());
         QCOMPARE(ReadInstallLogList(log, logErrorTexts),
                  {"!!Datei wird evt. von einem anderen Programm benutzt."});
+    }
+
+    // The uninstaller deletes tables that are as they were installed.
+    void WhatIsWrittenUntilTheViewerClosesCounts()
+    {
+        struct TLastNote : TScriptedPrompts
+        {
+            TPromptButton Ask(const QString&, TPromptKind, TPromptButtons, TPromptButton) override
+            {
+                viewer.reset();
+                AddNote(project, "the first one");
+                return PromptRetry;
+            }
+            std::optional<TFolderUse> viewer;
+            QString project;
+        };
+        TTestInstallation installation;
+        QVERIFY(installation.Install());
+        TLastNote prompts;
+        prompts.project = installation.InstalledFile("Arv.nqk");
+        prompts.viewer.emplace(installation.InstalledFile("DATA"), TFolderUse::Shared);
+        QVERIFY(installation.Install());
+        prompts.TakeTexts();
+        QVERIFY(!prompts.viewer);
+        QVERIFY(!AreTablesAsInstalled(TArvConfigXML(installation.parameters.InstallLogFile()),
+                                      installation.InstalledFile("LOCAL/" + userTablesFileName)));
     }
 
     // What a viewer had half written when it died is taken back, as the viewer would do it.

@@ -125,19 +125,27 @@ private slots:
         for (const TArvDataBaseTable& table : config.GetDataBaseDescription()->tables)
             copy.CopyTableFrom(demo.dbs, table.Name());
         QVERIFY(QDir(config.Read(keys::AdsTableDataFolder)).removeRecursively());
+        const auto noteEditions = [&](const QString& here, const QString& onServer) {
+            config.Write(keys::CatalogueEdition, here);
+            copy.WriteKeyValue(keys::CatalogueEdition.key, onServer);
+        };
 
+        noteEditions("4096-20280101000000", "4096-20280101000000");
         const QString project = "-STARTCONFIG:" + demo.ProjectFile();
         QProcess program;
         program.setProcessChannelMode(QProcess::ForwardedChannels);
         program.start(ARV_PROGRAM, {project, "-PICTURE:" + demo.folder.filePath("window.png")});
         QVERIFY(program.waitForFinished(120'000));
         QVERIFY(program.exitStatus() == QProcess::NormalExit && program.exitCode() == 0);
-        config.Write(keys::CatalogueEdition, "4096-20260101000000");
-        copy.WriteKeyValue(keys::CatalogueEdition.key, "4096-20270101000000");
+        noteEditions("4096-20260101000000", "4096-20270101000000");
         TScriptedWindows windows;
-        windows.Press(ModalOk);  // the documents of this computer are older
+        windows.Press(ModalOk);
+        windows.Press(ModalOk);
         TTestViewer viewer({project}, RegisterViewerParts());
         QVERIFY(viewer.Start());
+        const QStringList told = windows.TakeTexts();
+        QVERIFY(told.value(0).contains("neuer als der auf diesem Computer"));
+        QVERIFY(told.value(1).contains("eine ältere Ausgabe des Katalogs als bisher"));
         QVERIFY(viewer.window.RunLinkCommand("E\t4110-0000\tA", false));
         QCOMPARE(static_cast<TCataloguePage*>(viewer.window.ActiveView())->GetShownAssembly().number,
                  "4110-0000");

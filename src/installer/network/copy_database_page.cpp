@@ -82,7 +82,8 @@ bool TCopyDbDLG::ChooseServer()
     QString failure = "!!Fehler oder Abbruch durch Benutzer";
     bool isDone = false;
     try {
-        isDone = ShowNetworkInstallWizard(ServerSession(), *this, m_move->ExportFolder);
+        isDone =
+            ShowNetworkInstallWizard(ServerSession(), *this, m_move->ExportFolder, m_move->agreedCatalogue);
     } catch (const NqException& error) {
         failure = error.Text();
     }

@@ -85,6 +85,20 @@ bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables)
                    TPromptKind::Warning);
 }
 
+bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue)
+{
+    while (!HoldsThisEdition(dbs)) {
+        const QString found =
+            HasRows(dbs) ? GetCatalogueEdition(dbs) + u'|' + ReadOtherCatalogue(dbs) : QString();
+        if (found == agreedCatalogue)
+            return true;
+        if (!MayReplaceDatabase(dbs, ListTablesToKeep(dbs)))
+            return false;
+        agreedCatalogue = found;
+    }
+    return true;
+}
+
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder)
 {
     if (SafeFileExists(TableIndexFile(folder, KATALOG)) &&

@@ -16,6 +16,9 @@ bool HasRows(TArvDbs& dbs);  // in any table that is described
 QStringList ListTablesToKeep(TArvDbs& dbs);
 // When the database has rows, the user is asked.
 bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables = {});
+// The same for a new edition. The answer counts for the catalogue that it was asked about, which is noted in
+// agreedCatalogue: ask again before it is replaced, as another site may have brought its own one meanwhile.
+bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue);
 // Deletes an earlier export in the folder. False when the user, who is asked, wants to keep it.
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder);
 

@@ -1,7 +1,6 @@
 #include "installer/network/network_wizard.h"
 
 #include "configuration/config_keys.h"
-#include "database/catalogue_edition.h"
 #include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
 #include "drivers/server_engine.h"
@@ -21,12 +20,14 @@
 #include <QFormLayout>
 #include <QScopedValueRollback>
 
-bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder)
+bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder,
+                              QString& agreedCatalogue)
 {
     TFormInstOptionenWizard wizard(session, &owner, exportFolder);
     if (wizard.ShowModal() != ModalOk)
         return false;
     exportFolder = wizard.ExportFolder();
+    agreedCatalogue = wizard.AgreedCatalogue();
     return true;
 }
 
@@ -174,9 +175,8 @@ void TFormInstOptionenWizard::Finish()
     if (!GetDbs().IsConnected())  // the user knows why
         return;
     // A catalogue that is there serves its viewers until the import replaces it. The same edition stays.
-    const bool isDone = !HasRows(GetDbs()) ? CreateDatabase()
-                                           : HoldsThisEdition(GetDbs()) ||
-                                                 MayReplaceDatabase(GetDbs(), ListTablesToKeep(GetDbs()));
+    const bool isDone =
+        HasRows(GetDbs()) ? MayReplaceCatalogue(GetDbs(), m_agreedCatalogue) : CreateDatabase();
     GetDbs().SetConnected(false);
     if (isDone)
         SetModalResult(ModalOk);

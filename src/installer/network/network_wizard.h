@@ -13,8 +13,9 @@ class TNqFileNameEdit;
 class TWizardPages;
 
 // Writes the settings into the session's configuration. True when the database was created. exportFolder may
-// be changed by the user.
-bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder);
+// be changed by the user. agreedCatalogue gets what he wants to replace there.
+bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder,
+                              QString& agreedCatalogue);
 
 // Each page is saved when the user goes on.
 class TFormInstOptionenWizard : public TTamselWizardOptForm
@@ -25,6 +26,7 @@ public:
     TFormInstOptionenWizard(const TArvSession& session, TNqForm* owner, const QString& exportFolder);
 
     const QString& ExportFolder() const { return m_exportFolder; }
+    const QString& AgreedCatalogue() const { return m_agreedCatalogue; }
     void SetCanContinue(bool canContinue) override;
 
 private:
@@ -45,6 +47,7 @@ private:
     bool CreateDatabase();
 
     QString m_exportFolder;
+    QString m_agreedCatalogue;
     TFormInstOptDBAll* m_typePage;
     TFormOptDBSpezial* m_enginePage;
     TWizardPages* m_pages;

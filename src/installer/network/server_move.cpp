@@ -199,11 +199,11 @@ void TServerMove::WaitOnFormerServer()
 bool TServerMove::SaveUserTablesAgain()
 {
     TArvConfigXML log(m_parameters.InstallLogFile());
-    const TFormerProject former = ReadFormerProject(log, m_userFile);
-    if (former.fileName.isEmpty())
+    if (ReadFormerProject(log, m_userFile).fileName.isEmpty())
         return true;
     if (!KeepViewersOut())
         return false;
+    const TFormerProject former = ReadFormerProject(log, m_userFile);  // written until the viewer was closed
     {
         const auto prompt = TUserPrompts::Current().StartProgress(
             TranslateText("!!Lokale Tabellen werden gesichert."), false);
@@ -262,6 +262,8 @@ bool TServerMove::Import(const TImport& importAll)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
+        if (!MayReplaceCatalogue(dbs, agreedCatalogue))
+            return Fail({}, wasStopped);
         const QStringList keptTables = ListTablesToKeep(dbs);
         // Other sites may have this edition there already, with newer prices and updates.
         if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))

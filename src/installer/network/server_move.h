@@ -27,7 +27,8 @@ public:
 
     TArvConfig config;  // the project file that the current step needs
     TArvDbs dbs = TArvDbs(config);
-    QString ExportFolder;  // gets the tables on their way; any folder
+    QString ExportFolder;     // gets the tables on their way; any folder
+    QString agreedCatalogue;  // on the server, that the user wants to replace
 
     // The steps of the move, in the order in which they must be called.
     bool OpenServerProject();  // opens the second project file

@@ -112,12 +112,11 @@ void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QSt
 
 TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile)
 {
-    const TFormerProject former = {.fileName = log.ReadString(formerProject),
-                                   .willMove = !log.ReadString(isMovePending).isEmpty(),
-                                   .isCopyChanged =
-                                       log.ReadString(formerTablesMark) != ChecksumOfFile(userFile)};
-    const bool counts = former.willMove || !former.isCopyChanged;
-    return counts && SafeFileExists(former.fileName) ? former : TFormerProject();
+    const QString fileName = log.ReadString(formerProject);
+    if (log.ReadString(isMovePending).isEmpty() || !SafeFileExists(fileName))
+        return {};
+    return {.fileName = fileName,
+            .isCopyChanged = log.ReadString(formerTablesMark) != ChecksumOfFile(userFile)};
 }
 
 bool IsInstallLog(const QString& fileName, Qt::CaseSensitivity sensitivity)

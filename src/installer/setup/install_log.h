@@ -21,12 +21,10 @@ void WriteInstallLogValue(TArvConfigXML& log, const QString& key, const QString&
 // edition has moved there too; meanwhile the new edition has a copy of them.
 struct TFormerProject
 {
-    QString fileName = {};  // empty when there is none
-    bool willMove = false;
+    QString fileName = {};       // empty when there is none
     bool isCopyChanged = false;  // the user has written notes or orders since
 };
-// Unless the edition is meant to move, its own tables count as soon as the user has written into them, and
-// the former project is forgotten.
+// Unless the edition will move, the user has left that server, and the former project is forgotten.
 void NoteFormerProject(TArvConfigXML& log, const QString& projectFile, const QString& userFile,
                        bool willMove);
 TFormerProject ReadFormerProject(const TArvConfigXML& log, const QString& userFile);

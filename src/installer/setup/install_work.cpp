@@ -110,7 +110,6 @@ bool TInstallWork::Run()
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
-    ReadEarlierLog();
     if (Prepare()) {
         FindPlaces();
         CopyFiles();
@@ -161,8 +160,11 @@ bool TInstallWork::Prepare()
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }
-    if (!m_kind.isDovrel && !(LockCatalogue() && AreDisksConnected() && MakeRoomForCatalogue() &&
-                              CheckUserFile() && SaveUserTables()))
+    if (!m_kind.isDovrel && !LockCatalogue())
+        return false;
+    ReadEarlierLog();  // the user may write notes until he closes the viewer
+    if (!m_kind.isDovrel &&
+        !(AreDisksConnected() && MakeRoomForCatalogue() && CheckUserFile() && SaveUserTables()))
         return false;
     m_hasOnlyInstalledTables |= m_savedTables.isEmpty();
     if (m_isUpdate && !m_parameters.IsBesideMedium())
@@ -212,13 +214,13 @@ void TInstallWork::BackUpProject()
 void TInstallWork::NoteServerOfTables()
 {
     const QString project = m_parameters.Value(params::FormerProject);
+    const bool willMove = m_parameters.IsNetworkMode();
     // What the user has written after a move that failed is still to be sent there.
-    if (m_former.isCopyChanged || !IsOnServer(project))
+    if ((willMove && m_former.isCopyChanged) || !IsOnServer(project))
         return;
     try {
         TArvConfigXML log(m_parameters.InstallLogFile());
-        NoteFormerProject(log, project, m_userTables->UserFile(),
-                          m_parameters.IsNetworkMode() || m_former.willMove);
+        NoteFormerProject(log, project, m_userTables->UserFile(), willMove);
     } catch (const NqException& error) {
         LogFailure(error);
     }

@@ -9,6 +9,8 @@
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "installer/setup/install_log.h"
@@ -35,13 +37,6 @@ void RemoveFile(const QString& path)
     const QFileInfo file(path);
     if (file.isFile() || file.isSymLink())
         QFile::remove(path);
-}
-
-// The next installation must not take them for the user's present notes and orders.
-void SetAside(const QString& tables)
-{
-    for (int number = 1; number < 100 && !QFile::rename(tables, tables + u'.' + QString::number(number));)
-        ++number;
 }
 
 }  // namespace
@@ -104,7 +99,7 @@ void TUninstallation::RemoveFiles()
         const bool isKept = HoldsNotesOrOrders(path);
         m_hasKeptNotes |= isKept;
         if (isKept && m_hasNotesOnServer)
-            SetAside(path);
+            PutAside(path);
         // Quotes may have taken the place of a catalogue that has moved to a server.
         if (isKept || path == uninstaller || HoldsQuotes(path))
             continue;
@@ -112,6 +107,16 @@ void TUninstallation::RemoveFiles()
         if (path.endsWith(".nqk", Qt::CaseInsensitive))  // a project's last state, kept when it was changed
             RemoveFile(ToDiskPath(path.chopped(3) + "~nqk"));
         LetMessagesThrough();
+    }
+}
+
+// The next installation must not take them for the user's present notes and orders.
+void TUninstallation::PutAside(const QString& tables) const
+{
+    try {
+        TUserTables::PutAside(tables, m_folder + "/Backup");
+    } catch (const NqException& error) {
+        LogFailure(error);
     }
 }
 

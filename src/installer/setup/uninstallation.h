@@ -32,12 +32,13 @@ public:
 
     QStringList Leftovers() const;  // files other than the uninstaller
     bool HasKeptNotes() const { return m_hasKeptNotes; }
-    // Those in the folder were from before the catalogue moved there. They are renamed.
+    // Those in the folder were from before the catalogue moved there. They are put into "Backup".
     bool HasNotesOnServer() const { return m_hasNotesOnServer; }
 
 private:
     void FindInstalledFiles();
     TSpecialFolder MenuFolder() const;
+    void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
     void RemoveShortcut(const QString& key, const QString& folder) const;
 

@@ -228,7 +228,8 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
             continue;
         columns[table] = tables.dbs.GetDataBase().GetColumns(table);
         counts[table] = CountRows(tables.dbs, table);
-        ExportTableToXml(tables.dbs, table, folder, {.progress = progress});
+        ExportTableToXml(tables.dbs, table, folder,
+                         {.description = DescriptionWithRoom(tables.dbs, table), .progress = progress});
     }
     m_oldColumns = std::move(columns);
     m_oldCounts = std::move(counts);
@@ -345,15 +346,16 @@ void TUserTables::ReplaceUserFile()
     SyncToDisk(place);
 }
 
-void TUserTables::PutUserFileAside(const QString& folder)
+void TUserTables::PutUserFileAside(const QString& folder) const { PutAside(UserFile(), folder); }
+
+void TUserTables::PutAside(const QString& tables, const QString& folder)
 {
-    const QString place = UserFile();
-    if (!SafeFileExists(place))
+    if (!SafeFileExists(tables))
         return;
-    const QString newFolder =
-        ToDiskPath(folder) + QDateTime::currentDateTime().toString("/'BEST_H'_yyyyMMdd_HHmmss_zzz");
+    const QString newFolder = ToDiskPath(folder) + u'/' + QFileInfo(tables).completeBaseName() +
+                              QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz");
     if (!QDir().mkpath(newFolder))
         throw NotWritten(newFolder, errno);
-    for (const QString& path : QStringList(place) + JournalsOf(place))
+    for (const QString& path : QStringList(tables) + JournalsOf(tables))
         Rename(path, newFolder + u'/' + QFileInfo(path).fileName());
 }

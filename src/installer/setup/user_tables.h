@@ -48,9 +48,10 @@ public:
     void SendNewRows(const QString& localProject, const QString& serverProject);
     void SendNewRows(const QString& localProject, TArvDbs& server) const;
     void NoteImportedRows(const QString& localProject, TArvDbs& server) const;  // that a new database has got
-    bool CanReplaceUserFile() const;               // false when the user may not write there
-    void ReplaceUserFile();                        // puts the new file in its place, if there is one
-    void PutUserFileAside(const QString& folder);  // with its journal, into a new folder there
+    bool CanReplaceUserFile() const;  // false when the user may not write there
+    void ReplaceUserFile();           // puts the new file in its place, if there is one
+    void PutUserFileAside(const QString& folder) const;
+    static void PutAside(const QString& tables, const QString& folder);  // with journals, into a new folder
 
 private:
     static QString NameOfUserFile();

@@ -1,4 +1,5 @@
 // NqUninstall: removes the installation that it lies in.
+#include "drivers/drivers.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
@@ -47,6 +48,7 @@ int main(int argc, char** argv)
     const auto forgetPrompts = qScopeGuard([] { TUserPrompts::Install(nullptr); });
     QApplication::setApplicationDisplayName("Deinstallation");
     QApplication::setQuitOnLastWindowClosed(false);  // the question comes before the window
+    RegisterDrivers();                               // they tell whether the catalogue is on a server
     TUninstallation uninstallation(GetProgramDir());
     if (!uninstallation.HasLog()) {
         ShowMessageDialog("No uninstall information found!", TPromptKind::Confirmation, PromptOk);
