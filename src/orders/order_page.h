@@ -113,8 +113,8 @@ private:
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
     QString SuggestedFileName() const;
-    void NoteSent(const TOrderList& order, bool byMail);
-    void TakeBackSent(const TOrderList& order);  // the mail program didn't start after all
+    void NoteSent(const TOrderList& order, const QString& mark);
+    void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail program didn't start
     void Export();
     void Import();
     void Mail();

@@ -284,10 +284,9 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
         return m_dbs.TruncateToFieldLength(text, BEST_H, field).trimmed() == stored.trimmed();
     };
     if (field == SentField()) {
-        const bool isTakenBack = change.after < change.before;
         // A print or a file may only be for the user himself.
         const bool isKept =
-            isTakenBack ? stored != change.before : IsMailed(stored) && !IsMailed(change.after);
+            change.isTakenBack ? stored != change.before : IsMailed(stored) && !IsMailed(change.after);
         return isKept ? stored : change.after;
     }
     if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
