@@ -93,6 +93,7 @@ private:
     void StoreInPause();
     bool MayCut(const TOrderList& order) const;
     static void TellChangedMeanwhile();
+    static void TellGoneOutMeanwhile();
 
     // Positions
     QWidget* MakePositionsSheet();

@@ -316,11 +316,6 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     return id;
 }
 
-static bool HasGoneOutSince(const TOrderList& read, const TOrderList& stored)
-{
-    return stored.SentOn().isValid() && stored.head.Get(SentField()) != read.head.Get(SentField());
-}
-
 static bool OrdersMore(const TLineChange& change) { return change.Added() > 0; }
 
 std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
@@ -329,7 +324,7 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     const TKeepRows keep(m_dbs);  // the others can't change them now
     const std::optional<TOrderList> kept = Read(order.id);
     const bool isStill = kept && kept->IsStill(order);
-    if (isStill && HasGoneOutSince(order, *kept) && std::ranges::any_of(changes, OrdersMore))
+    if (isStill && kept->HasGoneOutSince(order) && std::ranges::any_of(changes, OrdersMore))
         return std::nullopt;
     const QString id = isStill ? order.id : InsertRows(order);
     QList<TOrderLine> changed;
