@@ -14,6 +14,7 @@
 #include "interface/style/application.h"
 #include "interface/style/looks.h"
 #include "orders/order_store.h"
+#include "updates/updates_on_server.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/own_tables.h"
@@ -246,6 +247,7 @@ bool TMainWindow::OpenDatabase()
     CheckPendingUpdate();  // a server tells only now which edition it has
     TellOfNewerEdition(dbs);
     TellOfOlderEdition(dbs);
+    TellOfMissingFiles(dbs);
     dbs.OnConnect = [this] { DatabaseStateChanged(); };
     DatabaseStateChanged();
     if (!GetApiPluginManager().StartPlugins()) {
