@@ -21,6 +21,7 @@
 #include "viewer/plugin_commands.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/waiting_tables.h"
 
 #include <QCloseEvent>
 #include <QScreen>
@@ -83,6 +84,7 @@ void PrepareUserTables(TArvDbs& dbs)
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
     Attempt([&] { SendOwnTables(dbs); });
+    DeliverWaitingTables(dbs);
     Attempt([&] { RememberPartsOfNotes(dbs); });
     Attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
 }
