@@ -1,10 +1,10 @@
 #include "configuration/config_storage.h"
 
+#include "configuration/away_data.h"
 #include "configuration/config_keys.h"
 #include "configuration/edition_settings.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
-#include "foundation/files/missing_data.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"

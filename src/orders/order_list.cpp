@@ -102,6 +102,11 @@ bool TOrderList::IsStill(const TOrderList& read) const
     return id == read.id && (head == read.head || std::ranges::any_of(read.lines, isHere));
 }
 
+bool TOrderList::HasGoneOutSince(const TOrderList& read) const
+{
+    return SentOn().isValid() && head.Get(SentField()) != read.head.Get(SentField());
+}
+
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
 {
     const std::array fields = {&BEST_H::B_EMPF, &BEST_H::B_ABS, &BEST_H::B_RECH, &BEST_H::B_LIEF};

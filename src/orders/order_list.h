@@ -73,6 +73,7 @@ struct TOrderList
     bool WasMailed() const;
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
+    bool HasGoneOutSince(const TOrderList& read) const;
 
     bool operator==(const TOrderList&) const = default;
 };

@@ -395,6 +395,12 @@ void TFormStdBestell::TellChangedMeanwhile()
                     "geändert worden.");
 }
 
+void TFormStdBestell::TellGoneOutMeanwhile()
+{
+    ShowInfoMessage("!!Die Bestellliste ist inzwischen in einem anderen Fenster gesendet, gedruckt oder "
+                    "exportiert worden. Was hinausging, enthält Ihre Änderung nicht.");
+}
+
 void TFormStdBestell::NoteTyped(const QString& field, const QString& before, const QString& value)
 {
     if (!m_typed.contains(field))

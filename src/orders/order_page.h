@@ -93,6 +93,7 @@ private:
     void StoreInPause();
     bool MayCut(const TOrderList& order) const;
     static void TellChangedMeanwhile();
+    static void TellGoneOutMeanwhile();
 
     // Positions
     QWidget* MakePositionsSheet();
@@ -113,8 +114,8 @@ private:
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
     QString SuggestedFileName() const;
-    void NoteSent(const TOrderList& order, bool byMail);
-    void TakeBackSent(const TOrderList& order);  // the mail program didn't start after all
+    void NoteSent(const TOrderList& order, const QString& mark);
+    void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail program didn't start
     void Export();
     void Import();
     void Mail();

@@ -34,6 +34,8 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .defaultExtension = "xml"};
 }
 
+QString MarkOfNow(bool byMail) { return FormatSent(QDateTime::currentDateTime(), byMail); }
+
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
                     const QString& mailbox)
@@ -107,11 +109,11 @@ bool TFormStdBestell::RenewRecipient()
 
 // What others have changed while a question or the preview was open hasn't gone out with the list, but would
 // pass for ordered.
-void TFormStdBestell::NoteSent(const TOrderList& order, bool byMail)
+void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
 {
     if (m_order.id != order.id || order.IsInquiry())
         return;
-    NoteTyped(SentField(), order.head.Get(SentField()), FormatSent(QDateTime::currentDateTime(), byMail));
+    NoteTyped(SentField(), order.head.Get(SentField()), mark);
     m_continuedList.clear();
     if (TryToStoreTyped() && m_store.ReadLines(m_order.id) != order.lines)
         ShowInfoMessage(
@@ -119,11 +121,13 @@ void TFormStdBestell::NoteSent(const TOrderList& order, bool byMail)
             "gedruckt oder exportiert wurde, enthält diese Änderungen nicht.");
 }
 
-void TFormStdBestell::TakeBackSent(const TOrderList& order)
+void TFormStdBestell::TakeBackSent(const TOrderList& order, const QString& mark)
 {
+    StoreTyped();
     if (const std::optional<TOrderList> stored = m_store.Read(order.id)) {
-        m_store.ChangeHead(*stored,
-                           {{SentField(), {stored->head.Get(SentField()), order.head.Get(SentField())}}});
+        m_store.ChangeHead(
+            *stored,
+            {{SentField(), {.before = mark, .after = order.head.Get(SentField()), .isTakenBack = true}}});
         Reload();
     }
 }
@@ -142,7 +146,7 @@ void TFormStdBestell::PrintBasket()
     if (PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
                            TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)),
                            GetDatabaseLanguage()))
-        NoteSent(order, false);
+        NoteSent(order, MarkOfNow(false));
 }
 
 void TFormStdBestell::Export()
@@ -153,7 +157,7 @@ void TFormStdBestell::Export()
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
-        NoteSent(order, false);
+        NoteSent(order, MarkOfNow(false));
         ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
     }
 }
@@ -230,13 +234,14 @@ void TFormStdBestell::Mail()
     else
         WriteTextToFile(attachment, (QChar(QChar::ByteOrderMark) + mail.EmailText.join("\r\n")).toUtf8());
     mail.EmailFiles = QStringList(attachment) + PluginAttachments();
-    mail.OnLateFailure = [page = QPointer(this), asked] {
+    const QString mark = MarkOfNow(true);
+    mail.OnLateFailure = [page = QPointer(this), asked, mark] {
         if (page)
-            page->TakeBackSent(asked);
+            page->TakeBackSent(asked, mark);
     };
     if (!mail.Send())
         return;
-    NoteSent(asked, true);
+    NoteSent(asked, mark);
     if (settings.system == nqdSmtp)
         ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
     else

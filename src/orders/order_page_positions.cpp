@@ -182,6 +182,9 @@ bool TFormStdBestell::StoreLines(const TOrderList& order, QList<TLineChange> cha
     if (const std::optional<TOrderList> stored = m_store.ChangeLines(order, changes)) {
         m_stored = *stored;
         m_order.id = m_stored.id;
+        const auto isChanged = [](const TLineChange& change) { return change.before != change.after; };
+        if (m_stored.HasGoneOutSince(order) && std::ranges::any_of(changes, isChanged))
+            TellGoneOutMeanwhile();
         return true;
     }
     const QString id = order.id;
@@ -276,11 +279,14 @@ void TFormStdBestell::DeleteSelectedLines()
         ShowMessageDialog("!!Alle markierten Positionen löschen?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptNo) != ModalYes)
         return;
+    const bool hasGoneOut = m_store.Read(order.id).value_or(order).HasGoneOutSince(order);
     const bool isDeleted = m_store.DeleteLines(order, lines);
     if (!Reload())
         return;
+    if (isDeleted && HasBaskets())
+        m_grid->SelectRow(std::min(row, m_grid->RowCount() - 1));
     if (!isDeleted)
         TellChangedMeanwhile();
-    else if (HasBaskets())
-        m_grid->SelectRow(std::min(row, m_grid->RowCount() - 1));
+    else if (hasGoneOut)
+        TellGoneOutMeanwhile();
 }

@@ -284,10 +284,9 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
         return m_dbs.TruncateToFieldLength(text, BEST_H, field).trimmed() == stored.trimmed();
     };
     if (field == SentField()) {
-        const bool isTakenBack = change.after < change.before;
         // A print or a file may only be for the user himself.
         const bool isKept =
-            isTakenBack ? stored != change.before : IsMailed(stored) && !IsMailed(change.after);
+            change.isTakenBack ? stored != change.before : IsMailed(stored) && !IsMailed(change.after);
         return isKept ? stored : change.after;
     }
     if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
@@ -317,11 +316,6 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     return id;
 }
 
-static bool HasGoneOutSince(const TOrderList& read, const TOrderList& stored)
-{
-    return stored.SentOn().isValid() && stored.head.Get(SentField()) != read.head.Get(SentField());
-}
-
 static bool OrdersMore(const TLineChange& change) { return change.Added() > 0; }
 
 std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, const QList<TLineChange>& changes)
@@ -330,7 +324,7 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     const TKeepRows keep(m_dbs);  // the others can't change them now
     const std::optional<TOrderList> kept = Read(order.id);
     const bool isStill = kept && kept->IsStill(order);
-    if (isStill && HasGoneOutSince(order, *kept) && std::ranges::any_of(changes, OrdersMore))
+    if (isStill && kept->HasGoneOutSince(order) && std::ranges::any_of(changes, OrdersMore))
         return std::nullopt;
     const QString id = isStill ? order.id : InsertRows(order);
     QList<TOrderLine> changed;

@@ -11,6 +11,7 @@ struct THeadChange
     QString before;  // the text that the user saw
     QString after;
     std::optional<QString> sent = {};  // may be stored by now: the server didn't answer
+    bool isTakenBack = false;          // only what "before" names: the list hasn't gone out after all
 };
 
 // Each change is one transaction, and writes no more than what it changes: other viewers may be at the same

@@ -118,6 +118,8 @@ bool TNewDocuments::MayHold(const QString& name) const
     return IsAllowed(PathBelow(m_documentFolder, name));
 }
 
+bool TNewDocuments::IsEmpty() const { return ListDocuments(m_waitingFolder).isEmpty(); }
+
 bool TNewDocuments::HasFormer(const QString& name) const
 {
     const auto hasFile = [&](const QString& folder) {

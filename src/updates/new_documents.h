@@ -24,7 +24,8 @@ public:
     // NqException when the name leads out of the folder, or to where programs, settings or tables lie.
     QString SourceIn(const QString& updateFolder, const QString& name) const;
     QString PlaceFor(const QString& name) const;
-    bool MayHold(const QString& name) const;    // PlaceFor allows the name
+    bool MayHold(const QString& name) const;  // PlaceFor allows the name
+    bool IsEmpty() const;
     bool HasFormer(const QString& name) const;  // the catalogue or an earlier update has such a file
 
     // Call this once in the transaction that stores the rows; by it, Finish knows whether they were

@@ -38,7 +38,7 @@ private:
     bool ForEachElement(const QString& fileName, const QString& element, const TVisit& visit) const;
     std::unique_ptr<QIODevice> Open(const QString& fileName) const;
     void CheckBlobFiles(const QXmlStreamAttributes& attributes) const;
-    void StoreRow(const QXmlStreamAttributes& attributes);
+    void StoreRow(const TArvRecord& row, const QXmlStreamAttributes& attributes);
     void ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes);
     bool Report(int position, int total, const QString& message = {}) const
     {
@@ -91,8 +91,12 @@ bool TUpdateFile::Run(int& count)
     m_wasEmpty = m_database.GetDataBase().OpenTable(m_table, {}, 1).Eof();
     int position = 0;
     for (const QString& part : parts)
-        if (!ForEachElement(part, "Record", [&](const QXmlStreamAttributes& row) {
-                StoreRow(row);
+        if (!ForEachElement(part, "Record", [&](const QXmlStreamAttributes& attributes) {
+                const TArvRecord row = m_form.ReadRecord(attributes);
+                if (!m_options.hasRows)
+                    StoreRow(row, attributes);
+                if (m_table == DOKU && m_options.documents)
+                    m_options.documents->CopyNamed(row.GetValue(DOKU::D_FILE));
                 return Report(++position, count);
             }))
             return false;
@@ -138,9 +142,8 @@ void TUpdateFile::CheckBlobFiles(const QXmlStreamAttributes& attributes) const
 }
 
 // The row comes with all of its fields, so it takes the place of the old one as a whole.
-void TUpdateFile::StoreRow(const QXmlStreamAttributes& attributes)
+void TUpdateFile::StoreRow(const TArvRecord& row, const QXmlStreamAttributes& attributes)
 {
-    const TArvRecord row = m_form.ReadRecord(attributes);
     const TArvKey key = KeyOfStoredRow(m_database, m_table, row);
     if (!m_wasEmpty || !m_keys.Add(key))
         m_database.DeleteRecords(m_table, key);
@@ -148,8 +151,6 @@ void TUpdateFile::StoreRow(const QXmlStreamAttributes& attributes)
         m_database.InsertRecord(m_table, row);
         ImportBlobFields(key, attributes);
     }
-    if (m_table == DOKU && m_options.documents)
-        m_options.documents->CopyNamed(row.GetValue(DOKU::D_FILE));
 }
 
 void TUpdateFile::ImportBlobFields(const TArvKey& key, const QXmlStreamAttributes& attributes)

@@ -9,6 +9,7 @@ struct TUpdateFileOptions
 {
     // The database lies over that of the catalogue, so a deleted row is stored too, marked as deleted.
     bool isSeparate = false;
+    bool hasRows = false;                  // it has them already, and gets only the documents
     QString password = {};                 // of the update's files
     TDocumentImport* documents = nullptr;  // copies the files that rows of DOKU name
     // Position 0 comes with a message for the user, any other position with the total of rows. False stops

@@ -13,6 +13,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "updates/updates_keys.h"
+#include "updates/updates_on_server.h"
 
 #include <QFileInfo>
 #include <algorithm>
@@ -159,9 +160,12 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStr
     });
 }
 
-bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, const QList<TArvUpdateItem>& chosen)
+bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen)
 {
     const TArvConfig& config = dbs.GetConfig();
+    chosen.removeIf([&](const TArvUpdateItem& update) {  // brings only its files
+        return update.Kind == TUpdateKind::Data && IsUpdateOnServer(dbs, update.Number);
+    });
     QStringList installed = config.Read(keys::InstalledUpdates) + ReadLastUpdates(dbs);
     for (const TArvUpdateItem& update : chosen)  // comes again
         installed.removeAll(update.Number);

@@ -155,7 +155,7 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
         !catalogue.Storage().MountFile({keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key,
                                         keys::DateOfPrices.key, keys::PricesWereLoaded.key,
                                         keys::CatalogueOfInstalledUpdates.key, keys::UpdatedCatalogue.key,
-                                        keys::UpdateIsNew.key},
+                                        keys::UpdateIsNew.key, keys::ToldMissingFiles.key},
                                        file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
 }

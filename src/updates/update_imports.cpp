@@ -13,6 +13,7 @@
 #include "updates/new_documents.h"
 #include "updates/table_import.h"
 #include "updates/updates_keys.h"
+#include "updates/updates_on_server.h"
 
 #include <QScopedValueRollback>
 
@@ -72,8 +73,10 @@ void FinishInterruptedUpdate(TArvConfig& catalogue, TArvDbs& dbs)
                           [&](const QString& number, const QString& indexFolder) {
                               if (!indexFolder.isEmpty() && LuceneIndexExists(indexFolder))
                                   AddTextsOf(indexFolder, catalogue)->CloseWriter();
-                              if (!number.isEmpty())  // older programs didn't note it
-                                  MarkUpdateDone(catalogue, dbs, {.number = number, .folder = {}});
+                              if (number.isEmpty())  // older programs didn't note it
+                                  return;
+                              NoteFilesHere(catalogue, number);
+                              MarkUpdateDone(catalogue, dbs, {.number = number, .folder = {}});
                           });
 }
 
@@ -136,12 +139,12 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
     const QString password = GetDocumentPassword(m_config);
     TDocumentImport documentImport(documents, update.folder, password,
                                    [this](const QString& message) { Report(0, 0, message); });
-    const TUpdateFileOptions options = {.isSeparate = HasSeparateUpdateDatabase(m_config),
-                                        .password = password,
-                                        .documents = &documentImport,
-                                        .progress = [this](int position, int total, const QString& message) {
-                                            return Report(position, total, message);
-                                        }};
+    TUpdateFileOptions options = {.isSeparate = HasSeparateUpdateDatabase(m_config),
+                                  .password = password,
+                                  .documents = &documentImport,
+                                  .progress = [this](int position, int total, const QString& message) {
+                                      return Report(position, total, message);
+                                  }};
     const QScopedValueRollback keepStamps(target.ImportMode, true);
     bool hasStructure = false;
     std::unique_ptr<TNqLucene> index;
@@ -149,18 +152,21 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
         TArvTransaction transaction(target, tables);
         if (!UpdatesBelongToCatalogue(m_config, m_dbs))  // another site was quicker
             throw NqException("!!Der Katalog wird gerade installiert");
+        options.hasRows = IsUpdateOnServer(m_dbs, update.number);
         for (const QString& table : tables) {
             int rows = 0;
             if (!UpdateFileImport(target, table, update.folder, options, &rows))
                 return false;
-            hasStructure |= table == STRUKT && rows > 0;
+            hasStructure |= table == STRUKT && rows > 0 && !options.hasRows;
         }
         documentImport.CopyOthers();
         if (ListTables(target.GetConfig(), update.folder) != tables)
             throw NqException(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + update.folder);
         index = RefreshFullTextIndex(update.folder);
-        if (!options.isSeparate)
+        if (!options.isSeparate && !options.hasRows) {
             NoteLastData(target, update.number);
+            NoteUpdateOnServer(target, update.number, index || !documents.IsEmpty());
+        }
         documents.Announce(target, update.number, index ? IndexFolderOf(update.folder) : QString());
         if (!Report(0, 0, {}))
             return false;
@@ -169,6 +175,7 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
     documents.PutInPlace([&] {
         if (index)
             index->CloseWriter();
+        NoteFilesHere(m_config, update.number);
         MarkUpdateDone(m_config, m_dbs, update);
     });
     StructureChanged |= hasStructure;

@@ -362,11 +362,11 @@ bool TFormupdateManager::RunUpdates()
     const QList<TArvUpdateItem> chosen = m_grid->ChosenUpdates();
     if (!CheckChoice(chosen))
         return false;
+    TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
     if (!MayReplaceNewerData(GetDbs(), m_updates, chosen)) {
         SetStatus("!!Abbruch!");
         return false;
     }
-    TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
     run.Plugins = FindApiPluginManager();
     run.ImportPrices = [this](const QStringList& files, const TPriceImportOptions& options,
                               QStringList* findings) {

@@ -45,7 +45,8 @@ TUpdateRun::TUpdateRun(TArvConfig& catalogue, TArvDbs& dbs, TNqWebClient& client
     : m_config(catalogue),
       m_dbs(dbs),
       m_client(client),
-      m_importFolder(importFolder)
+      m_importFolder(importFolder),
+      m_lastUpdates(ReadLastUpdates(dbs))
 {}
 
 void TUpdateRun::Cancel()
@@ -73,14 +74,13 @@ TUpdateRunResult TUpdateRun::Install(const QList<TArvUpdateItem>& chosen)
 
 bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
 {
-    const QStringList before = ReadLastUpdates(m_dbs);
     if (!Download(plan))
         return false;
     MakeUpdateFolders(plan);
     if (!UnzipUpdates(plan))
         return false;
     TellPlugins(plan, &TAPIPluginManager::BeforeUpdateImport);
-    if (ReadLastUpdates(m_dbs) != before)  // by now these may be the older ones
+    if (ReadLastUpdates(m_dbs) != m_lastUpdates)  // by now these may be the older ones
         throw NqException(
             "!!Inzwischen hat jemand anders eine Aktualisierung installiert. Bitte prüfen Sie noch einmal, "
             "welche vorhanden sind.");

@@ -24,7 +24,7 @@ struct TUpdateRunResult
     bool hasNewStructure = false;  // the main selection has got new rows
 };
 
-// Each run needs a new object.
+// Each run needs a new object, made before the user is asked about what the updates would replace.
 class TUpdateRun
 {
 public:
@@ -70,6 +70,7 @@ private:
     TArvDbs& m_dbs;
     TNqWebClient& m_client;
     const QString m_importFolder;
+    const QStringList m_lastUpdates;  // when the user decided
     TUpdateRunResult m_result;
     QStringList m_log;
     bool m_isCancelled = false;

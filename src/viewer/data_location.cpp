@@ -1,5 +1,6 @@
 #include "viewer/data_location.h"
 
+#include "configuration/away_data.h"
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"

@@ -14,12 +14,14 @@
 #include "interface/style/application.h"
 #include "interface/style/looks.h"
 #include "orders/order_store.h"
+#include "updates/updates_on_server.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/own_tables.h"
 #include "viewer/plugin_commands.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/waiting_tables.h"
 
 #include <QCloseEvent>
 #include <QScreen>
@@ -82,6 +84,7 @@ void PrepareUserTables(TArvDbs& dbs)
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
     Attempt([&] { SendOwnTables(dbs); });
+    DeliverWaitingTables(dbs);
     Attempt([&] { RememberPartsOfNotes(dbs); });
     Attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
 }
@@ -246,6 +249,7 @@ bool TMainWindow::OpenDatabase()
     CheckPendingUpdate();  // a server tells only now which edition it has
     TellOfNewerEdition(dbs);
     TellOfOlderEdition(dbs);
+    TellOfMissingFiles(dbs);
     dbs.OnConnect = [this] { DatabaseStateChanged(); };
     DatabaseStateChanged();
     if (!GetApiPluginManager().StartPlugins()) {

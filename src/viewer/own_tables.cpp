@@ -23,6 +23,7 @@
 #include <QScopeGuard>
 #include <QTemporaryDir>
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -70,7 +71,8 @@ void MakePriceFile(TArvConfig& config, const QString& priceFile, const QString& 
     CopyPrices(shared, separate);
 }
 
-void SendUserFile(const QString& folder, TArvDbs& server)
+void SendUserFile(const QString& folder, TArvDbs& server,
+                  const std::function<void(TArvDbs& own, TArvDbs& server)>& send)
 {
     const QTemporaryDir copy;
     const QString project = copy.filePath("project.nqk");
@@ -80,7 +82,7 @@ void SendUserFile(const QString& folder, TArvDbs& server)
     config.OpenProjectFile(project);
     TArvDbs own(config);
     OpenUserFile(own, folder, copy.filePath("Data"));
-    SendUserRows(own, server);
+    send(own, server);
 }
 
 void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
@@ -174,6 +176,12 @@ void AddWaitingTables(TArvConfig& config, const QString& fromFolder)
     });
 }
 
+void AddWaitingTables(TArvDbs& server, const QString& fromFolder)
+{
+    SendUserFile(fromFolder, server,
+                 [](TArvDbs& added, TArvDbs& to) { SendUserRows(added, to, TCopiedItems::Read(added)); });
+}
+
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder)
 {
     config.SetLocalDatabaseDir(localFolder);
@@ -240,7 +248,7 @@ void SendOwnTables(TArvDbs& server)
         return;
     {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
-        SendUserFile(folder, server);
+        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to); });
     }
     config.Write(keys::SentTables, state());
 }

@@ -17,6 +17,7 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder);
 // These two add to the tables that the configuration leads to.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder);
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // only what has changed in the copy
+void AddWaitingTables(TArvDbs& server, const QString& fromFolder);     // the catalogue has moved there since
 
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder);

@@ -54,7 +54,7 @@ void MarkWaitingCopy(TArvConfig& config)
     TCopiedItems::MarkShipped(copy);
 }
 
-void DeliverWaitingTables(TArvConfig& config)
+static void Deliver(const TArvConfig& config, const std::function<void(const QString& folder)>& add)
 {
     const QString base = GetWaitingFolder(config);
     const QString tables = base + "/ARV1";
@@ -65,9 +65,20 @@ void DeliverWaitingTables(TArvConfig& config)
         const TFolderUse use(tables, TFolderUse::Exclusive);
         if (use.IsRefused())  // another viewer still writes there
             return;
-        AddWaitingTables(config, tables);
+        add(tables);
         DeleteDirectoryTree(tables, true);
     } catch (const NqException& error) {  // the next start tries again
         LogFailure("What was written while notes and orders were away can't be added to them", error);
     }
+}
+
+void DeliverWaitingTables(TArvConfig& config)
+{
+    Deliver(config, [&](const QString& folder) { AddWaitingTables(config, folder); });
+}
+
+void DeliverWaitingTables(TArvDbs& server)
+{
+    if (!server.GetConfig().IsDatabaseLocal())
+        Deliver(server.GetConfig(), [&](const QString& folder) { AddWaitingTables(server, folder); });
 }

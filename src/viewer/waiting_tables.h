@@ -5,6 +5,7 @@
 #include <QString>
 
 class TArvConfig;
+class TArvDbs;
 
 QString GetWaitingFolder(const TArvConfig& config);  // for the tables of this installation
 // Whether the user has last written in the tables of the installation itself
@@ -13,3 +14,4 @@ void NoteTablesInPlace(const TArvConfig& config, bool areInPlace);
 
 void MarkWaitingCopy(TArvConfig& config);       // the configuration leads there
 void DeliverWaitingTables(TArvConfig& config);  // to those that the configuration leads to
+void DeliverWaitingTables(TArvDbs& server);     // where the catalogue may be by now

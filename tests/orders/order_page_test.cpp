@@ -596,6 +596,43 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00003");
     }
 
+    void WhoOrdersLessWhileTheListGoesOutIsTold()
+    {
+        TTestOrders orders;
+        orders.Add(seal);
+        orders.Add(screws);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        int second = 0;
+        const auto send = [&] {
+            const QDateTime now = QDateTime::currentDateTime().addSecs(++second);
+            TOrderStore(other, GetCurrentUserName())
+                .ChangeHead(orders.page->Order(), {{SentField(), {{}, FormatSent(now, true)}}});
+        };
+        const auto isTold = [&] {
+            return orders.windows.TakeTexts().join(u' ').contains("enthält Ihre Änderung nicht");
+        };
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, "edtQuantity", "3");
+            send();
+            TScriptedWindows message;
+            message.Press(ModalOk);
+            Confirm(dialog);
+            QVERIFY(message.TakeTexts().value(0).contains("enthält Ihre Änderung nicht"));
+        });
+        Click(*orders.page, "btnEditItem");
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1|2 4711 Schraube 3");
+        orders.windows.TakeTexts();
+
+        send();
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnDeleteItem");
+        QVERIFY(isTold());
+        Click(*orders.page, "btnDeleteItem");
+        QVERIFY(!isTold());
+        QVERIFY(!orders.page->HasBaskets());
+    }
+
     void WhatOthersDoWhileAListGoesOutIsKeptAndTold()
     {
         TTestOrders orders;

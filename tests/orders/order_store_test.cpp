@@ -72,15 +72,17 @@ private slots:
         TTestCatalogue catalogue;
         TOrderStore store(catalogue.dbs, "anna");
         const TOrderList order = *store.Read(store.Insert({.lines = {LineAt(catalogue.dbs, screws)}}));
-        const auto mark = [&](const QString& before, const QString& after) {
-            store.ChangeHead(order, {{SentField(), {before, after}}});
+        const auto mark = [&](const QString& before, const QString& after, bool isTakenBack = false) {
+            store.ChangeHead(order,
+                             {{SentField(), {.before = before, .after = after, .isTakenBack = isTakenBack}}});
             return store.Read(order.id)->head.Get(SentField());
         };
-        const QString mailed = "20261228T140000", printed = "20261228T150000*";
+        const QString mailed = "20261228T140000";
         QCOMPARE(mark({}, mailed), mailed);
-        QCOMPARE(mark(mailed, printed), mailed);
-        QCOMPARE(mark("20261228T130000", {}), mailed);  // another viewer has mailed it since
-        QCOMPARE(mark(mailed, {}), QString());
+        QCOMPARE(mark(mailed, "20261228T150000*"), mailed);
+        QCOMPARE(mark(mailed, "20261228T130000*"), mailed);   // by another clock
+        QCOMPARE(mark("20261228T130000", {}, true), mailed);  // another viewer has mailed it since
+        QCOMPARE(mark(mailed, {}, true), QString());
     }
 
     void ANewListGoesToWhomTheUserHasSaved()

@@ -16,6 +16,7 @@
 #include "support/test_server.h"
 #include "update_fixture.h"
 #include "updates/new_documents.h"
+#include "updates/updates_on_server.h"
 
 #include <csignal>
 
@@ -341,6 +342,39 @@ private slots:
         QCOMPARE(installedAtNextStart(), "");
         QCOMPARE(prompts.TakeTexts().size(), isSeparate ? 1 : 0);  // those in the tables went with the repair
         QCOMPARE(installedAtNextStart(), "");
+    }
+
+    // Its rows are there already, and newer ones may have followed.
+    void OtherComputersInstallAnUpdateOnTheServerForItsFiles()
+    {
+        TTestServer server;
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::UpdatesMainDatabase, true);
+        server.AddDatabase(fixture.config);
+        fixture.dbs.Reconnect();
+        QVERIFY(fixture.dbs.CreateDataBase(41));
+        fixture.dbs.Reconnect();
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        const TChosenUpdate newer = fixture.MakeUpdate("13", [](TArvDbs& rows) {
+            rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", "4711"));
+        });
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update, newer}));
+        TScriptedPrompts prompts;
+        TellOfMissingFiles(fixture.dbs);
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+
+        fixture.config.Write(keys::PdfPath, fixture.folder.filePath("elsewhere"));
+        for (int start = 0; start < 2; ++start)
+            TellOfMissingFiles(fixture.dbs);
+        const QStringList told = prompts.TakeTexts();
+        QVERIFY(told.size() == 1 && told[0].endsWith(": 12"));
+        QCOMPARE(fixture.Installed(), "");
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}));
+        QVERIFY(SafeFileExists(fixture.folder.filePath("elsewhere/de/manual.html")));
+        QCOMPARE(IndexedText(fixture), "Neuer Dichtring");
+        QCOMPARE(fixture.dbs.OpenTable(KATALOG).ReadQueryField(KATALOG::K_MATNR), "4711");
+        TellOfMissingFiles(fixture.dbs);
+        QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 
     void ACancelledUpdateLeavesNothing()

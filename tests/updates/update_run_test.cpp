@@ -68,15 +68,24 @@ class TUpdateRunTest : public QObject
 
 private slots:
     // His download was slower, and his list may be the older one.
+    void WhatAColleagueInstallsMeanwhileStays_data()
+    {
+        QTest::addColumn<QString>("status");
+        QTest::newRow("while the user is asked") << "";
+        QTest::newRow("while the files are unpacked") << "!!Dateien wurden entpackt";
+    }
     void WhatAColleagueInstallsMeanwhileStays()
     {
+        QFETCH(QString, status);
         TUpdateFixture fixture;
         TFolderRun folder(fixture);
         AddPrices(fixture, folder.source, onePrice);
-        folder.run.OnStatus = [&](const QString& text) {
-            if (text == "!!Dateien wurden entpackt")
+        const auto installAt = [&](const QString& text) {
+            if (text == status)
                 fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, "8");
         };
+        installAt({});
+        folder.run.OnStatus = installAt;
         const int count = fixture.dbs.GetTableRecordCount(PREISE);
         QCOMPARE(folder.run.Install({pricesSeven}).end, TUpdateRunResult::Failed);
         QVERIFY(folder.Log().contains("Inzwischen hat jemand"));

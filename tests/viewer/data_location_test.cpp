@@ -20,6 +20,7 @@
 #include "viewer/own_tables.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/waiting_tables.h"
 
 namespace {
 
@@ -451,6 +452,37 @@ private slots:
         TRun back(project);
         QCOMPARE(back.dbs.GetTableRecordCount(NOTIZ), 1);
         QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
+    }
+
+    void WhatWaitsFollowsTheCatalogueToAServer()
+    {
+        TTestServer server;
+        TTestProject project;
+        const TShare share(project);
+        TRun(project).AddNote();
+        share.SetAway(true);
+        {
+            TScriptedPrompts prompts;
+            prompts.Answer(PromptNo);
+            TRun run(project);
+            for (const QString& table : UserItemTables())
+                ConvertTable(run.dbs, table, false);
+            run.AddNote("2");
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+        }
+        TArvConfig config;
+        config.OpenProjectFile(project.File());
+        config.MountUserFile();
+        server.AddDatabase(config);
+        TArvDbs dbs(config);
+        dbs.Reconnect();
+        QVERIFY(dbs.CreateDataBase(41));
+        dbs.Reconnect();
+        DeliverWaitingTables(dbs);
+        QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 1);
+        dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "2"}});
+        DeliverWaitingTables(dbs);
+        QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
     }
 
     void TheUsersOwnPricesOutliveANoteInTheCataloguesFile()

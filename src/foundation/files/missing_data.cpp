@@ -2,8 +2,6 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
-#include "foundation/system/user_prompts.h"
-#include "foundation/text/translation.h"
 
 #include <cerrno>
 #include <sys/stat.h>
@@ -22,18 +20,4 @@ bool MayBeAway(const QString& path)
         return true;
     return !CanWriteInDirectory(rest) ||
            QDir(rest).isEmpty(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
-}
-
-bool IsAway(const QString& path, const QString& complaint)
-{
-    if (!MayBeAway(path))
-        return false;
-    const QString question =
-        TranslateText(complaint) + "\r\n" + path + "\r\n\r\n" +
-        TranslateText("!!Fehlt nur ein Netzlaufwerk oder Datenträger, antworten Sie bitte mit \"Nein\". Das "
-                      "Programm sucht dann beim nächsten Start wieder, und Notizen und Bestellungen, die Sie "
-                      "bis dahin schreiben, kommen dazu.") +
-        "\r\n\r\n" + TranslateText("!!Möchten Sie neu beginnen?");
-    return TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) !=
-           PromptYes;
 }

@@ -6,5 +6,3 @@
 
 // False for what is there, and for what somebody has deleted or renamed.
 bool MayBeAway(const QString& path);
-// The same answer from the user, who is asked only when it may be away. The complaint says what is missing.
-bool IsAway(const QString& path, const QString& complaint);

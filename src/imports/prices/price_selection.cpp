@@ -5,6 +5,7 @@
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "imports/imports_keys.h"
+#include "imports/prices/quotation_currencies.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -208,20 +209,16 @@ void TFormSelectPreise::SyncQuotationSelection()
         return;
     TArvConfig& config = GetQuotationDbs().GetConfig();
     const QString country = config.Read(keys::QuotationCountry);
-    const bool keepsConversions = config.Read(keys::QuotationCurrency) == list->wkz;
-    if (country == list->land && keepsConversions)
+    if (country == list->land && config.Read(keys::QuotationCurrency) == list->wkz)
         return;
     if (!country.isEmpty() &&
         ShowMessageDialog("!!Sollen auch Angebote und Bestellungen von jetzt an diese Preise haben? Das gilt "
                           "für alle, die mit diesem Angebotssystem arbeiten.",
                           TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
         return;
-    TUpdateGuard update(config);
-    config.Write(keys::QuotationCountry, list->land);
-    config.Write(keys::QuotationCurrency, list->wkz);
-    update.Commit();
+    const bool areConversionsKnown = ChooseQuotationPrices(config, list->land, list->wkz);
     QString message = TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.");
-    if (!keepsConversions)
+    if (!areConversionsKnown)
         message +=
             "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest");
     ShowInfoMessage(message);

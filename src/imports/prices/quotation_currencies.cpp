@@ -4,18 +4,73 @@
 #include "configuration/prices.h"
 #include "imports/imports_keys.h"
 
+#include <cmath>
+
+// 0 when nobody has set it: all begin with 1.
+static double KnownRate(const TCurrencyRec& entry, const QString& base)
+{
+    if (entry.wkz == base)
+        return 1;
+    return entry.rate > 0 && entry.rate != 1 ? entry.rate : 0;
+}
+
+static bool ConvertRates(TLandCodeRecs& countries, const QString& before, const QString& now)
+{
+    double rateOfNow = 0;
+    for (int i = 0; i < countries.Count() && rateOfNow == 0; ++i)
+        if (countries.GetItem(i)->wkz == now)
+            rateOfNow = KnownRate(*countries.GetItem(i), before);
+    if (before.isEmpty() || rateOfNow == 0)
+        return false;
+    bool areKnown = true;
+    for (int i = 0; i < countries.Count(); ++i) {
+        TCurrencyRec& entry = *countries.GetItem(i);
+        if (const double rate = entry.wkz == now ? rateOfNow : KnownRate(entry, before); rate > 0)
+            entry.SetRate(std::round(rate / rateOfNow * 1e8) / 1e8);  // typed ones have 8 decimals, too
+        else
+            areKnown = false;
+    }
+    return areKnown;
+}
+
+bool ChooseQuotationPrices(TArvConfig& quotation, const QString& country, const QString& currency)
+{
+    TUpdateGuard update(quotation);
+    const QString before = quotation.Read(keys::QuotationCurrency);
+    quotation.Write(keys::QuotationCountry, country);
+    quotation.Write(keys::QuotationCurrency, currency);
+    bool areKnown = true;
+    if (currency != before) {
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+        areKnown = ConvertRates(countries, before, currency);
+        if (countries.Count() > 0)
+            countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+    }
+    update.Commit();
+    return areKnown;
+}
+
 static void SelectCountry(TArvConfig& quotation, const TLandCodeRecs& countries,
                           const TLandCodeRecs& ofViewer)
 {
     const QString selected = quotation.Read(keys::QuotationCountry);
     if (!selected.isEmpty()) {
         if (const TCurrencyRec* entry = countries.FindByCode(selected))
-            quotation.Write(keys::QuotationCurrency, entry->wkz);
+            ChooseQuotationPrices(quotation, selected, entry->wkz);
         return;
     }
     const TCurrencyRec* first = ofViewer.GetItem(0);
     quotation.Write(keys::QuotationCountry, first ? first->land : QString());
     quotation.Write(keys::QuotationCurrency, first ? first->wkz : QString());
+}
+
+static double RateOfCurrency(const TLandCodeRecs& countries, const QString& currency)
+{
+    for (int i = 0; i < countries.Count(); ++i)
+        if (countries.GetItem(i)->wkz == currency)
+            return countries.GetItem(i)->rate;
+    return 1;
 }
 
 // Quotes for a country may be in another currency than its price list, if the dealer wants that.
@@ -24,10 +79,13 @@ static void TakeCurrencies(TLandCodeRecs& countries, const TLandCodeRecs& ofPric
 {
     for (int i = 0; i < ofViewer.Count(); ++i) {
         const TCurrencyRec& list = *ofViewer.GetItem(i);
-        const TCurrencyRec* present = countries.FindByCode(list.land);
+        TCurrencyRec* present = countries.GetItem(countries.IndexOfCode(list.land));
         const TCurrencyRec* before = ofPriceLists.FindByCode(list.land);
-        if (!present || !before || present->wkz == before->wkz)
-            countries.SetCurrency(list.land, list.wkz);
+        if (present && before && present->wkz != before->wkz)
+            continue;
+        if (present && present->wkz != list.wkz)
+            present->rate = RateOfCurrency(countries, list.wkz);
+        countries.SetCurrency(list.land, list.wkz);
     }
 }
 

@@ -1,6 +1,7 @@
 // TFormQuotation: its baskets, and the quotes and orders that are made of them.
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
@@ -89,7 +90,10 @@ bool TFormQuotation::AddToBasket(QList<TBasketAddition> parts)
         part.asksUser = part.asksUser && isPicked;
     if (parts.isEmpty() || !EnsureDatabase() || !m_dbs->IsConnected() || !ChooseBasket())
         return false;
+    const QString basket = m_items->CurrentOrder().GetId();
     const QList<TBasketAddition> chosen = WithSuccessors(*this, parts);
+    if (m_items->CurrentOrder().GetId() != basket)  // another viewer has deleted it while this one asked
+        throw NqException("!!Datensatz wurde in der Zwischenzeit gelöscht.");
     return chosen.size() == 1 ? m_items->AddCatalogueItem(chosen[0]) : m_items->AddCatalogueItems(chosen);
 }
 

@@ -111,13 +111,18 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TOwner owner(fixture, nullptr, &quotation.dbs);
         TLandCodeRecs countries;
         countries.SetCurrency("CH", "CHF");
+        countries.Add({.land = "HR", .wkz = "HRK", .text = {}, .spk = {}, .rate = 7});
         countries.SaveToConfig(quotation.config, keys::QuotationCountries);
         countries.SetCurrency("CH", "EUR");
+        countries.GetItem(0)->rate = 0.9;
         countries.SaveToConfig(quotation.config, keys::QuotationDealerCountries);
-        TFormPreisDlg(owner).ImportPriceFile(fixture.PriceFile("4712;A;CHF;1;CH\n4713;A;EUR;1;DE\n"));
+        TFormPreisDlg(owner).ImportPriceFile(
+            fixture.PriceFile("4712;A;CHF;1;CH\n4713;A;EUR;1;DE\n4713;A;EUR;1;HR\n"));
         countries.LoadFromConfig(quotation.config, keys::QuotationDealerCountries);
         QCOMPARE(countries.GetCurrencyOfCountry("CH"), "EUR");
         QCOMPARE(countries.GetCurrencyOfCountry("DE"), "EUR");
+        QCOMPARE(countries.GetCurrencyOfCountry("HR"), "EUR");
+        QCOMPARE(countries.FindByCode("HR")->rate, 0.9);
     }
 
     void TheCataloguesFileIsProposed()

@@ -119,6 +119,27 @@ private slots:
         choose(0);
         QCOMPARE(ofQuotes(), "DE");
         QVERIFY(!asksForConversions());  // it is in EUR, too
+
+        // Those of quotes follow another currency as far as they are known.
+        const auto rates = [&] {
+            TLandCodeRecs countries;
+            countries.LoadFromConfig(quotation.config, keys::QuotationDealerCountries);
+            return QList{countries.GetItem(0)->rate, countries.GetItem(1)->rate, countries.GetItem(2)->rate};
+        };
+        fixture.config.Write(keys::PriceCountries, {"DE", "FR", "CH"});
+        for (const double dollar : {1.25, 1.0}) {
+            TLandCodeRecs countries;
+            countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}});
+            countries.Add({.land = "CH", .wkz = "CHF", .text = {}, .spk = {}, .rate = 0.8});
+            countries.Add({.land = "US", .wkz = "USD", .text = {}, .spk = {}, .rate = dollar});
+            countries.SaveToConfig(quotation.config, keys::QuotationDealerCountries);
+            quotation.config.Write(keys::QuotationCurrency, "EUR");
+            windows.Press(ModalYes);
+            windows.Press(ModalOk);
+            choose(2);
+            QCOMPARE(rates(), (QList{1.25, 1.0, dollar == 1 ? 1 : 1.5625}));
+            QCOMPARE(asksForConversions(), dollar == 1);
+        }
     }
 
     void ANewLanguageBringsItsPriceList()

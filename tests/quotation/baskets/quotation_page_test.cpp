@@ -6,6 +6,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/text/dates.h"
+#include "frame/frame_keys.h"
 #include "interface/edits/file_edits.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
@@ -304,6 +305,27 @@ private slots:
         if (ControlOf<QPushButton>(*test.page, "btnDeleteItem").isEnabled())
             found += "Item";
         QCOMPARE(found.join(u' '), enabled);
+    }
+
+    void WhoseBasketIsDeletedWhileHeChoosesItsPartIsTold()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4711"},
+                                                   {HISTORY::H_MVER_A, "A"},
+                                                   {HISTORY::H_MATNR_N, "4713"},
+                                                   {HISTORY::H_MVER_N, "A"},
+                                                   {HISTORY::H_BESTFLAG, "1"}}));
+        test.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts", true);
+        test.windows.Answer([](QWidget& question) { Click(question, "Button_Neu"); });
+        test.windows.Answer([&](QWidget& successors) {
+            const QString basket = test.Items().CurrentOrder().GetId();
+            test.Stored(basket)->DeleteFromDataBase(test.quotation->dbs);  // at another workplace
+            QTRY_VERIFY(test.Items().CurrentOrder().GetId() != basket);
+            Click(successors, "btnOrder");
+        });
+        QVERIFY_THROWS_EXCEPTION(NqException,
+                                 test.page->AddToBasket({{.position = screws, .asksUser = false}}));
     }
 
     void PartsGoIntoAnOpenBasketOnly()
