@@ -60,6 +60,7 @@ private slots:
     void PreparesADisplayCopy();
     void ShowsALargeScanInsideADrawing();
     void LooksAtTheDataOfPictures();
+    void TurnsPhotosAsTheCameraWasHeld();
     void ShowsDropShadows();
     void TextsHaveTheUsualSize();
     void UsesTheFontsOfTheDrawing();
@@ -212,6 +213,17 @@ void TSvgPictureTest::LooksAtTheDataOfPictures()
         const QString address = "data:" + type + ";base64,&#10;" + QString::fromLatin1(png);
         QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
     }
+}
+
+void TSvgPictureTest::TurnsPhotosAsTheCameraWasHeld()
+{
+    QString data = QString::fromLatin1(PhotoOnItsSide().toBase64());
+    for (qsizetype line = 76; line < data.size(); line += 81)
+        data.insert(line, "&#10;");
+    const QByteArray xml = Svg(R"(width="32" height="64")",
+                               R"(<image xlink:href="data:image/jpeg;base64,)" + data.toLatin1() + R"("/>)");
+    const QImage shown = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 32, 64}, {32, 64});
+    QVERIFY(shown.pixelColor(16, 8).blue() > 200 && shown.pixelColor(16, 56).red() > 200);
 }
 
 void TSvgPictureTest::ShowsDropShadows()

@@ -4,6 +4,7 @@
 #include "foundation/text/encodings.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/raster/raster.h"
+#include "pictures/sample_pictures.h"
 #include "pictures/sample_vectors.h"
 #include "pictures/vector/dxf_shapes.h"
 #include "support/test_runner.h"
@@ -58,6 +59,7 @@ private slots:
     void WhiteInDxfDrawingsIsWhite();
     void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
+    void LeavesThePhotosOfAnEmfAsTheyAreStored();
     void PutsEmfPlusShapesWhereTheyBelong_data();
     void PutsEmfPlusShapesWhereTheyBelong();
     void EndsOnHostileFiles_data();
@@ -316,6 +318,19 @@ void TVectorReadersTest::BlendsTheBitmapsOfAnEmf()
         MakeEmf(EmfRecord(114, QByteArray(16, 0) + place + Longs({108, 40, 148, 8, 2, 1}) + bitmap))));
     QCOMPARE(InkIn(picture.Image(), {30, 30, 20, 20}, 0), Qt::red);
     QCOMPARE(InkIn(picture.Image(), {110, 30, 20, 20}, 0), Qt::white);
+}
+
+// Who wrote the drawing has turned the box that they fill.
+void TVectorReadersTest::LeavesThePhotosOfAnEmfAsTheyAreStored()
+{
+    QByteArray photo = PhotoOnItsSide();
+    photo.append(-photo.size() & 3, 0);
+    const QByteArray place = Longs({20, 20, 0, 0, 64, 32, 80, 40, 120, photo.size(), 0, 0xCC0020, 120, 60});
+    const QByteArray header = Longs({40, 64, 32, 1, 4, 0, 0, 0, 0, 0});
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(MakeEmf(EmfRecord(81, QByteArray(16, 0) + place + header + photo))));
+    QCOMPARE(InkIn(picture.Image(), {30, 30, 20, 40}), Qt::blue);
+    QCOMPARE(InkIn(picture.Image(), {110, 30, 20, 40}), Qt::red);
 }
 
 void TVectorReadersTest::PutsEmfPlusShapesWhereTheyBelong_data()
