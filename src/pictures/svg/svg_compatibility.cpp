@@ -1,6 +1,7 @@
 #include "pictures/svg/svg_compatibility.h"
 
 #include "pictures/picture_codecs.h"
+#include "pictures/svg/svg_baselines.h"
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_origins.h"
@@ -78,7 +79,7 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
     const QByteArray result = CorrectPictures(xml);
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
-        !MayPlaceLetters(result) && !MayHaveSignFonts(result))
+        !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

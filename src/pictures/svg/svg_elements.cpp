@@ -1,6 +1,7 @@
 #include "pictures/svg/svg_elements.h"
 
 #include "foundation/text/numbers.h"
+#include "pictures/svg/svg_baselines.h"
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_origins.h"
@@ -265,6 +266,8 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         WriteOriginsIntoTransforms(*tree);
     if (MayHaveSignFonts(plain))
         WriteSigns(*tree);
+    if (MayMoveBaselines(plain))
+        WriteBaselineShifts(*tree);
     SeparateWords(*tree);
     return TSvgDocument(tree);
 }

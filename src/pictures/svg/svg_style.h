@@ -23,6 +23,7 @@ struct TSvgTextStyle
     double letterSpacing = 0;
     double anchor = 0;  // the share of a line that lies before its position
     double rise = 0;    // above the base line
+    QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
 
@@ -34,6 +35,7 @@ struct TSvgTextStyle
     bool wraps = true;
 
     // Of the element alone.
+    QString baseline = {};  // the one that lies at its position
     QString transform = {};
     QString transformOrigin = {};
     QString transformBox = {};

@@ -58,7 +58,8 @@ public:
     QTransform ToViewport(const TXmlNode& element);
     // In the element's own units.
     QRectF BoxOf(const TXmlNode& element);
-    QRectF AreaOf(const TXmlNode& element);  // as "x", "y", "width" and "height" say
+    QRectF AreaOf(const TXmlNode& element);         // as "x", "y", "width" and "height" say
+    double BaselineHeightOf(const TXmlNode& text);  // of the one in its style, above that of the letters
     double WidthOf(const QString& text, const TSvgTextStyle& style);
     QList<TSvgLetter> LettersOf(const TXmlNode& text);  // also when it is not displayed
     QList<QRectF> CharacterBoxes(const TXmlNode& element);

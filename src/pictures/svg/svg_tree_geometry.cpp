@@ -283,6 +283,29 @@ const QFontMetricsF& TSvgTree::MetricsOf(const TSvgTextStyle& style)
     return m_metrics.at(key);
 }
 
+double TSvgTree::BaselineHeightOf(const TXmlNode& text)
+{
+    const TSvgTextStyle& style = StyleOf(text);
+    const QFontMetricsF& metrics = MetricsOf(style);
+    const std::pair<QStringView, double> heights[] = {
+        {u"central", (metrics.ascent() - metrics.descent()) / 2},
+        {u"middle", metrics.xHeight() / 2},
+        {u"hanging", metrics.ascent() * 0.8},
+        {u"mathematical", metrics.ascent() / 2},
+        {u"text-before-edge", metrics.ascent()},
+        {u"before-edge", metrics.ascent()},
+        {u"text-top", metrics.ascent()},
+        {u"text-after-edge", -metrics.descent()},
+        {u"after-edge", -metrics.descent()},
+        {u"text-bottom", -metrics.descent()},
+        {u"ideographic", -metrics.descent()},
+    };
+    for (const auto& [baseline, height] : heights)
+        if (baseline == style.baseline)
+            return height * style.fontSize / measuredFontSize;
+    return 0;
+}
+
 double TSvgTree::WidthOf(const QString& text, const TSvgTextStyle& style)
 {
     return AdvanceOf(text, MetricsOf(style)) * style.fontSize / measuredFontSize;
