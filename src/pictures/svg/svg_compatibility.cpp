@@ -6,6 +6,7 @@
 #include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
+#include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_words.h"
 
 #include <QRegularExpression>
@@ -79,7 +80,8 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
     const QByteArray result = CorrectPictures(xml);
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
-        !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result))
+        !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
+        !MayKeepStrokeWidths(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

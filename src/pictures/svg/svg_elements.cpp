@@ -6,6 +6,7 @@
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
+#include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_tree.h"
 #include "pictures/svg/svg_words.h"
 
@@ -268,6 +269,8 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         WriteSigns(*tree);
     if (MayMoveBaselines(plain))
         WriteBaselineShifts(*tree);
+    if (MayKeepStrokeWidths(plain))
+        WriteStrokeWidths(*tree);
     SeparateWords(*tree);
     return TSvgDocument(tree);
 }

@@ -71,6 +71,10 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
                                        : length();
     else if (name == "dominant-baseline")
         style.dominantBaseline = value;
+    else if (name == "stroke-width")
+        style.strokeWidth = value;
+    else if (name == "stroke-dasharray")
+        style.dashes = value;
     else if (name == "xml:space")
         style.keepsBlanks = value == "preserve";
     else if (name == "display" && value == "none")
@@ -133,7 +137,7 @@ void TSvgStyleSheet::AddRules(const QString& css)
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
         "font|letter-spacing|text-anchor|baseline|display|transform|"
-        "color|text-align|line-height|white-space");
+        "color|text-align|line-height|white-space|stroke-|vector-effect");
     static const QRegularExpression beforePart("(?=[.#])");
     for (const QString& block : QString(css).remove(comment).split(u'}')) {
         const QString declarations = block.section(u'{', 1);
@@ -194,6 +198,7 @@ TSvgTextStyle TSvgStyleSheet::Apply(const TXmlNode& element, TSvgTextStyle inher
         ReadFontSize(properties.value("font-size"), inherited.fontSize);  // others refer to it
     for (const auto& [name, value] : properties.asKeyValueRange())
         SetProperty(inherited, name, value);
+    inherited.vectorEffect = properties.value("vector-effect");
     static const QStringList asAround = {"", "auto", "baseline"};
     const QString aligned = properties.value("alignment-baseline");
     inherited.baseline = asAround.contains(aligned) ? inherited.dominantBaseline : aligned;

@@ -34,7 +34,12 @@ struct TSvgTextStyle
     double lineHeight = 1.2;  // in font sizes
     bool wraps = true;
 
+    // Only for lines that keep their width.
+    QString strokeWidth = "1";
+    QString dashes = "none";
+
     // Of the element alone.
+    QString vectorEffect = {};
     QString baseline = {};  // the one that lies at its position
     QString transform = {};
     QString transformOrigin = {};

@@ -52,6 +52,7 @@ public:
     void ForgetMeasures();  // after every change
     void NoteNodes();       // after nodes came and went in another way
 
+    std::optional<QSizeF> OwnSize() const;     // when the drawing names one
     QSizeF WholeFor(const TXmlNode& element);  // what percentages in the element refer to
     QList<QRectF> BoxesOf(const QList<const TXmlNode*>& elements);  // as BoxOf, but at once
     const TSvgTextStyle& StyleOf(const TXmlNode& node);

@@ -168,6 +168,14 @@ struct TSvgTree::TLayout
     std::optional<double> beforeLastBlank = {};  // runs of blanks count as one, and as none at the ends
 };
 
+std::optional<QSizeF> TSvgTree::OwnSize() const
+{
+    const TXmlNode& root = m_top.children.front();
+    const auto lengthOf = [&](const QString& name) { return ReadSvgLength(root.GetAttribute(name), 16, 0); };
+    const QSizeF size(lengthOf("width"), lengthOf("height"));
+    return size.isEmpty() ? std::nullopt : std::optional(size);
+}
+
 QSizeF TSvgTree::WholeFor(const TXmlNode& element)
 {
     for (const TXmlNode* above = Parent(element); above; above = Parent(*above))
