@@ -150,6 +150,7 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
         "0 POLYLINE 70 64 0 VERTEX 10 1 20 1 0 VERTEX 10 5 20 9 0 VERTEX 10 99 20 99 0 VERTEX 71 1 72 2 73 "
         "-7",
         {1, 1, 4, 8});
+    add("lines of another format around it", "LT2,0.05; 0 LINE 10 0 20 0 11 50 21 9 LT;", {0, 0, 50, 9});
 }
 
 void TVectorReadersTest::PutsDxfShapesWhereTheyBelong()
