@@ -7,6 +7,7 @@
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
+#include "pictures/svg/svg_text_lengths.h"
 #include "pictures/svg/svg_tree.h"
 #include "pictures/svg/svg_words.h"
 
@@ -271,6 +272,8 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         WriteBaselineShifts(*tree);
     if (MayKeepStrokeWidths(plain))
         WriteStrokeWidths(*tree);
+    if (MayNameTextLengths(plain))
+        FitTextsToLengths(*tree);
     SeparateWords(*tree);
     return TSvgDocument(tree);
 }

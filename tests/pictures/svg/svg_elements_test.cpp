@@ -199,6 +199,9 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
         <text class="balloon" x="400" y="106">H<tspan font-size="30">H</tspan></text>
         <text x="600" y="110">H<tspan style="alignment-baseline:text-after-edge">H</tspan></text>)",
         {"H at 200,140", "HH at 400,120", "HH at 600,120"});
+    row("as long as measured", R"(<text x="200" y="100" textLength="200">HHH</text>
+        <text x="700" y="100" text-anchor="end" textLength="90">H<tspan>HH</tspan></text>)",
+        {"HHH at 200,100", "HHH at 620,100"});
 }
 
 void TSvgElementsTest::LettersHavePlacesOfTheirOwn()
