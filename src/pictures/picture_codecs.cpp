@@ -168,6 +168,16 @@ QByteArray WithoutTurning(const QByteArray& picture)
                                             : picture;
 }
 
+QByteArray StoredUpright(const QByteArray& jpeg)
+{
+    QBuffer buffer;
+    buffer.setData(jpeg);
+    if (QImageReader(&buffer, "jpeg").transformation() == QImageIOHandler::TransformationNone)
+        return jpeg;
+    const TRasterPicture picture = ReadPicture(jpeg);
+    return picture.image.isNull() ? jpeg : WritePicture(picture, TExportFormat::Jpeg);
+}
+
 TRasterPicture ReadPicture(const QByteArray& bytes)
 {
     const TReader* reader = FindReader(bytes);

@@ -18,6 +18,7 @@ QPixmap ReadPicture(const TArvConfig& config, const TPathKey& key)
         return {};
     QImageReader reader(ToDiskPath(file));
     reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
     const QPixmap picture = QPixmap::fromImageReader(&reader);
     if (!picture.isNull() || !SafeFileExists(file))
         return picture;

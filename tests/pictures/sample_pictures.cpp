@@ -1,6 +1,7 @@
 #include "pictures/sample_pictures.h"
 
 #include <QColorSpace>
+#include <QPainter>
 #include <QTemporaryFile>
 #include <tiffio.h>
 
@@ -40,6 +41,16 @@ QByteArray Exported(const QImage& image, TExportFormat format)
     TDrawingPicture picture(image);
     picture.SetExportFormat(format);
     return picture.ExportToBytes();
+}
+
+QByteArray PhotoOnItsSide()
+{
+    QImage stored(64, 32, QImage::Format_RGB32);
+    stored.fill(Qt::red);
+    QPainter(&stored).fillRect(0, 0, 32, 32, Qt::blue);
+    return Exported(stored, TExportFormat::Jpeg)
+        .insert(2, QByteArray::fromHex("ffe1 0022 457869660000 49492a00 08000000 "
+                                       "0100 1201 0300 01000000 06000000 00000000"));
 }
 
 QByteArray MakeTiff(const QImage& image, const TTiffLayout& layout)

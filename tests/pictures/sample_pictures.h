@@ -8,6 +8,10 @@ QImage SampleImage(QImage::Format format);
 bool HaveSamePixels(const QImage& a, const QImage& b);
 QByteArray Exported(const QImage& image, TExportFormat format);
 
+// A phone's JPEG: 64 x 32 pixels, the left half blue and the right one red, with the note that the left is
+// up.
+QByteArray PhotoOnItsSide();
+
 // The numbers are libtiff's.
 struct TTiffLayout
 {

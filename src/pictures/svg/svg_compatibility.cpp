@@ -1,17 +1,37 @@
 #include "pictures/svg/svg_compatibility.h"
 
+#include "pictures/picture_codecs.h"
+#include "pictures/svg/svg_baselines.h"
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
+#include "pictures/svg/svg_strokes.h"
+#include "pictures/svg/svg_text_lengths.h"
 #include "pictures/svg/svg_words.h"
 
 #include <QRegularExpression>
 
 namespace {
 
+// Replaces the photo whose data begin there by one that is stored upright.
+void TurnPhoto(QByteArray& xml, qsizetype begin)
+{
+    static const QRegularExpression entity("&#\\w+;");
+    constexpr std::string_view ends = "\"'<)";
+    const auto end = std::find_first_of(xml.cbegin() + begin, xml.cend(), ends.begin(), ends.end());
+    const qsizetype length = end - (xml.cbegin() + begin);
+    QByteArray base64 = QByteArray::fromPercentEncoding(xml.mid(begin, length));
+    if (base64.contains('&'))
+        base64 = QString::fromLatin1(base64).remove(entity).toLatin1();
+    const QByteArray photo = QByteArray::fromBase64(base64);
+    if (const QByteArray turned = StoredUpright(photo); turned != photo)
+        xml.replace(begin, length, turned.toBase64());
+}
+
 // Browsers look at the data of a picture, but librsvg believes the media type before them, be it "image/jpg".
-QByteArray CorrectMediaTypes(QByteArray xml)
+// Nor does it see how the camera was held.
+QByteArray CorrectPictures(QByteArray xml)
 {
     static const QHash<QString, QByteArray> types = {
         {"/9j/", "image/jpeg"}, {"iVBORw0KGgo", "image/png"}, {"R0lGOD", "image/gif"}};
@@ -21,6 +41,8 @@ QByteArray CorrectMediaTypes(QByteArray xml)
     for (qsizetype begin = xml.indexOf("data:"); begin >= 0; begin = xml.indexOf("data:", begin + 1)) {
         const QRegularExpressionMatch head = address.match(QString::fromLatin1(xml.mid(begin, longestHead)));
         const QByteArray type = types.value(head.captured(2));
+        if (type == "image/jpeg")
+            TurnPhoto(xml, begin + head.capturedStart(2));
         if (head.hasMatch() && head.captured(1).toLatin1() != type)
             xml.replace(begin + head.capturedStart(1), head.capturedLength(1), type);
     }
@@ -57,9 +79,10 @@ void ReplaceDropShadow(TSvgElement shadow)
 
 QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
-    const QByteArray result = CorrectMediaTypes(xml);
+    const QByteArray result = CorrectPictures(xml);
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
-        !MayPlaceLetters(result) && !MayHaveSignFonts(result))
+        !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
+        !MayKeepStrokeWidths(result) && !MayNameTextLengths(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

@@ -1,10 +1,13 @@
 #include "pictures/svg/svg_elements.h"
 
 #include "foundation/text/numbers.h"
+#include "pictures/svg/svg_baselines.h"
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
+#include "pictures/svg/svg_strokes.h"
+#include "pictures/svg/svg_text_lengths.h"
 #include "pictures/svg/svg_tree.h"
 #include "pictures/svg/svg_words.h"
 
@@ -265,6 +268,12 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         WriteOriginsIntoTransforms(*tree);
     if (MayHaveSignFonts(plain))
         WriteSigns(*tree);
+    if (MayMoveBaselines(plain))
+        WriteBaselineShifts(*tree);
+    if (MayKeepStrokeWidths(plain))
+        WriteStrokeWidths(*tree);
+    if (MayNameTextLengths(plain))
+        FitTextsToLengths(*tree);
     SeparateWords(*tree);
     return TSvgDocument(tree);
 }

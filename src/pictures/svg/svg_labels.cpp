@@ -150,8 +150,9 @@ std::list<TXmlNode> TLabel::ToElements() const
     std::list<TXmlNode> texts;
     for (const TLine& line : m_lines) {
         if (!line.isWrapped)
-            texts.push_back(Make(
-                "text", {{"xml:space", "preserve"}, {"style", "fill:black;stroke:none;text-anchor:start"}}));
+            texts.push_back(
+                Make("text", {{"xml:space", "preserve"},
+                              {"style", "fill:black;stroke:none;text-anchor:start;dominant-baseline:auto"}}));
         if (!line.spans.isEmpty()) {
             const TSvgTextStyle& style = *line.spans.first().style;
             const double left =

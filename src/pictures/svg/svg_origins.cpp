@@ -100,11 +100,7 @@ bool NamesOrigins(const QByteArray& xml)
 
 void WriteOriginsIntoTransforms(TSvgTree& tree)
 {
-    const auto lengthOf = [&root = tree.Top().children.front()](const QString& name) {
-        return ReadSvgLength(root.GetAttribute(name), 16, 0);
-    };
-    if (const QSizeF size(lengthOf("width"), lengthOf("height")); !size.isEmpty())
-        tree.viewportSize = size;
+    tree.viewportSize = tree.OwnSize().value_or(tree.viewportSize);
     TWithinBoxes withinBoxes;
     QHash<const TXmlNode*, int> nesting;
     for (TXmlNode* element : tree.Top().Descendants()) {

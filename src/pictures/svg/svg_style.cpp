@@ -69,6 +69,12 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.rise += value == "super" ? 0.4 * style.fontSize
                       : value == "sub" ? -0.2 * style.fontSize
                                        : length();
+    else if (name == "dominant-baseline")
+        style.dominantBaseline = value;
+    else if (name == "stroke-width")
+        style.strokeWidth = value;
+    else if (name == "stroke-dasharray")
+        style.dashes = value;
     else if (name == "xml:space")
         style.keepsBlanks = value == "preserve";
     else if (name == "display" && value == "none")
@@ -130,8 +136,8 @@ void TSvgStyleSheet::AddRules(const QString& css)
     static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
-        "font|letter-spacing|text-anchor|baseline-shift|display|transform|"
-        "color|text-align|line-height|white-space");
+        "font|letter-spacing|text-anchor|baseline|display|transform|"
+        "color|text-align|line-height|white-space|stroke-|vector-effect");
     static const QRegularExpression beforePart("(?=[.#])");
     for (const QString& block : QString(css).remove(comment).split(u'}')) {
         const QString declarations = block.section(u'{', 1);
@@ -192,6 +198,10 @@ TSvgTextStyle TSvgStyleSheet::Apply(const TXmlNode& element, TSvgTextStyle inher
         ReadFontSize(properties.value("font-size"), inherited.fontSize);  // others refer to it
     for (const auto& [name, value] : properties.asKeyValueRange())
         SetProperty(inherited, name, value);
+    inherited.vectorEffect = properties.value("vector-effect");
+    static const QStringList asAround = {"", "auto", "baseline"};
+    const QString aligned = properties.value("alignment-baseline");
+    inherited.baseline = asAround.contains(aligned) ? inherited.dominantBaseline : aligned;
     // librsvg lets the attribute win, and wants commas in the others.
     static const QRegularExpression blankForComma("\\d\\s+[-+.\\d]");
     const QString styled = properties.value("transform");

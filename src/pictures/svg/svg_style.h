@@ -23,6 +23,7 @@ struct TSvgTextStyle
     double letterSpacing = 0;
     double anchor = 0;  // the share of a line that lies before its position
     double rise = 0;    // above the base line
+    QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
 
@@ -33,7 +34,13 @@ struct TSvgTextStyle
     double lineHeight = 1.2;  // in font sizes
     bool wraps = true;
 
+    // Only for lines that keep their width.
+    QString strokeWidth = "1";
+    QString dashes = "none";
+
     // Of the element alone.
+    QString vectorEffect = {};
+    QString baseline = {};  // the one that lies at its position
     QString transform = {};
     QString transformOrigin = {};
     QString transformBox = {};

@@ -52,13 +52,15 @@ public:
     void ForgetMeasures();  // after every change
     void NoteNodes();       // after nodes came and went in another way
 
+    std::optional<QSizeF> OwnSize() const;     // when the drawing names one
     QSizeF WholeFor(const TXmlNode& element);  // what percentages in the element refer to
     QList<QRectF> BoxesOf(const QList<const TXmlNode*>& elements);  // as BoxOf, but at once
     const TSvgTextStyle& StyleOf(const TXmlNode& node);
     QTransform ToViewport(const TXmlNode& element);
     // In the element's own units.
     QRectF BoxOf(const TXmlNode& element);
-    QRectF AreaOf(const TXmlNode& element);  // as "x", "y", "width" and "height" say
+    QRectF AreaOf(const TXmlNode& element);         // as "x", "y", "width" and "height" say
+    double BaselineHeightOf(const TXmlNode& text);  // of the one in its style, above that of the letters
     double WidthOf(const QString& text, const TSvgTextStyle& style);
     QList<TSvgLetter> LettersOf(const TXmlNode& text);  // also when it is not displayed
     QList<QRectF> CharacterBoxes(const TXmlNode& element);

@@ -168,6 +168,14 @@ struct TSvgTree::TLayout
     std::optional<double> beforeLastBlank = {};  // runs of blanks count as one, and as none at the ends
 };
 
+std::optional<QSizeF> TSvgTree::OwnSize() const
+{
+    const TXmlNode& root = m_top.children.front();
+    const auto lengthOf = [&](const QString& name) { return ReadSvgLength(root.GetAttribute(name), 16, 0); };
+    const QSizeF size(lengthOf("width"), lengthOf("height"));
+    return size.isEmpty() ? std::nullopt : std::optional(size);
+}
+
 QSizeF TSvgTree::WholeFor(const TXmlNode& element)
 {
     for (const TXmlNode* above = Parent(element); above; above = Parent(*above))
@@ -281,6 +289,29 @@ const QFontMetricsF& TSvgTree::MetricsOf(const TSvgTextStyle& style)
     if (!m_metrics.contains(key))
         m_metrics.emplace(key, QFontMetricsF(MakeFont(style)));
     return m_metrics.at(key);
+}
+
+double TSvgTree::BaselineHeightOf(const TXmlNode& text)
+{
+    const TSvgTextStyle& style = StyleOf(text);
+    const QFontMetricsF& metrics = MetricsOf(style);
+    const std::pair<QStringView, double> heights[] = {
+        {u"central", (metrics.ascent() - metrics.descent()) / 2},
+        {u"middle", metrics.xHeight() / 2},
+        {u"hanging", metrics.ascent() * 0.8},
+        {u"mathematical", metrics.ascent() / 2},
+        {u"text-before-edge", metrics.ascent()},
+        {u"before-edge", metrics.ascent()},
+        {u"text-top", metrics.ascent()},
+        {u"text-after-edge", -metrics.descent()},
+        {u"after-edge", -metrics.descent()},
+        {u"text-bottom", -metrics.descent()},
+        {u"ideographic", -metrics.descent()},
+    };
+    for (const auto& [baseline, height] : heights)
+        if (baseline == style.baseline)
+            return height * style.fontSize / measuredFontSize;
+    return 0;
 }
 
 double TSvgTree::WidthOf(const QString& text, const TSvgTextStyle& style)

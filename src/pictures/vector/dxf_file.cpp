@@ -137,8 +137,10 @@ void TDxfFile::ReadGroups(QByteArrayView bytes)
     int codePage = TDxfGroup().codePage;
     for (bytes = bytes.trimmed(); !bytes.isEmpty();) {
         const std::optional<int> code = Parse<int>(TakeLine(bytes));
+        if (!code)
+            continue;  // some programs leave a line of another format between two entities
         const QByteArrayView value = TakeLine(bytes);
-        if (!code || m_groups.size() == mostGroups)
+        if (m_groups.size() == mostGroups)
             RefuseDrawing();
         if (*code == 0 && value.trimmed() == "EOF")
             return;

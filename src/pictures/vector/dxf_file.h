@@ -49,7 +49,7 @@ QByteArray BinaryDxfToText(const QByteArray& bytes);  // refuses a file that is 
 class TDxfFile
 {
 public:
-    explicit TDxfFile(const QByteArray& bytes);  // refuses a file that is damaged or cut off
+    explicit TDxfFile(const QByteArray& bytes);  // refuses a file that is cut off
     Q_DISABLE_COPY_MOVE(TDxfFile)
 
     TDxfEntities entities;

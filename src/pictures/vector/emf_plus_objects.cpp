@@ -62,7 +62,7 @@ QImage ReadImage(TMetafileRecord& record)
     if (record.Read<quint32>() != inFileForm)
         return ReadPixels(record, width, height, rowBytes, format);
     const QByteArray file = record.Bytes(record.Left()).toByteArray();
-    return IsVectorDrawing(file) ? QImage() : ReadPicture(file).image;
+    return IsVectorDrawing(file) ? QImage() : ReadPicture(WithoutTurning(file)).image;
 }
 
 QBrush ReadHatch(TMetafileRecord& record)

@@ -99,7 +99,7 @@ QImage TMetafilePlayer::ReadBitmap(QByteArrayView header, QByteArrayView bits)
         qToLittleEndian<quint32>(bits.isEmpty() ? 0 : 14 + header.size(), fileHeader.data() + 10);
         file.prepend(fileHeader.append(header));
     }
-    return ToPlainImage(ReadPicture(file).image);
+    return ToPlainImage(ReadPicture(WithoutTurning(file)).image);  // the drawing itself turns it
 }
 
 // Glyph numbers hold only in the writer's font, but the usual fonts have ASCII from glyph 3 on.

@@ -194,6 +194,14 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
     row("spans", R"(<text><tspan x="200" y="100">M8</tspan><tspan x="200" y="148">x 40</tspan>
         <tspan x="200" y="300">5</tspan></text>)",
         {"M8x 40 at 200,140", "5 at 200,300"});
+    row("on other base lines", R"(<style>.balloon {dominant-baseline: central}</style>
+        <g dominant-baseline="hanging"><text x="200" y="110">H</text></g>
+        <text class="balloon" x="400" y="106">H<tspan font-size="30">H</tspan></text>
+        <text x="600" y="110">H<tspan style="alignment-baseline:text-after-edge">H</tspan></text>)",
+        {"H at 200,140", "HH at 400,120", "HH at 600,120"});
+    row("as long as measured", R"(<text x="200" y="100" textLength="200">HHH</text>
+        <text x="700" y="100" text-anchor="end" textLength="90">H<tspan>HH</tspan></text>)",
+        {"HHH at 200,100", "HHH at 620,100"});
 }
 
 void TSvgElementsTest::LettersHavePlacesOfTheirOwn()

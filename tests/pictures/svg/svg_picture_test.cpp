@@ -60,7 +60,9 @@ private slots:
     void PreparesADisplayCopy();
     void ShowsALargeScanInsideADrawing();
     void LooksAtTheDataOfPictures();
+    void TurnsPhotosAsTheCameraWasHeld();
     void ShowsDropShadows();
+    void LinesKeepTheirWidth();
     void TextsHaveTheUsualSize();
     void UsesTheFontsOfTheDrawing();
     void ShowsWhatLiesInManyGroups();
@@ -214,6 +216,17 @@ void TSvgPictureTest::LooksAtTheDataOfPictures()
     }
 }
 
+void TSvgPictureTest::TurnsPhotosAsTheCameraWasHeld()
+{
+    QString data = QString::fromLatin1(PhotoOnItsSide().toBase64());
+    for (qsizetype line = 76; line < data.size(); line += 81)
+        data.insert(line, "&#10;");
+    const QByteArray xml = Svg(R"(width="32" height="64")",
+                               R"(<image xlink:href="data:image/jpeg;base64,)" + data.toLatin1() + R"("/>)");
+    const QImage shown = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 32, 64}, {32, 64});
+    QVERIFY(shown.pixelColor(16, 8).blue() > 200 && shown.pixelColor(16, 56).red() > 200);
+}
+
 void TSvgPictureTest::ShowsDropShadows()
 {
     const QByteArray xml = Svg(R"(width="8" height="8")", R"-(<filter id="f" width="2">
@@ -221,6 +234,25 @@ void TSvgPictureTest::ShowsDropShadows()
         <rect width="4" height="8" fill="red" filter="url(#f)"/>)-");
     const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 8, 8}, {8, 8});
     QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
+}
+
+void TSvgPictureTest::LinesKeepTheirWidth()
+{
+    const QByteArray xml =
+        Svg(R"(width="40" height="40" viewBox="0 0 20 20" stroke="red" stroke-width="4")", R"-(
+        <style>.thin {vector-effect: non-scaling-stroke}</style>
+        <g transform="scale(10)"><path d="M0 .5h2" vector-effect="non-scaling-stroke"/></g>
+        <g transform="scale(.01)"><path d="M0 1500h2000" class="thin" stroke-dasharray="20"/></g>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 40, 40}, {40, 40});
+    const auto rowsIn = [&](int column) {
+        QList<int> rows;
+        for (int y = 0; y < image.height(); ++y)
+            if (image.pixelColor(column, y) == Qt::red)
+                rows += y;
+        return rows;
+    };
+    QCOMPARE(rowsIn(10), QList({8, 9, 10, 11, 28, 29, 30, 31}));
+    QCOMPARE(rowsIn(30), QList({8, 9, 10, 11}));
 }
 
 void TSvgPictureTest::TextsHaveTheUsualSize()

@@ -4,6 +4,7 @@
 #include "foundation/text/encodings.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/raster/raster.h"
+#include "pictures/sample_pictures.h"
 #include "pictures/sample_vectors.h"
 #include "pictures/vector/dxf_shapes.h"
 #include "support/test_runner.h"
@@ -59,6 +60,7 @@ private slots:
     void WhiteInDxfDrawingsIsWhite();
     void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
+    void LeavesThePhotosOfAnEmfAsTheyAreStored();
     void PutsEmfPlusShapesWhereTheyBelong_data();
     void PutsEmfPlusShapesWhereTheyBelong();
     void EndsOnHostileFiles_data();
@@ -149,6 +151,7 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
         "0 POLYLINE 70 64 0 VERTEX 10 1 20 1 0 VERTEX 10 5 20 9 0 VERTEX 10 99 20 99 0 VERTEX 71 1 72 2 73 "
         "-7",
         {1, 1, 4, 8});
+    add("lines of another format around it", "LT2,0.05; 0 LINE 10 0 20 0 11 50 21 9 LT;", {0, 0, 50, 9});
 }
 
 void TVectorReadersTest::PutsDxfShapesWhereTheyBelong()
@@ -329,6 +332,19 @@ void TVectorReadersTest::BlendsTheBitmapsOfAnEmf()
         MakeEmf(EmfRecord(114, QByteArray(16, 0) + place + Longs({108, 40, 148, 8, 2, 1}) + bitmap))));
     QCOMPARE(InkIn(picture.Image(), {30, 30, 20, 20}, 0), Qt::red);
     QCOMPARE(InkIn(picture.Image(), {110, 30, 20, 20}, 0), Qt::white);
+}
+
+// Who wrote the drawing has turned the box that they fill.
+void TVectorReadersTest::LeavesThePhotosOfAnEmfAsTheyAreStored()
+{
+    QByteArray photo = PhotoOnItsSide();
+    photo.append(-photo.size() & 3, 0);
+    const QByteArray place = Longs({20, 20, 0, 0, 64, 32, 80, 40, 120, photo.size(), 0, 0xCC0020, 120, 60});
+    const QByteArray header = Longs({40, 64, 32, 1, 4, 0, 0, 0, 0, 0});
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(MakeEmf(EmfRecord(81, QByteArray(16, 0) + place + header + photo))));
+    QCOMPARE(InkIn(picture.Image(), {30, 30, 20, 40}), Qt::blue);
+    QCOMPARE(InkIn(picture.Image(), {110, 30, 20, 40}), Qt::red);
 }
 
 void TVectorReadersTest::PutsEmfPlusShapesWhereTheyBelong_data()
