@@ -213,6 +213,8 @@ private slots:
             });
         }));
         prompts.TakeTexts();
+        // but for documents of the next edition, of which the viewer tells
+        QVERIFY(QFile::remove(GetUnfinishedUpdateFile(installation.parameters.InstallFolder())));
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
@@ -236,11 +238,14 @@ private slots:
         QCOMPARE(QFileInfo(catalogue).lastModified(), date);
         const QString half = edition();
         QVERIFY(half != before);
+        const QString mark = GetUnfinishedUpdateFile(installation.parameters.InstallFolder());
+        QVERIFY(SafeFileExists(mark));
 
         QVERIFY(installation.InstallAll());
         prompts.TakeTexts();
         QVERIFY(IsSameEdition(edition(), half));
         QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(QFileInfo(catalogue).path())));
+        QVERIFY(!SafeFileExists(mark));
     }
 
     // Each new file is written beside its old one, but only the catalogue's stays there to the end.

@@ -353,6 +353,8 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         LogFile(path);
         if (place != path && IsCatalogue(path))
             m_catalogue = {path, place};
+        if (place == path && path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
+            MarkAsUnfinished();
         old.MoveToBackup(m_parameters);
         // The old database's journal would be played back into the new one.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
@@ -363,6 +365,16 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
             KeepEarlierEdition();
     }
     LetMessagesThrough();
+}
+
+void TInstallWork::MarkAsUnfinished()
+{
+    if (!m_isUpdate || m_isMarkedAsUnfinished)
+        return;
+    const QString mark = GetUnfinishedUpdateFile(m_parameters.InstallFolder());
+    TInstalledFile(mark).Commit();
+    LogFile(mark);
+    m_isMarkedAsUnfinished = true;
 }
 
 // True for a file that no earlier installation has brought.
