@@ -483,6 +483,25 @@ private slots:
         QVERIFY(SafeFileExists(copy + "/Arv.nqk"));
     }
 
+    void WhatRootAddsBelongsToTheOwner()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        constexpr uid_t anna = 4711;
+        const auto restore = qScopeGuard([mask = umask(0)] { umask(mask); });
+        const QString folder = installation.InstalledFile("Doku");
+        if (chown(QFile::encodeName(folder).constData(), anna, anna) != 0)
+            QSKIP("Only root can act as two users");
+        chmod(QFile::encodeName(folder).constData(), 0777);
+        WriteFile(installation.MediumFile("Doku/new/pages/page.txt"), "new");
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        for (const QString& name : QStringList{"new", "new/pages", "new/pages/page.txt"})
+            QCOMPARE(QFileInfo(folder + u'/' + name).ownerId(), anna);
+        QCOMPARE(QFileInfo(installation.InstalledFile("Arv.nqk")).ownerId(), geteuid());
+    }
+
     void AMediumMadeFromAnInstallationForgetsIt()
     {
         TTestInstallation original;
@@ -517,6 +536,10 @@ private slots:
         QStringList expected = {"(DE) " + target, "(DE) " + unreadable, "(DE) " + folder};
         expected.sort();
         QCOMPARE(failures, expected);
+        const TArvConfigXML log(installation.parameters.InstallLogFile());
+        QVERIFY(ReadInstallLogList(log, logErrorTexts)
+                    .contains("!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die "
+                              "Zugriffsrechte für ihren Ordner."));
         QCOMPARE(TSourceFile(target).readAll(), QByteArray("protected"));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
     }

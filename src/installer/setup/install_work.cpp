@@ -28,6 +28,8 @@
 namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+const QString accessIsDenied =
+    "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte für ihren Ordner.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
@@ -276,8 +278,7 @@ bool TInstallWork::CheckUserFile()
 {
     if (m_userTables->CanReplaceUserFile())
         return true;
-    Fail(m_userTables->UserFile(),
-         "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte für ihren Ordner.");
+    Fail(m_userTables->UserFile(), accessIsDenied);
     return false;
 }
 
@@ -446,7 +447,7 @@ bool TInstallWork::ReplaceCatalogue()
         }
         TFileOfUser old(MayBelongToUser(path) ? path : QString());
         if (const int error = RenameOver(place, path))
-            throw NqException(qt_error_string(error) + u' ' + path);
+            ThrowNotWritten(path, error);
         QFile::remove(path + "-journal");  // it would be played back into the new file
         old.MoveToBackup(m_parameters);
         return true;
@@ -529,6 +530,8 @@ void TInstallWork::FailToWrite(const QString& path, const NqException& error)
     LogFailure(error);
     if (const auto* unreadable = dynamic_cast<const EUnreadableFile*>(&error))
         FailToRead(unreadable->path);
+    else if (dynamic_cast<const EAccessDenied*>(&error))
+        Fail(path, accessIsDenied);
     else
         Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
 }
