@@ -143,6 +143,9 @@ private slots:
         WriteFile(installation.InstalledFile("DOKU/meine Liste.txt"), "the user's own");
         TUninstallation(parameters.InstallFolder()).RemoveFiles();  // and was killed then
         QVERIFY(SafeFileExists(installation.InstalledFile("NqUninstall")));
+        QVERIFY(installation.InstallAll());  // doesn't ask about the empty folders
+        prompts.TakeTexts();
+        TUninstallation(parameters.InstallFolder()).RemoveFiles();
         TUninstallation uninstallation(parameters.InstallFolder());
         QVERIFY(uninstallation.HasLog());
         TUninstallWindow window(uninstallation);
@@ -468,6 +471,7 @@ private slots:
         QVERIFY(QDir().rename(original, moved));
         WriteFile(moved + "/Doku/mine.txt", "the user's own");
         WriteFile(original + "/mine.txt", "the user's own");
+        WriteFile(original + "/Doku/page.txt", "restored from a backup");
         if (isUpdated) {
             QFile::remove(installation.MediumFile("Doku/old.txt"));
             WriteFile(installation.MediumFile("Doku/page.txt"), "new");
@@ -479,7 +483,7 @@ private slots:
         }
         Uninstall(moved);
         QCOMPARE(FilesIn(moved), QStringList("Doku/mine.txt"));
-        QCOMPARE(FilesIn(original), QStringList("mine.txt"));
+        QCOMPARE(FilesIn(original), QStringList({"mine.txt", "Doku/page.txt"}));
         QVERIFY(SafeFileExists(copy + "/Arv.nqk"));
     }
 

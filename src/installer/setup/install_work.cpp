@@ -240,6 +240,8 @@ bool TInstallWork::LockCatalogue()
 // there. What comes into it now is hidden later, by the old prices or the old catalogue.
 bool TInstallWork::AreDisksConnected()
 {
+    if (!SafeFileExists(ProjectFile()))  // somebody has begun to remove the installation
+        return true;
     QStringList files = {m_userTables->UserFile()};
     if (!IsOnServer(ProjectFile()))
         files += m_parameters.InInstallFolder("DATA/" + catalogueFileName);
