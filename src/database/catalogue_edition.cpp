@@ -106,6 +106,11 @@ QString GetUnfinishedInstallationFile(const QString& dataFolder)
     return ToDiskPath(dataFolder + "/INSTALLATION.mark");
 }
 
+QString GetUnfinishedUpdateFile(const QString& projectFolder)
+{
+    return ToDiskPath(projectFolder + "/UPDATE.mark");
+}
+
 // A catalogue on a disc is known by its files, because another disc may lie there by now. Those of an
 // installation may change as they are used.
 QString GetCatalogueEdition(const TArvConfig& project)

@@ -5,6 +5,7 @@
 #include "database/transfer/table_conversion.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
@@ -49,6 +50,15 @@ void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
     for (const QPointer<TNqForm>& child : QList<QPointer<TNqForm>>(owned.rbegin(), owned.rend()))
         if (child)
             TellDatabaseChanged(*child, dbs);
+}
+
+void TellOfUnfinishedUpdate(const TArvConfig& config)
+{
+    const QString folder = QFileInfo(config.GetProjectFileName()).path();
+    if (SafeFileExists(GetUnfinishedUpdateFile(folder)))
+        ShowInfoMessage(
+            "!!Die Installation einer neuen Ausgabe wurde nicht beendet. Bis Sie sie wiederholen, "
+            "können Dokumente und Katalog aus verschiedenen Ausgaben sein.");
 }
 
 // Another computer may have brought the next edition to the server. Its documents don't lie there.
@@ -247,6 +257,7 @@ bool TMainWindow::OpenDatabase()
         return false;
     }
     CheckPendingUpdate();  // a server tells only now which edition it has
+    TellOfUnfinishedUpdate(GetConfig());
     TellOfNewerEdition(dbs);
     TellOfOlderEdition(dbs);
     TellOfMissingFiles(dbs);

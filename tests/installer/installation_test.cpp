@@ -143,6 +143,9 @@ private slots:
         WriteFile(installation.InstalledFile("DOKU/meine Liste.txt"), "the user's own");
         TUninstallation(parameters.InstallFolder()).RemoveFiles();  // and was killed then
         QVERIFY(SafeFileExists(installation.InstalledFile("NqUninstall")));
+        QVERIFY(installation.InstallAll());  // doesn't ask about the empty folders
+        prompts.TakeTexts();
+        TUninstallation(parameters.InstallFolder()).RemoveFiles();
         TUninstallation uninstallation(parameters.InstallFolder());
         QVERIFY(uninstallation.HasLog());
         TUninstallWindow window(uninstallation);
@@ -213,6 +216,8 @@ private slots:
             });
         }));
         prompts.TakeTexts();
+        // but for documents of the next edition, of which the viewer tells
+        QVERIFY(QFile::remove(GetUnfinishedUpdateFile(installation.parameters.InstallFolder())));
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
@@ -236,11 +241,14 @@ private slots:
         QCOMPARE(QFileInfo(catalogue).lastModified(), date);
         const QString half = edition();
         QVERIFY(half != before);
+        const QString mark = GetUnfinishedUpdateFile(installation.parameters.InstallFolder());
+        QVERIFY(SafeFileExists(mark));
 
         QVERIFY(installation.InstallAll());
         prompts.TakeTexts();
         QVERIFY(IsSameEdition(edition(), half));
         QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(QFileInfo(catalogue).path())));
+        QVERIFY(!SafeFileExists(mark));
     }
 
     // Each new file is written beside its old one, but only the catalogue's stays there to the end.
@@ -463,6 +471,7 @@ private slots:
         QVERIFY(QDir().rename(original, moved));
         WriteFile(moved + "/Doku/mine.txt", "the user's own");
         WriteFile(original + "/mine.txt", "the user's own");
+        WriteFile(original + "/Doku/page.txt", "restored from a backup");
         if (isUpdated) {
             QFile::remove(installation.MediumFile("Doku/old.txt"));
             WriteFile(installation.MediumFile("Doku/page.txt"), "new");
@@ -474,8 +483,27 @@ private slots:
         }
         Uninstall(moved);
         QCOMPARE(FilesIn(moved), QStringList("Doku/mine.txt"));
-        QCOMPARE(FilesIn(original), QStringList("mine.txt"));
+        QCOMPARE(FilesIn(original), QStringList({"mine.txt", "Doku/page.txt"}));
         QVERIFY(SafeFileExists(copy + "/Arv.nqk"));
+    }
+
+    void WhatRootAddsBelongsToTheOwner()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        constexpr uid_t anna = 4711;
+        const auto restore = qScopeGuard([mask = umask(0)] { umask(mask); });
+        const QString folder = installation.InstalledFile("Doku");
+        if (chown(QFile::encodeName(folder).constData(), anna, anna) != 0)
+            QSKIP("Only root can act as two users");
+        chmod(QFile::encodeName(folder).constData(), 0777);
+        WriteFile(installation.MediumFile("Doku/new/pages/page.txt"), "new");
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        for (const QString& name : QStringList{"new", "new/pages", "new/pages/page.txt"})
+            QCOMPARE(QFileInfo(folder + u'/' + name).ownerId(), anna);
+        QCOMPARE(QFileInfo(installation.InstalledFile("Arv.nqk")).ownerId(), geteuid());
     }
 
     void AMediumMadeFromAnInstallationForgetsIt()
@@ -512,6 +540,10 @@ private slots:
         QStringList expected = {"(DE) " + target, "(DE) " + unreadable, "(DE) " + folder};
         expected.sort();
         QCOMPARE(failures, expected);
+        const TArvConfigXML log(installation.parameters.InstallLogFile());
+        QVERIFY(ReadInstallLogList(log, logErrorTexts)
+                    .contains("!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die "
+                              "Zugriffsrechte für ihren Ordner."));
         QCOMPARE(TSourceFile(target).readAll(), QByteArray("protected"));
         QVERIFY(SafeFileExists(installation.InstalledFile("Arv.nqk")));  // the others were copied
     }

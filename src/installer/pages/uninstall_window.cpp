@@ -108,8 +108,8 @@ bool TUninstallWindow::AskToRemove() const
     const QString question =
         name.isEmpty() ? QString("Are you sure you want to completely remove the selected application?")
                        : "Are you sure you want to completely remove the application \"" + name + "\" ?";
-    return ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) ==
-               ModalYes &&
+    return ShowMessageDialog(question + "\n\n" + m_uninstallation.Folder(), TPromptKind::Confirmation,
+                             PromptYes | PromptNo, PromptNo) == ModalYes &&
            m_uninstallation.LockCatalogueWhenClosed();
 }
 

@@ -33,12 +33,42 @@ struct stat StatusOf(const QFile& file)
     return status;
 }
 
+void GiveToOwnerOfFolder(const QString& path)
+{
+    if (geteuid() != 0)
+        return;
+    if (const auto folder = StatusOf(QFileInfo(path).path()); folder && folder->st_uid != 0)
+        std::ignore = lchown(QFile::encodeName(path).constData(), folder->st_uid, folder->st_gid);
+}
+
 }  // namespace
 
 EUnreadableFile::EUnreadableFile(const QString& path, const QString& reason)
     : NqException(WideFormat(TranslateText("!!Datei %s kann nicht gelesen werden"), {path}) + ": " + reason),
       path(path)
 {}
+
+void ThrowNotWritten(const QString& path, int error)
+{
+    const QString text = WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {path}) +
+                         ": " + qt_error_string(error);
+    // The last one is a limit of the disk or of the user.
+    if (error == ENOSPC || error == EDQUOT || error == EFBIG)
+        throw EDiskFull(text);
+    if (error == EACCES || error == EPERM || error == EROFS)
+        throw EAccessDenied(text);
+    throw NqException(text);
+}
+
+bool MakeInstalledFolder(const QString& path)
+{
+    if (QFileInfo(path).isDir())
+        return true;
+    if (!MakeInstalledFolder(QFileInfo(path).path()) || !QDir().mkdir(path))
+        return false;
+    GiveToOwnerOfFolder(path);
+    return true;
+}
 
 TInstalledFile::TInstalledFile(const QString& fileName) : m_fileName(fileName)
 {
@@ -60,12 +90,13 @@ TInstalledFile::~TInstalledFile()
 void TInstalledFile::Open()
 {
     const auto mode = QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered;
-    if (m_file.open(mode))
-        return;
-    QDir().mkpath(QFileInfo(m_fileName).path());
-    QFile::remove(m_file.fileName());  // perhaps a link
-    if (!m_file.open(mode))
-        Fail(errno);
+    if (!m_file.open(mode)) {
+        MakeInstalledFolder(QFileInfo(m_fileName).path());
+        QFile::remove(m_file.fileName());  // perhaps a link
+        if (!m_file.open(mode))
+            Fail(errno);
+    }
+    GiveToOwnerOfFolder(m_file.fileName());
 }
 
 void TInstalledFile::Write(QByteArrayView bytes)
@@ -129,12 +160,7 @@ void TInstalledFile::Fail(int error)
 {
     if (m_file.isOpen())
         m_file.remove();
-    const QString text = WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {m_fileName}) +
-                         ": " + qt_error_string(error);
-    // The last one is a limit of the disk or of the user.
-    if (error == ENOSPC || error == EDQUOT || error == EFBIG)
-        throw EDiskFull(text);
-    throw NqException(text);
+    ThrowNotWritten(m_fileName, error);
 }
 
 bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress)

@@ -25,6 +25,17 @@ public:
     using NqException::NqException;
 };
 
+class EAccessDenied : public NqException
+{
+public:
+    using NqException::NqException;
+};
+
+[[noreturn]] void ThrowNotWritten(const QString& path, int error);  // a value of errno
+
+// Makes missing folders, as mkpath does. In the installation of a user, what root adds belongs to that user.
+bool MakeInstalledFolder(const QString& path);
+
 // Targets are paths as the disk spells them (ToDiskPath): each file is looked up once.
 
 // TInstalledFile: a new file, written beside the one of its name, which it replaces in Commit. Without Commit

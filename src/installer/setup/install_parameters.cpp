@@ -279,7 +279,7 @@ QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const 
 void MoveToBackup(const TInstCfgList& parameters, const QString& path, const QString& place)
 {
     const QString backup = PlaceInBackup(parameters, place);
-    QDir().mkpath(QFileInfo(backup).path());
+    MakeInstalledFolder(QFileInfo(backup).path());
     if (!QDir().rename(path, backup))
         LogFailure(path + " can't be moved to " + backup);
 }

@@ -28,6 +28,8 @@
 namespace {
 
 const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
+const QString accessIsDenied =
+    "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte für ihren Ordner.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
 const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
@@ -238,6 +240,8 @@ bool TInstallWork::LockCatalogue()
 // there. What comes into it now is hidden later, by the old prices or the old catalogue.
 bool TInstallWork::AreDisksConnected()
 {
+    if (!SafeFileExists(ProjectFile()))  // somebody has begun to remove the installation
+        return true;
     QStringList files = {m_userTables->UserFile()};
     if (!IsOnServer(ProjectFile()))
         files += m_parameters.InInstallFolder("DATA/" + catalogueFileName);
@@ -276,8 +280,7 @@ bool TInstallWork::CheckUserFile()
 {
     if (m_userTables->CanReplaceUserFile())
         return true;
-    Fail(m_userTables->UserFile(),
-         "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte für ihren Ordner.");
+    Fail(m_userTables->UserFile(), accessIsDenied);
     return false;
 }
 
@@ -353,6 +356,8 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         LogFile(path);
         if (place != path && IsCatalogue(path))
             m_catalogue = {path, place};
+        if (place == path && path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
+            MarkAsUnfinished();
         old.MoveToBackup(m_parameters);
         // The old database's journal would be played back into the new one.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
@@ -363,6 +368,16 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
             KeepEarlierEdition();
     }
     LetMessagesThrough();
+}
+
+void TInstallWork::MarkAsUnfinished()
+{
+    if (!m_isUpdate || m_isMarkedAsUnfinished)
+        return;
+    const QString mark = GetUnfinishedUpdateFile(m_parameters.InstallFolder());
+    TInstalledFile(mark).Commit();
+    LogFile(mark);
+    m_isMarkedAsUnfinished = true;
 }
 
 // True for a file that no earlier installation has brought.
@@ -434,7 +449,7 @@ bool TInstallWork::ReplaceCatalogue()
         }
         TFileOfUser old(MayBelongToUser(path) ? path : QString());
         if (const int error = RenameOver(place, path))
-            throw NqException(qt_error_string(error) + u' ' + path);
+            ThrowNotWritten(path, error);
         QFile::remove(path + "-journal");  // it would be played back into the new file
         old.MoveToBackup(m_parameters);
         return true;
@@ -517,6 +532,8 @@ void TInstallWork::FailToWrite(const QString& path, const NqException& error)
     LogFailure(error);
     if (const auto* unreadable = dynamic_cast<const EUnreadableFile*>(&error))
         FailToRead(unreadable->path);
+    else if (dynamic_cast<const EAccessDenied*>(&error))
+        Fail(path, accessIsDenied);
     else
         Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
 }

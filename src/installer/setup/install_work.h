@@ -95,6 +95,7 @@ private:
     bool IsCatalogue(const QString& path) const;
     TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
+    void MarkAsUnfinished();
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
     QString NewProjectFile() const;
 
@@ -113,6 +114,7 @@ private:
     bool m_isAborted = false;
     bool m_isUpdate = false;
     bool m_keepsEarlierEdition = false;
+    bool m_isMarkedAsUnfinished = false;
     bool m_hasReplacedProject = false;
     bool m_hasOnlyInstalledTables = false;  // the user has written nothing yet
 };

@@ -55,12 +55,15 @@ TUninstallation::TUninstallation(const QString& programFolder)
 TUninstallation::~TUninstallation() = default;
 
 // Reads the installed files from the log. A mere copy of an installation has a log as well, which names the
-// files of the original; nothing is removed then.
+// files of the original; nothing is removed then. Single files may be left where a moved installation was.
 void TUninstallation::FindInstalledFiles()
 {
     const QStringList logged = ReadInstallLogList(*m_log, logFiles);
     const QStringList files = ReadInstalledFiles(*m_log, m_folder);
-    const bool isCopy = files != logged && std::ranges::any_of(logged, SafeFileExists);
+    const bool isCopy =
+        files != logged && std::ranges::any_of(logged, [this](const QString& path) {
+            return SafeFileExists(path) && IsOtherInstallation(QFileInfo(path).path(), m_folder);
+        });
     QHash<QString, QString> folders;  // as the log and as the disk spells them
     for (const QString& path : isCopy ? QStringList() : files) {
         const QFileInfo file(ToNativePath(path));

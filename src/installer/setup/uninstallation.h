@@ -19,6 +19,7 @@ public:
 
     bool HasLog() const { return m_log != nullptr; }           // else there is nothing to uninstall
     const QString& ApplicationName() const { return m_name; }  // may be empty
+    const QString& Folder() const { return m_folder; }
 
     bool HasRights() const;  // else nothing could be removed, or not the menu of all users
     // False while a viewer has the catalogue open and the user doesn't close it. Else none can open it any

@@ -30,12 +30,6 @@ namespace {
 
 const QStringList savedTables = {NOTIZ, BEST_H, BESTELL, PREISE};
 
-NqException NotWritten(const QString& path, int error)
-{
-    return NqException(WideFormat(TranslateText("!!Datei %s kann nicht geschrieben werden"), {path}) + ": " +
-                       qt_error_string(error));
-}
-
 void OpenProject(TArvConfig& config, const QString& projectFile)
 {
     if (!config.OpenProjectFile(projectFile))
@@ -117,7 +111,7 @@ QString ConfiguredUserFile(const QString& projectFile)
 void Rename(const QString& from, const QString& to)
 {
     if (const int error = RenameOver(from, to))
-        throw NotWritten(to, error);
+        ThrowNotWritten(to, error);
 }
 
 QStringList JournalsOf(const QString& file)
@@ -155,8 +149,8 @@ QString TUserTables::MakeWorkFolder()
     if (m_workFolder.isEmpty()) {
         const QString folder = m_installFolder + "/~Update";
         DeleteDirectoryTree(folder, true);
-        if (!QDir().mkpath(folder))
-            throw NotWritten(folder, errno);
+        if (!MakeInstalledFolder(folder))
+            ThrowNotWritten(folder, errno);
         m_workFolder = folder;
     }
     return m_workFolder;
@@ -216,8 +210,8 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
 
     // Each copy has a folder of its own, so that an earlier one stays whole when this one fails.
     const QString folder = MakeRandomFileName(MakeWorkFolder(), "tables");
-    if (!QDir().mkpath(folder))
-        throw NotWritten(folder, errno);
+    if (!MakeInstalledFolder(folder))
+        ThrowNotWritten(folder, errno);
     TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path(), m_login);
     if (m_areSavedFromServer)
         m_login = tables.dbs.GetLogin();
@@ -336,11 +330,11 @@ void TUserTables::ReplaceUserFile()
         return;
     const QString place = UserFile();
     if (!CanReplaceUserFile())
-        throw NotWritten(place, EACCES);
+        ThrowNotWritten(place, EACCES);
     // A journal that has stayed would be played back into the new file.
     if (!JournalsOf(place).isEmpty() || !JournalsOf(NewUserFile()).isEmpty())
-        throw NotWritten(place, EBUSY);
-    QDir().mkpath(QFileInfo(place).path());
+        ThrowNotWritten(place, EBUSY);
+    MakeInstalledFolder(QFileInfo(place).path());
     SyncToDisk(NewUserFile());
     Rename(NewUserFile(), place);
     SyncToDisk(place);
@@ -354,8 +348,8 @@ void TUserTables::PutAside(const QString& tables, const QString& folder)
         return;
     const QString newFolder = ToDiskPath(folder) + u'/' + QFileInfo(tables).completeBaseName() +
                               QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz");
-    if (!QDir().mkpath(newFolder))
-        throw NotWritten(newFolder, errno);
+    if (!MakeInstalledFolder(newFolder))
+        ThrowNotWritten(newFolder, errno);
     for (const QString& path : QStringList(tables) + JournalsOf(tables))
         Rename(path, newFolder + u'/' + QFileInfo(path).fileName());
 }
