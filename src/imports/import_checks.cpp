@@ -4,6 +4,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <QRegularExpression>
+
 static QString ErrorIn(const QString& caption, const QString& text)
 {
     return TranslateText("!!Fehler in") + u' ' + TranslateText(caption) + ": " + TranslateText(text);
@@ -88,18 +90,27 @@ static QString DescribeWrongPrice(const TArvRecord& record, const QString& price
     return WideFormat(TranslateText("!!Preis %s im falschen Zahlenformat"), {price});
 }
 
+// As in "1 284,50" and "1'284.50". Between thousands, "." and "," could also be decimal marks.
+static QString WithoutThousandsMarks(const QString& price)
+{
+    static const QRegularExpression grouped("^-?\\d{1,3}([\\h'’]\\d{3})+([.,]\\d*)?$");
+    static const QRegularExpression mark("[\\h'’]");
+    return grouped.match(price).hasMatch() ? QString(price).remove(mark) : price;
+}
+
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
                       QStringList* messages, bool fillsZero, const QLocale& locale)
 {
     const QString typed = record.GetValue(PREISE::P_PREIS);
-    if (!IsNumberIgnoringSeparators(typed))
+    const QString number = WithoutThousandsMarks(typed);
+    if (!IsNumberIgnoringSeparators(number))
         return;
-    QString price = LocalizeDecimalText(typed, locale);
+    QString price = LocalizeDecimalText(number, locale);
     if (IsNumberText(price)) {
         const std::optional<double> amount = TryTextToFloatWithDot(price);
         const TCurrencyRec* entry = amount == 0 && fillsZero ? countries.FindByCode(country) : nullptr;
         if (!amount && messages)
-            *messages += DescribeWrongPrice(record, price);
+            *messages += DescribeWrongPrice(record, typed);
         if (!amount)
             price = TranslateText("!!Zahlenformat?");
         else if (entry)

@@ -149,6 +149,35 @@ book.save("kinds.xls")
         QCOMPARE(errors, QStringList("!!Fehler in Importdatei bei Spalte 6, Zeile 1"));
     }
 
+    // The country stands once for all parts, and a caption over two rows. An empty row stays empty.
+    void MergedCellsCountForAllTheirRows()
+    {
+        QVERIFY(RunPython(m_folder.path(), R"(
+import openpyxl, xlwt
+new, old = openpyxl.Workbook(), xlwt.Workbook()
+newSheet, oldSheet = new.active, old.add_sheet("prices")
+for text, column, first, last in [("Part", 0, 0, 1), ("Price", 1, 0, 0), ("from", 1, 1, 1), ("A", 0, 2, 2),
+                                  ("1", 1, 2, 2), ("DE", 2, 2, 6), ("B", 0, 3, 3), ("2", 1, 3, 5),
+                                  ("C", 0, 5, 5), ("D", 0, 6, 6)]:
+    newSheet.cell(first + 3, column + 3, text)
+    newSheet.merge_cells(None, first + 3, column + 3, last + 3, column + 3)
+    oldSheet.write_merge(first, last, column + 1, column + 1, text)
+new.save("merged.xlsx")
+old.save("merged.xls")
+)"));
+        TNqExcel reader;
+        reader.HasHeader = true;
+        for (const QString& file : QStringList({"merged.xlsx", "merged.xls"})) {
+            QCOMPARE(reader.LoadFromFile(m_folder.filePath(file)), 7);
+            QStringList rows;
+            for (int row = 0; row < 7; ++row)
+                rows +=
+                    reader.GetCell(0, row) + u' ' + reader.GetCell(1, row) + u' ' + reader.GetCell(2, row);
+            QCOMPARE(rows,
+                     QStringList({"Part Price ", " from ", "A 1 DE", "B 2 DE", "  ", "C 2 DE", "D  DE"}));
+        }
+    }
+
     void TextFilesAreSplitAsTheCallerSays()
     {
         const QString file = m_folder.filePath("text.csv");

@@ -118,6 +118,9 @@ private slots:
                                  << "auf Anfrage" << false;
         QTest::newRow("thousands") << "1.284,00"
                                    << "!!Zahlenformat?" << true;
+        for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "'"})
+            QTest::newRow(qPrintable("thousands by " + mark)) << "1" + mark + "284,5"
+                                                              << "1284,50" << false;
         QTest::newRow("zero") << "0,00"
                               << "ask" << false;
         QTest::newRow("too long") << "99999999999"

@@ -95,10 +95,11 @@ void TPluginsTest::AddMenusAndButtons()
     const TArvConfig& config = test.window.GetConfig();
     const QString before = config.GetProjectFileName();
     QString whileAnswering;
-    QTimer::singleShot(0, [&] {
+    const auto open = [&] {
         test.viewer.Action("ProjektOeffnen").trigger();
         whileAnswering = config.GetProjectFileName();
-    });
+    };
+    QMetaObject::invokeMethod(&test.window, open, Qt::QueuedConnection);
     test.plugins.SetPluginParam(1, "click", "waits");
     test.Button()->trigger();
     QCOMPARE(whileAnswering, before);

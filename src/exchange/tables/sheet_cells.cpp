@@ -32,6 +32,11 @@ void TSheetCells::SetCell(int column, int row, const QString& text)
         cells.insert(next, {column, text});
 }
 
+void TSheetCells::SplitHeader()
+{
+    std::erase_if(m_merged, [this](const auto& cells) { return cells.first.second == m_firstRow; });
+}
+
 int TSheetCells::RowCount() const
 {
     const int count = std::max(m_lastRow - m_firstRow + 1, 0);
@@ -42,11 +47,25 @@ QString TSheetCells::GetCell(int column, int row) const
 {
     if (column < 0 || column >= ColCount() || row < 0 || row >= RowCount())
         return {};
-    const size_t place = size_t(row + m_firstRow);
-    if (place >= m_rows.size())
+    column += m_firstColumn;
+    row += m_firstRow;
+    QString text = TextAt(column, row);
+    if (!text.isEmpty() || m_merged.empty() || size_t(row) >= m_rows.size() || m_rows[size_t(row)].empty())
+        return text;
+    const auto next = m_merged.upper_bound({column, row});
+    if (next == m_merged.begin())
         return {};
-    const auto cell = std::ranges::lower_bound(m_rows[place], column + m_firstColumn, {}, &TCell::column);
-    return cell != m_rows[place].end() && cell->column == column + m_firstColumn ? cell->text : QString();
+    const auto& [first, lastRow] = *std::prev(next);
+    return first.first == column && row <= lastRow ? TextAt(column, first.second) : QString();
+}
+
+QString TSheetCells::TextAt(int column, int row) const
+{
+    if (size_t(row) >= m_rows.size())
+        return {};
+    const std::vector<TCell>& cells = m_rows[size_t(row)];
+    const auto cell = std::ranges::lower_bound(cells, column, {}, &TCell::column);
+    return cell != cells.end() && cell->column == column ? cell->text : QString();
 }
 
 QStringList TSheetCells::ReadErrors() const

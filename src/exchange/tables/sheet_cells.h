@@ -4,6 +4,7 @@
 
 #include <QStringList>
 #include <limits>
+#include <map>
 #include <vector>
 
 class TSheetCells
@@ -16,6 +17,9 @@ public:
     bool AddCell(int column, int row);
     void SetCell(int column, int row, const QString& text);  // an NqException when the table grows too large
     void SetUnreadable(int column, int row) { m_unreadable.emplace_back(column, row); }
+    // The first cell's text counts for all rows that it is merged over, except for empty ones.
+    void MergeRows(int column, int firstRow, int lastRow) { m_merged[{column, firstRow}] = lastRow; }
+    void SplitHeader();  // the merged cells of the first row count only there
 
     // After the reading, columns and rows are counted from the first that has a cell.
     int ColCount() const { return std::max(m_lastColumn - m_firstColumn + 1, 0); }
@@ -30,12 +34,15 @@ private:
         QString text;
     };
 
+    QString TextAt(int column, int row) const;  // by its place on the sheet
+
     int m_maxRows;
     int m_firstColumn = std::numeric_limits<int>::max();
     int m_firstRow = std::numeric_limits<int>::max();
     int m_lastColumn = -1;
     int m_lastRow = -1;
     size_t m_cellCount = 0;
-    std::vector<std::vector<TCell>> m_rows;  // by their place on the sheet, cells by their column
+    std::vector<std::vector<TCell>> m_rows;       // by their place on the sheet, cells by their column
+    std::map<std::pair<int, int>, int> m_merged;  // the last row by column and first row
     std::vector<std::pair<int, int>> m_unreadable;
 };

@@ -30,8 +30,12 @@ int TNqExcel::LoadFromFile(const QString& fileName)
     m_lines.clear();
     m_cells = TSheetCells();
     m_isText = !IsExcelExtension(ExtractExtNoDot(fileName));
-    if (!m_isText)
-        return ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale);
+    if (!m_isText) {
+        const int count = ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale);
+        if (HasHeader)
+            m_cells.SplitHeader();
+        return count;
+    }
     TUnicodeFileReader reader(fileName);
     while (!reader.Eof() && (m_maxRows <= 0 || m_lines.size() < m_maxRows)) {
         m_lines += reader.ReadLine();

@@ -14,6 +14,7 @@ public:
     // These settings take effect with the next load. Quotes, blanks and separator concern only text files.
     bool RemoveQuotes = false;      // a cell in quotes may hold separators
     bool TrimLeadingSpaces = true;  // blanks at the end always go
+    bool HasHeader = false;         // captions that are merged over several rows are no values
     void SetSeparator(const QString& separator) { m_separator = separator; }
     void SetMaxRows(int count) { m_maxRows = count; }  // 0: all
 

@@ -26,6 +26,7 @@ enum TRecordType : quint16
     EmptyCells = 0xBE,
     RichTextCell = 0xD6,
     CellStyle = 0xE0,
+    MergedCells = 0xE5,
     SharedTexts = 0xFC,
     SharedTextCell = 0xFD,
     EmptyCell = 0x201,
@@ -55,6 +56,7 @@ private:
     void ReadSheet(qsizetype place);
     void ReadCell(TXlsRecords& records);
     void ReadNeighbours(TXlsRecords& records);
+    void ReadMergedCells(TXlsRecords& records);
     void ReadValue(TXlsRecords& records, int column, int row, int style);
     void SetNumber(int column, int row, quint64 bits, int style);
     void SetBoolOrError(int column, int row, quint8 value, bool isError);
@@ -168,6 +170,8 @@ void TXlsReader::ReadCell(TXlsRecords& records)
     case RoundedCells:
     case EmptyCells:
         return ReadNeighbours(records);
+    case MergedCells:
+        return ReadMergedCells(records);
     case FormulaCell:
         m_formula.reset();
         break;
@@ -200,6 +204,16 @@ void TXlsReader::ReadNeighbours(TXlsRecords& records)
         const quint32 value = areEmpty ? 0 : records.Number<quint32>();
         if (m_cells.AddCell(column, row) && !areEmpty)
             m_cells.SetCell(column, row, m_texts.NumberText(DecodeRounded(value), style));
+    }
+}
+
+void TXlsReader::ReadMergedCells(TXlsRecords& records)
+{
+    for (int count = records.Number<quint16>(); count > 0; --count) {
+        const int firstRow = records.Number<quint16>();
+        const int lastRow = records.Number<quint16>();
+        m_cells.MergeRows(records.Number<quint16>(), firstRow, lastRow);
+        records.Skip(2);  // the last column
     }
 }
 

@@ -43,6 +43,7 @@ private:
     void ReadSharedTexts(QXmlStreamReader& xml);
     void ReadSheet(QXmlStreamReader& xml);
     void ReadCell(QXmlStreamReader& xml, int column, int row);
+    void ReadMergedCells(QXmlStreamReader& xml);
     void SetValue(int column, int row, QStringView type, int style, const QString& value);
 
     TSheetCells& m_cells;
@@ -231,7 +232,7 @@ void TXlsxReader::ReadSheet(QXmlStreamReader& xml)
     while (!xml.atEnd()) {
         xml.readNext();
         if (xml.isEndElement() && xml.name() == u"sheetData")
-            return;
+            return ReadMergedCells(xml);
         if (!xml.isStartElement())
             continue;
         // Rows and cells may leave out their place; then they follow the one before.
@@ -271,6 +272,20 @@ void TXlsxReader::ReadCell(QXmlStreamReader& xml, int column, int row)
     }
     if (lacksResult)
         m_cells.SetUnreadable(column, row);
+}
+
+// Their list follows the cells.
+void TXlsxReader::ReadMergedCells(QXmlStreamReader& xml)
+{
+    static const QRegularExpression area("^([A-Z]+)(\\d+):[A-Z]+(\\d+)$");
+    while (!xml.atEnd() && !(xml.isEndElement() && xml.name() == u"mergeCells")) {
+        if (xml.readNext() != QXmlStreamReader::StartElement || xml.name() != u"mergeCell")
+            continue;
+        const QRegularExpressionMatch match = area.match(xml.attributes().value("ref").toString());
+        if (match.hasMatch())
+            m_cells.MergeRows(ColumnOfCell(match.captured(1)), match.captured(2).toInt() - 1,
+                              match.captured(3).toInt() - 1);
+    }
 }
 
 void TXlsxReader::SetValue(int column, int row, QStringView type, int style, const QString& value)

@@ -127,6 +127,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     TNqExcel file;
     file.RemoveQuotes = format.removesQuotes;
     file.TrimLeadingSpaces = format.trimsLeadingSpaces;
+    file.HasHeader = format.hasHeader;
     file.SetSeparator(format.separator);
     file.LoadFromFile(fileName);
     if (!file.FitSeparator(reader.NeededColumnCount()))

@@ -35,7 +35,7 @@ const TArvRecord* RecordAt(const TArvRecords& records, int index)
 TFormAddressSelect::TFormAddressSelect(TArvForm& owner, TAddressChoice mode, TUserType type)
     : TArvForm(&owner),
       m_rows(MakeTightLayout<QFormLayout>(this, Scaled(8))),
-      m_user(Named("cbxCustomer", new TColumnBox({"!!Firma", "!!Name"}))),
+      m_user(Named("cbxCustomer", new TColumnBox({"!!Firma", "!!Name", "!!Kundennummer"}))),
       m_address(Named("cbxAddresses", new TColumnBox({"!!Kontakt", "!!Straße", "!!Ort"}))),
       m_new(MakeButton("btnAddCustomer", "!!Neu", this, &TFormAddressSelect::EditAddresses))
 {
@@ -78,7 +78,7 @@ void TFormAddressSelect::LoadUsers()
     m_user->ClearRows();
     for (const TArvRecord& user : m_users) {
         const QStringList cells = {user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME)};
-        m_user->AddRow(Joined(cells), cells);
+        m_user->AddRow(Joined(cells), cells + QStringList(user.GetValue(USERTAB::U_CUSTNO)));
     }
     m_user->setCurrentIndex(-1);
 }

@@ -29,6 +29,7 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
 {
     TNqExcel table;
     table.RemoveQuotes = true;
+    table.HasHeader = true;
     table.SetSeparator(separator);
     table.LoadFromFile(fileName);
     table.FitSeparator(2);

@@ -208,7 +208,7 @@ private slots:
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
-            {"Eingelesene Preise: 1", "4712 = 1.284.00"});
+            {"Eingelesene Preise: 1", "4712 = 1.284,00"});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
