@@ -78,9 +78,7 @@ QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, 
         grid += TNqGridColumn{.caption = column.caption,
                               .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
                                        Scaled(16),
-                              .kind = column.isNumber    ? TNqFieldKind::Number
-                                      : column.isBoolean ? TNqFieldKind::Boolean
-                                                         : TNqFieldKind::Text};
+                              .kind = column.isNumber ? TNqFieldKind::Number : TNqFieldKind::Text};
     std::ranges::max_element(grid, {}, &TNqGridColumn::width)->stretches = true;
     return grid;
 }

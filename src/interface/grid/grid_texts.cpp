@@ -13,15 +13,6 @@ QString OneLine(QString text) { return text.replace("\r\n", " ").replace(u'\n', 
 
 QString StripIf(bool strip, const QString& text) { return strip ? HtmlToCellText(text) : text; }
 
-// Where rows are pasted, there are no check boxes.
-QString PastedText(const TNqStringGrid& grid, TNqGridItem& row, int column)
-{
-    const QString text = HtmlToCellText(grid.TextOf(row, column));
-    if (grid.Columns()[column].kind != TNqFieldKind::Boolean || (text != "1" && text != "0"))
-        return text;
-    return TranslateText(text == "1" ? QString("!!Ja") : "!!Nein");
-}
-
 QList<int> ColumnsFrom(const TNqStringGrid& grid, int first, bool includeHidden)
 {
     QList<int> columns;
@@ -44,9 +35,7 @@ QStringList LinesOf(const TNqStringGrid& grid, const QList<TNqGridItem*>& rows, 
     if (withHeader)
         addLine([&](int column) { return TranslateText(grid.Columns()[column].caption); });
     for (TNqGridItem* row : rows)
-        addLine([&](int column) {
-            return stripHtml ? PastedText(grid, *row, column) : grid.TextOf(*row, column);
-        });
+        addLine([&](int column) { return StripIf(stripHtml, grid.TextOf(*row, column)); });
     return lines;
 }
 

@@ -669,9 +669,6 @@ void TStringGridTest::CopiesVisibleTexts()
     QCOMPARE(copied(), "b\r\n2");
     CopyGridRowsToClipboard(grid, 1, true, true);
     QCOMPARE(copied(), "X\tB\r\nx 1\tb1\r\nx2\tb 2");
-    grid.SetColumnFieldKind(2, TNqFieldKind::Boolean);
-    grid.Row(0).SetText(2, "1");
-    QCOMPARE(GetGridText(grid, 0, ";", false, true), "A;B\r\na1;!!Ja\r\na2;b 2");
     grid.SetRowCount(0);
     QCOMPARE(GetGridText(grid, 0, ";", false, true), "A;B");
     CopyCellToClipboard(grid, 2, true);

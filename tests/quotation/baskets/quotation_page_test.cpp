@@ -60,12 +60,12 @@ private slots:
         test.page->AddToBasket({{seal}});
         test.windows.Press(ModalOk);
         test.page->AddToBasket({{seal}});
-        QCOMPARE(test.Shown(), "1 !!Nein !!Nein 4712 Dichtung 2");
+        QCOMPARE(test.Shown(), "1 0 0 4712 Dichtung 2");
 
         test.Open();
         QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 1);
         test.Orders().GetRecordGrid().SetCurrentRow(0);
-        QCOMPARE(test.Shown(), "1 !!Nein !!Nein 4712 Dichtung 2");
+        QCOMPARE(test.Shown(), "1 0 0 4712 Dichtung 2");
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000001");
     }
 
@@ -458,8 +458,7 @@ private slots:
         const QString basket = wasOrdered ? test.quotation->order : test.quotation->quote;
         test.Select(basket);
         QVERIFY(test.Items().AddCatalogueItems({{seal}}));
-        QVERIFY(test.Shown().endsWith(wasOrdered ? QString("3 !!Ja !!Ja 4712 Dichtung 1")
-                                                 : "3 !!Ja !!Nein 4712 Dichtung 1"));
+        QVERIFY(test.Shown().endsWith(wasOrdered ? "3 1 1 4712 Dichtung 1" : "3 1 0 4712 Dichtung 1"));
         test.windows.Press(ModalYes);
         test.windows.Answer(&QWidget::close);  // the kind of file
         const bool isQuote = mode == TOrderMode::Quote;
