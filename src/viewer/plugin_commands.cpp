@@ -117,7 +117,9 @@ bool TPluginCommands::QueryPluginButtonStates()
     for (const TUserToolButtonType& button : m_toolButtons) {
         if (!button.offer.updateState)
             continue;
-        TPluginCommandState state = {button.action->isEnabled(), button.action->isVisible()};
+        const bool isVisible = button.action->isVisible();
+        TPluginCommandState state = {!isVisible || button.action->isEnabled(),
+                                     isVisible};  // a hidden one is off
         button.offer.updateState(state);
         hasChanged = hasChanged || state.isVisible != button.action->isVisible();
         button.action->setEnabled(state.isEnabled);

@@ -83,9 +83,13 @@ static void TakeCurrencies(TLandCodeRecs& countries, const TLandCodeRecs& ofPric
         const TCurrencyRec* before = ofPriceLists.FindByCode(list.land);
         if (present && before && present->wkz != before->wkz)
             continue;
-        if (present && present->wkz != list.wkz)
+        if (!present) {  // also its tax and its names
+            countries.Add(list);
+            continue;
+        }
+        if (present->wkz != list.wkz)
             present->rate = RateOfCurrency(countries, list.wkz);
-        countries.SetCurrency(list.land, list.wkz);
+        present->wkz = list.wkz;
     }
 }
 

@@ -6,6 +6,7 @@
 #include <QRegularExpression>
 #include <QtMath>
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -43,6 +44,23 @@ QString Stacked(const QString& value)
     return QString(stack).replace(blank, QString(QChar(QChar::Nbsp)));  // a line must not break in here
 }
 
+// So does a mark for a letter height, as a factor of that of the whole text. It counts until the next one, or
+// until the end of the line.
+constexpr ushort usualHeight = 0xEC00;
+constexpr double marksForDouble = 200;
+
+QChar HeightMark(double factor)
+{
+    return QChar(
+        ushort(usualHeight + std::lround(marksForDouble * std::log2(std::clamp(factor, 0.01, 100.0)))));
+}
+
+std::optional<double> HeightOf(QChar mark)
+{
+    const int steps = mark.unicode() - usualHeight;
+    return std::abs(steps) > 1400 ? std::nullopt : std::optional(std::exp2(steps / marksForDouble));
+}
+
 struct TPlainParagraph
 {
     QString text;
@@ -58,19 +76,31 @@ std::optional<double> AlignmentFrom(const QString& format, std::optional<double>
     return kind.isEmpty() ? before : kind == "c" ? 0.5 : kind == "r" ? 1.0 : 0.0;
 }
 
-// The plain paragraphs of an MTEXT, without its marks for fonts, colours and heights.
-QList<TPlainParagraph> Paragraphs(const QString& marked)
+// The plain paragraphs of an MTEXT, without its marks for fonts and colours.
+QList<TPlainParagraph> Paragraphs(const QString& marked, double letterHeight)
 {
     QList<TPlainParagraph> paragraphs = {{}};
+    QList<double> heights = {1};  // the last one counts
     const auto add = [&](QChar sign) {
-        if (sign == u'\n')
+        QString& text = paragraphs.last().text;
+        if (sign == u'\n') {
             paragraphs += TPlainParagraph{{}, paragraphs.last().alignment};
-        else
-            paragraphs.last().text += sign;
+            return;
+        }
+        if (heights.last() != 1 && (text.isEmpty() || text.back().isSpace()))  // a line may begin here
+            text += HeightMark(heights.last());
+        text += sign;
     };
     for (qsizetype i = 0; i < marked.size(); ++i) {
-        if (marked[i] == u'{' || marked[i] == u'}')
+        if (marked[i] == u'{') {
+            heights += heights.last();
             continue;
+        }
+        if (marked[i] == u'}') {
+            if (heights.size() > 1 && heights.takeLast() != heights.last())
+                paragraphs.last().text += HeightMark(heights.last());
+            continue;
+        }
         if (i + 1 < marked.size() && marked[i] == u'^') {  // a control character: ^I is a tabulator
             add(marked[++i] == u' ' ? u'^' : marked[i] == u'J' ? u'\n' : u' ');
             continue;
@@ -86,6 +116,12 @@ QList<TPlainParagraph> Paragraphs(const QString& marked)
                 paragraphs.last().text += Stacked(value);
             else if (command == u'p')
                 paragraphs.last().alignment = AlignmentFrom(value, paragraphs.last().alignment);
+            else if (command == u'H' && !marked.mid(i + value.size() + 2).startsWith("\\S")) {
+                const bool isFactor = value.endsWith(u'x', Qt::CaseInsensitive);
+                if (const double height = value.chopped(isFactor ? 1 : 0).toDouble(); height > 0)
+                    heights.last() = isFactor ? heights.last() * height : height / letterHeight;
+                paragraphs.last().text += HeightMark(heights.last());
+            }
             i += value.size() + 1;
         } else if (!QStringView(u"LlOoKk").contains(command)) {
             add(command == u'P' ? u'\n' : command == u'~' ? QChar(QChar::Nbsp) : command);
@@ -106,22 +142,40 @@ struct TTextLine
     QList<TPiece> pieces = {};
     QList<QRectF> bars = {};
     double width = 0;
+    double height = 0;  // of its highest letters, as a factor; 0 without any
 };
 
 TTextLine LayOut(const QString& text, const QFontMetricsF& metrics)
 {
     static const QRegularExpression ends(QString("[%1%2]").arg(stackBegin).arg(stackEnd));
-    constexpr double smaller = 0.7;
-    const double gap = metrics.capHeight() / 8;
-    const double middle = -metrics.capHeight() / 2;
     TTextLine line;
+    double size = 1;
+    const auto addRun = [&](const QString& run) {
+        if (run.isEmpty())
+            return;
+        line.pieces += TTextLine::TPiece{run, {line.width, 0}, size};
+        line.width += size * metrics.horizontalAdvance(run);
+        line.height = std::max(line.height, size);
+    };
     const QStringList parts = text.split(ends);  // plain and stacked by turns
     for (qsizetype i = 0; i < parts.size(); ++i) {
         if (i % 2 == 0) {
-            line.pieces += TTextLine::TPiece{parts[i], {line.width, 0}};
-            line.width += metrics.horizontalAdvance(parts[i]);
+            QString run;
+            for (const QChar sign : parts[i]) {
+                if (const std::optional<double> height = HeightOf(sign)) {
+                    addRun(std::exchange(run, {}));
+                    size = *height;
+                } else {
+                    run += sign;
+                }
+            }
+            addRun(run);
             continue;
         }
+        const double smaller = 0.7 * size;
+        const double gap = size * metrics.capHeight() / 8;
+        const double middle = -size * metrics.capHeight() / 2;
+        line.height = std::max(line.height, size);
         const bool hasBar = parts[i].contains(stackBar);
         const QStringList halves = parts[i].split(hasBar ? stackBar : stackGap);
         const QString above = halves[0], below = halves.value(1);  // the file may have our marks itself
@@ -217,7 +271,8 @@ QPainterPath DxfParagraphOutline(const TDxfParagraph& paragraph)
     const double anchorShare = (anchor % 3) / 2.0;
     QList<std::pair<TTextLine, double>> lines;  // with their alignments
     double width = paragraph.width / scale;
-    for (const auto& [text, alignment] : Paragraphs(WithSigns(paragraph.text.left(longestText))))
+    for (const auto& [text, alignment] :
+         Paragraphs(WithSigns(paragraph.text.left(longestText)), paragraph.height))
         for (const QString& line :
              WrapLines({text}, room, [&](const QString& part) { return LayOut(part, metrics).width; })) {
             lines += {LayOut(line, metrics), alignment.value_or(anchorShare)};
@@ -226,14 +281,17 @@ QPainterPath DxfParagraphOutline(const TDxfParagraph& paragraph)
         }
 
     const double pitch = metrics.capHeight() * 5 / 3 * paragraph.lineSpacing;
-    const double height = metrics.capHeight() + pitch * double(lines.size() - 1);
-    double y = metrics.capHeight() - height * (anchor / 3) / 2;
+    QList<double> steps;  // from one base line to the next, of which the first is the upper edge
+    for (const auto& [line, alignment] : lines)
+        steps += (steps.isEmpty() ? metrics.capHeight() : pitch) * (line.height > 0 ? line.height : 1);
+    const double height = std::accumulate(steps.begin(), steps.end(), 0.0);
+    double y = -height * (anchor / 3) / 2;
     QPainterPath outline;
     outline.setFillRule(Qt::WindingFill);
     for (const auto& [line, alignment] : lines) {
+        y += steps.takeFirst();
         outline.addPath(
             OutlineOf(line, font).translated((alignment - anchorShare) * width - alignment * line.width, y));
-        y += pitch;
     }
     return QTransform(paragraph.place).scale(scale, -scale).map(outline);
 }

@@ -110,6 +110,9 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TPriceFixture quotation;
         TOwner owner(fixture, nullptr, &quotation.dbs);
         TLandCodeRecs countries;
+        countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
+        countries.SaveToConfig(fixture.config, landCodesKey);
+        countries.Clear();
         countries.SetCurrency("CH", "CHF");
         countries.Add({.land = "HR", .wkz = "HRK", .text = {}, .spk = {}, .rate = 7});
         countries.SaveToConfig(quotation.config, keys::QuotationCountries);
@@ -121,6 +124,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         countries.LoadFromConfig(quotation.config, keys::QuotationDealerCountries);
         QCOMPARE(countries.GetCurrencyOfCountry("CH"), "EUR");
         QCOMPARE(countries.GetCurrencyOfCountry("DE"), "EUR");
+        QCOMPARE(countries.FindByCode("DE")->taxRate, 19);
         QCOMPARE(countries.GetCurrencyOfCountry("HR"), "EUR");
         QCOMPARE(countries.FindByCode("HR")->rate, 0.9);
     }

@@ -56,6 +56,7 @@ private slots:
     void HidesWhatIsNotVisible();
     void ReadsTheSignsOfDxfTexts();
     void AlignsParagraphsOfDxfTexts();
+    void DxfTextsChangeTheirHeights();
     void StacksFractionsLimitsAndPowers();
     void WhiteInDxfDrawingsIsWhite();
     void TextsOfMetafilesFollowTheirFont();
@@ -255,6 +256,18 @@ void TVectorReadersTest::AlignsParagraphsOfDxfTexts()
     QCOMPARE(middle(R"(71 1 1 \pi0,qr;8)"), 20);
     QCOMPARE(middle(R"(71 2 1 \pql;8)"), -10);
     QCOMPARE(middle(R"(71 2 1 8)"), 0);
+}
+
+void TVectorReadersTest::DxfTextsChangeTheirHeights()
+{
+    const auto height = [](const QByteArray& text) {
+        const QByteArray bytes = MakeDxf("0 MTEXT 40 10 1 " + text);
+        return qRound(DxfShapeOf(TDxfFile(bytes).entities).areas.boundingRect().height());
+    };
+    QCOMPARE(height("H"), 10);
+    QCOMPARE(height(R"(\H25;H)"), 25);
+    QCOMPARE(height(R"({\H2x;H}H)"), 20);
+    QCOMPARE(height(R"({\fArial|b0;\H0.5x;H})"), 5);
 }
 
 // "1 1/2" must not read as "11/2", nor 10⁵ as 105.
