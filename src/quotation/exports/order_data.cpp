@@ -106,8 +106,7 @@ QString TArvOrderData::GetValue(const TArvConfig& catalogue, const TOrderValueRe
     const QString field = TextAfterChar(request.key, u'.');
     if (section == positions) {
         const int item = Order.Basket.IndexOfIncluded(Mode, request.position);
-        return item < 0 ? QString()
-                        : GetPositionValue(catalogue, Order.Basket.GetItem(item), field, request.isFormatted);
+        return item < 0 ? QString() : GetPositionValue(catalogue, Order.Basket.GetItem(item), field);
     }
     if (section == charges)
         return GetChargeValue(catalogue, request.charge, field);
@@ -120,13 +119,12 @@ QString TArvOrderData::GetValue(const TArvConfig& catalogue, const TOrderValueRe
 }
 
 QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBasketItem& item,
-                                        const QString& field, bool isFormatted) const
+                                        const QString& field) const
 {
     const TFieldKey name = ParseFieldKey(field);
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
         return FormatItemNumber(item.OrderCalc.GetQuantity());
-    const QString text = GetItemText(catalogue, Order, item, name);
-    return isFormatted && IsOrderItemDiscountField(name.key) && !text.isEmpty() ? text + " %" : text;
+    return GetItemText(catalogue, Order, item, name);
 }
 
 QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const

@@ -57,7 +57,7 @@ private slots:
         add("POS.MAT.M_BESTNR", {"41100040", "41100030"});
         add("POS.KATALOG.K_MENGE", {"10", "7"});
         add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
-        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5 %"});  // the first is below its limit
+        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5"});  // the first is below its limit
         add("MISC.TOTAL-PRICE", {"191,79", "178,50"});
         add("MISC.AddCharge-Total", {"166,80", "0,00"});  // the supplier sees no charges
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
