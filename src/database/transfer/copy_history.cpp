@@ -15,6 +15,7 @@ namespace {
 const QString keyStart = userTablesIdentifier + u'\\';
 constexpr int marksInValue = 3;  // as many as fit
 constexpr int rowsAtOnce = 100;
+const QString metCopy = "copied";
 
 bool TryToWrite(const std::function<void()>& write)
 {
@@ -30,6 +31,12 @@ bool TryToWrite(const std::function<void()>& write)
 TArvRecords MakeRows(const QString& receipt, const QStringList& marks)
 {
     TArvRecords rows;
+    if (marks.isEmpty()) {
+        TArvRecord row;
+        row.SetValue(KEYVALUE::KV_KEY, keyStart + receipt);
+        row.SetValue(KEYVALUE::KV_VALUE, metCopy);
+        rows.Add(row);
+    }
     for (qsizetype i = 0; i < marks.size(); i += marksInValue) {
         TArvRecord row;
         row.SetValue(KEYVALUE::KV_KEY, keyStart + receipt + u'\\' + QString::number(i / marksInValue));
@@ -92,8 +99,11 @@ void TCopyHistory::BringTo(TArvDbs& server) const
 
 void TCopyHistory::Forget(const TItemMarks& items)
 {
+    if (items.isEmpty())
+        return;
     for (TItemMarks& ofCopy : m_copies)
         ofCopy -= items;
+    m_copies.removeIf([](const auto& copy) { return copy.value().isEmpty(); });
 }
 
 TItemMarks TCopyHistory::ItemsMet(const TCopyHistory& other) const
@@ -120,5 +130,5 @@ QString IdentifyUserTables(TArvDbs& server)
 QString LeaveReceipt(TArvDbs& server)
 {
     const QString receipt = QString::number(QRandomGenerator::system()->generate64(), 16);
-    return TryToWrite([&] { server.WriteKeyValue(keyStart + receipt, "copied"); }) ? receipt : QString();
+    return TryToWrite([&] { server.WriteKeyValue(keyStart + receipt, metCopy); }) ? receipt : QString();
 }

@@ -153,6 +153,27 @@ private slots:
         SendUserRows(local.dbs, dump.dbs);
         QCOMPARE(dump.Notes(), "1old");
     }
+
+    void WhatHasMovedOnIsntBroughtAgain()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, copy, first(&mariaDb), second(&mariaDb);
+        user.AddList("00001", "pump", {"casing"});
+        SendUserRows(user.dbs, first.dbs);
+        first.dbs.UpdateRecord(BESTELL, {{BESTELL::B_SATZID, "00001"}},
+                               MakeRecord({{BESTELL::B_FELD[0], "gasket"}}));
+        TCopiedItems copied(IdentifyUserTables(first.dbs));
+        for (const QString& table : {BEST_H, BESTELL}) {
+            copy.dbs.CopyTableFrom(first.dbs, table);
+            second.dbs.CopyTableFrom(first.dbs, table);
+        }
+        copied.AddAll(copy.dbs);
+        copied.LeaveReceipt(first.dbs);
+        copied.Write(copy.dbs);
+        NoteImportedUserRows(copy.dbs, second.dbs);
+        SendUserRows(user.dbs, second.dbs);
+        QCOMPARE(second.Lists(), "1pump=gasket");
+    }
 };
 
 ORVANE_TEST(TSentRowsTest)
