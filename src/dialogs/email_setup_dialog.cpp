@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/scrolling_rows.h"
 #include "interface/style/looks.h"
 
 #include <QCloseEvent>
@@ -38,6 +39,7 @@ QLabel* AddError(QFormLayout& rows, const QString& text)
 {
     auto* error = new QLabel(text);
     SetTextKind(*error, TTextKind::Error);
+    error->setWordWrap(true);
     rows.addRow(QString(), error);
     return error;
 }
@@ -52,7 +54,7 @@ TFormEmailSetup::TFormEmailSetup(TArvForm& owner, const TEmailSettings& settings
                          {"!!Eigenem E-Mail-Server (SMTP)", "!!Meinem E-Mail-Programm"}, settings.system))
 {
     auto* layout = new TDialogLayout(*this, "!!E-Mail-Optionen");
-    layout->Fields().addLayout(m_rows);
+    layout->Fields().addWidget(new TScrollingRows(*m_rows));
     AddServerRows(settings);
     m_attachment = AddChoice(*m_rows, "!!Bestellung anhängen als", "ComboAttachment",
                              {"!!Textdatei", "!!XML-Datei"}, settings.attachesXml);

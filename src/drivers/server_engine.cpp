@@ -1,6 +1,8 @@
 #include "drivers/server_engine.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config.h"
+#include "drivers/server_settings.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
@@ -8,6 +10,7 @@
 #include "foundation/text/translation.h"
 
 #include <QDebug>
+#include <QFileInfo>
 #include <algorithm>
 
 namespace {
@@ -60,6 +63,8 @@ void TServerEngine::Open(const TLogin& login)
         OpenConnection(Connection(), login);
         ExamineServer();
         m_login = login;
+        m_place = PlaceOnServer(Config());
+        m_dateOfProject = QFileInfo(Config().GetProjectFileName()).lastModified();
     } catch (const NqException& error) {
         Disconnect();
         throw NqException(TranslateText("!!Datenbankanmeldung fehlgeschlagen") + "\r\n(" +
@@ -173,8 +178,24 @@ void TServerEngine::BeginWriting(const QString& table)
         BeginWritingAll({table});
 }
 
+// An installation may move the catalogue to another server, or back, while others have it open. What they
+// write to the former one would be missing from their next start on.
+void TServerEngine::CheckPlace()
+{
+    const QString fileName = Config().GetProjectFileName();
+    const QDateTime date = QFileInfo(fileName).lastModified();
+    TArvConfig project;
+    if (date == m_dateOfProject || !project.OpenProjectFile(fileName))
+        return;
+    if (PlaceOnServer(project) != m_place)
+        throw NqException(
+            "!!Die Datenbank liegt jetzt an einem anderen Ort. Bitte starten Sie das Programm neu.");
+    m_dateOfProject = date;
+}
+
 void TServerEngine::BeginWritingAll(const QStringList& tables)
 {
+    CheckPlace();
     QStringList names;
     for (const QString& table : tables) {
         const QString name = ServerName(table);

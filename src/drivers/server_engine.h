@@ -4,6 +4,7 @@
 #include "drivers/sql_engine.h"
 #include "sql/stored_login.h"
 
+#include <QDateTime>
 #include <QDeadlineTimer>
 
 // Every write runs in a transaction, which keeps other writers out of its table until it ends.
@@ -105,6 +106,7 @@ private:
     static constexpr qint64 readAheadLifetime = 10'000;
 
     void Open(const TLogin& login);
+    void CheckPlace();
     void InTransaction(const std::function<void()>& work);
     void CountWrites(int rowCount);
     void MarkLockedTables();
@@ -113,6 +115,8 @@ private:
 
     QString m_driver;
     TLogin m_login;
+    QString m_place;  // as PlaceOnServer gives it, when the connection was opened
+    QDateTime m_dateOfProject;
     bool m_waitsForOthers = true;
     TNqPersistStringType m_persistStringType = TNqPersistStringType::pstWideString;
     mutable QDeadlineTimer m_columnsExpire = QDeadlineTimer(columnsLifetime);

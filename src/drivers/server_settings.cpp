@@ -133,3 +133,22 @@ const std::vector<TNetworkLibrary>& NetworkLibraries()
     };
     return libraries;
 }
+
+QString PlaceOnServer(const TArvConfig& config)
+{
+    const QString type = config.GetDatabaseType();
+    QStringList place = {type};
+    if (config.IsDatabaseLocal())
+        return {};
+    if (type == TMySqlSettings::typeName) {
+        const TMySqlSettings settings = TMySqlSettings::Load(config);
+        place += {settings.host, settings.databaseName, QString::number(settings.port)};
+    } else if (type == TSqlServerSettings::typeName) {
+        const TSqlServerSettings settings = TSqlServerSettings::Load(config);
+        place += {settings.dataSource, settings.initialCatalog};
+    } else if (type == TOracleSettings::typeName) {
+        const TOracleSettings settings = TOracleSettings::Load(config);
+        place += {settings.alias, settings.tableSpace};
+    }
+    return place.join(u'\n');
+}

@@ -5,6 +5,9 @@
 
 #include "sql/driver.h"
 
+// The same text for settings that lead to the same database, whatever else they say. A local one is "".
+QString PlaceOnServer(const TArvConfig& config);
+
 struct TMySqlSettings
 {
     static inline const QString typeName = "MySQLNative";

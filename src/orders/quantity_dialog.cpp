@@ -6,6 +6,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/scrolling_rows.h"
 #include "interface/style/looks.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
@@ -13,9 +14,6 @@
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
-#include <QScreen>
-#include <QScrollArea>
-#include <QScrollBar>
 
 namespace {
 
@@ -26,29 +24,6 @@ QLabel* MakeText(const QString& text = {})
     label->setText(text);
     return label;
 }
-
-// The rows of a line. There may be more than fit on a small screen.
-class TRows : public QScrollArea
-{
-public:
-    explicit TRows(QFormLayout& rows)
-    {
-        UseBareLook(*this);
-        auto* area = new QWidget;
-        area->setLayout(&rows);
-        rows.setContentsMargins({});
-        setWidget(area);
-    }
-
-    QSize sizeHint() const override
-    {
-        const QSize rows = widget()->sizeHint();
-        const int highest = screen()->availableGeometry().height() * 3 / 5;
-        return rows.height() <= highest
-                   ? rows
-                   : QSize(rows.width() + verticalScrollBar()->sizeHint().width(), highest);
-    }
-};
 
 }  // namespace
 
@@ -81,7 +56,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
 {
     HelpContext = ordersHelpContext;
     auto* layout = new TDialogLayout(*this, caption);
-    layout->Fields().addWidget(new TRows(*m_rows));
+    layout->Fields().addWidget(new TScrollingRows(*m_rows));
     layout->Fields().addWidget(m_error);
     layout->Fields().addStrut(Scaled(400));
     layout->AddOkAndCancel();

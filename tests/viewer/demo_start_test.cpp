@@ -157,6 +157,10 @@ private slots:
         copy.WriteKeyValue(keys::CatalogueEdition.key, "4096-20990101000000");
         QVERIFY(viewer.window.RunLinkCommand("E\t4120-0000\tA", false));
         QTRY_VERIFY(!viewer.objects.dbs.GetUpdateDataBase());
+
+        TArvTransaction(viewer.objects.dbs, {NOTIZ}).Commit();
+        server.AddDatabase(config);  // the installation has moved there
+        QVERIFY_EXCEPTION_THROWN(TArvTransaction(viewer.objects.dbs, {NOTIZ}), NqException);
     }
 };
 

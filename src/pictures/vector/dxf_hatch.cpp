@@ -55,7 +55,7 @@ QPainterPath BoundaryOf(TDxfGroups groups)
     constexpr int isPolyline = 2;
     QPainterPath boundary;
     if (groups.front().Integer() & isPolyline) {
-        boundary = LinesOf("LWPOLYLINE", groups, {});
+        boundary = LinesOf("LWPOLYLINE", groups, {{73, 70}});
     } else {
         for (const TDxfGroups part : DxfPartsOf(groups, 72)) {
             const QPainterPath edge = EdgeOf(part);

@@ -152,6 +152,10 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
         "0 POLYLINE 70 64 0 VERTEX 10 1 20 1 0 VERTEX 10 5 20 9 0 VERTEX 10 99 20 99 0 VERTEX 71 1 72 2 73 "
         "-7",
         {1, 1, 4, 8});
+    add("a filled circle",
+        "0 HATCH 10 0 20 0 30 0 2 SOLID 70 1 71 0 91 1 92 3 72 1 73 1 93 2 10 0 20 0 42 1 10 100 20 0 42 1 "
+        "97 0 75 0 76 1 98 1 10 9 20 9",
+        {0, -50, 100, 100});
     add("lines of another format around it", "LT2,0.05; 0 LINE 10 0 20 0 11 50 21 9 LT;", {0, 0, 50, 9});
 }
 
