@@ -6,10 +6,12 @@
 #include <QFormLayout>
 #include <QScreen>
 #include <QScrollBar>
+#include <QStyle>
 
 TScrollingRows::TScrollingRows(QFormLayout& rows)
 {
     UseBareLook(*this);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     auto* area = new QWidget;
     area->setLayout(&rows);
     rows.setContentsMargins({});
@@ -24,8 +26,9 @@ QSize TScrollingRows::sizeHint() const
 {
     const QSize rows = widget()->sizeHint();
     const int highest = screen()->availableGeometry().height() * 3 / 5;
-    return rows.height() <= highest ? rows
-                                    : QSize(rows.width() + verticalScrollBar()->sizeHint().width(), highest);
+    const int bar = verticalScrollBar()->sizeHint().width() +
+                    style()->pixelMetric(QStyle::PM_ScrollView_ScrollBarSpacing, nullptr, this);
+    return rows.height() <= highest ? rows : QSize(rows.width() + bar, highest);
 }
 
 bool TScrollingRows::eventFilter(QObject* object, QEvent* event)

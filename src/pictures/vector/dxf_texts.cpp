@@ -97,7 +97,9 @@ QList<TPlainParagraph> Paragraphs(const QString& marked, double letterHeight)
             continue;
         }
         if (marked[i] == u'}') {
-            if (heights.size() > 1 && heights.takeLast() != heights.last())
+            if (heights.size() == 1)
+                continue;
+            if (const double inner = heights.takeLast(); inner != heights.last())
                 paragraphs.last().text += HeightMark(heights.last());
             continue;
         }
