@@ -1,6 +1,8 @@
 // Styles of SVG elements, as far as they decide where a text stands. Painting is librsvg's business.
 #pragma once
 
+#include "pictures/svg/svg_variables.h"
+
 #include <QHash>
 #include <QStringList>
 #include <functional>
@@ -26,6 +28,7 @@ struct TSvgTextStyle
     QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
+    TSvgVariables variables = {};
 
     // Only for HTML labels.
     QString colour = "black";
@@ -39,6 +42,7 @@ struct TSvgTextStyle
     QString dashes = "none";
 
     // Of the element alone.
+    QStringList rules = {};  // the declarations of style sheets; the strongest last
     QString vectorEffect = {};
     QString baseline = {};  // the one that lies at its position
     QString transform = {};
