@@ -8,6 +8,7 @@
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_text_lengths.h"
+#include "pictures/svg/svg_units.h"
 #include "pictures/svg/svg_variables.h"
 #include "pictures/svg/svg_words.h"
 
@@ -83,7 +84,8 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
     const QByteArray result = CorrectPictures(xml);
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
-        !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result))
+        !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&
+        !MayHaveWebUnits(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

@@ -10,6 +10,7 @@
 #include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_text_lengths.h"
 #include "pictures/svg/svg_tree.h"
+#include "pictures/svg/svg_units.h"
 #include "pictures/svg/svg_variables.h"
 #include "pictures/svg/svg_words.h"
 
@@ -268,6 +269,8 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
     const auto tree = std::make_shared<TSvgTree>(std::move(xml->root));
     if (MayUseVariables(plain))
         WriteVariables(*tree);
+    if (MayHaveWebUnits(plain))
+        WriteWebUnits(*tree);
     if (ReplaceHtmlLabels(tree->Top(), *tree))
         tree->NoteNodes();
     if (NamesOrigins(plain))
