@@ -4,6 +4,7 @@
 #include "pictures/svg/svg_baselines.h"
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_labels.h"
+#include "pictures/svg/svg_media.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
@@ -85,7 +86,7 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
         !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&
-        !MayHaveWebUnits(result))
+        !MayHaveWebUnits(result) && !MayHaveMediaRules(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

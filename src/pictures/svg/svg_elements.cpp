@@ -5,6 +5,7 @@
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_labels.h"
+#include "pictures/svg/svg_media.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
@@ -267,6 +268,8 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         xml->root.SetAttribute("xmlns", xml->root.GetAttribute("xmlns:" + prefix));
     }
     const auto tree = std::make_shared<TSvgTree>(std::move(xml->root));
+    if (MayHaveMediaRules(plain))
+        WriteMediaRules(*tree);
     if (MayUseVariables(plain))
         WriteVariables(*tree);
     if (MayHaveWebUnits(plain))

@@ -152,6 +152,11 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
     QTest::newRow("units of web pages")
         << Svg(R"-(<style>:root {font-size: 2rem} text {font: 600 2.5rem Arial}
         </style><svg x="10vw" font-size="3vh"><text id="it" x="2ch" y="5rem">128</text></svg>)-");
+    QTest::newRow("rules for screens and printers")
+        << Svg(R"-(<style>@media screen, print {text {font-size: 60px}}
+        @media print {g {display: none} text {font-size: 9px}} @media only screen {g {font-weight: bold}}
+        </style><g>)-" +
+               text + "</g>");
     QTest::newRow("spans") << Svg(
         R"(<text id="it" x="50%" y="3cm" text-anchor="middle" style="font-size:1.5em">
         1 <tspan dy="20" font-size="50%">2</tspan>   <tspan x="600" y="300" letter-spacing="1">34</tspan> </text>)");
