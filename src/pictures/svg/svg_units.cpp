@@ -13,10 +13,12 @@ struct TUnit
 };
 using TUnits = QHash<QString, TUnit>;
 
+const QString unitNames = "(rem|ch|vw|vh|turn)";
+
 QString Converted(const QString& text, const TUnits& units)
 {
-    static const QRegularExpression length(
-        R"(url\([^)]*+\)|(?<![\w.#-])([-+]?(?:\d++\.?\d*+|\.\d++))(rem|ch|vw|vh)(?![\w-]))");
+    static const QRegularExpression length(R"(url\([^)]*+\)|(?<![\w.#-])([-+]?(?:\d++\.?\d*+|\.\d++)))" +
+                                           unitNames + R"((?![\w-]))");
     QString result;
     qsizetype end = 0;
     for (const QRegularExpressionMatch& match : length.globalMatch(text)) {
@@ -49,12 +51,12 @@ void Convert(TSvgTree& tree, const TUnits& units)
 
 bool MayHaveWebUnits(const QByteArray& xml)
 {
-    static const QRegularExpression length(R"([\s:"'(,][-+]?[\d.]+(?:rem|ch|vw|vh)[\s;"'),}!/])");
+    static const QRegularExpression length(R"([\s:"'(,][-+]?[\d.]+)" + unitNames + R"([\s;"'),}!/])");
     const std::string_view text(xml.data(), size_t(xml.size()));  // finds short texts much faster
-    for (const std::string_view unit : {"rem", "ch", "vw", "vh"})
+    for (const std::string_view unit : {"rem", "ch", "vw", "vh", "turn"})
         for (size_t begin = text.find(unit, 1); begin != text.npos; begin = text.find(unit, begin + 1))
             if (std::isdigit(uchar(text[begin - 1])) &&
-                QString::fromLatin1(xml.mid(std::max<qsizetype>(qsizetype(begin) - 20, 0), 25))
+                QString::fromLatin1(xml.mid(std::max<qsizetype>(qsizetype(begin) - 20, 0), 26))
                     .contains(length))
                 return true;
     return false;
@@ -65,8 +67,9 @@ void WriteWebUnits(TSvgTree& tree)
     const TXmlNode& root = tree.Top().children.front();
     const QList<double> viewBox = ReadSvgNumbers(root.GetAttribute("viewBox"));
     const QSizeF window = tree.OwnSize().value_or(QSizeF(viewBox.value(2, 100), viewBox.value(3, 100)));
-    Convert(
-        tree,
-        {{"ch", {0.5, "em"}}, {"vw", {window.width() / 100, "px"}}, {"vh", {window.height() / 100, "px"}}});
+    Convert(tree, {{"turn", {360, "deg"}},
+                   {"ch", {0.5, "em"}},
+                   {"vw", {window.width() / 100, "px"}},
+                   {"vh", {window.height() / 100, "px"}}});
     Convert(tree, {{"rem", {tree.StyleOf(root).fontSize, "px"}}});
 }

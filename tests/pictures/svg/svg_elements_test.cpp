@@ -138,7 +138,7 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
         <g class="moved"><g class="moved" transform="scale(.9)"><g style="fill:red; transform:matrix(2 0 0 1 0 0)">)-" +
         text + "</g></g></g>");
     QTest::newRow("in other units of angles")
-        << Svg(R"-(<g style="transform: rotate(.5236rad)"><g style="transform: rotate(50grad)">
+        << Svg(R"-(<g style="transform: rotate(.5236rad)"><g style="transform: rotate(.1turn) rotate(10grad)">
             <g style="transform: translate(300px, -500px)">)-" +
                text + "</g></g></g>");
     QTest::newRow("turned around its middle")
