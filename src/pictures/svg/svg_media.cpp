@@ -2,8 +2,6 @@
 
 #include "pictures/svg/svg_tree.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 bool IsForScreens(const QString& media)
@@ -17,15 +15,9 @@ bool IsForScreens(const QString& media)
 QString WithRulesForScreens(const QString& css)
 {
     static const QRegularExpression block(R"(@media([^{};]*+)(\{(?:[^{}]++|(?2))*+\}))");
-    QString result;
-    qsizetype end = 0;
-    for (const QRegularExpressionMatch& match : block.globalMatch(css)) {
-        result += QStringView(css).sliced(end, match.capturedStart() - end);
-        if (IsForScreens(match.captured(1)))
-            result += match.capturedView(2).sliced(1).chopped(1);
-        end = match.capturedEnd();
-    }
-    return result.append(QStringView(css).sliced(end));
+    return ReplaceMatches(css, block, [](const QRegularExpressionMatch& match) {
+        return IsForScreens(match.captured(1)) ? match.captured(2).sliced(1).chopped(1) : QString();
+    });
 }
 
 }  // namespace

@@ -6,8 +6,6 @@
 #include "foundation/text/text.h"
 #include "pictures/svg/svg_geometry.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 using TProperties = QHash<QString, QString>;
@@ -130,6 +128,19 @@ QString WriteStyleProperty(const QString& style, const QString& name, const QStr
     const auto found = std::ranges::find(items, name, NameOf);
     (found == items.end() ? items.emplace_back() : *found) = name + u':' + value;
     return items.join(u';');
+}
+
+QString ReplaceMatches(const QString& text, const QRegularExpression& pattern,
+                       const std::function<QString(const QRegularExpressionMatch& match)>& replacement)
+{
+    QString result;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch& match : pattern.globalMatch(text)) {
+        result += QStringView(text).sliced(end, match.capturedStart() - end);
+        result += replacement(match);
+        end = match.capturedEnd();
+    }
+    return result.append(QStringView(text).sliced(end));
 }
 
 double ReadAlignment(const QString& value)

@@ -4,6 +4,7 @@
 #include "pictures/svg/svg_variables.h"
 
 #include <QHash>
+#include <QRegularExpression>
 #include <QStringList>
 #include <functional>
 
@@ -12,6 +13,8 @@ class TXmlNode;
 // In the text of a "style" attribute. The value keeps its blanks; it is empty when the name is missing.
 QString ReadStyleProperty(const QString& style, const QString& name);
 QString WriteStyleProperty(const QString& style, const QString& name, const QString& value);
+QString ReplaceMatches(const QString& text, const QRegularExpression& pattern,
+                       const std::function<QString(const QRegularExpressionMatch& match)>& replacement);
 // The share of the free room that lies before what is aligned.
 double ReadAlignment(const QString& value);
 

@@ -1,4 +1,4 @@
-// Lengths and angles of an SVG drawing in the units of web pages, such as "1.5rem".
+// Lengths and angles of an SVG drawing as web pages have them, such as "1.5rem" and "calc(2 * 10px)".
 #pragma once
 
 #include <QByteArray>

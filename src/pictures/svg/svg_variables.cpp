@@ -2,8 +2,6 @@
 
 #include "pictures/svg/svg_tree.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 const QString mark = "var(";
@@ -16,16 +14,11 @@ QString WithValues(QString text, const TSvgVariables& variables)
     constexpr int deepest = 20;
     const qsizetype longest = 10 * text.size() + 1000;
     for (int depth = 0; depth < deepest && text.size() < longest && text.contains(mark); ++depth) {
-        QString result;
-        qsizetype end = 0;
-        for (const QRegularExpressionMatch& match : use.globalMatch(text)) {
+        text = ReplaceMatches(text, use, [&](const QRegularExpressionMatch& match) {
             const QString inner = match.captured(1).sliced(1).chopped(1);
             const QString value = variables.value(inner.section(u',', 0, 0).trimmed());
-            result += QStringView(text).sliced(end, match.capturedStart() - end);
-            result += value.isEmpty() ? inner.section(u',', 1).trimmed() : value;
-            end = match.capturedEnd();
-        }
-        text = result.append(QStringView(text).sliced(end));
+            return value.isEmpty() ? inner.section(u',', 1).trimmed() : value;
+        });
     }
     return text;
 }

@@ -151,7 +151,7 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
                                         text + "</g>");
     QTest::newRow("units of web pages")
         << Svg(R"-(<style>:root {font-size: 2rem} text {font: 600 2.5rem Arial}
-        </style><svg x="10vw" font-size="3vh"><text id="it" x="2ch" y="5rem">128</text></svg>)-");
+        </style><svg x="10vw" font-size="3vh"><text id="it" x="2ch" y="calc(2 * (2rem + .5rem))">128</text></svg>)-");
     QTest::newRow("rules for screens and printers")
         << Svg(R"-(<style>@media screen, print {text {font-size: 60px}}
         @media print {g {display: none} text {font-size: 9px}} @media only screen {g {font-weight: bold}}
