@@ -4,10 +4,13 @@
 #include "pictures/svg/svg_baselines.h"
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_labels.h"
+#include "pictures/svg/svg_media.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_text_lengths.h"
+#include "pictures/svg/svg_units.h"
+#include "pictures/svg/svg_variables.h"
 #include "pictures/svg/svg_words.h"
 
 #include <QRegularExpression>
@@ -82,7 +85,8 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
     const QByteArray result = CorrectPictures(xml);
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
-        !MayKeepStrokeWidths(result) && !MayNameTextLengths(result))
+        !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&
+        !MayHaveWebUnits(result) && !MayHaveMediaRules(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

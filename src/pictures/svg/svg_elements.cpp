@@ -4,11 +4,15 @@
 #include "pictures/svg/svg_baselines.h"
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_files.h"
+#include "pictures/svg/svg_labels.h"
+#include "pictures/svg/svg_media.h"
 #include "pictures/svg/svg_origins.h"
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_text_lengths.h"
 #include "pictures/svg/svg_tree.h"
+#include "pictures/svg/svg_units.h"
+#include "pictures/svg/svg_variables.h"
 #include "pictures/svg/svg_words.h"
 
 namespace {
@@ -264,6 +268,14 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         xml->root.SetAttribute("xmlns", xml->root.GetAttribute("xmlns:" + prefix));
     }
     const auto tree = std::make_shared<TSvgTree>(std::move(xml->root));
+    if (MayHaveMediaRules(plain))
+        WriteMediaRules(*tree);
+    if (MayUseVariables(plain))
+        WriteVariables(*tree);
+    if (MayHaveWebUnits(plain))
+        WriteWebUnits(*tree);
+    if (ReplaceHtmlLabels(tree->Top(), *tree))
+        tree->NoteNodes();
     if (NamesOrigins(plain))
         WriteOriginsIntoTransforms(*tree);
     if (MayHaveSignFonts(plain))

@@ -55,8 +55,9 @@ double ReadSvgLength(const QString& text, double fontSize, double whole)
 {
     static const QRegularExpression length(u'^' + numberPattern + "([a-z%]*)");
     const std::pair<QStringView, double> units[] = {
-        {u"pt", 96 / 72.0}, {u"pc", 16},       {u"mm", 96 / 25.4},    {u"cm", 96 / 2.54},
-        {u"in", 96},        {u"em", fontSize}, {u"ex", fontSize / 2}, {u"%", whole / 100},
+        {u"pt", 96 / 72.0}, {u"pc", 16},          {u"mm", 96 / 25.4},    {u"cm", 96 / 2.54},
+        {u"in", 96},        {u"em", fontSize},    {u"ex", fontSize / 2}, {u"%", whole / 100},
+        {u"rem", 16},       {u"vw", whole / 100}, {u"vh", whole / 100},
     };
     const QRegularExpressionMatch match = length.match(text);
     const double value = match.capturedView(1).toDouble();

@@ -6,8 +6,6 @@
 #include "foundation/text/text.h"
 #include "pictures/svg/svg_geometry.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 using TProperties = QHash<QString, QString>;
@@ -96,9 +94,17 @@ QStringList ClassesOf(const TXmlNode& element)
     return element.FindAttribute("class").value_or("").simplified().split(u' ');
 }
 
-bool Fits(const QStringList& step, const TXmlNode& element)
+bool IsRoot(const TXmlNode& element, const TSvgStyleSheet::TParentOf& parentOf)
+{
+    const TXmlNode* document = parentOf(element);
+    return document && !parentOf(*document);
+}
+
+bool Fits(const QStringList& step, const TXmlNode& element, const TSvgStyleSheet::TParentOf& parentOf)
 {
     return std::ranges::all_of(step, [&](const QString& part) {
+        if (part == ":root")
+            return IsRoot(element, parentOf);
         if (part.startsWith(u'.'))
             return ClassesOf(element).contains(part.mid(1));
         return part.startsWith(u'#') ? element.FindAttribute("id") == part.mid(1)
@@ -124,6 +130,19 @@ QString WriteStyleProperty(const QString& style, const QString& name, const QStr
     return items.join(u';');
 }
 
+QString ReplaceMatches(const QString& text, const QRegularExpression& pattern,
+                       const std::function<QString(const QRegularExpressionMatch& match)>& replacement)
+{
+    QString result;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch& match : pattern.globalMatch(text)) {
+        result += QStringView(text).sliced(end, match.capturedStart() - end);
+        result += replacement(match);
+        end = match.capturedEnd();
+    }
+    return result.append(QStringView(text).sliced(end));
+}
+
 double ReadAlignment(const QString& value)
 {
     static const QRegularExpression middle("middle|center");
@@ -138,17 +157,19 @@ void TSvgStyleSheet::AddRules(const QString& css)
     static const QRegularExpression concernsTexts(
         "font|letter-spacing|text-anchor|baseline|display|transform|"
         "color|text-align|line-height|white-space|stroke-|vector-effect");
-    static const QRegularExpression beforePart("(?=[.#])");
+    static const QRegularExpression beforePart("(?=[.#:])");
+    const bool usesVariables = css.contains("--");  // then all rules matter
     for (const QString& block : QString(css).remove(comment).split(u'}')) {
         const QString declarations = block.section(u'{', 1);
-        if (!declarations.contains(concernsTexts))
+        if (!usesVariables && !declarations.contains(concernsTexts))
             continue;
         for (QString selector : block.section(u'{', 0, 0).split(u',')) {
             TRule rule = {.steps = {}, .declarations = declarations};
             for (const QString& step :
                  selector.replace(u'>', u' ').simplified().split(u' ', Qt::SkipEmptyParts))
                 rule.steps += step.split(beforePart, Qt::SkipEmptyParts);
-            rule.weight = 10'000 * selector.count(u'#') + 100 * selector.count(u'.') + rule.steps.size();
+            rule.weight = 10'000 * selector.count(u'#') +
+                          100 * (selector.count(u'.') + selector.count(u':')) + rule.steps.size();
             if (!rule.steps.isEmpty())
                 m_rules += rule;
         }
@@ -161,7 +182,7 @@ void TSvgStyleSheet::AddRules(const QString& css)
 
 QList<qsizetype> TSvgStyleSheet::RulesFor(const TXmlNode& element) const
 {
-    QStringList ends = {"*", element.name, u'#' + element.GetAttribute("id")};
+    QStringList ends = {"*", ":root", element.name, u'#' + element.GetAttribute("id")};
     for (const QString& name : ClassesOf(element))
         ends += u'.' + name;
     QList<qsizetype> rules;
@@ -174,11 +195,11 @@ QList<qsizetype> TSvgStyleSheet::RulesFor(const TXmlNode& element) const
 bool TSvgStyleSheet::Matches(const TRule& rule, const TXmlNode& element, const TParentOf& parentOf)
 {
     auto step = rule.steps.rbegin();
-    if (!Fits(*step++, element))
+    if (!Fits(*step++, element, parentOf))
         return false;
     for (const TXmlNode* above = parentOf(element); above && step != rule.steps.rend();
          above = parentOf(*above))
-        if (Fits(*step, *above))
+        if (Fits(*step, *above, parentOf))
             ++step;
     return step == rule.steps.rend();
 }
@@ -189,11 +210,15 @@ TSvgTextStyle TSvgStyleSheet::Apply(const TXmlNode& element, TSvgTextStyle inher
     TProperties properties;
     for (const TAttribute& attribute : element.attributes)
         properties[attribute.name] = attribute.value.trimmed();
+    inherited.rules.clear();
     for (const qsizetype i : RulesFor(element))
         if (Matches(m_rules[i], element, parentOf))
-            Declare(properties, m_rules[i].declarations);
+            inherited.rules += m_rules[i].declarations;
+    for (const QString& declarations : std::as_const(inherited.rules))
+        Declare(properties, declarations);
     Declare(properties, properties.value("style"));
 
+    DeclareVariables(inherited.variables, properties);
     inherited.fontSize =
         ReadFontSize(properties.value("font-size"), inherited.fontSize);  // others refer to it
     for (const auto& [name, value] : properties.asKeyValueRange())

@@ -1,7 +1,10 @@
 // Styles of SVG elements, as far as they decide where a text stands. Painting is librsvg's business.
 #pragma once
 
+#include "pictures/svg/svg_variables.h"
+
 #include <QHash>
+#include <QRegularExpression>
 #include <QStringList>
 #include <functional>
 
@@ -10,6 +13,8 @@ class TXmlNode;
 // In the text of a "style" attribute. The value keeps its blanks; it is empty when the name is missing.
 QString ReadStyleProperty(const QString& style, const QString& name);
 QString WriteStyleProperty(const QString& style, const QString& name, const QString& value);
+QString ReplaceMatches(const QString& text, const QRegularExpression& pattern,
+                       const std::function<QString(const QRegularExpressionMatch& match)>& replacement);
 // The share of the free room that lies before what is aligned.
 double ReadAlignment(const QString& value);
 
@@ -26,6 +31,7 @@ struct TSvgTextStyle
     QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
+    TSvgVariables variables = {};
 
     // Only for HTML labels.
     QString colour = "black";
@@ -39,6 +45,7 @@ struct TSvgTextStyle
     QString dashes = "none";
 
     // Of the element alone.
+    QStringList rules = {};  // the declarations of style sheets; the strongest last
     QString vectorEffect = {};
     QString baseline = {};  // the one that lies at its position
     QString transform = {};

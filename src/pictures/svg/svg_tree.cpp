@@ -8,8 +8,6 @@ TSvgTree::TSvgTree(TXmlNode root)
 {
     m_top.children.push_back(std::move(root));
     NotePlaces(m_top);
-    if (ReplaceHtmlLabels(m_top, *this))
-        NoteNodes();
 }
 
 void TSvgTree::NoteNodes()

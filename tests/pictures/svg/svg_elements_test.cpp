@@ -138,7 +138,7 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
         <g class="moved"><g class="moved" transform="scale(.9)"><g style="fill:red; transform:matrix(2 0 0 1 0 0)">)-" +
         text + "</g></g></g>");
     QTest::newRow("in other units of angles")
-        << Svg(R"-(<g style="transform: rotate(.5236rad)"><g style="transform: rotate(50grad)">
+        << Svg(R"-(<g style="transform: rotate(.5236rad)"><g style="transform: rotate(.1turn) rotate(10grad)">
             <g style="transform: translate(300px, -500px)">)-" +
                text + "</g></g></g>");
     QTest::newRow("turned around its middle")
@@ -149,6 +149,14 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
     QTest::newRow("style sheet") << Svg(R"(<style>/* a */ g .big, #x {font: bold 45pt "DejaVu Serif"}
         text {font-size: 9px; text-anchor: end} a text, .other {font-size: 5px}</style><g>)" +
                                         text + "</g>");
+    QTest::newRow("units of web pages")
+        << Svg(R"-(<style>:root {font-size: 2rem} text {font: 600 2.5rem Arial}
+        </style><svg x="10vw" font-size="3vh"><text id="it" x="2ch" y="calc(2 * (2rem + .5rem))">128</text></svg>)-");
+    QTest::newRow("rules for screens and printers")
+        << Svg(R"-(<style>@media screen, print {text {font-size: 60px}}
+        @media print {g {display: none} text {font-size: 9px}} @media only screen {g {font-weight: bold}}
+        </style><g>)-" +
+               text + "</g>");
     QTest::newRow("spans") << Svg(
         R"(<text id="it" x="50%" y="3cm" text-anchor="middle" style="font-size:1.5em">
         1 <tspan dy="20" font-size="50%">2</tspan>   <tspan x="600" y="300" letter-spacing="1">34</tspan> </text>)");

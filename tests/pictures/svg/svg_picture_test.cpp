@@ -62,6 +62,7 @@ private slots:
     void LooksAtTheDataOfPictures();
     void TurnsPhotosAsTheCameraWasHeld();
     void ShowsDropShadows();
+    void VariablesHaveTheValueOfTheirPlace();
     void LinesKeepTheirWidth();
     void TextsHaveTheUsualSize();
     void UsesTheFontsOfTheDrawing();
@@ -234,6 +235,27 @@ void TSvgPictureTest::ShowsDropShadows()
         <rect width="4" height="8" fill="red" filter="url(#f)"/>)-");
     const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 8, 8}, {8, 8});
     QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
+}
+
+void TSvgPictureTest::VariablesHaveTheValueOfTheirPlace()
+{
+    const QByteArray xml = Svg(R"(width="7" height="1" style="--named:blue")", R"-(<style>
+        :root {--face: var(--paint); --paint: red; --a: var(--b) var(--b); --b: var(--a) var(--a)}
+        rect {width: 1px; height: 1px; fill: var(--face)} .new {--face: lime} .new.off {fill: gray}</style>
+        <rect/><g class="new"><rect x="1"/><rect x="2" class="new off"/></g>
+        <rect x="3" style="fill:var(--named)"/><g fill="var(--a, var(--none, rgb(255, 255, 0)))">
+        <path d="M4 0h1v1h-1z"/></g><g style="--face:aqua"><rect x="5"/><rect x="6" style="--face:red"/></g>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 7, 1}, {7, 1});
+    QList<QColor> colours;
+    for (int x = 0; x < image.width(); ++x)
+        colours += image.pixelColor(x, 0);
+    const QList<QColor> expected = {Qt::red,    Qt::green, QColor("gray"), Qt::blue,
+                                    Qt::yellow, Qt::cyan,  Qt::red};
+    QCOMPARE(colours, expected);
+    const QByteArray attribute = R"-(<g fill="var(--x)"><rect width="8" height="8"/></g>)-";
+    QCOMPARE(MiddleOf(TSvgPicture::Load(
+                 Svg(R"(width="8" height="8")", "<style>svg {--x: red}</style>" + attribute), m_error)),
+             Qt::red);
 }
 
 void TSvgPictureTest::LinesKeepTheirWidth()
