@@ -228,6 +228,10 @@ void TMainWindow::FollowOtherViewers()
 void TMainWindow::DoIdle(bool&)
 {
     FollowOtherViewers();
+    if (m_isRefreshWaiting)
+        RefreshViews();
+    if (m_isFilterWaiting && m_isStarted)
+        ReloadFilter();
     m_actions.back->setEnabled(m_isStarted && CanGoBack());
     m_actions.forward->setEnabled(m_isStarted && CanGoForward());
     if (m_isStarted)

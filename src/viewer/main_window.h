@@ -169,6 +169,7 @@ private:
     // Plug-ins
     void ListenToPlugins();
     void StopListeningToPlugins();
+    void ReloadFilter();
 
     // Commands
     void ProjektOeffnenClick();
@@ -217,6 +218,9 @@ private:
     bool m_isClosed = false;
     bool m_hasUserSettings = false;  // they were loaded, and so may be saved
     bool m_hasUsedStartOptions = false;
+    // Asked for by plug-ins while a page was being loaded, which would not have survived it
+    bool m_isRefreshWaiting = false;
+    bool m_isFilterWaiting = false;
 
     TLinkCommands m_links;
 };

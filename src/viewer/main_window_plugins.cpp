@@ -1,6 +1,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
@@ -69,10 +70,7 @@ void TMainWindow::ListenToPlugins()
     plugins.OnAddBasket = [this](const TArvRecords& positions, bool resolvesHistory) {
         return AddToBasket(FindParts(GetDbs(), positions, resolvesHistory));
     };
-    plugins.OnChangeFilter = [this] {
-        GetDbs().GetFilter().Load(GetConfig(), &GetApiPluginManager());
-        FilterChanged();
-    };
+    plugins.OnChangeFilter = [this] { ReloadFilter(); };
 }
 
 void TMainWindow::StopListeningToPlugins()
@@ -83,4 +81,13 @@ void TMainWindow::StopListeningToPlugins()
     plugins.OnShowRelInfoEvent = {};
     plugins.OnAddBasket = {};
     plugins.OnChangeFilter = {};
+}
+
+void TMainWindow::ReloadFilter()
+{
+    m_isFilterWaiting = IsLettingMessagesThrough();
+    if (m_isFilterWaiting)
+        return;
+    GetDbs().GetFilter().Load(GetConfig(), &GetApiPluginManager());
+    FilterChanged();
 }

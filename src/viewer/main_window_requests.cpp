@@ -1,6 +1,7 @@
 #include "catalogue/assembly_picker.h"
 #include "configuration/config.h"
 #include "documents/document_links_form.h"
+#include "foundation/system/message_pump.h"
 #include "frame/frame_keys.h"
 #include "frame/related_info_registry.h"
 #include "information/history_page.h"
@@ -173,6 +174,9 @@ void TMainWindow::RefreshCataloguePages()
 void TMainWindow::RefreshViews()
 {
     const auto refresh = [this] {
+        m_isRefreshWaiting = IsLettingMessagesThrough();
+        if (m_isRefreshWaiting)
+            return;
         for (TDocumentPage* page : m_userPages.OfKind<TDocumentPage>())
             page->LoadTree();
         for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>()) {

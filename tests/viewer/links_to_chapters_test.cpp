@@ -1,10 +1,37 @@
-// Link commands that lead into the documentation, in the real viewer.
+// Ways into the documentation, in the real viewer: link commands, also while plug-ins refresh its pages.
+#include "configuration/built_in_tables.h"
 #include "documents/document_viewer.h"
 #include "documents/documents_page.h"
+#include "foundation/system/message_pump.h"
 #include "support/demo_copy.h"
 #include "support/test_runner.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_parts.h"
+
+namespace {
+
+struct TLoadingDocument : TArvDokuForm
+{
+    TLoadingDocument(TNqForm* owner, std::function<void()> work)
+        : TArvDokuForm(owner),
+          whileLoading(std::move(work))
+    {
+        SetView(new QWidget);
+    }
+    void PrintOn(const TPrintRequest&) override {}
+    bool ReadDocument() override
+    {
+        whileLoading();
+        LetMessagesThroughUntil([] { return false; }, std::chrono::milliseconds(300));
+        return true;
+    }
+    void ShowTarget(const QString& position) override { shown = position; }
+
+    std::function<void()> whileLoading;
+    QString shown;
+};
+
+}  // namespace
 
 class TLinksToChaptersTest : public QObject
 {
@@ -42,6 +69,38 @@ private slots:
             QVERIFY(viewer.window.RunLinkCommand(link, false) && viewer.window.ActiveView() == page);
             QCOMPARE(place(), wanted);
         }
+    }
+
+    void RefreshesWaitForTheDocumentThatLoads_data()
+    {
+        QTest::addColumn<bool>("isFilter");
+        QTest::newRow("views") << false;
+        QTest::newRow("filter") << true;
+    }
+
+    void RefreshesWaitForTheDocumentThatLoads()
+    {
+        QFETCH(bool, isFilter);
+        const TDemoCopy demo;
+        TTestViewer viewer({"-STARTCONFIG:" + demo.ProjectFile()}, RegisterViewerParts());
+        QVERIFY(viewer.Start());
+        auto* page = viewer.window.findChild<TFormStdDoku*>();
+        const auto refresh = [&] {
+            viewer.objects.dbs.EmptyTable(KAPITEL);
+            if (isFilter)
+                viewer.objects.plugins.OnChangeFilter();
+            else
+                viewer.window.RefreshViews();
+        };
+        QPointer<TLoadingDocument> document;
+        page->OnCreateViewer = [&](TArvForm& owner, const QString&) {
+            return document =
+                       new TLoadingDocument(&owner, [&] { QTimer::singleShot(0, &viewer.window, refresh); });
+        };
+        QVERIFY(viewer.window.RunLinkCommand("K3\tDE\tWORKSHOP\t\t00003", false));
+        QVERIFY(document);
+        QCOMPARE(document->shown, "2");
+        QTRY_VERIFY(!document);  // its chapter is gone
     }
 };
 
