@@ -9,6 +9,7 @@
 #include "sql/many_keys.h"
 
 #include <algorithm>
+#include <cmath>
 
 TPackagePriceType PackagePriceTypeFromText(const QString& text)
 {
@@ -105,9 +106,11 @@ void ConvertPrice(TBasketItemCalcData& item, double currencyFactor, double previ
                   TPackagePriceType type)
 {
     const bool isConverted = currencyFactor != previousFactor;
-    const double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
-    if (isConverted && factor == 1)
+    double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
+    if (isConverted && std::abs(factor - 1) < 1e-5) {  // rates are rounded
+        factor = 1;
         item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
+    }
     MultiplyPrice(item, factor, type);
 }
 
@@ -252,6 +255,8 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
     const QString baseCurrency = m_quotation.Read(keys::QuotationCurrency);
     const QString baseCountry = m_quotation.Read(keys::QuotationCountry);
+    const QString baseBefore = order.GetFieldText(ORDERTAB::O_BASEWKZ);
+    const double factorBefore = order.GetFactor();
     order.SetFieldText(ORDERTAB::O_BASEWKZ, baseCurrency);
     order.SetFieldText(ORDERTAB::O_BASELKZ, baseCountry);
     // The dealer has none before he has been in the price configuration.
@@ -268,6 +273,9 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
         order.SetNumber(ORDERTAB::O_FACTOR, 1);
     else if (dealer && dealer->wkz == currency && dealer->rate > 0)
         order.SetNumber(ORDERTAB::O_FACTOR, dealer->rate);
+    for (int i = 0; baseBefore != baseCurrency && i < order.Basket.Count(); ++i)
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+            order.Basket.GetItem(i).Calc(mode).ChangeBaseCurrency(order.GetFactor() / factorBefore);
     ApplyTax(order);
 }
 

@@ -121,6 +121,17 @@ double TBasketItemCalcData::RestoreTypedPrice(double factor)
     return factor;
 }
 
+void TBasketItemCalcData::ChangeBaseCurrency(double ratio)
+{
+    for (const QString& detail : {m_typedPrice, m_priceBefore}) {
+        QStringList kept = m_item.GetDetail(detail).split(u' ');
+        if (kept.size() != 3)
+            continue;
+        kept[2] = FloatToTextWithDot(TextToFloatWithDot(kept[2]) * ratio);
+        m_item.SetDetail(detail, kept.join(u' '));
+    }
+}
+
 void TBasketItemCalcData::BeginUserPrice(double factor)
 {
     if (!HasUserPrice())

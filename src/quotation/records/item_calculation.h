@@ -100,6 +100,8 @@ public:
     // Conversions round: each begins with what was typed. The first one keeps that, with the factor of its
     // currency; the others put it back. Gives that factor.
     double RestoreTypedPrice(double factor);
+    // Factors start from the base currency. With another one, those of the kept prices change by this ratio.
+    void ChangeBaseCurrency(double ratio);
     bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
     void SetUserDiscount(bool flag);
     // The material category that the discount is for, as the catalogue told it last. None when it never did.

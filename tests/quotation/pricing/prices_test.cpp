@@ -244,6 +244,41 @@ private slots:
         QCOMPARE(typed.GetItemPrice(), 0.85);
     }
 
+    void PricesOutliveAnotherBaseCurrency()
+    {
+        TPricedCatalogue catalogue;
+        TTestQuotation quotation(&catalogue.config);
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        TBasketItemCalcData& item = order.Basket.GetItem(0).QuoteCalc;
+        const auto priceIn = [&](const TOrderPricing& pricing, const QString& currency) {
+            pricing.ChangeCurrency(order, currency, currency.first(2) == "CH" ? "CH" : "DE");
+            return item.GetItemPrice();
+        };
+        TOrderPricing before(catalogue.dbs, quotation.config);
+        before.Reprice(order, Quote);
+        item.BeginUserPrice(order.GetFactor());
+        item.SetItemPrice(60);
+        order.CalculateItem(order.Basket.GetItem(0), Quote, "ORDERITEM.OI_QITEMPRICE");
+        QCOMPARE(priceIn(before, "CHF"), 78);
+
+        quotation.config.Write(keys::QuotationCurrency, "CHF");
+        quotation.config.Write(keys::QuotationCountry, "CH");
+        TOrderPricing pricing(catalogue.dbs, quotation.config);
+        pricing.DealerCountries.GetItem(0)->rate = 0.76923077;
+        pricing.Reprice(order, Quote);
+        QCOMPARE(item.GetItemPrice(), 78);
+        QCOMPARE(priceIn(pricing, "EUR"), 60);
+        pricing.DealerCountries.GetItem(0)->rate = 0.8;
+        pricing.Reprice(order, Quote);
+        QCOMPARE(priceIn(pricing, "CHF"), 75);
+        QCOMPARE(priceIn(pricing, "EUR"), 60);
+        pricing.DealerCountries.GetItem(0)->rate = 0.76923077;
+        pricing.Reprice(order, Quote);
+        QVERIFY(pricing.ResetPrice(order, 0, Quote));  // the list in francs lacks the part
+        QCOMPARE(item.GetItemPrice(), 64.5);
+    }
+
     void ATypedPriceOutlivesAnotherPackSize_data()
     {
         QTest::addColumn<QString>("field");
