@@ -314,6 +314,8 @@ void UpdateLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLoca
         local.isNew ? ListInstallationsThatAreAway(config) : ReadLastUse(local.path).awaited;
     if (!config.IsDatabaseLocal())
         return NoteUse(config, local.path, awaited);
+    if (!ReadLastUse(local.path).IsOf(config))  // the other catalogue may need what has gone to a server
+        config.DeleteKey(keys::SentFrom.key);
     for (const QString& installation : QStringList(awaited))
         if (TakeListsAndNotes(config, installation)) {
             awaited.removeOne(installation);

@@ -85,7 +85,19 @@ void SendUserFile(const QString& folder, TArvDbs& server,
     send(own, server);
 }
 
-void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
+QString DateOf(const QString& userFile)
+{
+    return QFileInfo(userFile).lastModified().toUTC().toString(Qt::ISODateWithMs);
+}
+
+// True when the catalogue has been on a server since they were written last: what happened there is missing.
+bool AreFromBeforeServer(const TArvConfig& config)
+{
+    return config.Read(keys::SentFrom) == config.GetProjectFileName() &&
+           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(config.GetLocalDatabaseDir())));
+}
+
+void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
@@ -93,10 +105,19 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own)
         DeleteRowsGoneFromServer(own, shipped, sent);
         SendUserRows(shipped, own, sent);
         copied.Write(own);
-    } else if (!HasListsOrNotes(own) && HasListsOrNotes(shipped)) {
+        return;
+    }
+    if (areOutdated) {
+        TArvTransaction transaction(own);
+        for (const QString& table : listsAndNotes)
+            if (own.TableExists(table))
+                own.EmptyTable(table);
+        copied.Write(own);
+        transaction.Commit();
+    }
+    if (!HasListsOrNotes(own) && HasListsOrNotes(shipped))
         for (const QString& table : listsAndNotes)
             own.CopyTableFrom(shipped, table);
-    }
 }
 
 void AddTables(TArvConfig& config, const QString& fromFolder,
@@ -241,16 +262,13 @@ void SendOwnTables(TArvDbs& server)
     if (config.IsDatabaseLocal() || !file.exists())
         return;
     const QString origin = IdentifyUserTables(server);
-    const auto state = [&] {
-        return origin + u' ' + QFileInfo(file.filePath()).lastModified().toUTC().toString(Qt::ISODateWithMs);
-    };
-    if (config.Read(keys::SentTables) == state())
-        return;
-    {
+    const auto state = [&] { return origin + u' ' + DateOf(file.filePath()); };
+    if (config.Read(keys::SentTables) != state()) {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
         SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to); });
+        config.Write(keys::SentTables, state());
     }
-    config.Write(keys::SentTables, state());
+    config.Write(keys::SentFrom, config.GetProjectFileName());
 }
 
 bool HasImportedPrices(TArvDbs& own)
@@ -283,9 +301,13 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     // An edition that is installed later may be older, and some file systems count in steps of two seconds.
     const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
-    if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked)))
+    const bool areOutdated = !isNewCopy && AreFromBeforeServer(config);
+    if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked) && !areOutdated))
         return;
     const QString localFolder = config.GetLocalDatabaseDir();
+    if (areOutdated)  // the server may be gone
+        CopyUserTables(localFolder, localFolder + "/Backup/BEST_H" +
+                                        QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz"));
     const QString separatePrices = config.GetPriceFile();
     const auto backToLocal = qScopeGuard([&] {
         config.SetLocalDatabaseDir(localFolder);
@@ -306,7 +328,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
     if (isToTake)
         local.CopyTableFrom(shipped, PREISE);
     if (!isNewCopy)
-        TakeListsAndNotes(shipped, local);
+        TakeListsAndNotes(shipped, local, areOutdated);
     WritePriceMark(local, TPriceMark::Catalogue, NumberOfPrices(fingerprint));
     TTargetFile newMark(mark.filePath());
     newMark.Write(fingerprint);

@@ -14,6 +14,8 @@ namespace keys {
 inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysShowMenu"};
 // The server, and the date of the user's own tables when they were sent there
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
+// The project that sent them, until a catalogue on the disk goes on with them
+inline const TConfigKey<QString> SentFrom = {"USER\\Database\\SentFrom"};
 // The newer edition on the server that the user has been told about
 inline const TConfigKey<QString> ToldEdition = {"USER\\Database\\ToldEdition"};
 // The project that was last read from a server, and the edition there. Several may share these settings.

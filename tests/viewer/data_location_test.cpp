@@ -7,6 +7,7 @@
 #include "database/shipped_prices.h"
 #include "database/transfer/copied_items.h"
 #include "database/transfer/table_conversion.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -452,6 +453,47 @@ private slots:
         TRun back(project);
         QCOMPARE(back.dbs.GetTableRecordCount(NOTIZ), 1);
         QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
+    }
+
+    // The installation on the server has been removed, and the same edition is on the disk again.
+    void WhatHasGoneToAServerIsntTodaysInANewInstallation()
+    {
+        TTestServer server;
+        for (const bool isShared : {false, true}) {
+            TTestProject project, other;
+            for (TTestProject* installed : {&project, &other}) {
+                installed->config.Write(keys::InstallFolder, project.config.Read(keys::InstallFolder));
+                installed->config.Write(keys::CdStart, true);
+            }
+            {
+                TRun run(project);
+                run.AddNote();
+                run.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "imported"}}));
+            }
+            const QByteArray onDisk = TSourceFile(project.File()).readAll();
+            {
+                TArvConfig config;
+                config.OpenProjectFile(project.File());
+                server.AddDatabase(config);
+                config.MountUserFile();
+                TArvDbs dbs(config);
+                dbs.Reconnect();
+                QVERIFY(dbs.CreateDataBase(41));
+                dbs.Reconnect();
+                SendOwnTables(dbs);
+                QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 1);
+            }
+            WriteTextToFile(project.File(), onDisk);
+            if (isShared)
+                QCOMPARE(TRun(other).dbs.GetTableRecordCount(NOTIZ), 1);
+            {
+                TRun run(project);
+                QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), isShared ? 1 : 0);
+                QVERIFY(run.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "imported"}}));
+                run.AddNote("2");
+            }
+            QCOMPARE(TRun(project).dbs.GetTableRecordCount(NOTIZ), isShared ? 2 : 1);
+        }
     }
 
     void WhatWaitsFollowsTheCatalogueToAServer()
