@@ -14,14 +14,18 @@ static double KnownRate(const TCurrencyRec& entry, const QString& base)
     return entry.rate > 0 && entry.rate != 1 ? entry.rate : 0;
 }
 
-static bool ConvertRates(TLandCodeRecs& countries, const QString& before, const QString& now)
+static double FindKnownRate(const TLandCodeRecs& countries, const QString& before, const QString& now)
 {
-    double rateOfNow = 0;
-    for (int i = 0; i < countries.Count() && rateOfNow == 0; ++i)
+    double rate = 0;
+    for (int i = 0; !before.isEmpty() && i < countries.Count() && rate == 0; ++i)
         if (countries.GetItem(i)->wkz == now)
-            rateOfNow = KnownRate(*countries.GetItem(i), before);
-    if (before.isEmpty() || rateOfNow == 0)
-        return false;
+            rate = KnownRate(*countries.GetItem(i), before);
+    return rate;
+}
+
+static bool ConvertRates(TLandCodeRecs& countries, const QString& before, const QString& now,
+                         double rateOfNow)
+{
     bool areKnown = true;
     for (int i = 0; i < countries.Count(); ++i) {
         TCurrencyRec& entry = *countries.GetItem(i);
@@ -31,6 +35,19 @@ static bool ConvertRates(TLandCodeRecs& countries, const QString& before, const 
             areKnown = false;
     }
     return areKnown;
+}
+
+// The dealer's default charges, and the limits of his discounts
+static void ConvertAmounts(TArvConfig& quotation, double rate)
+{
+    const auto convert = [rate](double amount) { return std::round(amount * rate * 100) / 100; };
+    for (const QString& path : quotation.ReadSubKeyPaths("QUOTATION")) {
+        const QString key = ChildKey("QUOTATION", path);
+        if (key.endsWith("\\Amount"))
+            quotation.WriteFloat(key, convert(quotation.ReadFloat(key)));
+        if (quotation.FindAttribute(key, "Limit"))
+            quotation.WriteAttributeFloat(key, "Limit", convert(quotation.ReadAttributeFloat(key, "Limit")));
+    }
 }
 
 bool ChooseQuotationPrices(TArvConfig& quotation, const QString& country, const QString& currency)
@@ -43,9 +60,12 @@ bool ChooseQuotationPrices(TArvConfig& quotation, const QString& country, const 
     if (currency != before) {
         TLandCodeRecs countries;
         countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
-        areKnown = ConvertRates(countries, before, currency);
-        if (countries.Count() > 0)
+        const double rate = FindKnownRate(countries, before, currency);
+        areKnown = rate > 0 && ConvertRates(countries, before, currency, rate);
+        if (rate > 0) {
             countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+            ConvertAmounts(quotation, rate);
+        }
     }
     update.Commit();
     return areKnown;

@@ -134,11 +134,17 @@ private slots:
             countries.Add({.land = "US", .wkz = "USD", .text = {}, .spk = {}, .rate = dollar});
             countries.SaveToConfig(quotation.config, keys::QuotationDealerCountries);
             quotation.config.Write(keys::QuotationCurrency, "EUR");
+            const QString freight = "QUOTATION\\AdditionalCharges\\AdditionalCharge0\\Amount";
+            const QString discount = "QUOTATION\\Quote\\Discount\\Discounts\\MatCategory0\\DiscountGroup0";
+            quotation.config.WriteFloat(freight, 24.95);
+            quotation.config.WriteAttributeFloat(discount, "Limit", 500);
             windows.Press(ModalYes);
             windows.Press(ModalOk);
             choose(2);
             QCOMPARE(rates(), (QList{1.25, 1.0, dollar == 1 ? 1 : 1.5625}));
             QCOMPARE(asksForConversions(), dollar == 1);
+            QCOMPARE(quotation.config.ReadFloat(freight), 19.96);
+            QCOMPARE(quotation.config.ReadAttributeFloat(discount, "Limit"), 400);
         }
     }
 
