@@ -3,20 +3,24 @@
 #include "interface/style/looks.h"
 
 #include <QApplication>
-#include <QFormLayout>
+#include <QLayout>
 #include <QScreen>
 #include <QScrollBar>
 
-TScrollingRows::TScrollingRows(QFormLayout& rows)
+TScrollingRows::TScrollingRows(QLayout& rows)
 {
     UseBareLook(*this);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     auto* area = new QWidget;
     area->setLayout(&rows);
     rows.setContentsMargins({});
     setWidget(area);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
-        if (now && isAncestorOf(now))
-            ensureWidgetVisible(now);
+        if (!now || !isAncestorOf(now))
+            return;
+        const QPoint middle = now->mapTo(widget(), now->rect().center());
+        ensureVisible(middle.x(), middle.y(), 0, now->height() / 2 + 1);
+        ensureWidgetVisible(now, 0, 0);  // its cursor, where there is no room for all of it
     });
 }
 
@@ -26,6 +30,12 @@ QSize TScrollingRows::sizeHint() const
     const int highest = screen()->availableGeometry().height() * 3 / 5;
     return rows.height() <= highest ? rows
                                     : QSize(rows.width() + verticalScrollBar()->sizeHint().width(), highest);
+}
+
+QSize TScrollingRows::minimumSizeHint() const
+{
+    return {widget()->minimumSizeHint().width() + verticalScrollBar()->sizeHint().width(),
+            QScrollArea::minimumSizeHint().height()};
 }
 
 bool TScrollingRows::eventFilter(QObject* object, QEvent* event)
