@@ -16,6 +16,7 @@
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/scrolling_rows.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -84,10 +85,12 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
     m_pause.setSingleShot(true);
     m_pause.callOnTimeout(this, &TFormStdNotizen::StoreInPause);
 
+    auto* fields = new TScrollingRows(*MakeFields());
+    fields->setMinimumHeight(Scaled(5 * Measure::Control / 2));
     auto* editor = new QVBoxLayout;
     editor->setContentsMargins(Scaled(16), Scaled(16), Scaled(16), Scaled(16));
     editor->setSpacing(Scaled(16));
-    editor->addLayout(MakeFields(), 1);
+    editor->addWidget(fields, 1);
     editor->addLayout(MakeButtons());
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_list);

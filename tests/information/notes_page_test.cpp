@@ -60,6 +60,7 @@ private slots:
     void UndoesNoMoreThanWasTypedSinceStoring();
     void MovesAttachesAndDeletes();
     void TakesNoMoreThanFits();
+    void KeepsItsRowsApartOnALowScreen();
 };
 
 void TNotesPageTest::StoresOnEveryWayOut_data()
@@ -214,6 +215,16 @@ void TNotesPageTest::TakesNoMoreThanFits()
     QVERIFY(!says("in den Titel"));
     title.paste();
     QVERIFY(says("in den Titel"));
+}
+
+void TNotesPageTest::KeepsItsRowsApartOnALowScreen()
+{
+    TNotesPage page;
+    page.window.setFixedHeight(400);
+    Settle();
+    const QRect text(page.Text().mapToGlobal(QPoint()), page.Text().size());
+    const auto& attachment = ControlOf<QLineEdit>(page.window, "EditAttachment");
+    QCOMPARE_GT(attachment.mapToGlobal(QPoint()).y(), text.bottom());
 }
 
 ORVANE_TEST(TNotesPageTest)

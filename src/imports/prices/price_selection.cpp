@@ -9,6 +9,7 @@
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/scrolling_rows.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -40,9 +41,11 @@ TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
 {
     HelpContext = priceHelpContext;
     auto* layout = new TDialogLayout(*this, "!!Auswahl Preise");
-    layout->Fields().setSpacing(Scaled(16));
-    layout->Fields().addWidget(MakeCurrentSettings());
-    layout->Fields().addWidget(MakeGroupChoice());
+    auto* rows = new QVBoxLayout;
+    rows->setSpacing(Scaled(16));
+    rows->addWidget(MakeCurrentSettings());
+    rows->addWidget(MakeGroupChoice());
+    layout->Fields().addWidget(new TScrollingRows(*rows));
     QPushButton* offerAll = layout->AddSideButton("!!Vorgabe");
     offerAll->setObjectName("Btn_Vorgabe");
     if (canBeCancelled)
@@ -54,6 +57,7 @@ TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
     LoadSettings();
     ShowCurrentSettings();
     FillGrid();
+    m_grid->setFocus();  // scrolls to it on a small screen
     connect(offerAll, &QPushButton::clicked, this, &TFormSelectPreise::Btn_VorgabeClick);
     connect(m_all, &QRadioButton::toggled, this, &TFormSelectPreise::FillGrid);
     connect(m_hasCountries, &QCheckBox::toggled, this, &TFormSelectPreise::UpdateOkButton);

@@ -3,12 +3,12 @@
 #include "interface/style/looks.h"
 
 #include <QApplication>
-#include <QFormLayout>
+#include <QLayout>
 #include <QScreen>
 #include <QScrollBar>
 #include <QStyle>
 
-TScrollingRows::TScrollingRows(QFormLayout& rows)
+TScrollingRows::TScrollingRows(QLayout& rows)
 {
     UseBareLook(*this);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
@@ -17,8 +17,11 @@ TScrollingRows::TScrollingRows(QFormLayout& rows)
     rows.setContentsMargins({});
     setWidget(area);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
-        if (now && isAncestorOf(now))
-            ensureWidgetVisible(now);
+        if (!now || !isAncestorOf(now))
+            return;
+        const QPoint middle = now->mapTo(widget(), now->rect().center());
+        ensureVisible(middle.x(), middle.y(), 0, now->height() / 2 + 1);
+        ensureWidgetVisible(now, 0, 0);  // its cursor, where there is no room for all of it
     });
 }
 
@@ -29,6 +32,12 @@ QSize TScrollingRows::sizeHint() const
     const int bar = verticalScrollBar()->sizeHint().width() +
                     style()->pixelMetric(QStyle::PM_ScrollView_ScrollBarSpacing, nullptr, this);
     return rows.height() <= highest ? rows : QSize(rows.width() + bar, highest);
+}
+
+QSize TScrollingRows::minimumSizeHint() const
+{
+    return {widget()->minimumSizeHint().width() + verticalScrollBar()->sizeHint().width(),
+            QScrollArea::minimumSizeHint().height()};
 }
 
 bool TScrollingRows::eventFilter(QObject* object, QEvent* event)

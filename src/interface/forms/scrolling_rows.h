@@ -4,14 +4,13 @@
 
 #include <QScrollArea>
 
-class QFormLayout;
-
 class TScrollingRows : public QScrollArea
 {
 public:
-    explicit TScrollingRows(QFormLayout& rows);
+    explicit TScrollingRows(QLayout& rows);
 
     QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;  // scrolls up and down only
 
 protected:
     bool eventFilter(QObject* object, QEvent* event) override;
