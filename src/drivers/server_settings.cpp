@@ -136,10 +136,10 @@ const std::vector<TNetworkLibrary>& NetworkLibraries()
 
 QString PlaceOnServer(const TArvConfig& config)
 {
-    const QString type = config.GetDatabaseType();
-    QStringList place = {type};
     if (config.IsDatabaseLocal())
         return {};
+    const QString type = config.GetDatabaseType();
+    QStringList place = {type};
     if (type == TMySqlSettings::typeName) {
         const TMySqlSettings settings = TMySqlSettings::Load(config);
         place += {settings.host, settings.databaseName, QString::number(settings.port)};

@@ -6,15 +6,13 @@
 #include "interface/edits/file_edits.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/scrolling_rows.h"
 #include "interface/style/looks.h"
 
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QGroupBox>
-#include <QScreen>
-#include <QScrollArea>
-#include <QScrollBar>
 #include <QTabWidget>
 
 namespace {
@@ -43,38 +41,16 @@ QGroupBox* MakeGroup(const QString& name, const QString& caption, const QList<TR
     return group;
 }
 
-// On a low screen the page scrolls, so that the dialog's buttons stay in sight.
-class TPage : public QScrollArea
-{
-public:
-    explicit TPage(QWidget* content)
-    {
-        UseBareLook(*this);
-        setWidget(content);
-        SetGround(*viewport(), QPalette::Window);
-    }
-
-    QSize sizeHint() const override
-    {
-        const QSize whole = widget()->sizeHint();
-        const int tallest = screen()->availableGeometry().height() - Scaled(roomAroundPage);
-        if (whole.height() <= tallest)
-            return whole;
-        return {whole.width() + verticalScrollBar()->sizeHint().width(), tallest};
-    }
-
-private:
-    static constexpr int roomAroundPage = 256;  // for heading, tabs, buttons and the title bar
-};
-
 QWidget* MakePage(const QString& name, const QList<QWidget*>& groups)
 {
-    auto* content = new QWidget;
-    auto* layout = new QVBoxLayout(content);
+    auto* layout = new QVBoxLayout;
     for (QWidget* group : groups)
         layout->addWidget(group);
     layout->addStretch();
-    return Named(name, new TPage(content));
+    auto* page = Named(name, new TScrollingRows(*layout));
+    layout->setContentsMargins(Scaled(8), Scaled(8), Scaled(8), Scaled(8));
+    SetGround(*page->viewport(), QPalette::Window);
+    return page;
 }
 
 }  // namespace

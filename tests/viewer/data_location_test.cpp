@@ -87,6 +87,23 @@ void SetDate(const QString& fileName, int daysFromNow)
     QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(daysFromNow), QFile::FileModificationTime));
 }
 
+// The project's catalogue, moved to an empty database on the server
+struct TMovedCatalogue
+{
+    TMovedCatalogue(TTestServer& server, const QString& projectFile)
+    {
+        config.OpenProjectFile(projectFile);
+        config.MountUserFile();
+        server.AddDatabase(config);
+        dbs.Reconnect();
+        dbs.CreateDataBase(41);
+        dbs.Reconnect();
+    }
+
+    TArvConfig config;
+    TArvDbs dbs = TArvDbs(config);
+};
+
 }  // namespace
 
 class TDataLocationTest : public QObject
@@ -430,20 +447,14 @@ private slots:
         project.config.Write(keys::CdStart, true);
         TRun(project).AddNote();
 
-        const QString moved = project.folder.filePath("server.nqk");
-        QVERIFY(QFile::copy(project.File(), moved));
-        TArvConfig config;
-        config.OpenProjectFile(moved);
-        config.MountUserFile();
-        server.AddDatabase(config);
-        TArvDbs dbs(config);
-        dbs.Reconnect();
-        QVERIFY(dbs.CreateDataBase(41));
-        dbs.Reconnect();
+        const QString copy = project.folder.filePath("server.nqk");
+        QVERIFY(QFile::copy(project.File(), copy));
+        TMovedCatalogue moved(server, copy);
+        TArvDbs& dbs = moved.dbs;
         SendOwnTables(dbs);
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 1);
         dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
-        config.Write(keys::SentTables, {});
+        moved.config.Write(keys::SentTables, {});
         SendOwnTables(dbs);
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
 
@@ -472,16 +483,9 @@ private slots:
             }
             const QByteArray onDisk = TSourceFile(project.File()).readAll();
             {
-                TArvConfig config;
-                config.OpenProjectFile(project.File());
-                server.AddDatabase(config);
-                config.MountUserFile();
-                TArvDbs dbs(config);
-                dbs.Reconnect();
-                QVERIFY(dbs.CreateDataBase(41));
-                dbs.Reconnect();
-                SendOwnTables(dbs);
-                QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 1);
+                TMovedCatalogue moved(server, project.File());
+                SendOwnTables(moved.dbs);
+                QCOMPARE(moved.dbs.GetTableRecordCount(NOTIZ), 1);
             }
             WriteTextToFile(project.File(), onDisk);
             if (isShared)
@@ -512,14 +516,8 @@ private slots:
             run.AddNote("2");
             QCOMPARE(prompts.TakeTexts().size(), 1);
         }
-        TArvConfig config;
-        config.OpenProjectFile(project.File());
-        config.MountUserFile();
-        server.AddDatabase(config);
-        TArvDbs dbs(config);
-        dbs.Reconnect();
-        QVERIFY(dbs.CreateDataBase(41));
-        dbs.Reconnect();
+        TMovedCatalogue moved(server, project.File());
+        TArvDbs& dbs = moved.dbs;
         DeliverWaitingTables(dbs);
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 1);
         dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "2"}});

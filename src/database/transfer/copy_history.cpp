@@ -31,18 +31,16 @@ bool TryToWrite(const std::function<void()>& write)
 TArvRecords MakeRows(const QString& receipt, const QStringList& marks)
 {
     TArvRecords rows;
-    if (marks.isEmpty()) {
+    const auto add = [&](const QString& name, const QString& value) {
         TArvRecord row;
-        row.SetValue(KEYVALUE::KV_KEY, keyStart + receipt);
-        row.SetValue(KEYVALUE::KV_VALUE, metCopy);
+        row.SetValue(KEYVALUE::KV_KEY, keyStart + name);
+        row.SetValue(KEYVALUE::KV_VALUE, value);
         rows.Add(row);
-    }
-    for (qsizetype i = 0; i < marks.size(); i += marksInValue) {
-        TArvRecord row;
-        row.SetValue(KEYVALUE::KV_KEY, keyStart + receipt + u'\\' + QString::number(i / marksInValue));
-        row.SetValue(KEYVALUE::KV_VALUE, marks.mid(i, marksInValue).join(u' '));
-        rows.Add(row);
-    }
+    };
+    if (marks.isEmpty())
+        add(receipt, metCopy);
+    for (qsizetype i = 0; i < marks.size(); i += marksInValue)
+        add(receipt + u'\\' + QString::number(i / marksInValue), marks.mid(i, marksInValue).join(u' '));
     return rows;
 }
 

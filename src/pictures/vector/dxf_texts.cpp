@@ -44,8 +44,8 @@ QString Stacked(const QString& value)
     return QString(stack).replace(blank, QString(QChar(QChar::Nbsp)));  // a line must not break in here
 }
 
-// So does a mark for a letter height, as a factor of that of the whole text. It counts until the next one, or
-// until the end of the line.
+// A sign in a line of text that sets the height of the letters behind it, as a factor of that of the whole
+// text. It counts until the next one, or until the end of the line.
 constexpr ushort usualHeight = 0xEC00;
 constexpr double marksForDouble = 200;
 
