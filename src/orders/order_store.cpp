@@ -324,7 +324,8 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     const TKeepRows keep(m_dbs);  // the others can't change them now
     const std::optional<TOrderList> kept = Read(order.id);
     const bool isStill = kept && kept->IsStill(order);
-    if (isStill && kept->HasGoneOutSince(order) && std::ranges::any_of(changes, OrdersMore))
+    if (isStill ? kept->HasGoneOutSince(order) && std::ranges::any_of(changes, OrdersMore)
+                : !order.id.isEmpty())
         return std::nullopt;
     const QString id = isStill ? order.id : InsertRows(order);
     QList<TOrderLine> changed;

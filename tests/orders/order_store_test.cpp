@@ -160,9 +160,8 @@ private slots:
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 1);
 
         QVERIFY(store.Delete(*store.Read(read.id)));
-        const TOrderList stored = *store.ChangeLines(read, {{read.lines[0], five}});
-        QCOMPARE(stored.lines, QList{five});
-        QCOMPARE(store.Read(stored.id), stored);
+        QVERIFY(!store.ChangeLines(read, {{read.lines[0], five}}));
+        QVERIFY(store.ReadHeads().isEmpty());
         QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
     }
 
@@ -181,7 +180,7 @@ private slots:
         QVERIFY(store.Delete(*store.Read(next)));
         catalogue.config.DeleteKey("USER");  // as on another machine, which doesn't know the last number
         QCOMPARE(store.Insert(theirs), read.id);
-        QVERIFY(store.ChangeLines(read, {{{}, screw}})->id != read.id);
+        QVERIFY(!store.ChangeLines(read, {{{}, screw}}));
         QVERIFY(store.Read(read.id)->lines.isEmpty());
     }
 
