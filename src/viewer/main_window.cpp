@@ -1,9 +1,11 @@
 #include "viewer/main_window.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "configuration/prices.h"
+#include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
@@ -11,6 +13,7 @@
 #include "imaging/pdf_application.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "updates/updates_keys.h"
@@ -31,7 +34,11 @@
 #include <QMenuBar>
 #include <QStackedWidget>
 
+using namespace std::chrono_literals;
+
 namespace {
+
+constexpr auto refreshInterval = 3s;
 
 QStringList ChosenLanguages(const TArvConfig& config)
 {
@@ -61,6 +68,14 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
     DefaultStatusPanel = TMainStatusBar::TextPanel;
     connect(m_statusBar, &TMainStatusBar::LanguageClicked, this, &TMainWindow::Sprache1Click);
     connect(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando, this, &TMainWindow::QueueAcrobatLink);
+    connect(&m_refreshTimer, &QTimer::timeout, this, [this] {
+        const TTimerPace pace(m_refreshTimer, refreshInterval);
+        if (QApplication::activeModalWidget() || !IsServerAnswering())
+            return;
+        m_refreshTimer.stop();
+        QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
+        QCoreApplication::sendEvent(this, &again);
+    });
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
     layout->addWidget(m_toolBar);
@@ -241,19 +256,50 @@ void TMainWindow::DoIdle(bool&)
     m_links.ContinueQueue();
 }
 
+bool TMainWindow::IsServerAnswering() const
+{
+    try {
+        if (GetDbs().IsConnected())
+            GetDbs().GetDataBase().ReadChangeMark(BEST_H);
+        return true;
+    } catch (const NqException&) {
+        return false;
+    }
+}
+
+void TMainWindow::RefreshWhenServerAnswers()
+{
+    if (m_isStarted && !IsServerAnswering())
+        m_refreshTimer.start(refreshInterval);
+}
+
+// The pages hear of another language one by one. One that can't read its texts says so and goes no further.
+bool TMainWindow::event(QEvent* event)
+{
+    const bool isRecognised = TArvMainForm::event(event);
+    if (event->type() == QEvent::LanguageChange)
+        RefreshWhenServerAnswers();
+    return isRecognised;
+}
+
 // The forms show values through the visual settings, so these come first.
 void TMainWindow::RefreshTexts()
 {
-    if (m_isStarted) {
-        NoteShownChoices();
-        GetVis().Refresh();
-        m_userPages.RefreshCaptions(GetDatabaseLanguage());
-        UpdateMainSelectionButton();
-        ShowLanguageIndicator();
-        m_pluginCommands->RefreshPluginTexts();
-        m_toolBar->Arrange();
+    try {
+        if (m_isStarted) {
+            NoteShownChoices();
+            GetVis().Refresh();
+            m_userPages.RefreshCaptions(GetDatabaseLanguage());
+            UpdateMainSelectionButton();
+            ShowLanguageIndicator();
+            m_pluginCommands->RefreshPluginTexts();
+            m_toolBar->Arrange();
+        }
+        TArvMainForm::RefreshTexts();
+    } catch (const NqException&) {
+        RefreshWhenServerAnswers();
+        throw;
     }
-    TArvMainForm::RefreshTexts();
 }
 
 void TMainWindow::ShowProgress(bool isBusy) { m_statusBar->ShowProgress(isBusy); }

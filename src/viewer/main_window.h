@@ -102,6 +102,7 @@ signals:
     void Started();  // a project is open and its first page shows
 
 protected:
+    bool event(QEvent* event) override;
     bool CreateViews() override;
     bool StartUp() override;
     void StartHasFailed() override;
@@ -134,6 +135,8 @@ private:
     void LoadLogos();
     void ShowLanguageIndicator();
     void NoteShownChoices();
+    bool IsServerAnswering() const;
+    void RefreshWhenServerAnswers();  // unless it answers already
     void FollowOtherViewers();  // where the same user may choose other texts or prices, or install an update
     void SetWorkAreaHidden(bool hide);
 
@@ -195,6 +198,7 @@ private:
     QActionGroup* m_pageActions;
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
+    QTimer m_refreshTimer;  // runs while a server hasn't given what should show now
     QStringList m_shownLanguages;
     QStringList m_shownPriceList;
     QStringList m_shownUpdates;
