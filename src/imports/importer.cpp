@@ -99,11 +99,26 @@ bool TArvImporterForm::CheckAndRun()
 
 bool TArvImporterForm::ImportInTransaction()
 {
-    TArvTransaction transaction(GetDbs(), WrittenTables());
+    const std::unique_ptr<TArvTransaction> transaction = BeginTransaction();
+    if (!transaction)
+        return true;
     const bool isFine = DoImport();
     if (isFine && !m_isCancelled)
-        transaction.Commit();
+        transaction->Commit();
     return isFine;
+}
+
+// Null when the user has cancelled the import while others were writing.
+std::unique_ptr<TArvTransaction> TArvImporterForm::BeginTransaction()
+{
+    if (!LetsUserCancel)
+        return std::make_unique<TArvTransaction>(GetDbs(), WrittenTables());
+    return BeginWhenFree(GetDbs(), WrittenTables(), [this](const QString& text) {
+        if (!text.isEmpty())
+            LogLine(TranslateText(text), false);
+        LetMessagesThrough();
+        return !m_isCancelled;
+    });
 }
 
 void TArvImporterForm::LogResult(const QString& text)

@@ -9,8 +9,10 @@
 
 #include <QElapsedTimer>
 #include <functional>
+#include <memory>
 
 class TArvDbs;
+class TArvTransaction;
 
 enum TImportMessage  // the kinds that OnMessage is told
 {
@@ -103,6 +105,7 @@ private:
 
     TSource& Source(int import);
     bool ImportInTransaction();
+    std::unique_ptr<TArvTransaction> BeginTransaction();
     void LogResult(const QString& text);
     void LogIndented(const QStringList& texts, int indent);
 

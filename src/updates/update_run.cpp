@@ -81,9 +81,7 @@ bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
         return false;
     TellPlugins(plan, &TAPIPluginManager::BeforeUpdateImport);
     if (ReadLastUpdates(m_dbs) != m_lastUpdates)  // by now these may be the older ones
-        throw NqException(
-            "!!Inzwischen hat jemand anders eine Aktualisierung installiert. Bitte prüfen Sie noch einmal, "
-            "welche vorhanden sind.");
+        RefuseUpdatesAfterOthers();
     if (!ImportUpdates(plan))
         return false;
     TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);
