@@ -104,7 +104,7 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
     if (copied.AreFromServer() && sent.Origin() == copied.Origin()) {
         DeleteRowsGoneFromServer(own, shipped, sent);
         SendUserRows(shipped, own, sent);
-        copied.Write(own);
+        TCopiedItems::OfInstalled(shipped).Write(own);
         return;
     }
     if (areOutdated) {
@@ -112,12 +112,15 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
         for (const QString& table : listsAndNotes)
             if (own.TableExists(table))
                 own.EmptyTable(table);
-        copied.Write(own);
+        TCopiedItems().Write(own);  // else these rows would count as deleted by the user
         transaction.Commit();
     }
-    if (!HasListsOrNotes(own) && HasListsOrNotes(shipped))
-        for (const QString& table : listsAndNotes)
+    if (HasListsOrNotes(own))
+        return;
+    for (const QString& table : listsAndNotes)
+        if (shipped.TableExists(table))
             own.CopyTableFrom(shipped, table);
+    TCopiedItems::OfInstalled(shipped).Write(own);
 }
 
 void AddTables(TArvConfig& config, const QString& fromFolder,
@@ -180,6 +183,16 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
     }
     if (const QString mark = PriceMarkIn(fromFolder); SafeFileExists(mark))
         CopyFileIfChanged(mark, PriceMarkIn(localFolder));
+}
+
+void MarkCopiedItems(TArvConfig& config)
+{
+    if (!config.IsDatabaseLocal() || !SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
+        return;
+    TArvDbs copy(config);
+    OpenTables(copy);
+    if (HasListsOrNotes(copy))
+        TCopiedItems::OfInstalled(copy).Write(copy);
 }
 
 // Of two that have the same number, the new one gets another.
@@ -265,7 +278,7 @@ void SendOwnTables(TArvDbs& server)
     const auto state = [&] { return origin + u' ' + DateOf(file.filePath()); };
     if (config.Read(keys::SentTables) != state()) {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
-        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to); });
+        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to, TFileOf::User); });
         config.Write(keys::SentTables, state());
     }
     config.Write(keys::SentFrom, config.GetProjectFileName());

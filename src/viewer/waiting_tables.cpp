@@ -44,16 +44,6 @@ void NoteTablesInPlace(const TArvConfig& config, bool areInPlace)
     }
 }
 
-// What is in the copy from the start isn't sent back: others may change or delete it meanwhile.
-void MarkWaitingCopy(TArvConfig& config)
-{
-    if (!SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
-        return;
-    TArvDbs copy(config);
-    OpenTables(copy);
-    TCopiedItems::MarkShipped(copy);
-}
-
 static void Deliver(const TArvConfig& config, const std::function<void(const QString& folder)>& add)
 {
     const QString base = GetWaitingFolder(config);
