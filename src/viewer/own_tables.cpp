@@ -91,10 +91,10 @@ QString DateOf(const QString& userFile)
 }
 
 // True when the catalogue has been on a server since they were written last: what happened there is missing.
-bool AreFromBeforeServer(const TArvConfig& config)
+bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 {
     return config.Read(keys::SentFrom) == config.GetProjectFileName() &&
-           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(config.GetLocalDatabaseDir())));
+           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
 }
 
 void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
@@ -276,7 +276,8 @@ void SendOwnTables(TArvDbs& server)
         return;
     const QString origin = IdentifyUserTables(server);
     const auto state = [&] { return origin + u' ' + DateOf(file.filePath()); };
-    if (config.Read(keys::SentTables) != state()) {
+    // The next server has got them from the last one, or is a new beginning.
+    if (config.Read(keys::SentTables) != state() && !AreFromBeforeServer(config, folder)) {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
         SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to, TFileOf::User); });
         config.Write(keys::SentTables, state());
@@ -314,7 +315,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     // An edition that is installed later may be older, and some file systems count in steps of two seconds.
     const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
-    const bool areOutdated = !isNewCopy && AreFromBeforeServer(config);
+    const bool areOutdated = !isNewCopy && AreFromBeforeServer(config, config.GetLocalDatabaseDir());
     if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked) && !areOutdated))
         return;
     const QString localFolder = config.GetLocalDatabaseDir();

@@ -491,6 +491,12 @@ private slots:
                 QCOMPARE(moved.dbs.GetTableRecordCount(NOTIZ), 1);
             }
             WriteTextToFile(project.File(), onDisk);
+            {
+                TMovedCatalogue anew(server, project.File());
+                SendOwnTables(anew.dbs);
+                QCOMPARE(anew.dbs.GetTableRecordCount(NOTIZ), 0);
+            }
+            WriteTextToFile(project.File(), onDisk);
             if (isShared)
                 QCOMPARE(TRun(other).dbs.GetTableRecordCount(NOTIZ), 1);
             {
