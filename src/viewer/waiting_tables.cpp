@@ -1,7 +1,6 @@
 #include "viewer/waiting_tables.h"
 
 #include "configuration/config.h"
-#include "database/transfer/copied_items.h"
 #include "drivers/folder_use.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
