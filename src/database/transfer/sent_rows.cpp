@@ -167,9 +167,8 @@ void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
     TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
-    const bool isOfUser = owner == TFileOf::User;
-    DeleteListsGoneFromHere(local, server, isOfUser ? met.there & copied.Marks() : met.there);
-    if (isOfUser)
+    DeleteListsGoneFromHere(local, server, met.there & copied.Marks());
+    if (owner == TFileOf::User)
         met.there += MarksOfOthersLists(local);
     TCopiedItems seen = SendRows(local, server, copied.Origin(), met);
     NoteArrival(local, server, copied, seen);

@@ -12,9 +12,7 @@
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied);
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
 // of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
-//
-// The file of an installation also knows what was deleted on the server that it was copied from. That of a
-// single user never had all that was there.
+// A user's file brings no lists of others.
 enum class TFileOf
 {
     Installation,

@@ -189,28 +189,20 @@ private slots:
         QCOMPARE(second.Lists(), "1pump=gasket");
     }
 
-    void AListThatWasDeletedElsewhereDoesntComeBack()
+    void AListThatWasDeletedHereIsDeletedThere()
     {
         TTestServer mariaDb;
-        TCatalogueInUse user, there, back, first(&mariaDb), second(&mariaDb);
+        TCatalogueInUse user, server(&mariaDb);
         for (const QString& number : QStringList{"00001", "00002", "00003"})
             user.AddList(number, "pump", {"casing"});
-        SendUserRows(user.dbs, first.dbs, TFileOf::User);
-        first.AddList("00004", "colleague", {"casing"});
-        there.CopyFrom(first);
-        SendUserRows(there.dbs, second.dbs, TFileOf::Installation);
-        QCOMPARE(second.Lists(), first.Lists());
-        second.DeleteList("00001");
-        back.CopyFrom(second);
-        SendUserRows(back.dbs, first.dbs, TFileOf::Installation);
-        QCOMPARE(first.Lists(), "2pump=casing 3pump=casing 4colleague=casing");
-
-        first.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00003"}},
-                               MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        server.AddList("00004", "colleague", {"casing"});
+        server.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00003"}},
+                                MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
         user.DeleteList("00002");
         user.DeleteList("00003");
-        SendUserRows(user.dbs, first.dbs, TFileOf::User);
-        QCOMPARE(first.Lists(), "3sent=casing 4colleague=casing");
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1pump=casing 3sent=casing 4colleague=casing");
     }
 
     // Programs before these marks copied them, and their users may have changed them since.
