@@ -91,10 +91,10 @@ QString DateOf(const QString& userFile)
 }
 
 // True when the catalogue has been on a server since they were written last: what happened there is missing.
-bool AreFromBeforeServer(const TArvConfig& config)
+bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 {
     return config.Read(keys::SentFrom) == config.GetProjectFileName() &&
-           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(config.GetLocalDatabaseDir())));
+           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
 }
 
 void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
@@ -104,7 +104,7 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
     if (copied.AreFromServer() && sent.Origin() == copied.Origin()) {
         DeleteRowsGoneFromServer(own, shipped, sent);
         SendUserRows(shipped, own, sent);
-        copied.Write(own);
+        TCopiedItems::OfInstalled(shipped).Write(own);
         return;
     }
     if (areOutdated) {
@@ -112,12 +112,15 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
         for (const QString& table : listsAndNotes)
             if (own.TableExists(table))
                 own.EmptyTable(table);
-        copied.Write(own);
+        TCopiedItems().Write(own);  // else these rows would count as deleted by the user
         transaction.Commit();
     }
-    if (!HasListsOrNotes(own) && HasListsOrNotes(shipped))
-        for (const QString& table : listsAndNotes)
+    if (HasListsOrNotes(own))
+        return;
+    for (const QString& table : listsAndNotes)
+        if (shipped.TableExists(table))
             own.CopyTableFrom(shipped, table);
+    TCopiedItems::OfInstalled(shipped).Write(own);
 }
 
 void AddTables(TArvConfig& config, const QString& fromFolder,
@@ -180,6 +183,16 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
     }
     if (const QString mark = PriceMarkIn(fromFolder); SafeFileExists(mark))
         CopyFileIfChanged(mark, PriceMarkIn(localFolder));
+}
+
+void MarkCopiedItems(TArvConfig& config)
+{
+    if (!config.IsDatabaseLocal() || !SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
+        return;
+    TArvDbs copy(config);
+    OpenTables(copy);
+    if (HasListsOrNotes(copy))
+        TCopiedItems::OfInstalled(copy).Write(copy);
 }
 
 // Of two that have the same number, the new one gets another.
@@ -263,9 +276,10 @@ void SendOwnTables(TArvDbs& server)
         return;
     const QString origin = IdentifyUserTables(server);
     const auto state = [&] { return origin + u' ' + DateOf(file.filePath()); };
-    if (config.Read(keys::SentTables) != state()) {
+    // The next server has got them from the last one, or is a new beginning.
+    if (config.Read(keys::SentTables) != state() && !AreFromBeforeServer(config, folder)) {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
-        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to); });
+        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to, TFileOf::User); });
         config.Write(keys::SentTables, state());
     }
     config.Write(keys::SentFrom, config.GetProjectFileName());
@@ -301,7 +315,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     // An edition that is installed later may be older, and some file systems count in steps of two seconds.
     const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
-    const bool areOutdated = !isNewCopy && AreFromBeforeServer(config);
+    const bool areOutdated = !isNewCopy && AreFromBeforeServer(config, config.GetLocalDatabaseDir());
     if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked) && !areOutdated))
         return;
     const QString localFolder = config.GetLocalDatabaseDir();

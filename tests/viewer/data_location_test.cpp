@@ -445,6 +445,8 @@ private slots:
         TTestServer server;
         TTestProject project;
         project.config.Write(keys::CdStart, true);
+        const TArvKey colleagues = {{NOTIZ::N_LFDNR, "9"}};  // goes there with the catalogue
+        project.dbs.InsertRecord(NOTIZ, MakeRecord(colleagues));
         TRun(project).AddNote();
 
         const QString copy = project.folder.filePath("server.nqk");
@@ -458,7 +460,7 @@ private slots:
         SendOwnTables(dbs);
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
 
-        project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
+        project.dbs.UpdateRecord(NOTIZ, colleagues, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
         TCopiedItems(IdentifyUserTables(dbs), project.dbs).Write(project.dbs);
         SetDate(ShippedFile(project), 1);
         TRun back(project);
@@ -466,7 +468,8 @@ private slots:
         QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
     }
 
-    // The installation on the server has been removed, and the same edition is on the disk again.
+    // The installation on the server has been removed, and the same edition is on another server, or on the
+    // disk.
     void WhatHasGoneToAServerIsntTodaysInANewInstallation()
     {
         TTestServer server;
@@ -486,6 +489,12 @@ private slots:
                 TMovedCatalogue moved(server, project.File());
                 SendOwnTables(moved.dbs);
                 QCOMPARE(moved.dbs.GetTableRecordCount(NOTIZ), 1);
+            }
+            WriteTextToFile(project.File(), onDisk);
+            {
+                TMovedCatalogue anew(server, project.File());
+                SendOwnTables(anew.dbs);
+                QCOMPARE(anew.dbs.GetTableRecordCount(NOTIZ), 0);
             }
             WriteTextToFile(project.File(), onDisk);
             if (isShared)

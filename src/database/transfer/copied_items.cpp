@@ -92,7 +92,14 @@ bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
 
 bool TCopiedItems::AreFromServer() const { return !m_origin.isEmpty() && m_origin != shippedCopy; }
 
-void TCopiedItems::MarkShipped(TArvDbs& freshCopy) { TCopiedItems(shippedCopy, freshCopy).Write(freshCopy); }
+TCopiedItems TCopiedItems::OfInstalled(TArvDbs& tables)
+{
+    TCopiedItems items = Read(tables);
+    if (items.m_origin.isEmpty())
+        items.m_origin = shippedCopy;
+    items.AddAll(tables);
+    return items;
+}
 
 void TCopiedItems::LeaveReceipt(TArvDbs& server)
 {

@@ -30,8 +30,9 @@ public:
     void AddAll(TArvDbs& copy);
     void Add(const TArvKey& key, const TUserItem& item);
 
-    // What came with the catalogue's disc is nobody's work. No server that has notes and orders needs it.
-    static void MarkShipped(TArvDbs& freshCopy);
+    // What a new copy of the installed tables knows: all that is in them. It comes from the catalogue's disc,
+    // or reaches a server with the installation itself.
+    static TCopiedItems OfInstalled(TArvDbs& tables);
 
     // A complete copy leaves a receipt on its server. A server without that is in an earlier state: it was
     // made from a dump, or its backup was put back. What it lacks may never have been there.

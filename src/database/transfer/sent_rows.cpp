@@ -1,6 +1,7 @@
 #include "database/transfer/sent_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
 
 #include <QScopedValueRollback>
@@ -114,6 +115,36 @@ TCopiedItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, co
     return seen;
 }
 
+// Earlier programs began a user's file with the lists of everybody, and no mark tells that.
+TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    TItemMarks marks;
+    for (const TArvRecord& head : ofUser.ReadAllRecords(BEST_H)) {
+        const QString user = head.GetValue(BEST_H::B_USER);
+        const TArvKey key = KeyOfStoredRow(ofUser, BEST_H, head);
+        if (!user.isEmpty() && user != GetCurrentUserName())
+            marks += MarkOf(key, ReadUserItem(ofUser, lists, key));
+    }
+    return marks;
+}
+
+// Only their user sees order lists, so it was he who has deleted them. Others may still need a note.
+void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    for (const TArvRecord& head : server.ReadAllRecords(BEST_H)) {
+        const TArvKey key = KeyOfStoredRow(server, BEST_H, head);
+        if (head.GetValue(BEST_H::B_USER).isEmpty() || local.ReadRecords(BEST_H, key).Count() > 0)
+            continue;
+        TArvTransaction transaction(server, lists.tables);
+        if (wereHere.contains(MarkOf(key, ReadUserItem(server, lists, key))))
+            for (const QString& table : lists.tables)
+                server.DeleteRecords(table, key);
+        transaction.Commit();
+    }
+}
+
 // What was deleted here counts as never met: the next one who comes from there may still need it.
 void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TCopiedItems& arrived)
 {
@@ -131,12 +162,15 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
     return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()});
 }
 
-void SendUserRows(TArvDbs& local, TArvDbs& server)
+void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
-    TCopiedItems seen = SendRows(local, server, copied.Origin(),
-                                 {.there = there.ItemsMet(here), .here = here.ItemsMet(there)});
+    TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
+    DeleteListsGoneFromHere(local, server, met.there & copied.Marks());
+    if (owner == TFileOf::User)
+        met.there += MarksOfOthersLists(local);
+    TCopiedItems seen = SendRows(local, server, copied.Origin(), met);
     NoteArrival(local, server, copied, seen);
 }
 
