@@ -29,7 +29,7 @@ private:
     QList<TXmlNode*> m_uses;
     QSet<const TXmlNode*> m_holders;  // of the elements that have to differ, also through "use"
     int m_copyCount = 0;
-    int m_room = 200'000;  // for copied nodes: a few "use" elements can show each other a million times
+    int m_room = 50'000;  // for copied nodes: a few "use" elements can show each other a million times
 };
 
 TCopies::TCopies(TSvgTree& tree, const QList<const TXmlNode*>& elements) : m_tree(tree)
@@ -66,11 +66,12 @@ const TXmlNode* TCopies::TargetOf(const TXmlNode& use) const
 QString TCopies::LookOf(const TXmlNode& use)
 {
     const TSvgTextStyle& style = m_tree.StyleOf(use);
-    const double scale = std::sqrt(std::abs(m_tree.ToViewport(use).determinant()));
+    const double area = std::abs(m_tree.ToViewport(use).determinant());
+    constexpr double stepsInTenfold = 25;  // nobody sees a smaller difference
     return QStringList{TargetOf(use)->GetAttribute("id"),
                        use.GetAttribute("width"),
                        use.GetAttribute("height"),
-                       QString::number(scale, 'g', 6),
+                       QString::number(std::log10(area) * stepsInTenfold, 'f', 0),
                        QString::number(style.fontSize),
                        style.strokeWidth,
                        style.dashes}
