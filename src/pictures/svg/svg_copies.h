@@ -7,5 +7,5 @@ class TSvgTree;
 class TXmlNode;
 
 // Gives each "use" that shows one of these elements a copy of its own, inside itself: there, the copy has the
-// size and the styles of its place. Those that would be the same share one.
+// size and the styles of its place. Those that would look the same share one.
 void GiveCopiesToUses(TSvgTree& tree, const QList<const TXmlNode*>& elements);

@@ -15,8 +15,8 @@ QString Divided(const QString& lengths, const TSvgTextStyle& style, double scale
     return divided.join(u' ');
 }
 
-// A drawing without a size of its own fills a window, whose size nobody knows here: it may have been drawn
-// for one of its own units a pixel, unless no window is that small or large.
+// A drawing without a size of its own fills a window, whose size nobody knows here. Most such drawings count
+// in pixels; in others, a view box may be smaller or larger than any window.
 QSizeF UsualWindow(const TXmlNode& root)
 {
     const QList<double> viewBox = ReadSvgNumbers(root.GetAttribute("viewBox"));

@@ -261,9 +261,9 @@ void TSvgPictureTest::VariablesHaveTheValueOfTheirPlace()
 void TSvgPictureTest::LinesKeepTheirWidth()
 {
     const QByteArray content =
-        R"-(<style>.thin {vector-effect: non-scaling-stroke}</style><defs stroke-width="9">
-        <path id="line" d="M0 0h1" class="thin"/>
-        <symbol id="sign" viewBox="0 0 1 1"><path d="M0 .5h1" class="thin"/></symbol>
+        R"-(<style>.thin, #line, #sign path {vector-effect: non-scaling-stroke}</style><defs stroke-width="9">
+        <path id="line" d="M0 0h1"/>
+        <symbol id="sign" viewBox="0 0 1 1"><path d="M0 .5h1"/></symbol>
         <g id="nested"><use xlink:href="#line" transform="scale(10)"/></g>
         <marker id="end" viewBox="0 0 8 8" refY="4" markerWidth="1" markerHeight="1">
             <path d="M0 4h8" class="thin" stroke-width="4"/></marker></defs>
