@@ -219,6 +219,18 @@ private slots:
         QCOMPARE(store.Read(second.id), second);
     }
 
+    void FilesMayBeIndented()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("order.xml");
+        WriteTextToFile(file, "<Order><Head><Subject>\r\n  Tor 3\r\n</Subject><Remark> a\nb </Remark></Head>"
+                              "<Item><Field name='KATALOG.K_MENGE'> \n 2\n </Field></Item></Order>");
+        const TOrderList order = ReadOrderFile(file);
+        QCOMPARE(order.head.Get(BEST_H::B_BETREFF), "Tor 3");
+        QCOMPARE(order.head.Get(BEST_H::B_BEMERK), " a\nb ");
+        QCOMPARE(order.lines.first().Quantity(), 2);
+    }
+
     void FilesThatHoldNoWholeOrderAreRefused()
     {
         const QTemporaryDir folder;

@@ -13,6 +13,7 @@
 #include "pictures/svg/svg_tree.h"
 #include "pictures/svg/svg_units.h"
 #include "pictures/svg/svg_variables.h"
+#include "pictures/svg/svg_word_spacing.h"
 #include "pictures/svg/svg_words.h"
 
 namespace {
@@ -284,6 +285,8 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         WriteBaselineShifts(*tree);
     if (MayKeepStrokeWidths(plain))
         WriteStrokeWidths(*tree);
+    if (MaySpaceWords(plain))
+        WriteWordSpacing(*tree);
     if (MayNameTextLengths(plain))
         FitTextsToLengths(*tree);
     SeparateWords(*tree);

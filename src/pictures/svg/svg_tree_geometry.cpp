@@ -200,6 +200,9 @@ QList<double> TSvgTree::LengthsOf(const TXmlNode& element, const QString& attrib
 
 QRectF TSvgTree::AreaOf(const TXmlNode& element)
 {
+    if (element.name == "marker")
+        return {0, 0, ReadSvgLength(element.FindAttribute("markerWidth").value_or("3"), 16, 0),
+                ReadSvgLength(element.FindAttribute("markerHeight").value_or("3"), 16, 0)};
     const QSizeF whole = WholeFor(element);
     return {LengthOf(element, "x", whole.width()), LengthOf(element, "y", whole.height()),
             LengthOf(element, "width", whole.width()), LengthOf(element, "height", whole.height())};
@@ -207,9 +210,10 @@ QRectF TSvgTree::AreaOf(const TXmlNode& element)
 
 QTransform TSvgTree::ToViewport(const TXmlNode& element)
 {
+    static const QStringList viewports = {"svg", "symbol", "marker"};
     QTransform transform;
     for (const TXmlNode* node = &element; node; node = Parent(*node)) {
-        if (node->name == "svg") {
+        if (viewports.contains(node->name)) {
             QRectF viewport({0, 0}, viewportSize);
             if (Parent(*node) != &m_top)
                 viewport = AreaOf(*node);
