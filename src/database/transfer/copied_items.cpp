@@ -84,6 +84,8 @@ void TCopiedItems::Add(const TArvKey& key, const TUserItem& item)
     m_checksums[KeyText(key)] = ChecksumOf(item);
 }
 
+bool TCopiedItems::Has(const TArvKey& key) const { return m_checksums.contains(KeyText(key)); }
+
 bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
 {
     const auto copied = m_checksums.find(KeyText(key));

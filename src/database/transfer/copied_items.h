@@ -45,6 +45,7 @@ public:
 
     const QString& Origin() const { return m_origin; }
     bool AreFromServer() const;
+    bool Has(const TArvKey& key) const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
     TItemMarks Marks() const;
     TItemMarks MarksOfMissing(const TCopiedItems& present) const;
