@@ -75,6 +75,7 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
         m_refreshTimer.stop();
         QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
         QCoreApplication::sendEvent(this, &again);
+        FilterChanged();
     });
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);

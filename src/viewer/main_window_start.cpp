@@ -335,7 +335,12 @@ void TMainWindow::DatabaseStateChanged()
 
 void TMainWindow::FilterChanged()
 {
-    ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
+    try {
+        ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
+    } catch (const NqException&) {
+        RefreshWhenServerAnswers();
+        throw;
+    }
     GetApiPluginManager().NotifyFilterChanged();
 }
 
