@@ -113,12 +113,17 @@ std::unique_ptr<TArvTransaction> TArvImporterForm::BeginTransaction()
 {
     if (!LetsUserCancel)
         return std::make_unique<TArvTransaction>(GetDbs(), WrittenTables());
-    return BeginWhenFree(GetDbs(), WrittenTables(), [this](const QString& text) {
-        if (!text.isEmpty())
-            LogLine(TranslateText(text), false);
-        LetMessagesThrough();
-        return !m_isCancelled;
-    });
+    bool hasWaited = false;
+    std::unique_ptr<TArvTransaction> transaction =
+        BeginWhenFree(GetDbs(), WrittenTables(), [&](const QString& text) {
+            if (!std::exchange(hasWaited, true))
+                LogLine(TranslateText(text), false);
+            LetMessagesThrough();
+            return !m_isCancelled;
+        });
+    if (transaction && hasWaited)
+        OthersHaveWritten();
+    return transaction;
 }
 
 void TArvImporterForm::LogResult(const QString& text)

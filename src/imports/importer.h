@@ -87,7 +87,8 @@ protected:
     // False ends the run with an error.
     virtual bool ReadSources() { return true; }
     virtual QStringList WrittenTables() const { return {}; }
-    virtual bool DoImport() = 0;  // in the transaction
+    virtual void OthersHaveWritten() {}  // while this import waited for its tables
+    virtual bool DoImport() = 0;         // in the transaction
 
     void ResetProgress();
     void CountRecord() { m_rate.CountRecord(); }

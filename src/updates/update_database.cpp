@@ -304,13 +304,6 @@ QStringList ReadLastUpdates(TArvDbs& catalogue)
     return numbers;
 }
 
-void RefuseUpdatesAfterOthers()
-{
-    throw NqException(
-        "!!Inzwischen hat jemand anders eine Aktualisierung installiert. Bitte prüfen Sie noch einmal, "
-        "welche vorhanden sind.");
-}
-
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();

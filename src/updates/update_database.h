@@ -37,7 +37,6 @@ void NoteLastData(TArvDbs& catalogue, const QString& number);
 // the catalogue's prices take the place of his.
 void NoteLoadedPrices(TArvDbs& catalogue);
 QStringList ReadLastUpdates(TArvDbs& catalogue);
-[[noreturn]] void RefuseUpdatesAfterOthers();  // NqException: these are no longer what the user decided on
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);
 
 // Creates the separate database when it is missing. One of another data version is created anew if the user

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/database_keys.h"
+#include "database/last_prices.h"
 #include "database/transfer/table_files.h"
 #include "documents/document_files.h"
 #include "foundation/containers/string_lists.h"

@@ -1,6 +1,7 @@
 #include "updates/update_run.h"
 
 #include "configuration/config.h"
+#include "database/last_prices.h"
 #include "exchange/archive.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
