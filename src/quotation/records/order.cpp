@@ -80,14 +80,17 @@ bool TOrder::NeedsPrices(TOrderMode mode) const
     return false;
 }
 
+bool TOrder::IsRefused(TOrderMode mode, const TBasketItem& item) const  // by the customer
+{
+    return mode == TOrderMode::Order && WasMade(TOrderMode::Quote) && !IsPartOf(TOrderMode::Quote, item);
+}
+
 void TOrder::IncludeNewItems(TOrderMode mode)
 {
     for (int i = 0; i < Basket.Count(); ++i) {
         TBasketItem& item = Basket.GetItem(i);
-        const bool isRefused = mode == TOrderMode::Order && WasMade(TOrderMode::Quote) &&
-                               !IsPartOf(TOrderMode::Quote, item);  // by the customer
         if (!WasMade(mode) || item.Calc(mode).IsUndecided())
-            item.Calc(mode).SetIncluded(!isRefused);
+            item.Calc(mode).SetIncluded(!IsRefused(mode, item));
         if (mode == TOrderMode::Order && !item.OrderCalc.HasQuantity())
             TakeQuantitiesOfQuote(item);
     }
@@ -95,7 +98,8 @@ void TOrder::IncludeNewItems(TOrderMode mode)
 
 bool TOrder::IsPartOf(TOrderMode mode, const TBasketItem& item) const
 {
-    return item.Calc(mode).IsIncluded() || (item.Calc(mode).IsUndecided() && WasMade(mode));
+    return item.Calc(mode).IsIncluded() ||
+           (item.Calc(mode).IsUndecided() && WasMade(mode) && !IsRefused(mode, item));
 }
 
 void TOrder::CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const
@@ -107,6 +111,20 @@ void TOrder::CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const
         return;
     ordered.SetEnteredQuantity(quantity);
     CalculateItem(item, TOrderMode::Order);
+}
+
+void TOrder::CarryRemovalsIntoOrder()
+{
+    if (!m_stored || IsOrderFinal())
+        return;
+    for (int i = 0; i < Basket.Count(); ++i) {
+        TBasketItem& item = Basket.GetItem(i);
+        const bool wasQuoted = TextToBool(m_stored->items.at(size_t(i)).row.GetValue(ORDERITEM::OI_ISQUOTE));
+        if (!wasQuoted || item.QuoteCalc.IsIncluded() || !item.OrderCalc.IsIncluded())
+            continue;
+        item.OrderCalc.SetUndecided();
+        CalculateItem(item, TOrderMode::Order);
+    }
 }
 
 static const QStringList& FieldsOfHead()

@@ -315,6 +315,7 @@ void TFormQuote::SaveToOrder(TOrder& order) const
     order.DeliveryAddress = m_delivery->GetBestAdress(TAddressKind::Delivery);
     order.BillAddress = m_billing->GetBestAdress(TAddressKind::Invoice);
     order.Basket.Assign(m_items->CurrentOrder().Basket);
+    order.CarryRemovalsIntoOrder();
     order.Charges = m_charges->GetCharges();
 
     order.SetDetail(
