@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/field_keys.h"
+#include "imports/prices/quotation_currencies.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
@@ -249,16 +250,28 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
             item.AssignFrom(priced.Basket.GetItem(i));
 }
 
-// A currency that was chosen for the quote stays, also when the dealer has deleted it since. Its last factor
-// counts then.
+// When the dealer has deleted the currency of the quote, its last factor counts. That is from the base
+// currency of its time, so another one needs a rate between the two.
+std::optional<double> TOrderPricing::FindFactor(const TOrder& order, const QString& base) const
+{
+    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    const QString currency = order.GetFieldText(ORDERTAB::O_USEWKZ);
+    if (currency == base)
+        return 1;
+    if (dealer && dealer->wkz == currency && dealer->rate > 0)
+        return dealer->rate;
+    const QString baseBefore = order.GetFieldText(ORDERTAB::O_BASEWKZ);
+    if (baseBefore.isEmpty() || baseBefore == base)
+        return order.GetFactor();
+    const double rateOfBefore = FindKnownRate(DealerCountries, base, baseBefore);
+    return rateOfBefore > 0 ? std::optional(order.GetFactor() * rateOfBefore) : std::nullopt;
+}
+
+// A currency that was chosen for the quote stays.
 void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
     const QString baseCurrency = m_quotation.Read(keys::QuotationCurrency);
     const QString baseCountry = m_quotation.Read(keys::QuotationCountry);
-    const QString baseBefore = order.GetFieldText(ORDERTAB::O_BASEWKZ);
-    const double factorBefore = order.GetFactor();
-    order.SetFieldText(ORDERTAB::O_BASEWKZ, baseCurrency);
-    order.SetFieldText(ORDERTAB::O_BASELKZ, baseCountry);
     // The dealer has none before he has been in the price configuration.
     const bool hasOwn = !m_quotation.Read(keys::DealerCurrency).isEmpty();
     if (order.GetFieldText(ORDERTAB::O_USEWKZ).isEmpty())
@@ -267,15 +280,16 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
     if (order.GetFieldText(ORDERTAB::O_USELKZ).isEmpty())
         order.SetFieldText(ORDERTAB::O_USELKZ, hasOwn ? m_quotation.Read(keys::DealerCountry) : baseCountry);
 
-    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
-    const QString currency = order.GetFieldText(ORDERTAB::O_USEWKZ);
-    if (currency == order.GetFieldText(ORDERTAB::O_BASEWKZ))
-        order.SetNumber(ORDERTAB::O_FACTOR, 1);
-    else if (dealer && dealer->wkz == currency && dealer->rate > 0)
-        order.SetNumber(ORDERTAB::O_FACTOR, dealer->rate);
-    for (int i = 0; baseBefore != baseCurrency && i < order.Basket.Count(); ++i)
-        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
-            order.Basket.GetItem(i).Calc(mode).ChangeBaseCurrency(order.GetFactor() / factorBefore);
+    if (const std::optional<double> factor = FindFactor(order, baseCurrency)) {
+        const double ratio = *factor / order.GetFactor();
+        const bool hasOtherBase = order.GetFieldText(ORDERTAB::O_BASEWKZ) != baseCurrency;
+        for (int i = 0; hasOtherBase && i < order.Basket.Count(); ++i)
+            for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+                order.Basket.GetItem(i).Calc(mode).ChangeBaseCurrency(ratio);
+        order.SetFieldText(ORDERTAB::O_BASEWKZ, baseCurrency);
+        order.SetFieldText(ORDERTAB::O_BASELKZ, baseCountry);
+        order.SetNumber(ORDERTAB::O_FACTOR, *factor);
+    }
     ApplyTax(order);
 }
 

@@ -279,6 +279,40 @@ private slots:
         QCOMPARE(item.GetItemPrice(), 64.5);
     }
 
+    // Its last rate started from the base currency of that time.
+    void AQuoteInADeletedCurrencyOutlivesAnotherBaseCurrency_data()
+    {
+        QTest::addColumn<double>("rateOfEuro");
+        QTest::addColumn<double>("price");
+        QTest::addColumn<QString>("base");
+        QTest::newRow("converted") << 0.0065 << 84.5 << "JPY";
+        QTest::newRow("without a known rate") << 1.0 << 83.85 << "EUR";
+    }
+    void AQuoteInADeletedCurrencyOutlivesAnotherBaseCurrency()
+    {
+        TPricedCatalogue catalogue;
+        catalogue.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4110-0030"},
+                                                       {PREISE::P_MVER, "A"},
+                                                       {PREISE::P_WKZ, "JPY"},
+                                                       {PREISE::P_IDKEY, "JP"},
+                                                       {PREISE::P_PREIS, "10000"}}));
+        TTestQuotation quotation(&catalogue.config);
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        TOrderPricing(catalogue.dbs, quotation.config).ChangeCurrency(order, "CHF", "CH");
+        quotation.config.Write(keys::QuotationCurrency, "JPY");
+        quotation.config.Write(keys::QuotationCountry, "JP");
+        TOrderPricing pricing(catalogue.dbs, quotation.config);
+        pricing.DealerCountries.Delete(1);
+        QFETCH(double, rateOfEuro);
+        pricing.DealerCountries.GetItem(0)->rate = rateOfEuro;
+        for (int pass = 0; pass < 2; ++pass) {
+            pricing.Reprice(order, Quote);
+            QTEST(order.Basket.GetItem(0).QuoteCalc.GetItemPrice(), "price");
+            QTEST(order.GetFieldText(ORDERTAB::O_BASEWKZ), "base");
+        }
+    }
+
     void ATypedPriceOutlivesAnotherPackSize_data()
     {
         QTest::addColumn<QString>("field");
