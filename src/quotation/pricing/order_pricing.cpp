@@ -155,17 +155,12 @@ void TakePricesOfQuote(TOrder& order)
 }  // namespace
 
 TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
-    : LookupFields(ReadLookupFields(catalogue.GetConfig(), quotation)),
+    : DealerCountries(ReadQuoteCurrencies(catalogue.GetConfig(), quotation)),
+      LookupFields(ReadLookupFields(catalogue.GetConfig(), quotation)),
       Languages(catalogue.GetConfig().GetViewerLanguages()),
       m_catalogue(catalogue),
       m_quotation(quotation)
-{
-    const TArvConfig& config = catalogue.GetConfig();
-    if (!config.IsHostMode() && quotation.KeyExists(keys::QuotationCountries))
-        DealerCountries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
-    else
-        DealerCountries.LoadFromConfig(config, landCodesKey);
-}
+{}
 
 // An edition may no longer offer the field that was chosen.
 QString TOrderPricing::GetPriceField(TOrderMode mode) const
@@ -272,13 +267,14 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
     const QString baseCurrency = m_quotation.Read(keys::QuotationCurrency);
     const QString baseCountry = m_quotation.Read(keys::QuotationCountry);
-    // The dealer has none before he has been in the price configuration.
-    const bool hasOwn = !m_quotation.Read(keys::DealerCurrency).isEmpty();
+    // The dealer has no default before he has been in the price configuration, or when prices have brought
+    // that country another currency.
+    const TCurrencyRec* own = DealerCountries.FindByCode(m_quotation.Read(keys::DealerCountry));
+    const bool hasOwn = own && own->wkz == m_quotation.Read(keys::DealerCurrency);
     if (order.GetFieldText(ORDERTAB::O_USEWKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USEWKZ,
-                           hasOwn ? m_quotation.Read(keys::DealerCurrency) : baseCurrency);
+        order.SetFieldText(ORDERTAB::O_USEWKZ, hasOwn ? own->wkz : baseCurrency);
     if (order.GetFieldText(ORDERTAB::O_USELKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USELKZ, hasOwn ? m_quotation.Read(keys::DealerCountry) : baseCountry);
+        order.SetFieldText(ORDERTAB::O_USELKZ, hasOwn ? own->land : baseCountry);
 
     if (const std::optional<double> factor = FindFactor(order, baseCurrency)) {
         const double ratio = *factor / order.GetFactor();

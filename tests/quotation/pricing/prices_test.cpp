@@ -373,11 +373,22 @@ private slots:
         QCOMPARE(item.QuoteCalc.GetPackagePrice(), 0.05);
     }
 
+    void ADealerWithoutACurrencyHasThatOfThePrices_data()
+    {
+        QTest::addColumn<QString>("currency");
+        QTest::addColumn<QString>("country");
+        QTest::newRow("none yet") << ""
+                                  << "";
+        QTest::newRow("the country has another one") << "EUR"
+                                                     << "CH";
+    }
     void ADealerWithoutACurrencyHasThatOfThePrices()
     {
         TTestQuotation quotation(&m_catalogue->config, [](TArvConfig& config) {
-            config.Write(keys::DealerCurrency, {});
-            config.Write(keys::DealerCountry, {});
+            QFETCH(QString, currency);
+            QFETCH(QString, country);
+            config.Write(keys::DealerCurrency, currency);
+            config.Write(keys::DealerCountry, country);
         });
         TOrder order;
         order.LoadById(quotation.dbs, quotation.openBasket);
