@@ -103,17 +103,21 @@ void MultiplyPrice(TBasketItemCalcData& item, double factor, TPackagePriceType t
     SetPrices(item, (isOfPackage ? item.GetPackagePrice() : item.GetItemPrice()) * factor, type);
 }
 
-void ConvertPrice(TBasketItemCalcData& item, double currencyFactor, double previousFactor,
+void ConvertPrice(TBasketItemCalcData& item, const TPriceCurrency& currency, const TPriceCurrency& previous,
                   TPackagePriceType type)
 {
-    const bool isConverted = currencyFactor != previousFactor;
-    double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
-    if (isConverted && std::abs(factor - 1) < 1e-5) {  // rates are rounded
+    if (currency.code == previous.code)
+        return MultiplyPrice(item, 1, type);
+    const TPriceCurrency typed = item.RestoreTypedPrice(previous);
+    double factor = currency.factor / typed.factor;
+    if (typed.code == currency.code || std::abs(factor - 1) < 1e-5) {  // rates are rounded
         factor = 1;
         item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
     }
     MultiplyPrice(item, factor, type);
 }
+
+TPriceCurrency CurrencyOf(const TOrder& order) { return {order.GetFactor(), order.GetCurrency()}; }
 
 // The customer of a closed quote pays for whole packages of the size from then.
 void OrderWhatIsPaid(TBasketItem& item)
@@ -197,7 +201,7 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
         ApplyCurrencies(order);
     if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
-    CalculatePrices(mode, order, order.GetFactor());
+    CalculatePrices(mode, order, CurrencyOf(order));
 }
 
 bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const
@@ -215,11 +219,11 @@ bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const
 
 void TOrderPricing::ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const
 {
-    const double previousFactor = quote.GetFactor();
+    const TPriceCurrency previous = CurrencyOf(quote);
     quote.SetFieldText(ORDERTAB::O_USEWKZ, currency);
     quote.SetFieldText(ORDERTAB::O_USELKZ, country);
     ApplyCurrencies(quote);
-    CalculatePrices(TOrderMode::Quote, quote, previousFactor);
+    CalculatePrices(TOrderMode::Quote, quote, previous);
 }
 
 void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
@@ -234,7 +238,7 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
     const bool wasPriced = order.WasPriced(mode);
     if (wasPriced && mode == TOrderMode::Quote) {  // its factor stays, as with the other prices
         ApplyTax(priced);
-        CalculatePrices(mode, priced, priced.GetFactor());
+        CalculatePrices(mode, priced, CurrencyOf(priced));
     } else {
         Reprice(priced, mode);
     }
@@ -298,7 +302,7 @@ void TOrderPricing::ApplyTax(TOrder& order) const
 }
 
 // The catalogue is asked for all items at once.
-void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const
+void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPriceCurrency& previous) const
 {
     const TArvConfig& config = m_catalogue.GetConfig();
     const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
@@ -317,7 +321,8 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
     const bool isInItemPrice = order.GetCalculationRules(mode).discountType == TDiscountType::dtcItemPrice;
     const bool hasPrices = HasPrices(mode);
-    const double factor = order.GetFactor();
+    const TPriceCurrency currency = CurrencyOf(order);
+    const double factor = currency.factor;
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
         const std::optional<QString> category = rows.TakeCategory(i, categoryField, item);
@@ -327,7 +332,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
             item.SetDiscount(rate ? rate->Percent : 0);
             item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factor) : 0);
         } else {
-            item.SetLimit(item.GetLimit() * factor / previousFactor);
+            item.SetLimit(item.GetLimit() * factor / previous.factor);
         }
         const double price =
             hasPrices ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config)) : 0;
@@ -339,12 +344,12 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         if (!isQuote && order.IsQuoteFinal() && !order.WasOrdered())
             OrderWhatIsPaid(order.Basket.GetItem(i));
         if (isDelisted || item.HasUserPrice()) {
-            ConvertPrice(item, factor, previousFactor, keptType);
+            ConvertPrice(item, currency, previous, keptType);
             continue;
         }
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);
     if (isQuote && order.WasOrdered() && !order.IsOrderFinal())
-        CalculatePrices(TOrderMode::Order, order, previousFactor);
+        CalculatePrices(TOrderMode::Order, order, previous);
 }

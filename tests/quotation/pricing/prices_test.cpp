@@ -185,6 +185,7 @@ private slots:
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         order.SetDetail(order_details::DiscountGroup, "Werkstatt");
+        order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
         order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
@@ -223,6 +224,7 @@ private slots:
     {
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
         order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
@@ -240,8 +242,12 @@ private slots:
         QCOMPARE(typed.GetItemPrice(), 0.85);
         pricing.ChangeCurrency(order, "EUR", "DE");
         QCOMPARE(typed.GetItemPrice(), 0.61);
-        pricing.ChangeCurrency(order, "CHF", "CH");
-        QCOMPARE(typed.GetItemPrice(), 0.85);
+        for (const double rate : {1.5, 1.0}) {
+            pricing.DealerCountries.GetItem(1)->rate = rate;
+            pricing.ChangeCurrency(order, "CHF", "CH");
+            QCOMPARE(typed.GetItemPrice(), 0.85);
+            pricing.ChangeCurrency(order, "EUR", "DE");
+        }
     }
 
     void PricesOutliveAnotherBaseCurrency()
