@@ -135,6 +135,17 @@ private slots:
         QCOMPARE(order.Basket.Sum(Quote), 10.08);
     }
 
+    void AConvertedChargeFindsBackAfterItWasStored()
+    {
+        TAdditionalCharges charges;
+        charges.AddCharge("Fracht", 5000, 10);
+        for (const double factor : {1 / 161.37, 161.37}) {
+            charges.Multiply(factor);
+            charges.FromText("\t", charges.ToText("\t"));
+        }
+        QCOMPARE(charges.NetSum(), 5000);
+    }
+
     void TheGrandTotalIsTheSumOfTheShownTotals()
     {
         TOrder order;
