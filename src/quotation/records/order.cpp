@@ -55,8 +55,12 @@ void TOrder::TakeQuantitiesOfQuote(TBasketItem& item)
 
 void TOrder::MakeOrderFinal()
 {
-    if (!IsOrderFinal())
+    if (!IsOrderFinal()) {
         IncludeNewItems(TOrderMode::Order);
+        for (int i = 0; i < Basket.Count(); ++i)
+            if (TBasketItemCalcData& ordered = Basket.GetItem(i).OrderCalc; ordered.IsUndecided())
+                ordered.SetIncluded(false);
+    }
     KeepHeadOfQuote();  // the order gets the addresses of today
     SetFieldText(ORDERTAB::O_OFUSER, GetCurrentUserName());
     SetTime(ORDERTAB::O_OFTIME, QDateTime::currentDateTime());
@@ -85,12 +89,15 @@ bool TOrder::IsRefused(TOrderMode mode, const TBasketItem& item) const  // by th
     return mode == TOrderMode::Order && WasMade(TOrderMode::Quote) && !IsPartOf(TOrderMode::Quote, item);
 }
 
+// What the customer refuses stays undecided in the order, for the day when he wants it after all.
 void TOrder::IncludeNewItems(TOrderMode mode)
 {
     for (int i = 0; i < Basket.Count(); ++i) {
         TBasketItem& item = Basket.GetItem(i);
-        if (!WasMade(mode) || item.Calc(mode).IsUndecided())
-            item.Calc(mode).SetIncluded(!IsRefused(mode, item));
+        if (!WasMade(mode))
+            item.Calc(mode).SetUndecided();
+        if (item.Calc(mode).IsUndecided() && !IsRefused(mode, item))
+            item.Calc(mode).SetIncluded(true);
         if (mode == TOrderMode::Order && !item.OrderCalc.HasQuantity())
             TakeQuantitiesOfQuote(item);
     }

@@ -579,6 +579,8 @@ private slots:
         };
         QCOMPARE(afterQuote(0), (QList{false, true}));
         QCOMPARE(m_test->Stored(Quotation().order)->Basket.Sum(Order), 21);
+        QCOMPARE(afterOrder(1), (QList{false, false}));
+        QCOMPARE(afterOrder(1), (QList{false, true}));
         QCOMPARE(afterQuote(0), (QList{true, true}));
         // What the order has otherwise on purpose stays.
         QCOMPARE(afterOrder(0), (QList{false, true}));
@@ -586,6 +588,11 @@ private slots:
         QCOMPARE(afterQuote(0), (QList{false, true}));
         QCOMPARE(afterQuote(0), (QList{false, true}));
         QCOMPARE(afterOrder(0), (QList{true, true}));
+        QCOMPARE(afterQuote(1), (QList{true, false}));
+
+        const std::unique_ptr<TOrder> closed = m_test->Stored(Quotation().order);
+        closed->MakeOrderFinal();
+        closed->UpdateInDataBase(Quotation().dbs);
         QCOMPARE(afterQuote(1), (QList{true, false}));
     }
 
