@@ -106,7 +106,7 @@ void TFormPreiseConfig::TakeStoredCountries()
 }
 
 // The first time, the catalogue's table becomes the dealer's, also without a change: once he has one of the
-// two tables, quotes take their currencies from the other.
+// two tables, older programs look for the currencies of quotes in the other.
 void TFormPreiseConfig::WriteSettings()
 {
     const bool isChanged = m_countries != m_loaded;
