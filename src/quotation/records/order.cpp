@@ -124,10 +124,14 @@ void TOrder::CarryRemovalsIntoOrder()
 {
     if (!m_stored || IsOrderFinal())
         return;
+    QHash<QString, bool> wasQuoted;
+    for (const TStoredItem& stored : m_stored->items)
+        wasQuoted[stored.row.GetValue(ORDERITEM::OI_LFDNR)] =
+            TextToBool(stored.row.GetValue(ORDERITEM::OI_ISQUOTE));
     for (int i = 0; i < Basket.Count(); ++i) {
         TBasketItem& item = Basket.GetItem(i);
-        const bool wasQuoted = TextToBool(m_stored->items.at(size_t(i)).row.GetValue(ORDERITEM::OI_ISQUOTE));
-        if (!wasQuoted || item.QuoteCalc.IsIncluded() || !item.OrderCalc.IsIncluded())
+        if (!wasQuoted.value(item.GetFieldText(ORDERITEM::OI_LFDNR)) || item.QuoteCalc.IsIncluded() ||
+            !item.OrderCalc.IsIncluded())
             continue;
         item.OrderCalc.SetUndecided();
         CalculateItem(item, TOrderMode::Order);
