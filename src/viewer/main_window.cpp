@@ -14,6 +14,7 @@
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
+#include "interface/style/application.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "updates/updates_keys.h"
@@ -68,6 +69,8 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
     DefaultStatusPanel = TMainStatusBar::TextPanel;
     connect(m_statusBar, &TMainStatusBar::LanguageClicked, this, &TMainWindow::Sprache1Click);
     connect(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando, this, &TMainWindow::QueueAcrobatLink);
+    if (auto* application = qobject_cast<TNqApplication*>(qApp))
+        connect(application, &TNqApplication::Failed, this, &TMainWindow::RefreshWhenServerAnswers);
     connect(&m_refreshTimer, &QTimer::timeout, this, [this] {
         const TTimerPace pace(m_refreshTimer, refreshInterval);
         if (QApplication::activeModalWidget() || !IsServerAnswering())
@@ -268,39 +271,26 @@ bool TMainWindow::IsServerAnswering() const
     }
 }
 
+// After a failure: what it was about still shows in its former state, or not at all.
 void TMainWindow::RefreshWhenServerAnswers()
 {
     if (m_isStarted && !IsServerAnswering())
         m_refreshTimer.start(refreshInterval);
 }
 
-// The pages hear of another language one by one. One that can't read its texts says so and goes no further.
-bool TMainWindow::event(QEvent* event)
-{
-    const bool isRecognised = TArvMainForm::event(event);
-    if (event->type() == QEvent::LanguageChange)
-        RefreshWhenServerAnswers();
-    return isRecognised;
-}
-
 // The forms show values through the visual settings, so these come first.
 void TMainWindow::RefreshTexts()
 {
-    try {
-        if (m_isStarted) {
-            NoteShownChoices();
-            GetVis().Refresh();
-            m_userPages.RefreshCaptions(GetDatabaseLanguage());
-            UpdateMainSelectionButton();
-            ShowLanguageIndicator();
-            m_pluginCommands->RefreshPluginTexts();
-            m_toolBar->Arrange();
-        }
-        TArvMainForm::RefreshTexts();
-    } catch (const NqException&) {
-        RefreshWhenServerAnswers();
-        throw;
+    if (m_isStarted) {
+        NoteShownChoices();
+        GetVis().Refresh();
+        m_userPages.RefreshCaptions(GetDatabaseLanguage());
+        UpdateMainSelectionButton();
+        ShowLanguageIndicator();
+        m_pluginCommands->RefreshPluginTexts();
+        m_toolBar->Arrange();
     }
+    TArvMainForm::RefreshTexts();
 }
 
 void TMainWindow::ShowProgress(bool isBusy) { m_statusBar->ShowProgress(isBusy); }

@@ -102,7 +102,6 @@ signals:
     void Started();  // a project is open and its first page shows
 
 protected:
-    bool event(QEvent* event) override;
     bool CreateViews() override;
     bool StartUp() override;
     void StartHasFailed() override;

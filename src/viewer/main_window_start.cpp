@@ -335,12 +335,7 @@ void TMainWindow::DatabaseStateChanged()
 
 void TMainWindow::FilterChanged()
 {
-    try {
-        ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
-    } catch (const NqException&) {
-        RefreshWhenServerAnswers();
-        throw;
-    }
+    ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
     GetApiPluginManager().NotifyFilterChanged();
 }
 

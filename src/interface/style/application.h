@@ -17,6 +17,9 @@ public:
     // whose closing failed stays open.
     bool notify(QObject* receiver, QEvent* event) override;
 
+signals:
+    void Failed();  // the user has been told what an event handler has thrown
+
 protected:
     bool event(QEvent* event) override;
 };
