@@ -34,11 +34,12 @@ void TMainWindow::ProjektOeffnenClick()
         CloseProjectAndOpen(*fileName);
 }
 
-// A page that has asked a plug-in stays until that has answered, and until the page's own dialogs are closed.
+// A page that has asked a plug-in stays until that has answered, and until the page's own dialogs have
+// returned: one that is closed may still wait for another above it.
 void TMainWindow::CloseProjectAndOpen(const QString& fileName)
 {
-    if (HasApiPluginManager() &&
-        (GetApiPluginManager().IsAnyAnswering() || QApplication::activeModalWidget()))
+    if (HasApiPluginManager() && (GetApiPluginManager().IsAnyAnswering() ||
+                                  QApplication::activeModalWidget() || !OpenModalForms().isEmpty()))
         return QTimer::singleShot(100ms, this, [=, this] { CloseProjectAndOpen(fileName); });
     if (MayCloseProject()) {
         PrepareToClose();
