@@ -6,6 +6,6 @@
 class TSvgTree;
 class TXmlNode;
 
-// Gives each "use" that shows one of these elements a copy of its own, inside itself: there, the copy has the
-// size and the styles of its place. Those that would look the same share one.
+// Lets the tree show each of these elements where a "use" places it, in the size and the styles of that
+// place. When it is placed in several sizes, the others get copies.
 void GiveCopiesToUses(TSvgTree& tree, const QList<const TXmlNode*>& elements);

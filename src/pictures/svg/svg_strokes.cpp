@@ -106,5 +106,5 @@ void WriteStrokeWidths(TSvgTree& tree)
     for (const auto& [element, style] : styles)
         element->SetAttribute("style", style);
     tree.viewportSize = before;
-    tree.ForgetMeasures();
+    tree.NoteNodes();
 }
