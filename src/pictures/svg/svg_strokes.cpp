@@ -1,7 +1,7 @@
 #include "pictures/svg/svg_strokes.h"
 
-#include "pictures/svg/svg_copies.h"
 #include "pictures/svg/svg_tree.h"
+#include "pictures/svg/svg_uses.h"
 
 namespace {
 

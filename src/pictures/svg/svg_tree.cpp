@@ -26,12 +26,18 @@ TXmlNode& TSvgTree::Add(TXmlNode node, TXmlNode& parent)
     return added;
 }
 
-void TSvgTree::ShowIn(TXmlNode& element, const TXmlNode& use)
+void TSvgTree::ShowIn(TXmlNode& element, const TXmlNode* use)
 {
-    m_uses[&element] = &use;
-    m_styles.erase(&element);
-    for (const TXmlNode* inner : element.Descendants())
-        m_styles.erase(inner);
+    if (use)
+        m_uses[&element] = use;
+    else
+        m_uses.remove(&element);
+    std::vector<TXmlNode*> changed = element.Descendants();
+    changed.push_back(&element);
+    for (const TXmlNode* node : changed) {
+        m_styles.erase(node);
+        m_characterBoxes.remove(node);
+    }
 }
 
 const TXmlNode* TSvgTree::Around(const TXmlNode& node) const { return m_uses.value(&node, Parent(node)); }

@@ -54,9 +54,9 @@ public:
 
     // As the last child, with all that it holds. It must not change the others.
     TXmlNode& Add(TXmlNode node, TXmlNode& parent);
-    // Until the next NoteNodes, the element has the size and the styles that it has in this "use". Rules of
-    // style sheets still match where it stands.
-    void ShowIn(TXmlNode& element, const TXmlNode& use);
+    // Until the next NoteNodes, the element has the place and the styles that it has in this "use", if any.
+    // Rules of style sheets still match where it stands.
+    void ShowIn(TXmlNode& element, const TXmlNode* use);
     const TXmlNode* Around(const TXmlNode& node) const;  // that "use", or the parent
 
     std::optional<QSizeF> OwnSize() const;     // when the drawing names one

@@ -226,6 +226,10 @@ QTransform TSvgTree::ToViewport(const TXmlNode& element)
                              ? QTransform::fromTranslate(viewport.left(), viewport.top())
                              : FitViewBox(viewBox, viewport, node->GetAttribute("preserveAspectRatio"));
         }
+        if (node->name == "use" && node != &element) {
+            const QPointF corner = AreaOf(*node).topLeft();
+            transform *= QTransform::fromTranslate(corner.x(), corner.y());
+        }
         if (node->name != "tspan")
             transform *= ReadSvgTransform(StyleOf(*node).transform);
     }

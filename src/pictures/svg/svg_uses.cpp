@@ -1,4 +1,4 @@
-#include "pictures/svg/svg_copies.h"
+#include "pictures/svg/svg_uses.h"
 
 #include "foundation/system/failure_log.h"
 #include "pictures/svg/svg_tree.h"
@@ -20,16 +20,17 @@ TXmlNode EmptyLike(const TXmlNode& element)
     return result;
 }
 
-class TCopies
+class TUses
 {
 public:
-    TCopies(TSvgTree& tree, const QList<const TXmlNode*>& elements);
+    TUses(TSvgTree& tree, const QList<const TXmlNode*>& elements);
     void GiveToUses();
+    bool Visit(TXmlNode& holder, const TVisitPlaced& visit);
 
 private:
     TXmlNode* TargetOf(const TXmlNode& use) const;
     void AddWithHolders(TElements& elements, const TXmlNode& element) const;
-    void NoteUses(TXmlNode& holder);
+    QList<TXmlNode*> UsesIn(TXmlNode& holder);
     bool CanShow(const TXmlNode& target, const TXmlNode& use) const;
     QString LookOf(const TXmlNode& target, const TXmlNode& place);
     void Show(TXmlNode& use);
@@ -52,7 +53,7 @@ private:
     int m_room = 50'000;  // for copied nodes: a few "use" elements can show each other a million times
 };
 
-TCopies::TCopies(TSvgTree& tree, const QList<const TXmlNode*>& elements) : m_tree(tree)
+TUses::TUses(TSvgTree& tree, const QList<const TXmlNode*>& elements) : m_tree(tree)
 {
     QList<const TXmlNode*> uses;
     for (TXmlNode* element : tree.Top().Descendants()) {
@@ -73,31 +74,33 @@ TCopies::TCopies(TSvgTree& tree, const QList<const TXmlNode*>& elements) : m_tre
                 AddWithHolders(m_concerned, *use);
 }
 
-void TCopies::AddWithHolders(TElements& elements, const TXmlNode& element) const
+void TUses::AddWithHolders(TElements& elements, const TXmlNode& element) const
 {
     for (const TXmlNode* holder = &element; holder && !elements.contains(holder);
          holder = m_tree.Parent(*holder))
         elements += holder;
 }
 
-TXmlNode* TCopies::TargetOf(const TXmlNode& use) const
+TXmlNode* TUses::TargetOf(const TXmlNode& use) const
 {
     const QString address = use.FindAttribute("href").value_or(use.GetAttribute("xlink:href"));
     return m_elementsById.value(address.trimmed().mid(1));
 }
 
-void TCopies::NoteUses(TXmlNode& holder)
+QList<TXmlNode*> TUses::UsesIn(TXmlNode& holder)
 {
+    QList<TXmlNode*> uses;
     std::vector<TXmlNode*> elements = holder.Descendants();
     elements.push_back(&holder);
     for (TXmlNode* element : elements)
         if (element->name == "use" && m_concerned.contains(TargetOf(*element)) &&
             m_tree.StyleOf(*element).isDisplayed)
-            m_uses += element;
+            uses += element;
+    return uses;
 }
 
 // False in damaged drawings, whose "use" elements show each other.
-bool TCopies::CanShow(const TXmlNode& target, const TXmlNode& use) const
+bool TUses::CanShow(const TXmlNode& target, const TXmlNode& use) const
 {
     int depth = 0;
     for (const TXmlNode* above = &use; above; above = m_tree.Around(*above)) {
@@ -108,7 +111,7 @@ bool TCopies::CanShow(const TXmlNode& target, const TXmlNode& use) const
     return true;
 }
 
-QString TCopies::LookOf(const TXmlNode& target, const TXmlNode& place)
+QString TUses::LookOf(const TXmlNode& target, const TXmlNode& place)
 {
     const TSvgTextStyle& style = m_tree.StyleOf(place);
     const double area = std::abs(m_tree.ToViewport(place).determinant());
@@ -120,13 +123,13 @@ QString TCopies::LookOf(const TXmlNode& target, const TXmlNode& place)
     return look.join(u'\n');
 }
 
-void TCopies::ShowIn(TXmlNode& element, const TXmlNode& use)
+void TUses::ShowIn(TXmlNode& element, const TXmlNode& use)
 {
-    m_tree.ShowIn(element, use);
-    NoteUses(element);
+    m_tree.ShowIn(element, &use);
+    m_uses += UsesIn(element);
 }
 
-void TCopies::Show(TXmlNode& use)
+void TUses::Show(TXmlNode& use)
 {
     TXmlNode& target = *TargetOf(use);
     if (!CanShow(target, use))
@@ -147,7 +150,7 @@ void TCopies::Show(TXmlNode& use)
         m_addresses.emplace_back(&use, id);
 }
 
-TXmlNode TCopies::Copy(const TXmlNode& element)
+TXmlNode TUses::Copy(const TXmlNode& element)
 {
     --m_room;
     TXmlNode copy(element.kind, element.text);
@@ -159,7 +162,7 @@ TXmlNode TCopies::Copy(const TXmlNode& element)
     return copy;
 }
 
-TXmlNode TCopies::CopyWithId(const TXmlNode& target, const QString& id)
+TXmlNode TUses::CopyWithId(const TXmlNode& target, const QString& id)
 {
     TXmlNode copy = Copy(target);
     if (const QString oldId = target.GetAttribute("id"); m_css.contains(u'#' + oldId)) {
@@ -176,14 +179,14 @@ TXmlNode TCopies::CopyWithId(const TXmlNode& target, const QString& id)
 }
 
 // An element like this one, but empty, in others like those around it: the same rules of style sheets match.
-TXmlNode& TCopies::AddPlaceLike(const TXmlNode& element)
+TXmlNode& TUses::AddPlaceLike(const TXmlNode& element)
 {
     if (&element == &m_tree.Top())
         return m_tree.Add(TXmlNode("defs"), m_tree.Top().children.front());
     return m_tree.Add(EmptyLike(element), AddPlaceLike(*m_tree.Parent(element)));
 }
 
-QString TCopies::AddCopy(const TXmlNode& target, const TXmlNode& use)
+QString TUses::AddCopy(const TXmlNode& target, const TXmlNode& use)
 {
     QString id;
     do
@@ -201,9 +204,9 @@ QString TCopies::AddCopy(const TXmlNode& target, const TXmlNode& use)
     return id;
 }
 
-void TCopies::GiveToUses()
+void TUses::GiveToUses()
 {
-    NoteUses(m_tree.Top());
+    m_uses = UsesIn(m_tree.Top());
     for (qsizetype i = 0; i < m_uses.size(); ++i)  // what they show may have more
         Show(*m_uses[i]);
     for (const auto& [use, id] : std::as_const(m_addresses))
@@ -212,9 +215,29 @@ void TCopies::GiveToUses()
         LogFailure("A drawing places too many parts for all their lines to have the right width.");
 }
 
+bool TUses::Visit(TXmlNode& holder, const TVisitPlaced& visit)
+{
+    for (const TXmlNode* use : UsesIn(holder)) {
+        TXmlNode& target = *TargetOf(*use);
+        if (!CanShow(target, *use))
+            continue;
+        m_tree.ShowIn(target, use);
+        const bool goesOn = visit(target) && Visit(target, visit);
+        m_tree.ShowIn(target, nullptr);
+        if (!goesOn)
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 void GiveCopiesToUses(TSvgTree& tree, const QList<const TXmlNode*>& elements)
 {
-    TCopies(tree, elements).GiveToUses();
+    TUses(tree, elements).GiveToUses();
+}
+
+bool VisitPlaced(TSvgTree& tree, const QList<const TXmlNode*>& elements, const TVisitPlaced& visit)
+{
+    return TUses(tree, elements).Visit(tree.Top(), visit);
 }
