@@ -1,7 +1,7 @@
 #include "pictures/svg/svg_strokes.h"
 
-#include "pictures/svg/svg_copies.h"
 #include "pictures/svg/svg_tree.h"
+#include "pictures/svg/svg_uses.h"
 
 namespace {
 
@@ -106,5 +106,5 @@ void WriteStrokeWidths(TSvgTree& tree)
     for (const auto& [element, style] : styles)
         element->SetAttribute("style", style);
     tree.viewportSize = before;
-    tree.ForgetMeasures();
+    tree.NoteNodes();
 }

@@ -64,6 +64,7 @@ private slots:
     void ShowsDropShadows();
     void VariablesHaveTheValueOfTheirPlace();
     void LinesKeepTheirWidth();
+    void PlacedPartsKeepTheirRules();
     void TextsHaveTheUsualSize();
     void UsesTheFontsOfTheDrawing();
     void ShowsWhatLiesInManyGroups();
@@ -292,6 +293,24 @@ void TSvgPictureTest::LinesKeepTheirWidth()
     };
     check(R"(width="800" height="80")", 2);
     check("", 1);
+}
+
+void TSvgPictureTest::PlacedPartsKeepTheirRules()
+{
+    const QByteArray xml = Svg(R"(width="80" height="8")", R"-(<style>rect {vector-effect: non-scaling-stroke}
+        #user rect {fill: blue} #a, #parts > #b + .c > rect, #d > rect {fill: red}
+        </style><defs id="parts"><rect id="a" width="4" height="4"/>
+        <g id="b" fill="red"><rect width="4" height="4"/></g>
+        <g id="c" class="c"><rect width="4" height="4"/></g>
+        <symbol id="d" viewBox="0 0 4 4"><rect width="4" height="4"/></symbol></defs>
+        <g id="user"><use xlink:href="#a"/><use xlink:href="#a" transform="translate(10) scale(2)"/>
+        <use xlink:href="#b" x="20"/><use xlink:href="#b" transform="translate(30) scale(2)"/>
+        <use xlink:href="#c" x="40"/><use xlink:href="#c" transform="translate(50) scale(2)"/>
+        <use xlink:href="#d" x="60" width="4" height="4"/><use xlink:href="#d" x="70" width="8" height="8"/>
+        </g>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 80, 8}, {80, 8});
+    for (int x = 2; x < image.width(); x += 10)
+        QCOMPARE(std::pair(x, image.pixelColor(x, 2)), std::pair(x, QColor(Qt::red)));
 }
 
 void TSvgPictureTest::TextsHaveTheUsualSize()
