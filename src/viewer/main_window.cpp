@@ -76,9 +76,12 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
         if (QApplication::activeModalWidget() || !IsServerAnswering())
             return;
         m_refreshTimer.stop();
-        QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
-        QCoreApplication::sendEvent(this, &again);
-        FilterChanged();
+        StayInPlace([this] {
+            QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
+            QCoreApplication::sendEvent(this, &again);
+            FilterChanged();
+            return true;
+        });
     });
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);

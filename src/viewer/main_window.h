@@ -184,6 +184,7 @@ private:
     bool UpdateMarksEnabled() const;
     void Sprache1Click();
     void ImportPricesClick();
+    void StayInPlace(const std::function<bool()>& readAnew);  // false: it hasn't been done
     void Menu_BestAdrUpdateClick();
     void AutoPreviewClick(bool isOn);
     void ShowAboutBox(bool endsByItself);

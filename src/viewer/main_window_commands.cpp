@@ -150,18 +150,26 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
     RefreshTexts();
 }
 
-// Pages forget where they were while the database is closed.
-void TMainWindow::Menu_BestAdrUpdateClick()
+// Pages may forget where they were while they are read anew.
+void TMainWindow::StayInPlace(const std::function<bool()>& readAnew)
 {
     std::map<TArvViewerForm*, THistoryObject> places;
     for (TArvViewerForm* page : m_userPages.OfKind<TArvViewerForm>())
         page->FillHistoryEntry(places[page]);
-    if (!ShowUserSettingsReset(*this) || !GetDbs().IsConnected())
-        return;
-    for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
-        page->ApplySettings(ReadCataloguePageSettings(GetConfig(), GetUserSettings()));
-    for (const auto& [page, place] : places)
-        page->GoToHistoryEntry(place);
+    if (readAnew())
+        for (const auto& [page, place] : places)
+            page->GoToHistoryEntry(place);
+}
+
+void TMainWindow::Menu_BestAdrUpdateClick()
+{
+    StayInPlace([this] {
+        if (!ShowUserSettingsReset(*this) || !GetDbs().IsConnected())
+            return false;
+        for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
+            page->ApplySettings(ReadCataloguePageSettings(GetConfig(), GetUserSettings()));
+        return true;
+    });
 }
 
 void TMainWindow::AutoPreviewClick(bool isOn)
