@@ -152,6 +152,7 @@ void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TC
     history.Forget(copied.MarksOfMissing(arrived));
     history.BringTo(server);
     arrived.LeaveReceipt(server);
+    arrived.KeepState(copied);
     arrived.Write(local);
 }
 
