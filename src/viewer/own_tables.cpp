@@ -208,7 +208,8 @@ void MarkCopiedItems(TArvConfig& config)
 // Of two that have the same number, the new one gets another.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder)
 {
-    AddTables(config, fromFolder, [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, {}); });
+    AddTables(config, fromFolder,
+              [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems()); });
 }
 
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder)

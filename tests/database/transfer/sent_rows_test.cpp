@@ -111,7 +111,7 @@ private slots:
         local.AddNote("00001", "local");
         local.AddNote("00002", "next");
         for (int i = 0; i < 2; ++i) {  // an installation may be repeated
-            SendUserRows(local.dbs, server.dbs, {});
+            SendUserRows(local.dbs, server.dbs, TCopiedItems());
             QCOMPARE(server.Lists(),
                      "2both =Dichtung Ø 5  3server=casing 4next=casing 5local=casing+gasket+washer");
             QCOMPARE(server.Notes(), "1server 2next 3local");
