@@ -135,6 +135,8 @@ TCopyHistory TCopiedItems::History() const
 
 TItemMarks TCopiedItems::Marks() const { return MarksOfMissing({}); }
 
+QString TCopiedItems::MarkOfSent(const QString& itemMark) const { return MarkOf(m_receipt, itemMark); }
+
 TItemMarks TCopiedItems::MarksOfMissing(const TCopiedItems& present) const
 {
     TItemMarks marks;

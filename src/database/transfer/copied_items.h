@@ -57,6 +57,7 @@ public:
     bool Has(const TArvKey& key) const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
     TItemMarks Marks() const;
+    QString MarkOfSent(const QString& itemMark) const;  // from a file in this state
     TItemMarks MarksOfMissing(const TCopiedItems& present) const;
 
 private:

@@ -129,6 +129,15 @@ TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
     return marks;
 }
 
+// The file may come from a backup, and doesn't know then what it has brought there since.
+TItemMarks MarksOfSentBefore(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied)
+{
+    const TItemMarks sent = ReadSentItems(server);
+    TItemMarks marks = TCopiedItems(shippedCopy, local).Marks();
+    marks.removeIf([&](const QString& item) { return !sent.contains(copied.MarkOfSent(item)); });
+    return marks;
+}
+
 // Only their user sees order lists, so it was he who has deleted them. Others may still need a note.
 void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere)
 {
@@ -171,7 +180,12 @@ void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
     DeleteListsGoneFromHere(local, server, met.there & copied.Marks());
     if (owner == TFileOf::User)
         met.there += MarksOfOthersLists(local);
+    met.there += MarksOfSentBefore(local, server, copied);
     TCopiedItems seen = SendRows(local, server, copied.Origin(), met);
+    TItemMarks sent;
+    for (const QString& item : seen.Marks() - met.there)
+        sent += copied.MarkOfSent(item);
+    NoteSentItems(server, sent);
     NoteArrival(local, server, copied, seen);
 }
 

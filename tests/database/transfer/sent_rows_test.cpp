@@ -205,6 +205,22 @@ private slots:
         QCOMPARE(server.Lists(), "1pump=casing 3sent=casing 4colleague=casing");
     }
 
+    void WhatABackupOfTheFileHadSentIsntBroughtAgain()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        for (const QString& number : QStringList{"00001", "00003"}) {
+            const TCopiedItems backup = TCopiedItems::Read(user.dbs);
+            user.AddList(number, "pump", {"casing"});
+            SendUserRows(user.dbs, server.dbs, TFileOf::User);
+            server.DeleteList(number);
+            backup.Write(user.dbs);
+            user.AddList(FormatFiveDigits(number.toInt() + 1), "new", {"casing"});
+            SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        }
+        QCOMPARE(server.Lists(), "2new=casing 4new=casing");
+    }
+
     // Programs before these marks copied them, and their users may have changed them since.
     void AUsersFileBringsNoListsOfOthers()
     {
