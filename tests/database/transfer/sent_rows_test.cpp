@@ -205,6 +205,23 @@ private slots:
         QCOMPARE(server.Lists(), "1pump=casing 3sent=casing 4colleague=casing");
     }
 
+    void AListThatGotAnotherNumberIsKnownAgain()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        server.AddList("00001", "there", {"casing"});
+        user.AddList("00001", "here", {"casing"});
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(user.Lists(), "2here=casing");
+        user.dbs.UpdateRecord(BESTELL, {{BESTELL::B_SATZID, "00002"}},
+                              MakeRecord({{BESTELL::B_FELD[0], "gasket"}}));
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1there=casing 2here=gasket");
+        user.DeleteList("00002");
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1there=casing");
+    }
+
     void WhatABackupOfTheFileHadSentIsntBroughtAgain()
     {
         TTestServer mariaDb;
