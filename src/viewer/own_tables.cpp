@@ -97,16 +97,26 @@ bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
            config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
 }
 
+// The user may have gone to the server by another installation since the shipped tables were copied there.
+// Then his own are the newer ones, and only get what they lack.
+void TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& copied, TArvDbs& own, TCopiedItems sent)
+{
+    if (copied.IsNewerThan(sent)) {
+        DeleteRowsGoneFromServer(own, shipped, sent);
+        SendUserRows(shipped, own, sent);
+        TCopiedItems::OfInstalled(shipped).Write(own);
+    } else if (!sent.HasStateOf(copied)) {
+        sent.AddFrom(copied, SendUserRows(shipped, own, TCopiedItems()));
+        sent.Write(own);
+    }
+}
+
 void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
-    if (copied.AreFromServer() && sent.Origin() == copied.Origin()) {
-        DeleteRowsGoneFromServer(own, shipped, sent);
-        SendUserRows(shipped, own, sent);
-        TCopiedItems::OfInstalled(shipped).Write(own);
-        return;
-    }
+    if (copied.AreFromServer() && sent.Origin() == copied.Origin())
+        return TakeCopyOfServer(shipped, copied, own, sent);
     if (areOutdated) {
         TArvTransaction transaction(own);
         for (const QString& table : listsAndNotes)
@@ -198,7 +208,8 @@ void MarkCopiedItems(TArvConfig& config)
 // Of two that have the same number, the new one gets another.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder)
 {
-    AddTables(config, fromFolder, [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, {}); });
+    AddTables(config, fromFolder,
+              [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems()); });
 }
 
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder)

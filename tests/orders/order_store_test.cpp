@@ -109,18 +109,29 @@ private slots:
         QCOMPARE(TOrderStore(catalogue.dbs, "ben").ReadHeads().size(), 1);
     }
 
-    void EachCatalogueHasACurrentList()
+    void EachCatalogueHasACurrentListWhereverItMoves()
     {
-        TTestCatalogue catalogue;
-        TOrderStore store(catalogue.dbs, "anna");
-        TArvConfig& config = catalogue.config;
-        const QString folder = config.GetLocalDatabaseDir();
-        store.NoteCurrent("00009");
-        config.SetLocalDatabaseDir("/elsewhere");  // with the same settings of the user
-        QCOMPARE(store.ReadCurrent(), "");
-        store.NoteCurrent("00003");
-        config.SetLocalDatabaseDir(folder);
-        QCOMPARE(store.ReadCurrent(), "00009");
+        TTestCatalogue catalogue, other;
+        TOrderStore store(catalogue.dbs, "anna"), otherStore(other.dbs, "anna");
+        for (TOrderStore* lists : {&store, &otherStore})
+            for (int i = 0; i < 2; ++i)
+                lists->Insert({.lines = {LineAt(catalogue.dbs, screws)}});
+        const auto shareSettings = [](TTestCatalogue& from, TTestCatalogue& to) {
+            to.config.Write(keys::CurrentOrders, from.config.Read(keys::CurrentOrders));
+        };
+        store.NoteCurrent("00002");
+        shareSettings(catalogue, other);
+        QCOMPARE(otherStore.ReadCurrent(), "");
+        otherStore.NoteCurrent("00001");
+        shareSettings(other, catalogue);
+        QCOMPARE(store.ReadCurrent(), "00002");
+
+        const QString folder = catalogue.config.GetLocalDatabaseDir();
+        catalogue.config.SetLocalDatabaseDir("/elsewhere");
+        QCOMPARE(store.ReadCurrent(), "00002");
+        store.NoteCurrent("00001");
+        catalogue.config.SetLocalDatabaseDir(folder);
+        QCOMPARE(store.ReadCurrent(), "00001");
     }
 
     void ViewersAtTheSameListLoseNothing()

@@ -461,11 +461,23 @@ private slots:
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
 
         project.dbs.UpdateRecord(NOTIZ, colleagues, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
-        TCopiedItems(IdentifyUserTables(dbs), project.dbs).Write(project.dbs);
+        TCopiedItems copied;
+        copied.LeaveReceipt(dbs);
+        copied.AddAll(project.dbs);
+        copied.Write(project.dbs);
         SetDate(ShippedFile(project), 1);
-        TRun back(project);
-        QCOMPARE(back.dbs.GetTableRecordCount(NOTIZ), 1);
-        QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
+        {
+            TRun back(project);
+            QCOMPARE(back.dbs.GetTableRecordCount(NOTIZ), 1);
+            QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
+            back.AddNote("2");
+            back.dbs.UpdateRecord(NOTIZ, colleagues, MakeRecord({{NOTIZ::N_TEXT, "changed"}}));
+        }
+        SendOwnTables(dbs);                // by an installation that has stayed there
+        SetDate(ShippedFile(project), 2);  // the next edition
+        TRun next(project);
+        QCOMPARE(next.dbs.GetTableRecordCount(NOTIZ), 2);
+        QVERIFY(next.dbs.RecordExists(NOTIZ, {{NOTIZ::N_TEXT, "changed"}}));
     }
 
     // The installation on the server has been removed, and the same edition is on another server, or on the

@@ -12,7 +12,8 @@
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied);
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
 // of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
-// A user's file brings no lists of others.
+// A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
+// known again when it changes later.
 enum class TFileOf
 {
     Installation,

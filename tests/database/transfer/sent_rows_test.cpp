@@ -111,7 +111,7 @@ private slots:
         local.AddNote("00001", "local");
         local.AddNote("00002", "next");
         for (int i = 0; i < 2; ++i) {  // an installation may be repeated
-            SendUserRows(local.dbs, server.dbs, {});
+            SendUserRows(local.dbs, server.dbs, TCopiedItems());
             QCOMPARE(server.Lists(),
                      "2both =Dichtung Ø 5  3server=casing 4next=casing 5local=casing+gasket+washer");
             QCOMPARE(server.Notes(), "1server 2next 3local");
@@ -203,6 +203,39 @@ private slots:
         user.DeleteList("00003");
         SendUserRows(user.dbs, server.dbs, TFileOf::User);
         QCOMPARE(server.Lists(), "1pump=casing 3sent=casing 4colleague=casing");
+    }
+
+    void AListThatGotAnotherNumberIsKnownAgain()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        server.AddList("00001", "there", {"casing"});
+        user.AddList("00001", "here", {"casing"});
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(user.Lists(), "2here=casing");
+        user.dbs.UpdateRecord(BESTELL, {{BESTELL::B_SATZID, "00002"}},
+                              MakeRecord({{BESTELL::B_FELD[0], "gasket"}}));
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1there=casing 2here=gasket");
+        user.DeleteList("00002");
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1there=casing");
+    }
+
+    void WhatABackupOfTheFileHadSentIsntBroughtAgain()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        for (const QString& number : QStringList{"00001", "00003"}) {
+            const TCopiedItems backup = TCopiedItems::Read(user.dbs);
+            user.AddList(number, "pump", {"casing"});
+            SendUserRows(user.dbs, server.dbs, TFileOf::User);
+            server.DeleteList(number);
+            backup.Write(user.dbs);
+            user.AddList(FormatFiveDigits(number.toInt() + 1), "new", {"casing"});
+            SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        }
+        QCOMPARE(server.Lists(), "2new=casing 4new=casing");
     }
 
     // Programs before these marks copied them, and their users may have changed them since.
