@@ -11,7 +11,6 @@
 #include "pictures/svg/svg_text_lengths.h"
 #include "pictures/svg/svg_units.h"
 #include "pictures/svg/svg_variables.h"
-#include "pictures/svg/svg_word_spacing.h"
 #include "pictures/svg/svg_words.h"
 
 #include <QRegularExpression>
@@ -87,7 +86,7 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
         !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&
-        !MayHaveWebUnits(result) && !MayHaveMediaRules(result) && !MaySpaceWords(result))
+        !MayHaveWebUnits(result) && !MayHaveMediaRules(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

@@ -14,7 +14,6 @@
 #include "pictures/svg/svg_units.h"
 #include "pictures/svg/svg_uses.h"
 #include "pictures/svg/svg_variables.h"
-#include "pictures/svg/svg_word_spacing.h"
 #include "pictures/svg/svg_words.h"
 
 namespace {
@@ -295,8 +294,6 @@ std::optional<TSvgDocument> TSvgDocument::Parse(const QByteArray& bytes, QString
         WriteBaselineShifts(*tree);
     if (MayKeepStrokeWidths(plain))
         WriteStrokeWidths(*tree);
-    if (MaySpaceWords(plain))
-        WriteWordSpacing(*tree);
     if (MayNameTextLengths(plain))
         FitTextsToLengths(*tree);
     SeparateWords(*tree);

@@ -61,8 +61,6 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.isItalic = value.contains("italic") || value.contains("oblique");
     else if (name == "letter-spacing")
         style.letterSpacing = length();
-    else if (name == "word-spacing")
-        style.wordSpacing = length();
     else if (name == "text-anchor")
         style.anchor = ReadAlignment(value);
     else if (name == "baseline-shift")
@@ -157,7 +155,7 @@ void TSvgStyleSheet::AddRules(const QString& css)
     static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
-        "font|letter-spacing|word-spacing|text-anchor|baseline|display|transform|"
+        "font|letter-spacing|text-anchor|baseline|display|transform|"
         "color|text-align|line-height|white-space|stroke-|vector-effect|marker");
     static const QRegularExpression beforePart("(?=[.#:])");
     const bool usesVariables = css.contains("--");  // then all rules matter

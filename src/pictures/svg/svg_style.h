@@ -26,7 +26,6 @@ struct TSvgTextStyle
     bool isBold = false;
     bool isItalic = false;
     double letterSpacing = 0;
-    double wordSpacing = 0;
     double anchor = 0;  // the share of a line that lies before its position
     double rise = 0;    // above the base line
     QString dominantBaseline = {};

@@ -210,10 +210,6 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
     row("as long as measured", R"(<text x="200" y="100" textLength="200">HHH</text>
         <text x="700" y="100" text-anchor="end" textLength="90">H<tspan>HH</tspan></text>)",
         {"HHH at 200,100", "HHH at 620,100"});
-    row("with wide blanks",
-        R"(<text x="100" y="100" word-spacing="100">H H<tspan word-spacing="1"> H</tspan></text>
-        <text x="300" y="200" text-anchor="end" style="word-spacing:-5px"> H  H </text>)",
-        {"H at 100,100", "H H at 240,100", "H H at 240,200"});
 }
 
 void TSvgElementsTest::LettersHavePlacesOfTheirOwn()
