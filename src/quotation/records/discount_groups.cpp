@@ -38,9 +38,7 @@ static void RenameInQuotes(TArvDbs& quotation, const QHash<QString, QString>& ne
         TMapStrToStr details;
         details.FromText(detailSeparator, Utf16ToWide(allDetails.value(order.GetValue(ORDERTAB::O_ID))));
         const auto name = newNames.find(details.GetValueDefault(order_details::DiscountGroup, {}));
-        const bool isClosed =
-            !order.GetValue(ORDERTAB::O_QFTIME).isEmpty() || !order.GetValue(ORDERTAB::O_OFTIME).isEmpty();
-        if (name == newNames.end() || isClosed)
+        if (name == newNames.end() || !order.GetValue(ORDERTAB::O_QFTIME).isEmpty())  // a closed one stays
             continue;
         details.SetValue(order_details::DiscountGroup, *name);
         TArvRecord change;
