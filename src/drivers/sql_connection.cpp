@@ -83,6 +83,8 @@ void TSqlConnection::Fail(const QSqlError& error)
         m_database.rollback();     // on some servers, the start of a transaction commits what is left
         m_database.transaction();  // catches what SQL text from outside may still write
     }
+    if (m_isCut)
+        throw TConnectionCut(reason);
     if (WasKeptOut())
         throw TKeptOut(reason);
     throw NqException(reason);

@@ -49,6 +49,13 @@ public:
     using NqException::NqException;
 };
 
+// The server doesn't answer any more. Later it may.
+class TConnectionCut : public NqException
+{
+public:
+    using NqException::NqException;
+};
+
 // Another viewer is writing there. Later it may go well.
 class TKeptOut : public NqException
 {

@@ -70,19 +70,11 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
     connect(m_statusBar, &TMainStatusBar::LanguageClicked, this, &TMainWindow::Sprache1Click);
     connect(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando, this, &TMainWindow::QueueAcrobatLink);
     if (auto* application = qobject_cast<TNqApplication*>(qApp))
-        connect(application, &TNqApplication::Failed, this, &TMainWindow::RefreshWhenServerAnswers);
-    connect(&m_refreshTimer, &QTimer::timeout, this, [this] {
-        const TTimerPace pace(m_refreshTimer, refreshInterval);
-        if (QApplication::activeModalWidget() || !IsServerAnswering())
-            return;
-        m_refreshTimer.stop();
-        StayInPlace([this] {
-            QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
-            QCoreApplication::sendEvent(this, &again);
-            FilterChanged();
-            return true;
+        connect(application, &TNqApplication::Failed, this, [this](const std::exception& exception) {
+            if (dynamic_cast<const TConnectionCut*>(&exception) && m_isStarted)
+                m_refreshTimer.start(refreshInterval);
         });
-    });
+    connect(&m_refreshTimer, &QTimer::timeout, this, &TMainWindow::ReadAgain);
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
     layout->addWidget(m_toolBar);
@@ -274,11 +266,19 @@ bool TMainWindow::IsServerAnswering() const
     }
 }
 
-// After a failure: what it was about still shows in its former state, or not at all.
-void TMainWindow::RefreshWhenServerAnswers()
+// After a broken connection, what was to be read still shows in its former state, or not at all.
+void TMainWindow::ReadAgain()
 {
-    if (m_isStarted && !IsServerAnswering())
-        m_refreshTimer.start(refreshInterval);
+    const TTimerPace pace(m_refreshTimer, refreshInterval);
+    if (QApplication::activeModalWidget() || !IsServerAnswering())
+        return;
+    m_refreshTimer.stop();
+    StayInPlace([this] {
+        QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
+        QCoreApplication::sendEvent(this, &again);
+        FilterChanged();
+        return true;
+    });
 }
 
 // The forms show values through the visual settings, so these come first.

@@ -135,7 +135,7 @@ private:
     void ShowLanguageIndicator();
     void NoteShownChoices();
     bool IsServerAnswering() const;
-    void RefreshWhenServerAnswers();  // unless it answers already
+    void ReadAgain();
     void FollowOtherViewers();  // where the same user may choose other texts or prices, or install an update
     void SetWorkAreaHidden(bool hide);
 

@@ -167,7 +167,7 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
         if (event->type() == QEvent::Close)
             event->ignore();
         HandleApplicationException(exception);
-        emit Failed();
+        emit Failed(exception);
         return true;
     };
     try {

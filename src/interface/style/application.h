@@ -18,7 +18,7 @@ public:
     bool notify(QObject* receiver, QEvent* event) override;
 
 signals:
-    void Failed();  // the user has been told what an event handler has thrown
+    void Failed(const std::exception& exception);  // that an event handler has thrown; the user was told
 
 protected:
     bool event(QEvent* event) override;
