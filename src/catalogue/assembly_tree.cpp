@@ -126,6 +126,8 @@ void TFormArvTreeView::Reload()
     for (TNqGridItem* node : m_treeView->Items())
         if (node->ChildCount() > 0)
             openBranches += GetNodePath(*node);
+    if (GetDbs().IsConnected())  // what is shown stays when the server doesn't answer
+        GetDbs().ReadRecord(KATALOG, AssemblyHeaderKey(GetRootKeys()));
     SetRoots(m_roots);
     for (const TAssemblyPath& path : std::as_const(openBranches))
         if (TNqGridItem* node = FollowPath(nullptr, path))

@@ -2,6 +2,7 @@
 
 #include "catalogue/assembly_form.h"
 #include "catalogue/assembly_tree.h"
+#include "catalogue/drawing_list_form.h"
 #include "catalogue/sheet_hotspots.h"
 #include "database/catalogue_database.h"
 #include "database/lookups.h"
@@ -136,7 +137,10 @@ void TFormTreeImageView::ShowAssemblyAlongPath(const TAssemblyPath& path)
 bool TFormTreeImageView::SelectPosition(const QString& runningNumber)
 {
     m_partsList->FollowNumbering(runningNumber);
-    return m_partsList->SelectPosition(runningNumber, true);
+    if (!m_partsList->SelectPosition(runningNumber, true))
+        return false;
+    m_partsList->Grid().FocusGrid();
+    return true;
 }
 
 bool TFormTreeImageView::SelectPartByMaterial(const TMaterialKey& material)

@@ -62,3 +62,10 @@ bool WerePricesLoaded(TArvDbs& catalogue)
 {
     return ReadNumberOfLastPrices(catalogue) == NumberOfPrices(TPriceOrigin().update);
 }
+
+void RefuseUpdatesAfterOthers()
+{
+    throw NqException(
+        "!!Inzwischen hat jemand anders eine Aktualisierung installiert. Bitte prüfen Sie noch einmal, "
+        "welche vorhanden sind.");
+}

@@ -25,3 +25,6 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
 bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
+
+// NqException: by now, these updates aren't what the user has decided on.
+[[noreturn]] void RefuseUpdatesAfterOthers();

@@ -4,10 +4,12 @@
 #include "database/catalogue_database.h"
 #include "database/moved_positions.h"
 #include "database/position_notes.h"
+#include "database/transfer/copied_items.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/translation.h"
+#include "sql/block_reader.h"
 
 #include <QMimeDatabase>
 #include <QRegularExpression>
@@ -148,9 +150,20 @@ TNoteAttachment UnpackAttachment(const QByteArray& blob)
 
 QString NextNoteNumber(TArvDbs& dbs, const TNotizParameter& subject)
 {
+    const int version = dbs.GetConfig().GetDataVersion();
     int last = 0;
-    for (const TArvRecord& row : dbs.ReadRecords(NOTIZ, NotesKey(subject, dbs.GetConfig().GetDataVersion())))
+    for (const TArvRecord& row : dbs.ReadRecords(NOTIZ, NotesKey(subject, version)))
         last = std::max(last, row.GetValue(NOTIZ::N_LFDNR).toInt());
+    // What was deleted in this copy may still be on the server, and must not pass for changed there.
+    const TCopiedItems copied = dbs.GetConfig().IsDatabaseLocal() ? TCopiedItems::Read(dbs) : TCopiedItems();
+    const auto isFromServer = [&](int number) {
+        TArvRecord note;
+        for (const TArvKeyField& field : NoteKey(subject, FormatFiveDigits(number), version))
+            note.SetValue(field.name, field.value);
+        return copied.Has(KeyOfStoredRow(dbs, NOTIZ, note));
+    };
+    while (isFromServer(last + 1))
+        ++last;
     return FormatFiveDigits(last + 1);
 }
 

@@ -112,8 +112,15 @@ bool TArvKapitelTreeView::GetShowNotes() const
 
 void TArvKapitelTreeView::SetRootDocument(const TDocumentKey& node)
 {
-    if (std::exchange(m_root, node) != node)
+    const TDocumentKey shown = std::exchange(m_root, node);
+    if (shown == node)
+        return;
+    try {
         LoadTree();
+    } catch (...) {
+        m_root = shown;  // so that the next call reads the node
+        throw;
+    }
 }
 
 void TArvKapitelTreeView::LoadTree()
@@ -124,9 +131,11 @@ void TArvKapitelTreeView::LoadTree()
         if (m_treeView->IsExpanded(*item))
             openBranches += PathOf(item);
 
-    m_treeView->SetRowCount(0);
+    QList<TDokuKnotenObject> chapters;  // read first: what is shown stays when the server doesn't answer
     if (GetDbs().IsConnected() && !m_root.number.isEmpty())
-        AddChapters(nullptr, ReadChaptersOfNode(GetDbs(), m_root, m_usesDisplayFilter));
+        chapters = ReadChaptersOfNode(GetDbs(), m_root, m_usesDisplayFilter);
+    m_treeView->SetRowCount(0);
+    AddChapters(nullptr, chapters);
     for (const TChapterPath& path : std::as_const(openBranches))
         if (TNqGridItem* item = FollowPath(path))
             m_treeView->Expand(*item);

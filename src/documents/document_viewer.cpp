@@ -1,15 +1,19 @@
 #include "documents/document_viewer.h"
 
+#include "database/catalogue_database.h"
 #include "documents/document_files.h"
 #include "documents/external_documents.h"
 #include "documents/pdf_viewer.h"
 #include "documents/picture_viewer.h"
+#include "documents/single_document_window.h"
 #include "documents/text_viewer.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/urls.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
+#include "interface/style/desktop.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "printing/printer_dialogs.h"
@@ -154,3 +158,30 @@ void TArvDokuForm::Print()
 }
 
 QString TArvDokuForm::PrintTitle() const { return QFileInfo(ToNativePath(m_fileName)).completeBaseName(); }
+
+// The documents of a catalogue share their pictures and styles.
+TDocumentFolder TArvDokuForm::Document() const
+{
+    QStringList folders = {GetConfig().GetPdfPath()};
+    if (const TArvDbsNat* updates = GetSession().dbs ? GetDbs().GetUpdateDataBase() : nullptr)
+        folders.prepend(updates->GetConfig().GetPdfPath());
+    return {m_fileName, folders, m_password};
+}
+
+void TArvDokuForm::FollowLinkOut(const TDocumentFolder& document, const QUrl& link)
+{
+    if (IsHttpUrl(link.toString())) {
+        OpenDocumentExternally(link.toString(QUrl::FullyEncoded));
+        return;
+    }
+    if (link.scheme() == "mailto") {
+        if (!OpenWithShell(link.toString(QUrl::FullyEncoded)))
+            throw NqException("!!Das E-Mail-Programm konnte nicht gestartet werden.");
+        return;
+    }
+    const QString file = document.FileOf(link);
+    if (GetDocumentKind(file) != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file)))
+        ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
+    else if (const QString target = document.TargetOf(link); file.isEmpty() && !target.isEmpty())
+        throw NqException(DocumentNotFoundText(target));
+}

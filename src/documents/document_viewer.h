@@ -1,6 +1,7 @@
 // TArvDokuForm: the base of the document viewers, one for each kind of file.
 #pragma once
 
+#include "documents/document_folder.h"
 #include "frame/arv_form.h"
 
 class QPushButton;
@@ -43,6 +44,9 @@ protected:
     void AddZoomTools(const std::function<void(int steps)>& zoom, const QString& captionOfNoZoom);  // 0 steps
     QString PrintTitle() const;
     const QString& Password() const { return m_password; }
+    TDocumentFolder Document() const;
+    // To the browser, the mail program, or a window of its own. What fails is an NqException.
+    void FollowLinkOut(const TDocumentFolder& document, const QUrl& link);
 
     // All but the first are called only while the document is shown.
     virtual bool ReadDocument() = 0;  // false, or an NqException, when it is damaged

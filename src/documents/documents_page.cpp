@@ -63,10 +63,8 @@ TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
     setFocusProxy(m_tree);
 
     connect(m_tree, &TArvKapitelTreeView::ChapterSelected, this, &TFormStdDoku::ChapterSelected);
-    connect(m_tree, &TArvKapitelTreeView::ChapterClickedAgain, this, [this] {
-        if (m_viewer)  // a link may have led to another document
-            OpenChapter(false);
-    });
+    // A link may have led to another document, or the server didn't answer.
+    connect(m_tree, &TArvKapitelTreeView::ChapterClickedAgain, this, [this] { OpenChapter(false); });
     connect(m_tree, &TArvKapitelTreeView::ChapterActivated, m_openOutside, [this] {
         if (m_openOutside->isVisibleTo(this))
             OpenOutside();

@@ -2,6 +2,7 @@
 
 #include "documents/document_files.h"
 #include "foundation/system/errors.h"
+#include "imaging/pdf_application.h"
 #include "imaging/pdf_panel.h"
 #include "interface/style/looks.h"
 
@@ -12,6 +13,9 @@
 
 TFormPdfReaderHttp::TFormPdfReaderHttp(TNqForm* owner) : TArvDokuForm(owner), m_pdf(new TNqPdf)
 {
+    m_back = AddTool("LinkBack", "imgBackToLink", "!!Zurück zum Verweis", Qt::Key_Backspace,
+                     [this] { m_pdf->View().GoBack(); });
+    Bar().addSeparator();
     m_previous = AddTool("PreviousPage", "imgBack", "!!Vorherige Seite", Qt::CTRL | Qt::Key_PageUp,
                          [this] { m_pdf->GotoPage(m_pdf->GetCurrentPage() - 1); });
     MakePageField();
@@ -25,6 +29,7 @@ TFormPdfReaderHttp::TFormPdfReaderHttp(TNqForm* owner) : TArvDokuForm(owner), m_
         "!!Seitenbreite");
     SetView(m_pdf);
     connect(m_pdf, &TNqPdf::Changed, this, &TFormPdfReaderHttp::UpdateTools);
+    connect(m_pdf, &TNqPdf::LinkClicked, this, &TFormPdfReaderHttp::FollowLink, Qt::QueuedConnection);
 }
 
 void TFormPdfReaderHttp::MakePageField()
@@ -57,8 +62,18 @@ void TFormPdfReaderHttp::GoToTypedPage()
     m_pdf->setFocus();
 }
 
+// Links into the catalogue are link commands, with line breaks for the tabs.
+void TFormPdfReaderHttp::FollowLink(const QString& address)
+{
+    if (address.contains("\r\n"))
+        emit GetAcrobatApp().OnArvLinkCommando(address);
+    else
+        FollowLinkOut(Document(), QUrl(address));
+}
+
 void TFormPdfReaderHttp::UpdateTools()
 {
+    m_back->setEnabled(m_pdf->View().CanGoBack());
     const int page = m_pdf->GetCurrentPage() + 1;
     m_pageField->setText(QString("%1 / %2").arg(page).arg(PageCount()));
     m_previous->setEnabled(page > 1);

@@ -30,9 +30,11 @@ protected:
 private:
     void MakePageField();
     void GoToTypedPage();
+    void FollowLink(const QString& address);
     void UpdateTools();
 
     TNqPdf* m_pdf;
+    QAction* m_back = nullptr;
     QAction* m_previous = nullptr;
     QLineEdit* m_pageField = nullptr;
     QAction* m_next = nullptr;

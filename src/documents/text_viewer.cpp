@@ -1,16 +1,10 @@
 #include "documents/text_viewer.h"
 
-#include "database/catalogue_database.h"
 #include "documents/browser_page_view.h"
 #include "documents/document_files.h"
-#include "documents/external_documents.h"
 #include "documents/page_address.h"
-#include "documents/single_document_window.h"
 #include "documents/text_page_view.h"
 #include "foundation/files/paths.h"
-#include "foundation/system/errors.h"
-#include "foundation/text/urls.h"
-#include "interface/style/desktop.h"
 #include "interface/style/looks.h"
 
 #include <QAction>
@@ -22,7 +16,8 @@ TTextViewer::TTextViewer(TNqForm* owner)
       m_textView(new TTextPageView),
       m_browserView(new TBrowserPageView)
 {
-    m_back = AddTool("LinkBack", "imgBack", "!!Zurück zum Verweis", Qt::Key_Backspace, [this] { GoBack(); });
+    m_back =
+        AddTool("LinkBack", "imgBackToLink", "!!Zurück zum Verweis", Qt::Key_Backspace, [this] { GoBack(); });
     Bar().addSeparator();
     AddZoomTools([this](int steps) { m_view->Zoom(steps); }, "!!Normale Schriftgröße");
     for (TPageView* view : {m_textView, m_browserView}) {
@@ -43,15 +38,6 @@ void TTextViewer::Choose(TPageView* view)
     m_views->setFocusProxy(view);
     if (hasFocus)
         view->setFocus();
-}
-
-// The documents of a catalogue share their pictures and styles.
-QStringList TTextViewer::Folders() const
-{
-    QStringList folders = {GetConfig().GetPdfPath()};
-    if (const TArvDbsNat* updates = GetSession().dbs ? GetDbs().GetUpdateDataBase() : nullptr)
-        folders.prepend(updates->GetConfig().GetPdfPath());
-    return folders;
 }
 
 bool TTextViewer::ReadDocument()
@@ -78,7 +64,7 @@ void TTextViewer::OpenFile(const TDocumentFolder& file)
 
 void TTextViewer::OpenDocument()
 {
-    OpenFile({FileName(), Folders(), Password()});
+    OpenFile(Document());
     m_trail.clear();
     UpdateBack();
 }
@@ -93,29 +79,14 @@ void TTextViewer::FollowLink(const QUrl& link)
 {
     if (link == QUrl(wayBackAddress))
         return m_back->trigger();
-    if (IsHttpUrl(link.toString())) {
-        OpenDocumentExternally(link.toString(QUrl::FullyEncoded));
-        return;
-    }
-    if (link.scheme() == "mailto") {
-        if (!OpenWithShell(link.toString(QUrl::FullyEncoded)))
-            throw NqException("!!Das E-Mail-Programm konnte nicht gestartet werden.");
-        return;
-    }
-    const QString file = m_view->Document().FileOf(link);
-    const TDocumentKind kind = GetDocumentKind(file);
-    if (kind == TDocumentKind::Html || kind == TDocumentKind::Text) {
-        const TPlace here = {m_view->Document(), m_view->Place()};
-        OpenFile(here.document.Linked(link));
-        m_trail += here;
-        UpdateBack();
-        m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
-    } else if (kind != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file))) {
-        ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
-    } else if (const QString target = m_view->Document().TargetOf(link);
-               file.isEmpty() && !target.isEmpty()) {
-        throw NqException(DocumentNotFoundText(target));
-    }
+    const TDocumentKind kind = GetDocumentKind(m_view->Document().FileOf(link));
+    if (kind != TDocumentKind::Html && kind != TDocumentKind::Text)
+        return FollowLinkOut(m_view->Document(), link);
+    const TPlace here = {m_view->Document(), m_view->Place()};
+    OpenFile(here.document.Linked(link));
+    m_trail += here;
+    UpdateBack();
+    m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
 }
 
 void TTextViewer::UpdateBack() { m_back->setEnabled(m_view->CanGoBack() || !m_trail.isEmpty()); }

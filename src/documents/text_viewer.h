@@ -32,7 +32,6 @@ private:
         int place = 0;
     };
 
-    QStringList Folders() const;
     void Choose(TPageView* view);
     void OpenFile(const TDocumentFolder& file);
     void OpenDocument();

@@ -119,7 +119,7 @@ QString TServerEngine::EscapeForLike(QChar character) const
 
 void TServerEngine::RefuseLock(const QString& name)
 {
-    throw NqException(
+    throw TKeptOut(
         WideFormat(TranslateText("!!Die Tabelle %s wird gerade von einem anderen Benutzer geändert."),
                    {WideUpperCase(name)}));
 }

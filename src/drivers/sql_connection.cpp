@@ -14,6 +14,7 @@
 #include <QSqlField>
 #include <QSqlIndex>
 #include <algorithm>
+#include <sqlite3.h>
 
 namespace {
 
@@ -45,8 +46,8 @@ bool TSqlConnection::IsAnswering() const { return !m_server || AskAside(m_server
 
 bool TSqlConnection::WasKeptOut() const
 {
-    return m_server &&
-           std::ranges::any_of(m_server->lockErrors, [this](int code) { return LastErrorIs(code); });
+    const QList<int> codes = m_server ? m_server->lockErrors : QList<int>{SQLITE_BUSY};
+    return std::ranges::any_of(codes, [this](int code) { return LastErrorIs(code); });
 }
 
 // Drivers have many words for a lost connection, so the server is asked.
@@ -82,6 +83,10 @@ void TSqlConnection::Fail(const QSqlError& error)
         m_database.rollback();     // on some servers, the start of a transaction commits what is left
         m_database.transaction();  // catches what SQL text from outside may still write
     }
+    if (m_isCut)
+        throw TConnectionCut(reason);
+    if (WasKeptOut())
+        throw TKeptOut(reason);
     throw NqException(reason);
 }
 

@@ -76,7 +76,7 @@ public:
     virtual void ShowAssembly(const TAssemblyKey& assembly, int sheet) = 0;
     virtual void ShowAssemblyAlongPath(const TAssemblyPath& path) = 0;
     // False, and nothing changes, when the assembly has no such row or sheet.
-    virtual bool SelectPosition(const QString& runningNumber) = 0;
+    virtual bool SelectPosition(const QString& runningNumber) = 0;  // and gives it the keyboard
     virtual bool SelectPartByMaterial(const TMaterialKey& material) = 0;
     virtual bool ShowSheetByIndexText(const QString& index) = 0;
 

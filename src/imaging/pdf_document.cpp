@@ -19,16 +19,17 @@ std::chrono::milliseconds TimeFor(TPdfTask task)
     return task == TPdfTask::Paint ? PictureTimeLimit() : std::min(PictureTimeLimit(), whileUserWaits);
 }
 
-QImage PictureIn(const QByteArray& message)
+TPaintedPage PageIn(const QByteArray& message)
 {
     QDataStream stream(message);
     QSize size;
     stream >> size;
-    QImage picture = AllocateImage(size.width(), size.height(), QImage::Format_ARGB32);
-    if (!picture.isNull() && stream.readRawData(reinterpret_cast<char*>(picture.bits()),
-                                                int(picture.sizeInBytes())) != picture.sizeInBytes())
+    TPaintedPage page = {AllocateImage(size.width(), size.height(), QImage::Format_ARGB32), {}};
+    if (page.image.isNull() || stream.readRawData(reinterpret_cast<char*>(page.image.bits()),
+                                                  int(page.image.sizeInBytes())) != page.image.sizeInBytes())
         return {};
-    return picture;
+    stream >> page.links;
+    return page;
 }
 
 }  // namespace
@@ -131,7 +132,7 @@ std::optional<TAnswer> TPdfDocument::Ask(TPdfTask task, const TValues&... values
 {
     if (m_requested) {  // its answer comes first
         const std::optional<QByteArray> message = WaitForMessage(task);
-        FinishRequestedPage(message ? PictureIn(*message) : QImage());
+        FinishRequestedPage(message ? PageIn(*message) : TPaintedPage());
     }
     if (!IsOpen() || !Start())
         return std::nullopt;
@@ -139,8 +140,8 @@ std::optional<TAnswer> TPdfDocument::Ask(TPdfTask task, const TValues&... values
     const std::optional<QByteArray> message = WaitForMessage(task);
     if (!message)
         return std::nullopt;
-    if constexpr (std::is_same_v<TAnswer, QImage>) {
-        return PictureIn(*message);
+    if constexpr (std::is_same_v<TAnswer, TPaintedPage>) {
+        return PageIn(*message);
     } else {
         TAnswer answer;
         QDataStream stream(*message);
@@ -163,22 +164,22 @@ void TPdfDocument::TakeRequestedPage()
     if (m_isWaiting || !m_requested)
         return;
     if (const std::optional<QByteArray> message = TakeMessage())
-        FinishRequestedPage(PictureIn(*message));
+        FinishRequestedPage(PageIn(*message));
     else if (m_reader->state() == QProcess::NotRunning)
         FinishRequestedPage({});
 }
 
 // Later, since whoever gets the page may ask for the next.
-void TPdfDocument::FinishRequestedPage(const QImage& picture)
+void TPdfDocument::FinishRequestedPage(const TPaintedPage& painted)
 {
     const TRequest request = *std::exchange(m_requested, std::nullopt);
     QMetaObject::invokeMethod(
-        this, [=, this] { emit PagePainted(request.page, request.size, picture); }, Qt::QueuedConnection);
+        this, [=, this] { emit PagePainted(request.page, request.size, painted); }, Qt::QueuedConnection);
 }
 
 QImage TPdfDocument::PaintPage(int page, QSize size)
 {
-    return Ask<QImage>(TPdfTask::Paint, page, size).value_or(QImage());
+    return Ask<TPaintedPage>(TPdfTask::Paint, page, size).value_or(TPaintedPage()).image;
 }
 
 std::optional<QList<QList<QRectF>>> TPdfDocument::Find(int page, const QRegularExpression& pattern)
@@ -195,6 +196,11 @@ std::optional<int> TPdfDocument::FindNamedPage(const QString& name)
         if (title.compare(name, Qt::CaseInsensitive) == 0)
             return page;
     }
+    return FindDestination(name);
+}
+
+std::optional<int> TPdfDocument::FindDestination(const QString& name)
+{
     const int page = Ask<int>(TPdfTask::Destination, name).value_or(-1);
     return page < 0 ? std::nullopt : std::optional(page);
 }

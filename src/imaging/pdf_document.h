@@ -13,6 +13,12 @@
 
 class QProcess;
 
+struct TPaintedPage
+{
+    QImage image;  // null when the page can't be painted
+    QList<TPdfLink> links;
+};
+
 // Pages count from 0, and places on them in points from the upper left corner.
 class TPdfDocument : public QObject
 {
@@ -38,10 +44,11 @@ public:
     std::optional<QList<QList<QRectF>>> Find(int page, const QRegularExpression& pattern);
     std::optional<QString> TextOf(int page);
     std::optional<int> FindNamedPage(const QString& name);  // by a bookmark, else by a named destination
+    std::optional<int> FindDestination(const QString& name);
 
 signals:
     void Opened();
-    void PagePainted(int page, QSize size, const QImage& picture);  // null when the page can't be painted
+    void PagePainted(int page, QSize size, const TPaintedPage& painted);
 
 private:
     bool Open(const QString& fileName, const QByteArray& bytes);
@@ -53,7 +60,7 @@ private:
     std::optional<QByteArray> TakeMessage();
     std::optional<QByteArray> WaitForMessage(TPdfTask task);
     void TakeRequestedPage();
-    void FinishRequestedPage(const QImage& picture);
+    void FinishRequestedPage(const TPaintedPage& painted);
 
     QString m_fileName;
     QByteArray m_bytes;

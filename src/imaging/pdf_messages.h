@@ -2,14 +2,15 @@
 // bytes that follow it, and what a QDataStream has written.
 #pragma once
 
-#include <QtGlobal>
+#include <QDataStream>
+#include <QRectF>
 
 using TPdfMessageLength = quint32;
 
 enum class TPdfTask : quint8
 {
     Open,   // most bytes of memory, then a file's name or the bytes of one: the state and the pages' sizes
-    Paint,  // a page and a size: the picture's size and its pixels, as ARGB32
+    Paint,  // a page and a size: the picture's size, its pixels as ARGB32, and the page's links
     Find,   // a page and a regular expression: a list of rectangles for each place
     Text,   // of a page
     Bookmarks,   // the titles and the pages of all
@@ -22,3 +23,22 @@ enum class TPdfState : quint8
     Locked,  // by a password
     Open
 };
+
+// Leads to one of three: a page, a named destination, or an address outside the document.
+struct TPdfLink
+{
+    QRectF area;  // in points from the page's upper left corner
+    int page = -1;
+    QString name;
+    QString address;
+};
+
+inline QDataStream& operator<<(QDataStream& stream, const TPdfLink& link)
+{
+    return stream << link.area << link.page << link.name << link.address;
+}
+
+inline QDataStream& operator>>(QDataStream& stream, TPdfLink& link)
+{
+    return stream >> link.area >> link.page >> link.name >> link.address;
+}

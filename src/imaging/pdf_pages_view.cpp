@@ -5,6 +5,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -30,6 +31,7 @@ TPdfPagesView::TPdfPagesView(QWidget* parent)
     verticalScrollBar()->setSingleStep(Scaled(Measure::Row));
     horizontalScrollBar()->setSingleStep(Scaled(Measure::Row));
     viewport()->setBackgroundRole(QPalette::Window);
+    viewport()->setMouseTracking(true);
     connect(m_document, &TPdfDocument::PagePainted, this, &TPdfPagesView::TakePicture);
     connect(m_document, &TPdfDocument::Opened, this, &TPdfPagesView::ReadPageSizes);
 }
@@ -170,15 +172,70 @@ void TPdfPagesView::keyPressEvent(QKeyEvent* event)
         QAbstractScrollArea::keyPressEvent(event);
 }
 
-void TPdfPagesView::mousePressEvent(QMouseEvent* event) { m_dragPoint = event->pos(); }
+void TPdfPagesView::mousePressEvent(QMouseEvent* event)
+{
+    m_dragPoint = event->pos();
+    m_pressPoint = event->pos();
+}
 
 void TPdfPagesView::mouseMoveEvent(QMouseEvent* event)
 {
-    if (!event->buttons().testFlag(Qt::LeftButton))
+    if (!event->buttons().testFlag(Qt::LeftButton)) {
+        viewport()->setCursor(LinkAt(event->pos()) ? Qt::PointingHandCursor : Qt::ArrowCursor);
         return;
+    }
     const QPoint step = std::exchange(m_dragPoint, event->pos()) - event->pos();
     horizontalScrollBar()->setValue(horizontalScrollBar()->value() + step.x());
     verticalScrollBar()->setValue(verticalScrollBar()->value() + step.y());
+}
+
+// The second click of a double click has no press: it would follow a link of the page that the first led to.
+void TPdfPagesView::mouseReleaseEvent(QMouseEvent* event)
+{
+    const std::optional<QPoint> pressed = std::exchange(m_pressPoint, std::nullopt);
+    if (event->button() != Qt::LeftButton || !pressed ||
+        (event->pos() - *pressed).manhattanLength() >= QApplication::startDragDistance())
+        return;
+    if (const std::optional<TPdfLink> link = LinkAt(event->pos()))
+        FollowLink(*link);
+}
+
+std::optional<TPdfLink> TPdfPagesView::LinkAt(const QPoint& point) const
+{
+    if (m_pageRects.isEmpty())
+        return std::nullopt;
+    const int page = PageAt(point.y());
+    const QRect rect = PageRect(page);
+    const QPointF place((point.x() - rect.left()) * m_pointSizes[page].width() / rect.width(),
+                        (point.y() - rect.top()) * m_pointSizes[page].height() / rect.height());
+    for (const TPdfLink& link : m_pictures.value(page).links)
+        if (link.area.contains(place))
+            return link;
+    return std::nullopt;
+}
+
+void TPdfPagesView::FollowLink(const TPdfLink& link)
+{
+    if (!link.address.isEmpty()) {
+        emit LinkClicked(link.address);
+        return;
+    }
+    const std::optional<int> page = link.page >= 0 ? link.page : m_document->FindDestination(link.name);
+    if (!page || *page >= m_pageRects.size())
+        return;
+    m_trail += {m_anchor, m_currentPage};
+    ShowPage(*page);
+    viewport()->unsetCursor();
+    emit Changed();
+}
+
+void TPdfPagesView::GoBack()
+{
+    const TPlace place = m_trail.takeLast();
+    m_anchor = place.anchor;
+    Arrange();
+    SetCurrentPage(place.currentPage);
+    emit Changed();
 }
 
 QSize TPdfPagesView::PictureSize(int page) const
@@ -209,10 +266,10 @@ void TPdfPagesView::RequestNextPicture()
         }
 }
 
-void TPdfPagesView::TakePicture(int page, QSize size, const QImage& picture)
+void TPdfPagesView::TakePicture(int page, QSize size, const TPaintedPage& painted)
 {
     m_isRendering = false;
-    m_pictures[page] = {size, picture};
+    m_pictures[page] = {size, painted.image, painted.links};
     viewport()->update();  // which asks for the next
 }
 

@@ -1,10 +1,14 @@
 // TPdfPagesView: the pages of one PDF document below each other, all of the same width.
 #pragma once
 
+#include "imaging/pdf_messages.h"
+
 #include <QAbstractScrollArea>
 #include <QMap>
+#include <optional>
 
 class TPdfDocument;
+struct TPaintedPage;
 
 struct TPdfPlace
 {
@@ -25,6 +29,8 @@ public:
 
     int CurrentPage() const { return m_currentPage; }
     void ShowPage(int page);  // it stays at the top, whatever size the view gets, until the user scrolls
+    bool CanGoBack() const { return !m_trail.isEmpty(); }
+    void GoBack();  // to where the user has clicked the last link to another page
     int PicturesInMemory() const { return int(m_pictures.size()); }
 
     static constexpr double MinZoom = 0.25;
@@ -36,12 +42,14 @@ public:
     void ShowMark(int index);  // in a colour of its own
 
 signals:
-    void Changed();  // the current page, or the zoom
+    void Changed();                            // the current page, the zoom, or the way back
+    void LinkClicked(const QString& address);  // outside the document
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
@@ -63,10 +71,12 @@ private:
     TAnchor AnchorAt(const QPointF& point) const;
     void ZoomAround(double zoom, const QPointF& point);
     void SetCurrentPage(int page);
+    std::optional<TPdfLink> LinkAt(const QPoint& point) const;
+    void FollowLink(const TPdfLink& link);
 
     QSize PictureSize(int page) const;
     void RequestNextPicture();
-    void TakePicture(int page, QSize size, const QImage& picture);
+    void TakePicture(int page, QSize size, const TPaintedPage& painted);
     void PaintMarks(QPainter& painter, int page) const;
 
     TPdfDocument* m_document;
@@ -77,11 +87,20 @@ private:
     int m_currentPage = 0;
     bool m_isArranging = false;
     QPoint m_dragPoint;
+    std::optional<QPoint> m_pressPoint;
+
+    struct TPlace
+    {
+        TAnchor anchor;
+        int currentPage = 0;
+    };
+    QList<TPlace> m_trail;
 
     struct TPicture
     {
         QSize size;  // that was asked for; a page that can't be painted has no image, but a notice
         QImage image;
+        QList<TPdfLink> links;
     };
     QMap<int, TPicture> m_pictures;
     bool m_isRendering = false;

@@ -34,6 +34,7 @@ void TNqPdf::ReplaceView()
     TPdfPagesView* before = std::exchange(m_view, new TPdfPagesView(this));
     m_document = &m_view->Document();
     connect(m_view, &TPdfPagesView::Changed, this, &TNqPdf::Changed);
+    connect(m_view, &TPdfPagesView::LinkClicked, this, &TNqPdf::LinkClicked);
     layout()->addWidget(m_view);
     m_view->show();
     setFocusProxy(m_view);

@@ -36,7 +36,8 @@ public:
     bool PrintPages(const TPrintRequest& request) const;
 
 signals:
-    void Changed();  // the current page, or the zoom
+    void Changed();                            // the current page, the zoom, or the way back
+    void LinkClicked(const QString& address);  // outside the document
 
 private:
     void ReplaceView();

@@ -185,18 +185,25 @@ const std::vector<TNqSvg::TText>& TNqSvg::Texts() const
     if (!m_drawing.root)
         return texts;
     const QDeadlineTimer deadline(std::chrono::seconds(5));  // the window waits
-    for (const QString& name :
-         {UseTextElements() ? QString("text") : QString("tspan"), QString("textPath")}) {
-        for (const TSvgElement& element : m_drawing.root->GetElementsByTagName(name)) {
-            if (deadline.hasExpired()) {
-                LogFailure("Not all texts of a drawing could be measured in time.");
-                return texts;
+    const auto addTextsOf = [&](const TSvgElement& holder) {
+        for (const QString& name :
+             {UseTextElements() ? QString("text") : QString("tspan"), QString("textPath")}) {
+            QList<TSvgElement> elements = holder.GetElementsByTagName(name);
+            if (holder.GetNodeName() == name)
+                elements.prepend(holder);
+            for (const TSvgElement& element : std::as_const(elements)) {
+                if (deadline.hasExpired())
+                    return false;
+                for (const TSvgTextContentElement& text : FindCallouts(element, UseTextElements()))
+                    if (text.IsDisplayed())
+                        texts.push_back({text, TrimWide(text.GetText()), text.GetTextBounds(), text.GetCTM(),
+                                         !holder.IsSame(*m_drawing.root)});
             }
-            for (const TSvgTextContentElement& text : FindCallouts(element, UseTextElements()))
-                if (text.IsDisplayed())
-                    texts.push_back({text, TrimWide(text.GetText()), text.GetTextBounds(), text.GetCTM()});
         }
-    }
+        return true;
+    };
+    if (!addTextsOf(*m_drawing.root) || !m_drawing.root->VisitPlacedTexts(addTextsOf))
+        LogFailure("Not all texts of a drawing could be measured in time.");
     return texts;
 }
 

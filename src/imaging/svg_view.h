@@ -73,9 +73,10 @@ protected:
         QString key;  // without the blanks around it
         QRectF bounds;
         QTransform toViewport;
+        bool isPlaced;  // by "use"
     };
 
-    const std::vector<TText>& Texts() const;  // in the order of the drawing
+    const std::vector<TText>& Texts() const;  // in the order of the drawing, those placed by "use" last
     const std::optional<TSvgPicture>& Picture() const { return m_drawing.picture; }
     double UnitsPerDrawingPixel() const;
 

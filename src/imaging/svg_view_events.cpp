@@ -66,9 +66,12 @@ void TNqSvg::SendMouseEvents(const QMouseEvent& event)
         return;
     TSvgElement target = *m_drawing.root;
     const QPointF point = Viewport().ToImage(event.position());
-    for (const TText& text : Texts())  // the last lies on top
-        if (text.toViewport.mapRect(text.bounds).contains(point))
-            target = text.element;
+    const TText* top = nullptr;
+    for (const TText& text : Texts())  // the last lies on top, but a placed frame or note hides no callout
+        if (text.toViewport.mapRect(text.bounds).contains(point) && (!top || top->isPlaced || !text.isPlaced))
+            top = &text;
+    if (top)
+        target = top->element;
     SetElementUnderMouse(target, &event);
 
     if (m_pressedAt && (event.pos() - *m_pressedAt).manhattanLength() >= QApplication::startDragDistance())

@@ -99,11 +99,31 @@ bool TArvImporterForm::CheckAndRun()
 
 bool TArvImporterForm::ImportInTransaction()
 {
-    TArvTransaction transaction(GetDbs(), WrittenTables());
+    const std::unique_ptr<TArvTransaction> transaction = BeginTransaction();
+    if (!transaction)
+        return true;
     const bool isFine = DoImport();
     if (isFine && !m_isCancelled)
-        transaction.Commit();
+        transaction->Commit();
     return isFine;
+}
+
+// Null when the user has cancelled the import while others were writing.
+std::unique_ptr<TArvTransaction> TArvImporterForm::BeginTransaction()
+{
+    if (!LetsUserCancel)
+        return std::make_unique<TArvTransaction>(GetDbs(), WrittenTables());
+    bool hasWaited = false;
+    std::unique_ptr<TArvTransaction> transaction =
+        BeginWhenFree(GetDbs(), WrittenTables(), [&](const QString& text) {
+            if (!std::exchange(hasWaited, true))
+                LogLine(TranslateText(text), false);
+            LetMessagesThrough();
+            return !m_isCancelled;
+        });
+    if (transaction && hasWaited)
+        OthersHaveWritten();
+    return transaction;
 }
 
 void TArvImporterForm::LogResult(const QString& text)

@@ -9,8 +9,10 @@
 
 #include <QElapsedTimer>
 #include <functional>
+#include <memory>
 
 class TArvDbs;
+class TArvTransaction;
 
 enum TImportMessage  // the kinds that OnMessage is told
 {
@@ -85,7 +87,8 @@ protected:
     // False ends the run with an error.
     virtual bool ReadSources() { return true; }
     virtual QStringList WrittenTables() const { return {}; }
-    virtual bool DoImport() = 0;  // in the transaction
+    virtual void OthersHaveWritten() {}  // while this import waited for its tables
+    virtual bool DoImport() = 0;         // in the transaction
 
     void ResetProgress();
     void CountRecord() { m_rate.CountRecord(); }
@@ -103,6 +106,7 @@ private:
 
     TSource& Source(int import);
     bool ImportInTransaction();
+    std::unique_ptr<TArvTransaction> BeginTransaction();
     void LogResult(const QString& text);
     void LogIndented(const QStringList& texts, int indent);
 

@@ -21,6 +21,9 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QScreen>
+#include <QTimer>
+
+using namespace std::chrono_literals;
 
 void RegisterBuiltInRelatedInfoPages()
 {
@@ -258,9 +261,15 @@ void TFormRelatedInfo::SelectPreferredPage()
     m_pageHost->setFocus();
 }
 
+// A plug-in may let messages through while it waits for its server, and then go on with its page.
+bool TFormRelatedInfo::IsPluginAnswering() const
+{
+    return HasApiPluginManager() && GetApiPluginManager().IsAnyAnswering();
+}
+
 bool TFormRelatedInfo::MayLeavePage()
 {
-    return m_current < 0 || m_pages[size_t(m_current)].provider->MayLeave();
+    return !IsPluginAnswering() && (m_current < 0 || m_pages[size_t(m_current)].provider->MayLeave());
 }
 
 void TFormRelatedInfo::ShowPage(int index)
@@ -303,6 +312,8 @@ void TFormRelatedInfo::closeEvent(QCloseEvent* event)
 {
     if (!MayLeavePage()) {
         event->ignore();
+        if (IsPluginAnswering())
+            QTimer::singleShot(100ms, this, &QWidget::close);
         return;
     }
     TRelatedInfoWindow::closeEvent(event);

@@ -50,6 +50,7 @@ private:
     void ReadSubjectName();
     void BuildPages();
     void ClearPages();
+    bool IsPluginAnswering() const;
     bool MayLeavePage();
     void ShowPage(int index);
 

@@ -26,10 +26,18 @@ void AddText(TXmlNode& parent, const QString& name, const QString& text)
         parent.AddChild(name).SetText(text);
 }
 
+// Other programs may have put it on a line of its own.
+QString ValueOf(const TXmlNode& element)
+{
+    static const QRegularExpression lineBefore("\\A[^\\S\\n]*+\\n");
+    const QString text = element.TextContent();
+    return text.contains(lineBefore) ? text.trimmed() : text;
+}
+
 QString TextOf(const TXmlNode& parent, const QString& name)
 {
     const TXmlNode* child = parent.FindChild(name);
-    return child ? child->TextContent() : QString();
+    return child ? ValueOf(*child) : QString();
 }
 
 void AddLine(TXmlNode& root, const TOrderLine& line)
@@ -55,7 +63,7 @@ std::optional<TOrderLine> LineOf(const TXmlNode& item)
             const QString key = field.GetAttribute("name");
             if (!key.contains(fieldKey))
                 return std::nullopt;
-            line.values.Set(key, field.TextContent());
+            line.values.Set(key, ValueOf(field));
         }
     return IsQuantity(line.Quantity()) ? std::optional(line) : std::nullopt;
 }

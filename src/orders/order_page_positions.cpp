@@ -225,17 +225,21 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
     std::optional<TUnansweredCommit> unanswered;
+    bool isListGone = false;
     TLineChange typed = {change.before, change.after, change.before == change.after};
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
         typed.after = line;
         try {
-            return StoreLines(order, {typed});
+            if (StoreLines(order, {typed}))
+                return true;
+            isListGone = !order.id.isEmpty() && !m_store.Read(order.id);
+            return isListGone;
         } catch (const TUnansweredCommit& error) {
             unanswered = error;  // another press of "OK" might order the part twice
             return true;
         }
     };
-    if (dialog.ShowModal() != ModalOk)
+    if (dialog.ShowModal() != ModalOk || isListGone)
         return false;
     if (unanswered) {
         m_changeMark.clear();

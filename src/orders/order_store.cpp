@@ -324,7 +324,8 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     const TKeepRows keep(m_dbs);  // the others can't change them now
     const std::optional<TOrderList> kept = Read(order.id);
     const bool isStill = kept && kept->IsStill(order);
-    if (isStill && kept->HasGoneOutSince(order) && std::ranges::any_of(changes, OrdersMore))
+    if (isStill ? kept->HasGoneOutSince(order) && std::ranges::any_of(changes, OrdersMore)
+                : !order.id.isEmpty())
         return std::nullopt;
     const QString id = isStill ? order.id : InsertRows(order);
     QList<TOrderLine> changed;
@@ -380,27 +381,34 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
     return true;
 }
 
-static QString FolderOfLists(const TArvConfig& config) { return config.GetLocalDatabaseDir() + u'\t'; }
+// A catalogue that moves to a server or back has its lists elsewhere, but keeps its project.
+static QStringList PlacesOfLists(const TArvConfig& config)
+{
+    return {config.GetLocalDatabaseDir() + u'\t', config.GetProjectFileName() + u'\t'};
+}
 
 QString TOrderStore::ReadCurrent() const
 {
-    const QString folder = FolderOfLists(m_dbs.GetConfig());
-    const QStringList entries = m_dbs.GetConfig().Read(keys::CurrentOrders);
+    const QStringList entries = m_dbs.GetConfig().Read(keys::CurrentOrders);  // the newest comes first
+    const QStringList places = PlacesOfLists(m_dbs.GetConfig());
     for (const QString& entry : entries)
-        if (entry.startsWith(folder))
-            return entry.mid(folder.size());
+        for (const QString& place : places)
+            if (const QString id = entry.mid(place.size());
+                entry.startsWith(place) && m_dbs.ReadOrderHeader(m_user, id))
+                return id;
     return entries.isEmpty() ? m_dbs.GetConfig().Read(keys::CurrentOrder) : QString();
 }
 
 void TOrderStore::NoteCurrent(const QString& id)
 {
-    constexpr qsizetype mostCatalogues = 20;
+    constexpr qsizetype mostEntries = 40;
     TArvConfig& config = m_dbs.GetConfig();
-    const QString folder = FolderOfLists(config);
     QStringList entries = config.Read(keys::CurrentOrders);
-    entries.removeIf([&](const QString& entry) { return entry.startsWith(folder); });
-    entries.prepend(folder + id);
-    config.Write(keys::CurrentOrders, entries.first(std::min(entries.size(), mostCatalogues)));
+    for (const QString& place : PlacesOfLists(config)) {
+        entries.removeIf([&](const QString& entry) { return entry.startsWith(place); });
+        entries.prepend(place + id);
+    }
+    config.Write(keys::CurrentOrders, entries.first(std::min(entries.size(), mostEntries)));
 }
 
 bool TOrderStore::Delete(const TOrderList& order)

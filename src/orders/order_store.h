@@ -15,8 +15,8 @@ struct THeadChange
 };
 
 // Each change is one transaction, and writes no more than what it changes: other viewers may be at the same
-// list. They are given the list as it was read. One that isn't stored, or no longer, is stored by the first
-// change; its id is the result. What fails is an NqException, and has changed nothing.
+// list. They are given the list as it was read. One that isn't stored yet is stored by the first change; its
+// id is the result. What fails is an NqException, and has changed nothing.
 //
 // Each order names its columns B_FELD1 to 20 in its own head, in the fields that the addresses leave free
 // (B_EMPF14 to 20, then B_ABS14 to 20; "|" between the names). One without names has the order fields of the
@@ -36,11 +36,12 @@ public:
 
     QString Insert(const TOrderList& order);
     // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are
-    // kept.
+    // kept. A list that has been deleted is stored anew with what the user typed.
     QString ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list
-    // has gone out since it was read, and the changes would pass for ordered: they add parts, or more of one.
+    // has been deleted since it was read; or when it has gone out, and the changes would pass for ordered:
+    // they add parts, or more of one.
     std::optional<TOrderList> ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
     // False, and nothing is deleted, when another viewer has changed these lines since they were read.
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);

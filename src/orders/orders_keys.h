@@ -18,7 +18,8 @@ inline const QString StoredAddresses = "USER\\BestellAdressen\\";  // and GetBes
 
 inline const TConfigKey<int> LastDeletedOrder = {"USER\\UserSettings\\LastDeletedOrder"};
 inline const TConfigKey<QString> OwnerOfOrders = {"USER\\UserSettings\\BestellUser"};  // a login
-// Several catalogues may share the user's settings: each entry is the folder of one's lists, and a number.
+// Several catalogues may share the user's settings: each entry is one's project or folder of lists, and a
+// number.
 inline const TConfigKey<QStringList> CurrentOrders = {"USER\\UserSettings\\Bestelllisten"};
 inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestellliste"};  // of older programs
 

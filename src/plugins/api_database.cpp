@@ -1,6 +1,4 @@
 #include "foundation/system/errors.h"
-#include "foundation/system/failure_log.h"
-#include "foundation/system/message_pump.h"
 #include "frame/pages.h"
 #include "plugins/api_bridge.h"
 #include "plugins/api_entries.h"
@@ -75,11 +73,7 @@ TRecord MakeRecord()
     record.Rollback = Entry([](TArvDbs& dbs) { dbs.Rollback(); });
     record.GetTransactionCount = Entry([](TArvDbs& dbs) { return dbs.GetTransactionCount(); });
     record.SetConnected = Entry([](TArvDbs& dbs, ArvBool isOpen) {
-        if (!TPlugin::MayChangeWindows("SetConnected"))
-            return;
-        if (!isOpen && IsLettingMessagesThrough())  // the page that is being loaded would go, too
-            LogFailure("A plug-in closes the database during other work. That is left out");
-        else
+        if (TPlugin::MayChangeWindows("SetConnected") && (isOpen || !TPlugin::IsViewerBusy("SetConnected")))
             dbs.SetConnected(isOpen);
     });
     record.IsConnected = Entry([](TArvDbs& dbs) { return dbs.IsConnected(); });
@@ -160,7 +154,10 @@ ApiExportRecord MakeApiExportRecord() { return MakeRecord<ApiExportRecord>(); }
 ApiExportRecordW MakeApiExportRecordW()
 {
     auto record = MakeRecord<ApiExportRecordW>();
-    record.LoginAs = Entry([](TArvDbs& dbs, auto user, auto password) { dbs.LoginAs({user, password}); });
+    record.LoginAs = Entry([](TArvDbs& dbs, auto user, auto password) {
+        if (!TPlugin::IsViewerBusy("LoginAs"))
+            dbs.LoginAs({user, password});
+    });
     record.GetPassword = Entry([](TArvDbs& dbs, char16_t* buffer, int32_t size) {
         return CopyWhole(dbs.GetLogin().password, buffer, size);
     });

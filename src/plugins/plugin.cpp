@@ -2,6 +2,7 @@
 
 #include "database/catalogue_database.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "plugins/plugin_loader.h"
@@ -104,6 +105,13 @@ bool TPlugin::MayChangeWindows(const QString& function)
         m_asked->m_failures.Log("The plug-in \"" + m_asked->name + "\" calls " + function +
                                 " before it has answered the viewer. That is left out");
     return !m_asked;
+}
+
+bool TPlugin::IsViewerBusy(const QString& function)
+{
+    if (IsLettingMessagesThrough())
+        LogFailure("A plug-in calls " + function + " during other work. That is left out");
+    return IsLettingMessagesThrough();
 }
 
 QString TPlugin::DescribeCaughtException() const

@@ -117,6 +117,9 @@ public:
     // changes windows before it answers, and may ask again after each change. So that call is left out, as is
     // one in another thread than that of the windows, and the log says so.
     static bool MayChangeWindows(const QString& function);
+    // A plug-in's timer may also run while a page is being loaded or printed. That would not survive another
+    // database, nor what the user does in a window that opens then. The log tells what is left out.
+    static bool IsViewerBusy(const QString& function);
     static bool IsAnyAnswering() { return m_isAnyAnswering; }
 
 private:

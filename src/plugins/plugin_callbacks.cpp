@@ -32,7 +32,8 @@ ArvBool PluginCallbackGetAppParam(const char16_t* name, char16_t* value, int siz
 void PluginCallbackShowRelatedInfo(const ArvRelatedInfo* request)
 {
     const TPluginLoader* manager = CurrentPluginManager();
-    if (manager && manager->OnShowRelInfoEvent && request && TPlugin::MayChangeWindows("ShowRelatedInfo"))
+    if (manager && manager->OnShowRelInfoEvent && request && TPlugin::MayChangeWindows("ShowRelatedInfo") &&
+        !TPlugin::IsViewerBusy("ShowRelatedInfo"))
         manager->OnShowRelInfoEvent(ReadRelatedInfo(*request));
 }
 
@@ -40,6 +41,7 @@ ArvBool PluginCallbackAddToBasket(const char16_t* const* records, ArvBool offers
 {
     const TPluginLoader* manager = CurrentPluginManager();
     return ToArvBool(manager && manager->OnAddBasket && records && TPlugin::MayChangeWindows("AddToBasket") &&
+                     !TPlugin::IsViewerBusy("AddToBasket") &&
                      manager->OnAddBasket(PairsArrayToRecords(records), offersSuccessors != 0));
 }
 

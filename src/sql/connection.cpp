@@ -6,7 +6,12 @@
 #include "sql/driver_registry.h"
 #include "sql/stored_login.h"
 
+#include <QDeadlineTimer>
 #include <QDebug>
+#include <QScopeGuard>
+#include <QThread>
+
+using namespace std::chrono_literals;
 
 static void ListTypes(QStringList& names, QStringList& captions, bool isLocalOnly)
 {
@@ -193,5 +198,29 @@ TArvTransaction::~TArvTransaction()
         m_database->Rollback();
     } catch (const std::exception& error) {
         LogFailure("A transaction could not be rolled back", error);
+    }
+}
+
+static std::unique_ptr<TArvTransaction> BeginAtOnce(TArvDbsNat& database, const QStringList& writtenTables)
+{
+    const auto waitAgain = qScopeGuard([&] { database.GetDataBase().SetWaitsForOthers(true); });
+    database.GetDataBase().SetWaitsForOthers(false);
+    try {
+        return std::make_unique<TArvTransaction>(database, writtenTables);
+    } catch (const TKeptOut&) {
+        return {};
+    }
+}
+
+std::unique_ptr<TArvTransaction> BeginWhenFree(TArvDbsNat& database, const QStringList& writtenTables,
+                                               const std::function<bool(const QString& text)>& goesOn)
+{
+    QString text = "!!Warten auf einen anderen Benutzer, der diese Daten gerade ändert";
+    while (true) {
+        if (auto transaction = BeginAtOnce(database, writtenTables))
+            return transaction;
+        for (QDeadlineTimer pause(250ms); !pause.hasExpired(); QThread::msleep(20))
+            if (!goesOn(std::exchange(text, {})))
+                return {};
     }
 }

@@ -260,3 +260,9 @@ public:
 private:
     TArvDbsNat* m_database;  // none when it is over
 };
+
+// For long work with a window, which must not stand still while others write to these tables: until they have
+// finished, the function is called many times a second. Null when it returns false. Its first call has a text
+// for the user, the others have none.
+std::unique_ptr<TArvTransaction> BeginWhenFree(TArvDbsNat& database, const QStringList& writtenTables,
+                                               const std::function<bool(const QString& text)>& goesOn);

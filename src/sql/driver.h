@@ -49,6 +49,20 @@ public:
     using NqException::NqException;
 };
 
+// The server doesn't answer any more. Later it may.
+class TConnectionCut : public NqException
+{
+public:
+    using NqException::NqException;
+};
+
+// Another viewer is writing there. Later it may go well.
+class TKeptOut : public NqException
+{
+public:
+    using NqException::NqException;
+};
+
 // Names are those of the catalogue, in upper case; each engine writes them in its own way. Whatever fails is
 // an NqException; the SQL history names the statement.
 class TArvDbsDataBase

@@ -1,6 +1,8 @@
 #include "updates/update_imports.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/database_keys.h"
+#include "database/last_prices.h"
 #include "database/transfer/table_files.h"
 #include "documents/document_files.h"
 #include "foundation/containers/string_lists.h"
@@ -149,10 +151,16 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
     bool hasStructure = false;
     std::unique_ptr<TNqLucene> index;
     {
-        TArvTransaction transaction(target, tables);
+        const QString last = target.ReadKeyValue(keys::LastDataUpdate);
+        const auto transaction =
+            BeginWhenFree(target, tables, [this](const QString& text) { return Report(0, 0, text); });
+        if (!transaction)
+            return false;
         if (!UpdatesBelongToCatalogue(m_config, m_dbs))  // another site was quicker
             throw NqException("!!Der Katalog wird gerade installiert");
         options.hasRows = IsUpdateOnServer(m_dbs, update.number);
+        if (!options.hasRows && target.ReadKeyValue(keys::LastDataUpdate) != last)  // it may be a newer one
+            RefuseUpdatesAfterOthers();
         for (const QString& table : tables) {
             int rows = 0;
             if (!UpdateFileImport(target, table, update.folder, options, &rows))
@@ -170,7 +178,7 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
         documents.Announce(target, update.number, index ? IndexFolderOf(update.folder) : QString());
         if (!Report(0, 0, {}))
             return false;
-        transaction.Commit();
+        transaction->Commit();
     }
     documents.PutInPlace([&] {
         if (index)

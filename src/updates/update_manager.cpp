@@ -78,11 +78,11 @@ TFormupdateManager::TFormupdateManager(TArvForm& owner)
 
     m_check = layout->AddSideButton("!!Auf Updates prüfen");
     m_check->setObjectName("btn_Checkupdates");
-    m_break = layout->AddSideButton("!!Abbruch");
-    m_break->setObjectName("BtnBreak");
-    m_break->hide();
     m_close = layout->AddSideButton("!!Schließen");
     m_close->setObjectName("btnClose");
+    m_break = layout->AddSideButton("!!Abbruch");  // the last one: when it goes, a late click hits nothing
+    m_break->setObjectName("BtnBreak");
+    m_break->hide();
     m_start = layout->AddSideButton("!!Starte Aktualisierung");
     m_start->setObjectName("btnStartUpd");
     layout->SetMainStep(*m_start);

@@ -1,6 +1,7 @@
 #include "updates/update_run.h"
 
 #include "configuration/config.h"
+#include "database/last_prices.h"
 #include "exchange/archive.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -81,9 +82,7 @@ bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
         return false;
     TellPlugins(plan, &TAPIPluginManager::BeforeUpdateImport);
     if (ReadLastUpdates(m_dbs) != m_lastUpdates)  // by now these may be the older ones
-        throw NqException(
-            "!!Inzwischen hat jemand anders eine Aktualisierung installiert. Bitte prüfen Sie noch einmal, "
-            "welche vorhanden sind.");
+        RefuseUpdatesAfterOthers();
     if (!ImportUpdates(plan))
         return false;
     TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);

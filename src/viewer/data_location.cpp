@@ -357,11 +357,11 @@ void TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueF
         local = MakeLocalFolder(base, isForThisRun);
         FillLocalFolder(config, catalogueFolder, local, !waits && !isForThisRun);
         config.SetLocalDatabaseDir(local.path);
+        if (local.hasCopyOfCatalogue)
+            MarkCopiedItems(config);
         consequence = "!!Die neuen Preise des Katalogs konnten nicht übernommen werden.";
         if (waits) {
             m_waitingTables.emplace(local.path, TFolderUse::Shared);
-            if (local.isNew)
-                MarkWaitingCopy(config);
             RefreshTables(config, catalogueFolder, local.isNew);
         } else if (isForThisRun) {
             m_folderOfThisRun = local.path;

@@ -1,9 +1,11 @@
 #include "viewer/main_window.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "configuration/prices.h"
+#include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
@@ -11,6 +13,8 @@
 #include "imaging/pdf_application.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
+#include "interface/style/application.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "updates/updates_keys.h"
@@ -31,7 +35,11 @@
 #include <QMenuBar>
 #include <QStackedWidget>
 
+using namespace std::chrono_literals;
+
 namespace {
+
+constexpr auto refreshInterval = 3s;
 
 QStringList ChosenLanguages(const TArvConfig& config)
 {
@@ -61,6 +69,12 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
     DefaultStatusPanel = TMainStatusBar::TextPanel;
     connect(m_statusBar, &TMainStatusBar::LanguageClicked, this, &TMainWindow::Sprache1Click);
     connect(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando, this, &TMainWindow::QueueAcrobatLink);
+    if (auto* application = qobject_cast<TNqApplication*>(qApp))
+        connect(application, &TNqApplication::Failed, this, [this](const std::exception& exception) {
+            if (dynamic_cast<const TConnectionCut*>(&exception) && m_isStarted)
+                m_refreshTimer.start(refreshInterval);
+        });
+    connect(&m_refreshTimer, &QTimer::timeout, this, &TMainWindow::ReadAgain);
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
     layout->addWidget(m_toolBar);
@@ -239,6 +253,32 @@ void TMainWindow::DoIdle(bool&)
     if (m_pluginCommands->QueryPluginButtonStates())
         m_toolBar->Arrange();
     m_links.ContinueQueue();
+}
+
+bool TMainWindow::IsServerAnswering() const
+{
+    try {
+        if (GetDbs().IsConnected())
+            GetDbs().GetDataBase().ReadChangeMark(BEST_H);
+        return true;
+    } catch (const NqException&) {
+        return false;
+    }
+}
+
+// After a broken connection, what was to be read still shows in its former state, or not at all.
+void TMainWindow::ReadAgain()
+{
+    const TTimerPace pace(m_refreshTimer, refreshInterval);
+    if (QApplication::activeModalWidget() || !IsServerAnswering())
+        return;
+    m_refreshTimer.stop();
+    StayInPlace([this] {
+        QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
+        QCoreApplication::sendEvent(this, &again);
+        FilterChanged();
+        return true;
+    });
 }
 
 // The forms show values through the visual settings, so these come first.

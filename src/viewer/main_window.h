@@ -134,6 +134,8 @@ private:
     void LoadLogos();
     void ShowLanguageIndicator();
     void NoteShownChoices();
+    bool IsServerAnswering() const;
+    void ReadAgain();
     void FollowOtherViewers();  // where the same user may choose other texts or prices, or install an update
     void SetWorkAreaHidden(bool hide);
 
@@ -182,6 +184,7 @@ private:
     bool UpdateMarksEnabled() const;
     void Sprache1Click();
     void ImportPricesClick();
+    void StayInPlace(const std::function<bool()>& readAnew);  // false: it hasn't been done
     void Menu_BestAdrUpdateClick();
     void AutoPreviewClick(bool isOn);
     void ShowAboutBox(bool endsByItself);
@@ -195,6 +198,7 @@ private:
     QActionGroup* m_pageActions;
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
+    QTimer m_refreshTimer;  // runs while a server hasn't given what should show now
     QStringList m_shownLanguages;
     QStringList m_shownPriceList;
     QStringList m_shownUpdates;

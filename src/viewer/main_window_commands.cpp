@@ -34,11 +34,12 @@ void TMainWindow::ProjektOeffnenClick()
         CloseProjectAndOpen(*fileName);
 }
 
-// A page that has asked a plug-in stays until that has answered, and until the page's own dialogs are closed.
+// A page that has asked a plug-in stays until that has answered, and until the page's own dialogs have
+// returned: one that is closed may still wait for another above it.
 void TMainWindow::CloseProjectAndOpen(const QString& fileName)
 {
-    if (HasApiPluginManager() &&
-        (GetApiPluginManager().IsAnyAnswering() || QApplication::activeModalWidget()))
+    if (HasApiPluginManager() && (GetApiPluginManager().IsAnyAnswering() ||
+                                  QApplication::activeModalWidget() || !OpenModalForms().isEmpty()))
         return QTimer::singleShot(100ms, this, [=, this] { CloseProjectAndOpen(fileName); });
     if (MayCloseProject()) {
         PrepareToClose();
@@ -149,18 +150,26 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
     RefreshTexts();
 }
 
-// Pages forget where they were while the database is closed.
-void TMainWindow::Menu_BestAdrUpdateClick()
+// Pages may forget where they were while they are read anew.
+void TMainWindow::StayInPlace(const std::function<bool()>& readAnew)
 {
     std::map<TArvViewerForm*, THistoryObject> places;
     for (TArvViewerForm* page : m_userPages.OfKind<TArvViewerForm>())
         page->FillHistoryEntry(places[page]);
-    if (!ShowUserSettingsReset(*this) || !GetDbs().IsConnected())
-        return;
-    for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
-        page->ApplySettings(ReadCataloguePageSettings(GetConfig(), GetUserSettings()));
-    for (const auto& [page, place] : places)
-        page->GoToHistoryEntry(place);
+    if (readAnew())
+        for (const auto& [page, place] : places)
+            page->GoToHistoryEntry(place);
+}
+
+void TMainWindow::Menu_BestAdrUpdateClick()
+{
+    StayInPlace([this] {
+        if (!ShowUserSettingsReset(*this) || !GetDbs().IsConnected())
+            return false;
+        for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>())
+            page->ApplySettings(ReadCataloguePageSettings(GetConfig(), GetUserSettings()));
+        return true;
+    });
 }
 
 void TMainWindow::AutoPreviewClick(bool isOn)

@@ -144,17 +144,22 @@ bool TMainWindow::ShowDocumentLinks(TArvForm& asker, const TRelInfoPart& part)
                                 std::bind_front(&TMainWindow::ShowDocumentFromRelatedInfo, this)});
 }
 
-// Where-used needs to know from which assembly down it is to look.
+// Where-used needs to know from which assembly down it is to look. An order list also has parts of other
+// machines than the chosen one.
 void TMainWindow::ShowRelatedInfo(TRelInfoData request)
 {
     if (!m_relatedInfo)
         return;
+    if (HasApiPluginManager() &&
+        GetApiPluginManager().IsAnyAnswering())  // the window may wait for that one before it shows
+        return;
     if (request.part.contextAssembly.number.isEmpty()) {
         const QList<TCataloguePage*> pages = m_userPages.OfKind<TCataloguePage>();
+        const TAssemblyKey& holder = request.part.position.assembly;
         TAssemblyKey root;
         if (!HasMainSelection())
             root = {GetConfig().Read(keys::RootAssembly), GetConfig().Read(keys::RootAssemblyVersion)};
-        else if (pages.size() == 1)
+        else if (pages.size() == 1 && (holder.IsEmpty() || pages[0]->IsAssemblyReachable(holder)))
             root = pages[0]->GetRoot();
         request.part.contextAssembly = root;
     }

@@ -91,33 +91,46 @@ QString DateOf(const QString& userFile)
 }
 
 // True when the catalogue has been on a server since they were written last: what happened there is missing.
-bool AreFromBeforeServer(const TArvConfig& config)
+bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 {
     return config.Read(keys::SentFrom) == config.GetProjectFileName() &&
-           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(config.GetLocalDatabaseDir())));
+           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
+}
+
+// The user may have gone to the server by another installation since the shipped tables were copied there.
+// Then his own are the newer ones, and only get what they lack.
+void TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& copied, TArvDbs& own, TCopiedItems sent)
+{
+    if (copied.IsNewerThan(sent)) {
+        DeleteRowsGoneFromServer(own, shipped, sent);
+        SendUserRows(shipped, own, sent);
+        TCopiedItems::OfInstalled(shipped).Write(own);
+    } else if (!sent.HasStateOf(copied)) {
+        sent.AddFrom(copied, SendUserRows(shipped, own, TCopiedItems()));
+        sent.Write(own);
+    }
 }
 
 void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
-    if (copied.AreFromServer() && sent.Origin() == copied.Origin()) {
-        DeleteRowsGoneFromServer(own, shipped, sent);
-        SendUserRows(shipped, own, sent);
-        copied.Write(own);
-        return;
-    }
+    if (copied.AreFromServer() && sent.Origin() == copied.Origin())
+        return TakeCopyOfServer(shipped, copied, own, sent);
     if (areOutdated) {
         TArvTransaction transaction(own);
         for (const QString& table : listsAndNotes)
             if (own.TableExists(table))
                 own.EmptyTable(table);
-        copied.Write(own);
+        TCopiedItems().Write(own);  // else these rows would count as deleted by the user
         transaction.Commit();
     }
-    if (!HasListsOrNotes(own) && HasListsOrNotes(shipped))
-        for (const QString& table : listsAndNotes)
+    if (HasListsOrNotes(own))
+        return;
+    for (const QString& table : listsAndNotes)
+        if (shipped.TableExists(table))
             own.CopyTableFrom(shipped, table);
+    TCopiedItems::OfInstalled(shipped).Write(own);
 }
 
 void AddTables(TArvConfig& config, const QString& fromFolder,
@@ -182,10 +195,21 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
         CopyFileIfChanged(mark, PriceMarkIn(localFolder));
 }
 
+void MarkCopiedItems(TArvConfig& config)
+{
+    if (!config.IsDatabaseLocal() || !SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
+        return;
+    TArvDbs copy(config);
+    OpenTables(copy);
+    if (HasListsOrNotes(copy))
+        TCopiedItems::OfInstalled(copy).Write(copy);
+}
+
 // Of two that have the same number, the new one gets another.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder)
 {
-    AddTables(config, fromFolder, [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, {}); });
+    AddTables(config, fromFolder,
+              [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems()); });
 }
 
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder)
@@ -263,9 +287,10 @@ void SendOwnTables(TArvDbs& server)
         return;
     const QString origin = IdentifyUserTables(server);
     const auto state = [&] { return origin + u' ' + DateOf(file.filePath()); };
-    if (config.Read(keys::SentTables) != state()) {
+    // The next server has got them from the last one, or is a new beginning.
+    if (config.Read(keys::SentTables) != state() && !AreFromBeforeServer(config, folder)) {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
-        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to); });
+        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to, TFileOf::User); });
         config.Write(keys::SentTables, state());
     }
     config.Write(keys::SentFrom, config.GetProjectFileName());
@@ -301,7 +326,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     // An edition that is installed later may be older, and some file systems count in steps of two seconds.
     const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
-    const bool areOutdated = !isNewCopy && AreFromBeforeServer(config);
+    const bool areOutdated = !isNewCopy && AreFromBeforeServer(config, config.GetLocalDatabaseDir());
     if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked) && !areOutdated))
         return;
     const QString localFolder = config.GetLocalDatabaseDir();

@@ -14,6 +14,8 @@ bool WereTablesInstalled(const TArvConfig& config);
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
 bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
+// What a new copy of the installed tables holds isn't sent on: others may change or delete it meanwhile.
+void MarkCopiedItems(TArvConfig& config);  // the configuration leads to the copy
 // These two add to the tables that the configuration leads to.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder);
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // only what has changed in the copy

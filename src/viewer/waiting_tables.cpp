@@ -1,7 +1,6 @@
 #include "viewer/waiting_tables.h"
 
 #include "configuration/config.h"
-#include "database/transfer/copied_items.h"
 #include "drivers/folder_use.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
@@ -42,16 +41,6 @@ void NoteTablesInPlace(const TArvConfig& config, bool areInPlace)
     } catch (const NqException& error) {
         LogFailure(error);
     }
-}
-
-// What is in the copy from the start isn't sent back: others may change or delete it meanwhile.
-void MarkWaitingCopy(TArvConfig& config)
-{
-    if (!SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
-        return;
-    TArvDbs copy(config);
-    OpenTables(copy);
-    TCopiedItems::MarkShipped(copy);
 }
 
 static void Deliver(const TArvConfig& config, const std::function<void(const QString& folder)>& add)

@@ -12,6 +12,5 @@ QString GetWaitingFolder(const TArvConfig& config);  // for the tables of this i
 bool WereTablesInPlace(const TArvConfig& config);
 void NoteTablesInPlace(const TArvConfig& config, bool areInPlace);
 
-void MarkWaitingCopy(TArvConfig& config);       // the configuration leads there
 void DeliverWaitingTables(TArvConfig& config);  // to those that the configuration leads to
 void DeliverWaitingTables(TArvDbs& server);     // where the catalogue may be by now

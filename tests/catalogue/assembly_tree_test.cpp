@@ -255,6 +255,28 @@ private slots:
         QCOMPARE(catalogue.tree.GetSelectedText(), "Pumpe");
     }
 
+    void ATreeThatCantBeReadStaysAndIsReadLater()
+    {
+        TTreeOnCatalogue catalogue;
+        catalogue.tree.SetRoot({Key("PUMP")});
+        const QString outline = catalogue.Outline();
+        TNqGridItem& pump = catalogue.tree.TreeView().Row(0);
+        const auto rename = [&](const QString& from, const QString& to) {
+            catalogue.dbs.OpenSqlQuery("alter table " + from + " rename to " + to);
+        };
+
+        rename(KATALOG, "GONE");
+        QVERIFY_THROWS_EXCEPTION(NqException, catalogue.tree.Reload());
+        QCOMPARE(catalogue.Outline(), outline);
+        catalogue.tree.TreeView().Expand(pump, false);
+        QVERIFY_THROWS_EXCEPTION(NqException, catalogue.tree.TreeView().Expand(pump));
+        QVERIFY(!catalogue.tree.TreeView().IsExpanded(pump) && pump.AreChildrenUnknown());
+
+        rename("GONE", KATALOG);
+        catalogue.tree.TreeView().Expand(pump);
+        QCOMPARE(catalogue.Outline(), outline);
+    }
+
     void ThePickerGivesWhatTheKeysHaveChosen()
     {
         TTreeOnCatalogue catalogue;

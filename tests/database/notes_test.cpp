@@ -4,6 +4,7 @@
 #include "database/document_links.h"
 #include "database/katalog_rows.h"
 #include "database/position_notes.h"
+#include "database/transfer/copied_items.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
 #include "support/test_database.h"
@@ -41,6 +42,7 @@ private slots:
     void FollowsPartsThatAnotherEditionHasMoved();
     void FollowsChaptersByTheirText();
     void KeepsWhatAnotherViewerWrote();
+    void ANewNoteDoesNotTakeTheNumberOfACopiedOne();
     void StoresAllOrNothing();
     void TellsChaptersApartThatBeginAlike();
     void NamesAttachments_data();
@@ -244,6 +246,18 @@ void TNotesTest::KeepsWhatAnotherViewerWrote()
     QVERIFY(DeleteNoteAsRead(dbs, copy));
     SaveNote(dbs, copy, position, {"", "again", photo});
     QCOMPARE(Summary(dbs), "S:again+photo S:mine+photo S:ours+photo");
+}
+
+void TNotesTest::ANewNoteDoesNotTakeTheNumberOfACopiedOne()
+{
+    TTestDatabase database;
+    TArvDbs& dbs = database.dbs;
+    SaveNote(dbs, {}, position, {"", "first"});
+    const TNote last = SaveNote(dbs, {}, position, {"", "last"});
+    TCopiedItems("server", dbs).Write(dbs);
+    QVERIFY(DeleteNoteAsRead(dbs, last));
+    QCOMPARE(SaveNote(dbs, {}, position, {"", "new"}).runningNumber, "00003");
+    QCOMPARE(SaveNote(dbs, {}, material, {"", "new"}).runningNumber, "00001");
 }
 
 void TNotesTest::StoresAllOrNothing()

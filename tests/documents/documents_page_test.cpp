@@ -13,11 +13,13 @@
 #include "foundation/system/crypt.h"
 #include "foundation/text/encodings.h"
 #include "imaging/gear_classes.h"
+#include "imaging/pdf_application.h"
 #include "imaging/pdf_pages_view.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "pictures/picture_codecs.h"
 #include "printing/print_request.h"
+#include "support/made_pdf.h"
 #include "support/scripted_windows.h"
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
@@ -26,6 +28,7 @@
 #include <QPainter>
 #include <QPdfDocument>
 #include <QScrollBar>
+#include <QSignalSpy>
 #include <QSpinBox>
 #include <QTextBlock>
 #include <QTextBrowser>
@@ -75,6 +78,7 @@ private slots:
     void ShowsWhatAnUpdateHasReplaced();
     void CyclesAndMissingOrDamagedFiles();
     void PdfWithNamedPagesOrPassword();
+    void PdfLinksAndTheWayBack();
     void TextsInEitherEncoding();
     void StepsThroughHits_data();
     void StepsThroughHits();
@@ -194,6 +198,65 @@ trailer <</Root 1 0 R>>)";
     QVERIFY(Tells(reader.page, "Passwort"));
     ControlOf<QAbstractButton>(*reader.page.Viewer(), "ButtonOpenOutside").click();
     QCOMPARE(reader.openings.Take(), QStringList("betriebsanleitung.pdf"));
+}
+
+// The pages are turned, and so are the areas of their links: those of the first lie below each other.
+void TDocumentsPageTest::PdfLinksAndTheWayBack()
+{
+    const QByteArrayList links = {"/Dest [4 0 R /XYZ 0 842 0]",
+                                  "/A <</S /GoTo /D [4 0 R /Fit]>>",
+                                  "/A <</S /GoTo /D (kap.zwei)>>",
+                                  "/Dest /old",
+                                  "/A <</S /URI /URI (mailto:service@example.com)>>",
+                                  "/A <</S /GoToR /F (pr\\374fung.xls) /D [1 /Fit]>>",
+                                  "/A <</S /URI /URI (E\\r\\n4110-0000\\r\\nA)>>"};
+    QByteArray annotations;
+    for (int left = 0; const QByteArray& link : links) {
+        const QByteArray area = QByteArray::number(left) + " 0 " + QByteArray::number(left + 30) + " 842";
+        annotations += "<</Subtype /Link /Rect [" + area + "] " + link + ">> ";
+        left += 30;
+    }
+    TReader reader;
+    WriteTextToFile(
+        reader.FileOf(manual),
+        MakePdf({"<</Type /Catalog /Pages 2 0 R /Dests <</old [4 0 R /Fit]>> "
+                 "/Names <</Dests <</Names [(kap.zwei) <</D [4 0 R /Fit]>>]>>>>>>",
+                 "<</Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 595 842] /Rotate 90>>",
+                 "<</Type /Page /Parent 2 0 R /Annots [" + annotations + "]>>",
+                 "<</Type /Page /Parent 2 0 R /Annots [<</Subtype /Link /Rect [0 0 595 842] /Dest [3 0 "
+                 "R]>>]>>"}));
+    reader.page.SelectDocumentChapter(manual);
+    auto& pages = ControlOf<TPdfPagesView>(reader.page);
+    auto& back = ControlOf<QAction>(reader.page, "LinkBack");
+    const auto placeOf = [&](int link) {
+        const int gap = Scaled(16);
+        return QPoint(100, gap + (30 * link + 15) * (pages.viewport()->width() - 2 * gap) / 842);
+    };
+    const auto showsHand = [&](int link) {
+        QTest::mouseMove(pages.viewport(), placeOf(link) + QPoint(1, 0));
+        QTest::mouseMove(pages.viewport(), placeOf(link));
+        return pages.viewport()->cursor().shape() == Qt::PointingHandCursor;
+    };
+    QTRY_VERIFY(showsHand(0) && pages.PicturesInMemory() == 2);
+    QVERIFY(!showsHand(int(links.size())) && !back.isEnabled());
+    for (const int link : {0, 1, 2, 3}) {
+        QTRY_VERIFY(showsHand(link));
+        QTest::mouseClick(pages.viewport(), Qt::LeftButton, {}, placeOf(link));
+        QTest::mouseDClick(pages.viewport(), Qt::LeftButton, {}, placeOf(link));  // only the second press
+        QTest::mouseRelease(pages.viewport(), Qt::LeftButton, {}, placeOf(link));
+        QCOMPARE(reader.Position(), "2");
+        back.trigger();
+        QVERIFY(reader.Position() == "1" && !back.isEnabled());
+    }
+
+    WriteTextToFile(QFileInfo(reader.FileOf(manual)).dir().filePath("prüfung.xls"), "1");
+    QSignalSpy commands(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando);
+    for (const int link : {4, 5, 6}) {
+        QTRY_VERIFY(showsHand(link));
+        QTest::mouseClick(pages.viewport(), Qt::LeftButton, {}, placeOf(link));
+    }
+    QTRY_COMPARE(commands.value(0).value(0).toString(), "E\r\n4110-0000\r\nA");
+    QCOMPARE(reader.openings.Take(), QStringList({"service@example.com", "prüfung.xls"}));
 }
 
 void TDocumentsPageTest::TextsInEitherEncoding()

@@ -5,6 +5,7 @@
 #include "imaging/pdf_panel.h"
 #include "pictures/raster/raster.h"
 #include "printing/print_request.h"
+#include "support/made_pdf.h"
 #include "support/scripted_prompts.h"
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
@@ -210,16 +211,8 @@ void TPdfTest::ShowsFilledInForms()
         objects += "<</Subtype /Widget /Rect [0 " + area + "] " + field + ">>";
         top -= 40;
     }
-    QByteArray pdf = "%PDF-1.4\n";
-    QByteArray places = "xref\n0 12\n0000000000 65535 f \n";
-    for (int number = 1; const QByteArray& object : objects) {
-        places += QByteArray::number(pdf.size()).rightJustified(10, '0') + " 00000 n \n";
-        pdf += QByteArray::number(number++) + " 0 obj " + object + " endobj\n";
-    }
-    const QByteArray end = "trailer <</Size 12 /Root 1 0 R>>\nstartxref\n" + QByteArray::number(pdf.size());
-
     TPdfDocument document;
-    QVERIFY(document.OpenBytes(pdf + places + end + "\n%%EOF"));
+    QVERIFY(document.OpenBytes(MakePdf(objects)));
     const QImage image = document.PaintPage(0, {300, 840});
     for (int top = 0; const auto& [field, color] : fields) {
         QSet<QRgb> colors;

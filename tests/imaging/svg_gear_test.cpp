@@ -25,6 +25,7 @@ private slots:
     void AMarkLooksAsOnARasterDrawing();
     void SpansAreTheCalloutsOfSomeDrawings();
     void CalloutsMayLieDeepInSpans();
+    void CalloutsMayLieInPlacedBlocks();
     void CountsInDocumentUnits();
     void TheDrawingGetsEventsAndMovesTheView();
     void SurvivesWhatAClickDoes();
@@ -182,6 +183,28 @@ void TSvgGearTest::CalloutsMayLieDeepInSpans()
     QCOMPARE(m_gear->LinkAt({400, 300}), &m_gear->GetLink(1));
     QVERIFY(!m_gear->LinkAt({250, 300}));
     QCOMPARE(m_gear->LinkOfTarget(*m_gear->GetRootElement()->GetElementById("one")), &m_gear->GetLink(0));
+}
+
+void TSvgGearTest::CalloutsMayLieInPlacedBlocks()
+{
+    Load(*m_gear, Drawing(R"-(<defs><text id="note" font-size="2000">X</text>
+        <symbol id="five" viewBox="0 0 20 20"><text x="10" y="15" font-size="15">5</text></symbol>
+        <g id="six"><text y="15">6</text></g><g id="sixes"><use href="#six" x="200"/></g></defs>
+        <use href="#five" x="280" y="580" width="40" height="40"/><use href="#six" x="700" y="600"/>
+        <use href="#sixes" transform="translate(700 600)"/><use href="#first" x="800" y="400"/>
+        <use href="#note" x="900" y="1500"/>)-"));
+    const std::pair<QString, QPoint> callouts[] = {{"5", {100, 300}}, {"6", {300, 300}},  {"6", {400, 300}},
+                                                   {"7", firstSeven}, {"7", secondSeven}, {"7", {500, 300}}};
+    for (const auto& [key, place] : callouts)
+        m_gear->AddLink(MakeLink(key, {}));
+    for (int index = 0; index < m_gear->GetLinkCount(); ++index)
+        QCOMPARE(m_gear->LinkAt(callouts[index].second), &m_gear->GetLink(index));
+
+    QString clicked;
+    connect(m_gear.get(), &TNqSvg::SvgClick, this,
+            [&](const TMouseEvent& event) { clicked = event.GetTarget().GetAttribute("id"); });
+    QTest::mouseClick(m_gear.get(), Qt::LeftButton, {}, firstSeven);
+    QCOMPARE(clicked, "first");
 }
 
 void TSvgGearTest::CountsInDocumentUnits()

@@ -180,7 +180,6 @@ void TServerMoveTest::LeavesTheCatalogueWhenItFails()
         QVERIFY(!prompts.TakeTexts().isEmpty());
     if (failure == "server")
         m_server->Start();
-    QDir(m_installation->InstalledFile("DBExport")).removeRecursively();  // it would ask about that
 }
 
 void TServerMoveTest::AKillLeavesAnEarlierExport()
@@ -193,11 +192,12 @@ void TServerMoveTest::AKillLeavesAnEarlierExport()
             return button;
         }
     };
-    const QString earlier = m_installation->InstalledFile("DBExport/KATALOG.XML");
+    const QString earlier = m_installation->InstalledFile("Export/KATALOG.XML");
     WriteFile(earlier, "all rows");
     QVERIFY(!WaitForSuccess(StartProcess([&] {
         TDeadlyQuestion question;
         TServerMove move(m_installation->parameters);
+        move.ExportFolder = QFileInfo(earlier).path();
         Export(move);
     })));
     DeleteForgottenExports();  // as the next start of a program does

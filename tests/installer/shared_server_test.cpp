@@ -198,7 +198,6 @@ void TSharedServerTest::AnEditionThatCameMeanwhileStays()
     QCOMPARE(prompts.TakeTexts().filter("neuere Ausgabe").size(), 1);
     QCOMPARE(otherSite.ReadKeyValue(key), newer);
     otherSite.WriteKeyValue(key, edition);
-    QDir(m_installation.InstalledFile("DBExport")).removeRecursively();  // it would ask about that
 }
 
 void TSharedServerTest::ASiteFollowsLaterToAServerMadeFromADump()

@@ -319,6 +319,23 @@ private slots:
         QCOMPARE(orders.Grid().GetSelectedRow(), 1);
     }
 
+    void ADeletedListDoesNotComeBackWithAnEditedLine()
+    {
+        TTestOrders orders;
+        orders.Add(seal);
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        orders.windows.Answer([&](QWidget& dialog) {
+            TOrderStore(other, GetCurrentUserName()).Delete(orders.page->Order());
+            orders.windows.Press(ModalOk);
+            Type(dialog, "edtQuantity", "3");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");
+        QVERIFY(orders.windows.TakeTexts().join(u' ').contains("gelöscht"));
+        QCOMPARE(orders.dbs.GetTableRecordCount(BESTELL), 0);
+    }
+
     void TheOpenListOfListsStaysAsItIs()
     {
         TTestOrders orders;

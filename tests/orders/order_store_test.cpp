@@ -109,18 +109,29 @@ private slots:
         QCOMPARE(TOrderStore(catalogue.dbs, "ben").ReadHeads().size(), 1);
     }
 
-    void EachCatalogueHasACurrentList()
+    void EachCatalogueHasACurrentListWhereverItMoves()
     {
-        TTestCatalogue catalogue;
-        TOrderStore store(catalogue.dbs, "anna");
-        TArvConfig& config = catalogue.config;
-        const QString folder = config.GetLocalDatabaseDir();
-        store.NoteCurrent("00009");
-        config.SetLocalDatabaseDir("/elsewhere");  // with the same settings of the user
-        QCOMPARE(store.ReadCurrent(), "");
-        store.NoteCurrent("00003");
-        config.SetLocalDatabaseDir(folder);
-        QCOMPARE(store.ReadCurrent(), "00009");
+        TTestCatalogue catalogue, other;
+        TOrderStore store(catalogue.dbs, "anna"), otherStore(other.dbs, "anna");
+        for (TOrderStore* lists : {&store, &otherStore})
+            for (int i = 0; i < 2; ++i)
+                lists->Insert({.lines = {LineAt(catalogue.dbs, screws)}});
+        const auto shareSettings = [](TTestCatalogue& from, TTestCatalogue& to) {
+            to.config.Write(keys::CurrentOrders, from.config.Read(keys::CurrentOrders));
+        };
+        store.NoteCurrent("00002");
+        shareSettings(catalogue, other);
+        QCOMPARE(otherStore.ReadCurrent(), "");
+        otherStore.NoteCurrent("00001");
+        shareSettings(other, catalogue);
+        QCOMPARE(store.ReadCurrent(), "00002");
+
+        const QString folder = catalogue.config.GetLocalDatabaseDir();
+        catalogue.config.SetLocalDatabaseDir("/elsewhere");
+        QCOMPARE(store.ReadCurrent(), "00002");
+        store.NoteCurrent("00001");
+        catalogue.config.SetLocalDatabaseDir(folder);
+        QCOMPARE(store.ReadCurrent(), "00001");
     }
 
     void ViewersAtTheSameListLoseNothing()
@@ -160,9 +171,8 @@ private slots:
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 1);
 
         QVERIFY(store.Delete(*store.Read(read.id)));
-        const TOrderList stored = *store.ChangeLines(read, {{read.lines[0], five}});
-        QCOMPARE(stored.lines, QList{five});
-        QCOMPARE(store.Read(stored.id), stored);
+        QVERIFY(!store.ChangeLines(read, {{read.lines[0], five}}));
+        QVERIFY(store.ReadHeads().isEmpty());
         QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
     }
 
@@ -181,7 +191,7 @@ private slots:
         QVERIFY(store.Delete(*store.Read(next)));
         catalogue.config.DeleteKey("USER");  // as on another machine, which doesn't know the last number
         QCOMPARE(store.Insert(theirs), read.id);
-        QVERIFY(store.ChangeLines(read, {{{}, screw}})->id != read.id);
+        QVERIFY(!store.ChangeLines(read, {{{}, screw}}));
         QVERIFY(store.Read(read.id)->lines.isEmpty());
     }
 
@@ -218,6 +228,18 @@ private slots:
         SetOrderFields(catalogue.config, {{.key = "KATALOG.K_POS"}});
         QCOMPARE(store.Read(first.id), first);
         QCOMPARE(store.Read(second.id), second);
+    }
+
+    void FilesMayBeIndented()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("order.xml");
+        WriteTextToFile(file, "<Order><Head><Subject>\r\n  Tor 3\r\n</Subject><Remark> a\nb </Remark></Head>"
+                              "<Item><Field name='KATALOG.K_MENGE'> \n 2\n </Field></Item></Order>");
+        const TOrderList order = ReadOrderFile(file);
+        QCOMPARE(order.head.Get(BEST_H::B_BETREFF), "Tor 3");
+        QCOMPARE(order.head.Get(BEST_H::B_BEMERK), " a\nb ");
+        QCOMPARE(order.lines.first().Quantity(), 2);
     }
 
     void FilesThatHoldNoWholeOrderAreRefused()

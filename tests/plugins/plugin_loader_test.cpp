@@ -1,12 +1,14 @@
 #include "plugins/plugin_loader.h"
 
 #include "foundation/files/file_tools.h"
+#include "foundation/system/message_pump.h"
 #include "frame/related_info_registry.h"
 #include "plugins/plugin_callbacks.h"
 #include "plugins/test_plugins.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
+#include <QTimer>
 #include <thread>
 
 class TPluginLoaderTest : public QObject
@@ -189,9 +191,15 @@ void TPluginLoaderTest::LetsOnlyCommandsChangeWindows()
     loader.ShowItemInfo(0, {}, {});
     QCOMPARE(changes, 3);
 
+    for (const QString& function : QStringList{"ShowRelatedInfo", "AddToBasket"})
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression(function + " during other work"));
+    QTimer::singleShot(0, [&] { loader.ShowItemInfo(0, {}, {}); });
+    LetMessagesThrough();  // as while a page is being loaded
+    QCOMPARE(changes, 4);
+
     QTest::ignoreMessage(QtWarningMsg, QRegularExpression("FilterChanged in a thread"));
     std::thread(PluginCallbackFilterChanged).join();
-    QCOMPARE(changes, 3);
+    QCOMPARE(changes, 4);
 }
 
 void TPluginLoaderTest::EndsWhatHasNoEnd()

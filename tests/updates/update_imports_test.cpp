@@ -377,6 +377,52 @@ private slots:
         QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 
+    void AnUpdateWaitsForOthersWhileTheUserLikes_data()
+    {
+        QTest::addColumn<bool>("isOnServer");
+        QTest::newRow("in a file") << false;
+        QTest::newRow("on a server") << true;
+    }
+    void AnUpdateWaitsForOthersWhileTheUserLikes()
+    {
+        QFETCH(bool, isOnServer);
+        std::optional<TTestServer> server;
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::UpdatesMainDatabase, true);
+        if (isOnServer) {
+            server.emplace().AddDatabase(fixture.config);
+            fixture.dbs.Reconnect();
+            QVERIFY(fixture.dbs.CreateDataBase(41));
+            fixture.dbs.Reconnect();
+        }
+        TArvDbs others(fixture.config);
+        others.Reconnect();
+        const TChosenUpdate update = MakeWholeUpdate(fixture);
+        const auto installWhileOthersWrite =
+            [&](const std::function<bool(TArvTransaction & theirs)>& goesOn) {
+                auto theirs = std::make_unique<TArvTransaction>(others, QStringList(KATALOG));
+                bool isCancelled = false;
+                TUpdateImports imports(fixture.config, fixture.dbs);
+                imports.OnProgress = [&](int, int) { return !isCancelled; };
+                imports.OnMessage = [&](const QString& text) {
+                    if (!text.startsWith("!!Warten"))
+                        return;
+                    isCancelled = !goesOn(*theirs);
+                    theirs.reset();
+                };
+                return imports.ImportDataUpdates({update});
+            };
+        QVERIFY(!installWhileOthersWrite([](TArvTransaction&) { return false; }));
+        QVERIFY_THROWS_EXCEPTION(NqException, installWhileOthersWrite([&](TArvTransaction& theirs) {
+                                     NoteLastData(others, "13");
+                                     theirs.Commit();
+                                     return true;
+                                 }));
+        QCOMPARE(fixture.Installed(), "");
+        QVERIFY(installWhileOthersWrite([](TArvTransaction&) { return true; }));
+        QCOMPARE(fixture.Installed(), "12");
+    }
+
     void ACancelledUpdateLeavesNothing()
     {
         TUpdateFixture fixture;

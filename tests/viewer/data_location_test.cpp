@@ -445,6 +445,8 @@ private slots:
         TTestServer server;
         TTestProject project;
         project.config.Write(keys::CdStart, true);
+        const TArvKey colleagues = {{NOTIZ::N_LFDNR, "9"}};  // goes there with the catalogue
+        project.dbs.InsertRecord(NOTIZ, MakeRecord(colleagues));
         TRun(project).AddNote();
 
         const QString copy = project.folder.filePath("server.nqk");
@@ -458,15 +460,28 @@ private slots:
         SendOwnTables(dbs);
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
 
-        project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
-        TCopiedItems(IdentifyUserTables(dbs), project.dbs).Write(project.dbs);
+        project.dbs.UpdateRecord(NOTIZ, colleagues, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
+        TCopiedItems copied;
+        copied.LeaveReceipt(dbs);
+        copied.AddAll(project.dbs);
+        copied.Write(project.dbs);
         SetDate(ShippedFile(project), 1);
-        TRun back(project);
-        QCOMPARE(back.dbs.GetTableRecordCount(NOTIZ), 1);
-        QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
+        {
+            TRun back(project);
+            QCOMPARE(back.dbs.GetTableRecordCount(NOTIZ), 1);
+            QCOMPARE(back.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "written there");
+            back.AddNote("2");
+            back.dbs.UpdateRecord(NOTIZ, colleagues, MakeRecord({{NOTIZ::N_TEXT, "changed"}}));
+        }
+        SendOwnTables(dbs);                // by an installation that has stayed there
+        SetDate(ShippedFile(project), 2);  // the next edition
+        TRun next(project);
+        QCOMPARE(next.dbs.GetTableRecordCount(NOTIZ), 2);
+        QVERIFY(next.dbs.RecordExists(NOTIZ, {{NOTIZ::N_TEXT, "changed"}}));
     }
 
-    // The installation on the server has been removed, and the same edition is on the disk again.
+    // The installation on the server has been removed, and the same edition is on another server, or on the
+    // disk.
     void WhatHasGoneToAServerIsntTodaysInANewInstallation()
     {
         TTestServer server;
@@ -486,6 +501,12 @@ private slots:
                 TMovedCatalogue moved(server, project.File());
                 SendOwnTables(moved.dbs);
                 QCOMPARE(moved.dbs.GetTableRecordCount(NOTIZ), 1);
+            }
+            WriteTextToFile(project.File(), onDisk);
+            {
+                TMovedCatalogue anew(server, project.File());
+                SendOwnTables(anew.dbs);
+                QCOMPARE(anew.dbs.GetTableRecordCount(NOTIZ), 0);
             }
             WriteTextToFile(project.File(), onDisk);
             if (isShared)

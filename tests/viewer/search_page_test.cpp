@@ -113,6 +113,8 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     arv.Enter(field, "4110-0350");
     QVERIFY(arv.Catalogue().isVisible());
     QCOMPARE(arv.Catalogue().GetShownAssembly().number, "4110-0000");
+    const auto* list = qobject_cast<TNqStringGrid*>(arv.viewer.window.focusWidget());
+    QVERIFY(list && arv.Catalogue().isAncestorOf(list));
 
     arv.Enter(field, "dichtung");
     QVERIFY(arv.Page().isVisible());

@@ -9,6 +9,7 @@ namespace {
 
 const QString originRow = "origin";  // no item has such a key
 const QString receiptRow = "receipt";
+const QString stateRow = "state";
 const QString historyRow = "met ";  // and the receipt of another copy
 
 QString KeyText(const TArvKey& key)
@@ -84,6 +85,8 @@ void TCopiedItems::Add(const TArvKey& key, const TUserItem& item)
     m_checksums[KeyText(key)] = ChecksumOf(item);
 }
 
+bool TCopiedItems::Has(const TArvKey& key) const { return m_checksums.contains(KeyText(key)); }
+
 bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
 {
     const auto copied = m_checksums.find(KeyText(key));
@@ -92,13 +95,34 @@ bool TCopiedItems::HasSame(const TArvKey& key, const TUserItem& item) const
 
 bool TCopiedItems::AreFromServer() const { return !m_origin.isEmpty() && m_origin != shippedCopy; }
 
-void TCopiedItems::MarkShipped(TArvDbs& freshCopy) { TCopiedItems(shippedCopy, freshCopy).Write(freshCopy); }
+TCopiedItems TCopiedItems::OfInstalled(TArvDbs& tables)
+{
+    TCopiedItems items = Read(tables);
+    if (items.m_origin.isEmpty())
+        items.m_origin = shippedCopy;
+    items.AddAll(tables);
+    return items;
+}
 
 void TCopiedItems::LeaveReceipt(TArvDbs& server)
 {
     m_historyOfOrigin = TCopyHistory::Read(server);
     m_origin = IdentifyUserTables(server);
     m_receipt = m_origin.isEmpty() ? QString() : ::LeaveReceipt(server);
+    m_state = m_receipt;
+}
+
+bool TCopiedItems::IsNewerThan(const TCopiedItems& sent) const
+{
+    return m_state == m_receipt && History().Has(sent.m_receipt);
+}
+
+void TCopiedItems::AddFrom(const TCopiedItems& copy, const TCopiedItems& items)
+{
+    KeepState(copy);
+    for (const auto& [item, checksum] : items.m_checksums.asKeyValueRange())
+        if (!m_checksums.contains(item))
+            m_checksums[item] = checksum;
 }
 
 TCopyHistory TCopiedItems::History() const
@@ -110,6 +134,8 @@ TCopyHistory TCopiedItems::History() const
 }
 
 TItemMarks TCopiedItems::Marks() const { return MarksOfMissing({}); }
+
+QString TCopiedItems::MarkOfSent(const QString& itemMark) const { return MarkOf(m_receipt, itemMark); }
 
 TItemMarks TCopiedItems::MarksOfMissing(const TCopiedItems& present) const
 {
@@ -138,6 +164,7 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
     }
     items.m_origin = items.m_checksums.take(originRow);
     items.m_receipt = items.m_checksums.take(receiptRow);
+    items.m_state = items.m_checksums.contains(stateRow) ? items.m_checksums.take(stateRow) : items.m_receipt;
     return items;
 }
 
@@ -156,6 +183,7 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         run("create table main.copied_items (item text, checksum text)");
         insert(originRow, m_origin);
         insert(receiptRow, m_receipt);
+        insert(stateRow, m_state);
         for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
             insert(item, checksum);
         for (const auto& [receipt, marks] : m_historyOfOrigin.Copies().asKeyValueRange())

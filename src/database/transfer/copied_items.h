@@ -30,13 +30,23 @@ public:
     void AddAll(TArvDbs& copy);
     void Add(const TArvKey& key, const TUserItem& item);
 
-    // What came with the catalogue's disc is nobody's work. No server that has notes and orders needs it.
-    static void MarkShipped(TArvDbs& freshCopy);
+    // What a new copy of the installed tables knows: all that is in them. It comes from the catalogue's disc,
+    // or reaches a server with the installation itself.
+    static TCopiedItems OfInstalled(TArvDbs& tables);
 
     // A complete copy leaves a receipt on its server. A server without that is in an earlier state: it was
     // made from a dump, or its backup was put back. What it lacks may never have been there.
     void LeaveReceipt(TArvDbs& server);
     TCopyHistory History() const;  // that of the server, and this copy
+
+    // A file that sends its items to the server leaves a receipt too, but gets nothing from there: it still
+    // has the state of the last complete copy.
+    void KeepState(const TCopiedItems& earlier) { m_state = earlier.m_state; }
+    bool HasStateOf(const TCopiedItems& copy) const { return m_state == copy.m_state; }
+    // True for a complete copy that was made after the other file had sent its items: what it lacks of those
+    // was deleted on the server.
+    bool IsNewerThan(const TCopiedItems& sent) const;
+    void AddFrom(const TCopiedItems& copy, const TCopiedItems& items);
 
     // They are kept in the file of the user's tables, as a backup or a copy may take its place.
     static TCopiedItems Read(TArvDbs& userFile);
@@ -44,13 +54,16 @@ public:
 
     const QString& Origin() const { return m_origin; }
     bool AreFromServer() const;
+    bool Has(const TArvKey& key) const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
     TItemMarks Marks() const;
+    QString MarkOfSent(const QString& itemMark) const;  // from a file in this state
     TItemMarks MarksOfMissing(const TCopiedItems& present) const;
 
 private:
     QString m_origin;
     QString m_receipt;
+    QString m_state;  // the receipt of a complete copy
     TCopyHistory m_historyOfOrigin;
     QHash<QString, QString> m_checksums;  // by the items' keys
 };

@@ -13,7 +13,8 @@
 namespace {
 
 const QString keyStart = userTablesIdentifier + u'\\';
-constexpr int marksInValue = 3;  // as many as fit
+const QString sentKeyStart = userTablesIdentifier + ".SENT\\";  // no copy
+constexpr int marksInValue = 3;                                 // as many as fit
 constexpr int rowsAtOnce = 100;
 const QString metCopy = "copied";
 
@@ -28,19 +29,19 @@ bool TryToWrite(const std::function<void()>& write)
     }
 }
 
-TArvRecords MakeRows(const QString& receipt, const QStringList& marks)
+TArvRecords MakeRows(const QString& key, const QStringList& marks)
 {
     TArvRecords rows;
-    const auto add = [&](const QString& name, const QString& value) {
+    const auto add = [&](const QString& rowKey, const QString& value) {
         TArvRecord row;
-        row.SetValue(KEYVALUE::KV_KEY, keyStart + name);
+        row.SetValue(KEYVALUE::KV_KEY, rowKey);
         row.SetValue(KEYVALUE::KV_VALUE, value);
         rows.Add(row);
     };
     if (marks.isEmpty())
-        add(receipt, metCopy);
+        add(key, metCopy);
     for (qsizetype i = 0; i < marks.size(); i += marksInValue)
-        add(receipt + u'\\' + QString::number(i / marksInValue), marks.mid(i, marksInValue).join(u' '));
+        add(key + u'\\' + QString::number(i / marksInValue), marks.mid(i, marksInValue).join(u' '));
     return rows;
 }
 
@@ -54,6 +55,8 @@ void InsertInBlocks(TArvDbs& server, const TArvRecords& rows)
     }
     server.InsertRecords(KEYVALUE, block);
 }
+
+QString MakeRandomName() { return QString::number(QRandomGenerator::system()->generate64(), 16); }
 
 }  // namespace
 
@@ -90,7 +93,7 @@ void TCopyHistory::BringTo(TArvDbs& server) const
         TArvTransaction transaction(server);
         for (const auto& [receipt, items] : m_copies.asKeyValueRange())
             if (!there.Has(receipt))
-                InsertInBlocks(server, MakeRows(receipt, (items - met).values()));
+                InsertInBlocks(server, MakeRows(keyStart + receipt, (items - met).values()));
         transaction.Commit();
     });
 }
@@ -127,6 +130,27 @@ QString IdentifyUserTables(TArvDbs& server)
 
 QString LeaveReceipt(TArvDbs& server)
 {
-    const QString receipt = QString::number(QRandomGenerator::system()->generate64(), 16);
+    const QString receipt = MakeRandomName();
     return TryToWrite([&] { server.WriteKeyValue(keyStart + receipt, metCopy); }) ? receipt : QString();
+}
+
+TItemMarks ReadSentItems(TArvDbs& server)
+{
+    TItemMarks items;
+    if (server.TableExists(KEYVALUE))
+        for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE))
+            if (row.GetValue(KEYVALUE::KV_KEY).startsWith(sentKeyStart))
+                items += SplitMarks(row.GetValue(KEYVALUE::KV_VALUE));
+    return items;
+}
+
+void NoteSentItems(TArvDbs& server, const TItemMarks& items)
+{
+    if (items.isEmpty() || !server.TableExists(KEYVALUE))
+        return;
+    TryToWrite([&] {
+        TArvTransaction transaction(server);
+        InsertInBlocks(server, MakeRows(sentKeyStart + MakeRandomName(), items.values()));
+        transaction.Commit();
+    });
 }

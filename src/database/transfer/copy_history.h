@@ -36,3 +36,8 @@ private:
 inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
 QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails
 QString LeaveReceipt(TArvDbs& server);        // of a complete copy; empty where that fails
+
+// What files have brought there, each mark together with the state in which the file was before: that state
+// may come again, from a backup.
+TItemMarks ReadSentItems(TArvDbs& server);
+void NoteSentItems(TArvDbs& server, const TItemMarks& items);

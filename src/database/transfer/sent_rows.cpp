@@ -1,6 +1,7 @@
 #include "database/transfer/sent_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
 
 #include <QScopedValueRollback>
@@ -14,14 +15,22 @@ struct TMetItems
     TItemMarks here;
 };
 
+enum class TNewNumbers
+{
+    OnServer,
+    Everywhere
+};
+
 class TRowSender
 {
 public:
-    TRowSender(TArvDbs& local, TArvDbs& server, const TMetItems& met, const TUserItemKind& kind)
+    TRowSender(TArvDbs& local, TArvDbs& server, const TMetItems& met, const TUserItemKind& kind,
+               TNewNumbers newNumbers)
         : m_local(local),
           m_server(server),
           m_met(met),
-          m_kind(kind)
+          m_kind(kind),
+          m_newNumbers(newNumbers)
     {}
 
     void Run(TCopiedItems& seen);
@@ -30,24 +39,63 @@ private:
     const QString& HeadTable() const { return m_kind.tables.first(); }
     bool IsSame(const TArvRecord& one, const TArvRecord& other) const;
     bool IsSame(const TUserItem& one, const TUserItem& other) const;
-    void Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
-    void SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item);
+    // Both return the number that the item has on the server.
+    QString Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
+    QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item);
+    void SetNumber(TUserItem& item, const QString& number) const;
+    bool Renumber(const TArvKey& key, const TArvKey& newKey);
 
     TArvDbs& m_local;
     TArvDbs& m_server;
     const TMetItems& m_met;
     const TUserItemKind& m_kind;
+    const TNewNumbers m_newNumbers;
 };
+
+TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
+{
+    std::ranges::find(key, field, &TArvKeyField::name)->value = number;
+    return key;
+}
 
 void TRowSender::Run(TCopiedItems& seen)
 {
     for (const TArvRecord& head : m_local.ReadAllRecords(HeadTable())) {
-        const TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
-        const TUserItem item = ReadUserItem(m_local, m_kind, key);
-        if (!m_met.there.contains(MarkOf(key, item)))
-            Send(head, key, item);
+        TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
+        TUserItem item = ReadUserItem(m_local, m_kind, key);
+        if (!m_met.there.contains(MarkOf(key, item))) {
+            const QString number = Send(head, key, item);
+            const TArvKey newKey = WithNumber(key, m_kind.numberField, number);
+            if (m_newNumbers == TNewNumbers::Everywhere && Renumber(key, newKey)) {
+                key = newKey;
+                SetNumber(item, number);
+            }
+        }
         seen.Add(key, item);
     }
+}
+
+void TRowSender::SetNumber(TUserItem& item, const QString& number) const
+{
+    for (auto& [table, rows] : item)
+        for (int i = 0; i < rows.Count(); ++i)
+            rows.GetRecord(i).SetValue(m_kind.numberField, number);
+}
+
+// False when the number is taken.
+bool TRowSender::Renumber(const TArvKey& key, const TArvKey& newKey)
+{
+    TArvTransaction transaction(m_local, m_kind.tables);
+    if (m_local.ReadRecords(HeadTable(), newKey).Count() > 0)
+        return false;
+    TUserItem item = ReadUserItem(m_local, m_kind, key);  // another viewer may have changed it since
+    SetNumber(item, std::ranges::find(newKey, m_kind.numberField, &TArvKeyField::name)->value);
+    for (const auto& [table, rows] : item) {
+        m_local.ReplaceRecordsWithBlobs(table, rows);
+        m_local.DeleteRecords(table, key);
+    }
+    transaction.Commit();
+    return true;
 }
 
 bool TRowSender::IsSame(const TArvRecord& one, const TArvRecord& other) const
@@ -67,24 +115,26 @@ bool TRowSender::IsSame(const TUserItem& one, const TUserItem& other) const
     });
 }
 
-void TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
+QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
 {
+    QString number = head.GetValue(m_kind.numberField);
     TArvTransaction transaction(m_server, m_kind.tables);
     const TUserItem stored = ReadUserItem(m_server, m_kind, key);
     if (IsSame(item, stored))
-        return;
+        return number;
     if (stored.at(HeadTable()).Count() == 0 || m_met.here.contains(MarkOf(key, stored))) {
         for (const auto& [table, rows] : item) {
             m_server.DeleteRecords(table, key);
             m_server.ReplaceRecordsWithBlobs(table, rows);
         }
     } else {
-        SendWithNewNumber(head, key, item);
+        number = SendWithNewNumber(head, key, item);
     }
     transaction.Commit();
+    return number;
 }
 
-void TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item)
+QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item)
 {
     TArvKey neighbours = key;  // the lists of the same user, or the notes on the same part
     std::erase_if(neighbours, [&](const TArvKeyField& field) { return field.name == m_kind.numberField; });
@@ -93,25 +143,64 @@ void TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, T
         TArvKey storedKey = neighbours;
         storedKey.push_back({m_kind.numberField, row.GetValue(m_kind.numberField)});
         if (IsSame(head, row) && IsSame(item, ReadUserItem(m_server, m_kind, storedKey)))
-            return;  // it was sent before
+            return row.GetValue(m_kind.numberField);  // it was sent before
         last = std::max(last, row.GetValue(m_kind.numberField).toInt());
     }
     for (const TArvRecord& row : m_local.ReadRecords(HeadTable(), neighbours))  // they may follow
         last = std::max(last, row.GetValue(m_kind.numberField).toInt());
-    for (auto& [table, rows] : item) {
-        for (int i = 0; i < rows.Count(); ++i)
-            rows.GetRecord(i).SetValue(m_kind.numberField, FormatFiveDigits(last + 1));
+    const QString number = FormatFiveDigits(last + 1);
+    SetNumber(item, number);
+    for (const auto& [table, rows] : item)
         m_server.ReplaceRecordsWithBlobs(table, rows);
-    }
+    return number;
 }
 
-TCopiedItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met)
+TCopiedItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met,
+                      TNewNumbers newNumbers = TNewNumbers::OnServer)
 {
     TCopiedItems seen(origin);
-    const QScopedValueRollback keepStamps(server.ImportMode, true);
+    const QScopedValueRollback keepStamps(server.ImportMode, true), keepLocalStamps(local.ImportMode, true);
     for (const TUserItemKind& kind : UserItemKinds())
-        TRowSender(local, server, met, kind).Run(seen);
+        TRowSender(local, server, met, kind, newNumbers).Run(seen);
     return seen;
+}
+
+// Earlier programs began a user's file with the lists of everybody, and no mark tells that.
+TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    TItemMarks marks;
+    for (const TArvRecord& head : ofUser.ReadAllRecords(BEST_H)) {
+        const QString user = head.GetValue(BEST_H::B_USER);
+        const TArvKey key = KeyOfStoredRow(ofUser, BEST_H, head);
+        if (!user.isEmpty() && user != GetCurrentUserName())
+            marks += MarkOf(key, ReadUserItem(ofUser, lists, key));
+    }
+    return marks;
+}
+
+// The file may come from a backup, and doesn't know then what it has brought there since.
+TItemMarks MarksOfSentBefore(TItemMarks items, TArvDbs& server, const TCopiedItems& copied)
+{
+    const TItemMarks sent = ReadSentItems(server);
+    items.removeIf([&](const QString& item) { return !sent.contains(copied.MarkOfSent(item)); });
+    return items;
+}
+
+// Only their user sees order lists, so it was he who has deleted them. Others may still need a note.
+void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    for (const TArvRecord& head : server.ReadAllRecords(BEST_H)) {
+        const TArvKey key = KeyOfStoredRow(server, BEST_H, head);
+        if (head.GetValue(BEST_H::B_USER).isEmpty() || local.ReadRecords(BEST_H, key).Count() > 0)
+            continue;
+        TArvTransaction transaction(server, lists.tables);
+        if (wereHere.contains(MarkOf(key, ReadUserItem(server, lists, key))))
+            for (const QString& table : lists.tables)
+                server.DeleteRecords(table, key);
+        transaction.Commit();
+    }
 }
 
 // What was deleted here counts as never met: the next one who comes from there may still need it.
@@ -121,6 +210,7 @@ void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TC
     history.Forget(copied.MarksOfMissing(arrived));
     history.BringTo(server);
     arrived.LeaveReceipt(server);
+    arrived.KeepState(copied);
     arrived.Write(local);
 }
 
@@ -131,12 +221,22 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
     return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()});
 }
 
-void SendUserRows(TArvDbs& local, TArvDbs& server)
+void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
-    TCopiedItems seen = SendRows(local, server, copied.Origin(),
-                                 {.there = there.ItemsMet(here), .here = here.ItemsMet(there)});
+    TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
+    DeleteListsGoneFromHere(local, server, met.there & copied.Marks());
+    if (owner == TFileOf::User)
+        met.there += MarksOfOthersLists(local);
+    const TItemMarks items = TCopiedItems(shippedCopy, local).Marks();
+    met.there += MarksOfSentBefore(items, server, copied);
+    TCopiedItems seen = SendRows(local, server, copied.Origin(), met,
+                                 owner == TFileOf::User ? TNewNumbers::Everywhere : TNewNumbers::OnServer);
+    TItemMarks sent;
+    for (const QString& item : items - met.there)
+        sent += copied.MarkOfSent(item);
+    NoteSentItems(server, sent);
     NoteArrival(local, server, copied, seen);
 }
 

@@ -71,6 +71,13 @@ void TFormImportPreise::RunImport()
         NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
 }
 
+// Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
+void TFormImportPreise::OthersHaveWritten()
+{
+    if (Origin.update != TPriceOrigin().update)
+        RefuseUpdatesAfterOthers();
+}
+
 // A whole amount with a mark between its thousands looks like one with three decimals. None is found where
 // another price shows what the mark is for.
 static QString FindDoubtfulPrice(const std::vector<TPriceRow>& rows)

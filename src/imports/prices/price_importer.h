@@ -25,6 +25,7 @@ public:
 protected:
     bool ReadSources() override;
     QStringList WrittenTables() const override;
+    void OthersHaveWritten() override;
     bool DoImport() override;
 
 private:

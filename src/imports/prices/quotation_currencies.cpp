@@ -6,7 +6,6 @@
 
 #include <cmath>
 
-// 0 when nobody has set it: all begin with 1.
 static double KnownRate(const TCurrencyRec& entry, const QString& base)
 {
     if (entry.wkz == base)
@@ -14,12 +13,12 @@ static double KnownRate(const TCurrencyRec& entry, const QString& base)
     return entry.rate > 0 && entry.rate != 1 ? entry.rate : 0;
 }
 
-static double FindKnownRate(const TLandCodeRecs& countries, const QString& before, const QString& now)
+double FindKnownRate(const TLandCodeRecs& countries, const QString& base, const QString& currency)
 {
     double rate = 0;
-    for (int i = 0; !before.isEmpty() && i < countries.Count() && rate == 0; ++i)
-        if (countries.GetItem(i)->wkz == now)
-            rate = KnownRate(*countries.GetItem(i), before);
+    for (int i = 0; !base.isEmpty() && i < countries.Count() && rate == 0; ++i)
+        if (countries.GetItem(i)->wkz == currency)
+            rate = KnownRate(*countries.GetItem(i), base);
     return rate;
 }
 

@@ -3,6 +3,10 @@
 
 class QString;
 class TArvConfig;
+class TLandCodeRecs;
+
+// Of a currency, from the base currency. 0 when nobody has set it: all begin with 1.
+double FindKnownRate(const TLandCodeRecs& countries, const QString& base, const QString& currency);
 
 void SyncQuotationCurrencies(TArvConfig& viewer, TArvConfig& quotation);
 

@@ -235,7 +235,9 @@ bool TServerMove::Export(const TExport& exportAll)
         if (TrimWide(ExportFolder).isEmpty() || !QDir().mkpath(ExportFolder))
             return Fail(ExportFolder, "!!Verzeichnis konnte nicht angelegt werden");
         OpenProject(m_localProject);
-        if (!MakeRoomForExport(*config.GetDataBaseDescription(), ExportFolder))
+        if (ExportFolder == m_parameters.InInstallFolder("DBExport"))
+            DeleteTableFiles(*config.GetDataBaseDescription(), ExportFolder);  // those of a failed attempt
+        else if (!MakeRoomForExport(*config.GetDataBaseDescription(), ExportFolder))
             return Fail({}, wasStopped);
         m_exportMark.emplace(*config.GetDataBaseDescription(), ExportFolder);
         dbs.SetConnected(true);

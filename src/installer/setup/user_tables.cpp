@@ -292,7 +292,7 @@ void TUserTables::MarkShippedRows(const QString& projectFile)
     if (!SafeFileExists(projectFile) || !SafeFileExists(NewUserFile()))
         return;
     if (TOpenUserTables tables(projectFile, m_workFolder); tables.config.IsDatabaseLocal()) {
-        TCopiedItems::MarkShipped(tables.dbs);
+        TCopiedItems::OfInstalled(tables.dbs).Write(tables.dbs);
         MarkShippedPrices(tables.dbs);
     }
 }
@@ -307,7 +307,7 @@ void TUserTables::SendNewRows(const QString& localProject, const QString& server
 void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server) const
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    SendUserRows(local.dbs, server);
+    SendUserRows(local.dbs, server, TFileOf::Installation);
 }
 
 void TUserTables::NoteImportedRows(const QString& localProject, TArvDbs& server) const

@@ -152,7 +152,7 @@ int TNqForm::ShowModal()
         const auto leave = qScopeGuard([&] {  // also when showing fails
             if (!self)
                 return;
-            ModalForms().removeAll(this);
+            ModalForms().removeAt(ModalForms().lastIndexOf(this));  // an earlier call may not have returned
             m_modalLoop = nullptr;
         });
         FocusDefaultButton();

@@ -287,7 +287,9 @@ TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButt
         QPushButton* added = AddButton(isExtra ? captionOfNo : button.caption, button.result);
         if (!chosen || button.button == defaultButton)
             chosen = added;
-        if (button.button == buttons || button.button == PromptOk || button.button == PromptCancel)
+        const bool isNoToOneQuestion = button.button == PromptNo && buttons == (PromptYes | PromptNo);
+        if (button.button == buttons || button.button == PromptOk || button.button == PromptCancel ||
+            isNoToOneQuestion)
             resultOfClosing = button.result;
     }
     SetMainStep(*chosen);

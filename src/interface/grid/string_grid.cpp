@@ -326,7 +326,12 @@ void TNqStringGrid::TellTurnedBranches(bool isByUser)
         if (item() && isExpanded(branch)) {
             if (!item()->AreChildrenUnknown() || !OnChildrenNeeded)
                 continue;
-            OnChildrenNeeded(*item());
+            try {
+                OnChildrenNeeded(*item());
+            } catch (...) {
+                collapse(branch);  // so that its sign is there for another try
+                throw;
+            }
             if (item())
                 item()->SetChildrenUnknown(false);
         } else if (isByUser && hidesFocus(branch) && !MayGoTo(branch)) {

@@ -163,10 +163,11 @@ bool TNqApplication::event(QEvent* event)
 
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
 {
-    const auto tell = [event](const std::exception& exception) {
+    const auto tell = [this, event](const std::exception& exception) {
         if (event->type() == QEvent::Close)
             event->ignore();
         HandleApplicationException(exception);
+        emit Failed(exception);
         return true;
     };
     try {

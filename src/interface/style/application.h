@@ -17,6 +17,9 @@ public:
     // whose closing failed stays open.
     bool notify(QObject* receiver, QEvent* event) override;
 
+signals:
+    void Failed(const std::exception& exception);  // that an event handler has thrown; the user was told
+
 protected:
     bool event(QEvent* event) override;
 };

@@ -98,6 +98,7 @@ QList<TBuiltInPicture> BuiltInPictures()
         // moving about
         {"imgBack", "go-previous"},
         {"imgBackBig", "go-previous"},
+        {"imgBackToLink", "edit-undo"},
         {"imgBackModul", "arrow-left-double"},
         {"imgForward", "go-next"},
         {"imgForwardBig", "go-next"},

@@ -12,6 +12,7 @@
 #include "pictures/svg/svg_text_lengths.h"
 #include "pictures/svg/svg_tree.h"
 #include "pictures/svg/svg_units.h"
+#include "pictures/svg/svg_uses.h"
 #include "pictures/svg/svg_variables.h"
 #include "pictures/svg/svg_words.h"
 
@@ -209,6 +210,15 @@ TSvgElement::TFound TSvgSvgElement::GetElementById(const QString& id) const
         if (element->FindAttribute("id") == id)
             return Wrap(element);
     return std::nullopt;
+}
+
+bool TSvgSvgElement::VisitPlacedTexts(const std::function<bool(const TSvgElement& shown)>& visit) const
+{
+    QList<const TXmlNode*> texts;
+    for (const TXmlNode* element : m_node->Descendants())
+        if (element->name == "text")
+            texts += element;
+    return VisitPlaced(*m_tree, texts, [&](TXmlNode& shown) { return visit(*Wrap(&shown)); });
 }
 
 double TSvgSvgElement::GetCurrentScale() const { return m_tree->currentScale; }

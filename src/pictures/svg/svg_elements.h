@@ -3,6 +3,7 @@
 
 #include "pictures/svg/svg_geometry.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -134,6 +135,9 @@ struct TSvgSvgElement : TSvgElement
     static bool IsKind(const QString& name) { return name == "svg"; }
 
     TFound GetElementById(const QString& id) const;
+    // Calls it for whatever shows texts by "use", once for each place; meanwhile, it is displayed and
+    // measured there. Ends with false as soon as the visitor does.
+    bool VisitPlacedTexts(const std::function<bool(const TSvgElement& shown)>& visit) const;
     double GetCurrentScale() const;
     void SetCurrentScale(double scale);  // a change sends "SVGZoom"
     TSvgPoint GetCurrentTranslate() const;

@@ -156,7 +156,7 @@ void TSvgStyleSheet::AddRules(const QString& css)
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
         "font|letter-spacing|text-anchor|baseline|display|transform|"
-        "color|text-align|line-height|white-space|stroke-|vector-effect");
+        "color|text-align|line-height|white-space|stroke-|vector-effect|marker");
     static const QRegularExpression beforePart("(?=[.#:])");
     const bool usesVariables = css.contains("--");  // then all rules matter
     for (const QString& block : QString(css).remove(comment).split(u'}')) {

@@ -14,8 +14,33 @@ void TSvgTree::NoteNodes()
 {
     ForgetMeasures();
     m_places.clear();
+    m_uses.clear();
     NotePlaces(m_top);
 }
+
+TXmlNode& TSvgTree::Add(TXmlNode node, TXmlNode& parent)
+{
+    TXmlNode& added = parent.children.emplace_back(std::move(node));
+    m_places.insert(&added, {&parent, std::prev(parent.children.end())});
+    NotePlaces(added);
+    return added;
+}
+
+void TSvgTree::ShowIn(TXmlNode& element, const TXmlNode* use)
+{
+    if (use)
+        m_uses[&element] = use;
+    else
+        m_uses.remove(&element);
+    std::vector<TXmlNode*> changed = element.Descendants();
+    changed.push_back(&element);
+    for (const TXmlNode* node : changed) {
+        m_styles.erase(node);
+        m_characterBoxes.remove(node);
+    }
+}
+
+const TXmlNode* TSvgTree::Around(const TXmlNode& node) const { return m_uses.value(&node, Parent(node)); }
 
 void TSvgTree::NotePlaces(TXmlNode& parent)
 {
@@ -80,11 +105,11 @@ const TSvgTextStyle& TSvgTree::StyleOf(const TXmlNode& node)
                 css += element->TextContent();
         m_styleSheet.emplace().AddRules(css);
     }
-    const TXmlNode* parent = Parent(node);
-    TSvgTextStyle style = m_styleSheet->Apply(node, parent ? StyleOf(*parent) : TSvgTextStyle(),
+    const TXmlNode* around = Around(node);
+    TSvgTextStyle style = m_styleSheet->Apply(node, around ? StyleOf(*around) : TSvgTextStyle(),
                                               [this](const TXmlNode& child) { return Parent(child); });
     static const QStringList patterns = {"defs", "symbol", "marker", "pattern", "mask", "clipPath"};
-    if (patterns.contains(node.name))
+    if (patterns.contains(node.name) && !m_uses.contains(&node))
         style.isDisplayed = false;  // not where they stand
     return m_styles[&node] = style;
 }

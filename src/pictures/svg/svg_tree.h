@@ -52,6 +52,13 @@ public:
     void ForgetMeasures();  // after every change
     void NoteNodes();       // after nodes came and went in another way
 
+    // As the last child, with all that it holds. It must not change the others.
+    TXmlNode& Add(TXmlNode node, TXmlNode& parent);
+    // Until the next NoteNodes, the element has the place and the styles that it has in this "use", if any.
+    // Rules of style sheets still match where it stands.
+    void ShowIn(TXmlNode& element, const TXmlNode* use);
+    const TXmlNode* Around(const TXmlNode& node) const;  // that "use", or the parent
+
     std::optional<QSizeF> OwnSize() const;     // when the drawing names one
     QSizeF WholeFor(const TXmlNode& element);  // what percentages in the element refer to
     QList<QRectF> BoxesOf(const QList<const TXmlNode*>& elements);  // as BoxOf, but at once
@@ -89,6 +96,7 @@ private:
     TXmlNode m_top = TXmlNode("#document");
     std::list<TXmlNode> m_loose;
     QHash<const TXmlNode*, TPlace> m_places;
+    QHash<const TXmlNode*, const TXmlNode*> m_uses;  // by the elements that they show
 
     std::optional<TSvgStyleSheet> m_styleSheet;
     std::map<const TXmlNode*, TSvgTextStyle> m_styles;

@@ -178,7 +178,7 @@ std::optional<QSizeF> TSvgTree::OwnSize() const
 
 QSizeF TSvgTree::WholeFor(const TXmlNode& element)
 {
-    for (const TXmlNode* above = Parent(element); above; above = Parent(*above))
+    for (const TXmlNode* above = Around(element); above; above = Around(*above))
         if (above->name == "svg" && !ViewBoxOf(*above).isEmpty())
             return ViewBoxOf(*above).size();
     return viewportSize;
@@ -200,16 +200,24 @@ QList<double> TSvgTree::LengthsOf(const TXmlNode& element, const QString& attrib
 
 QRectF TSvgTree::AreaOf(const TXmlNode& element)
 {
+    if (element.name == "marker")
+        return {0, 0, ReadSvgLength(element.FindAttribute("markerWidth").value_or("3"), 16, 0),
+                ReadSvgLength(element.FindAttribute("markerHeight").value_or("3"), 16, 0)};
     const QSizeF whole = WholeFor(element);
+    const auto sideOf = [&](const QString& side, double length) {
+        const TXmlNode* use = m_uses.value(&element);
+        return LengthOf(use && use->FindAttribute(side) ? *use : element, side, length);
+    };
     return {LengthOf(element, "x", whole.width()), LengthOf(element, "y", whole.height()),
-            LengthOf(element, "width", whole.width()), LengthOf(element, "height", whole.height())};
+            sideOf("width", whole.width()), sideOf("height", whole.height())};
 }
 
 QTransform TSvgTree::ToViewport(const TXmlNode& element)
 {
+    static const QStringList viewports = {"svg", "symbol", "marker"};
     QTransform transform;
-    for (const TXmlNode* node = &element; node; node = Parent(*node)) {
-        if (node->name == "svg") {
+    for (const TXmlNode* node = &element; node; node = Around(*node)) {
+        if (viewports.contains(node->name)) {
             QRectF viewport({0, 0}, viewportSize);
             if (Parent(*node) != &m_top)
                 viewport = AreaOf(*node);
@@ -217,6 +225,10 @@ QTransform TSvgTree::ToViewport(const TXmlNode& element)
             transform *= viewBox.isEmpty()
                              ? QTransform::fromTranslate(viewport.left(), viewport.top())
                              : FitViewBox(viewBox, viewport, node->GetAttribute("preserveAspectRatio"));
+        }
+        if (node->name == "use" && node != &element) {
+            const QPointF corner = AreaOf(*node).topLeft();
+            transform *= QTransform::fromTranslate(corner.x(), corner.y());
         }
         if (node->name != "tspan")
             transform *= ReadSvgTransform(StyleOf(*node).transform);

@@ -1,5 +1,6 @@
-// DXF: the entity MULTILEADER. Its groups are first what it shows and its leaders, each from a group 302 on
-// and with lines from a group 304 on; behind group 301 they tell how that is drawn.
+// DXF: the entity MULTILEADER, and the arrow of the older LEADER. The groups of a MULTILEADER are first what
+// it shows and its leaders, each from a group 302 on and with lines from a group 304 on; behind group 301
+// they tell how that is drawn.
 #include "pictures/vector/dxf_shapes.h"
 #include "pictures/vector/vector_canvas.h"
 
@@ -71,6 +72,19 @@ void AddLeaders(TDxfCallout& callout, const TDxfEntity& contents, const TDxfEnti
     }
 }
 
+// What a LEADER changes of its style: behind "DSTYLE", each value follows its code in the style.
+std::vector<TDxfGroup> OwnSettingsOf(const TDxfEntity& leader)
+{
+    const auto isMark = [](const TDxfGroup& group) { return group.value.trimmed() == "DSTYLE"; };
+    const auto mark = std::ranges::find_if(leader.groups, isMark);
+    std::vector<TDxfGroup> settings;
+    for (size_t i = size_t(mark - leader.groups.begin()) + 2;
+         i + 1 < leader.groups.size() && leader.groups[i].code == 1070; i += 2)
+        settings.push_back(
+            {leader.groups[i].Integer(), leader.groups[i + 1].codePage, leader.groups[i + 1].value});
+    return settings;
+}
+
 }  // namespace
 
 TDxfCallout DxfCallout(const TDxfEntity& entity)
@@ -89,5 +103,19 @@ TDxfCallout DxfCallout(const TDxfEntity& entity)
             callout.attributes[text.Name(330)] = *text.Find(302);
     }
     AddLeaders(callout, contents, style);
+    return callout;
+}
+
+TDxfCallout DxfArrowOf(const TDxfEntity& leader, const TDxfEntity& dimensionStyle)
+{
+    std::vector<TDxfGroup> settings = OwnSettingsOf(leader);
+    settings.insert(settings.end(), dimensionStyle.groups.begin(), dimensionStyle.groups.end());
+    const TDxfEntity style = {"", settings};
+    const double scale = style.Number(40);
+    const double size = style.Number(41) * (scale > 0 ? scale : 1);
+    const QList<QPointF> points = leader.Points(10);
+    TDxfCallout callout;
+    if (leader.Integer(71, 1) && size > 0 && points.size() > 1)
+        AddArrowhead(callout, style.Name(341), PlaceAt(points[0], points[0] - points[1]).scale(size, size));
     return callout;
 }

@@ -165,6 +165,8 @@ void TDxfFile::ReadSection(TDxfEntities section)
             layers[entity->Name(2)] = *entity;
         } else if (entity->type == "LTYPE") {
             lineTypes[entity->Name(2)] = *entity;
+        } else if (entity->type == "DIMSTYLE") {
+            dimensionStyles[entity->Name(2)] = *entity;
         } else if (entity->type == "BLOCK_RECORD") {
             blockNames[entity->Name(5)] = entity->Name(2);
         } else if (entity->type == "BLOCK") {

@@ -58,6 +58,7 @@ public:
     QHash<QByteArray, QByteArray> blockNames;  // by the handles that newer entities know them by
     QHash<QByteArray, TDxfEntity> layers;
     QHash<QByteArray, TDxfEntity> lineTypes;
+    QHash<QByteArray, TDxfEntity> dimensionStyles;
     double lineTypeScale = 1;
 
 private:

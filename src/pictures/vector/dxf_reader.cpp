@@ -129,6 +129,8 @@ private:
             return VisitCallout(DxfCallout(entity), *look);
         look->isNewer |= entity.type == "MLINE";
         VisitShape(DxfShapeOf(entities), *look);
+        if (entity.type == "LEADER")
+            VisitCallout(DxfArrowOf(entity, m_file.dimensionStyles.value(entity.Name(3))), *look);
     }
 
     void VisitShape(const TDxfShape& shape, const TLook& look)

@@ -48,3 +48,4 @@ struct TDxfCallout
     QHash<QByteArray, TDxfGroup> attributes;  // the texts in the blocks, by the handles of their ATTDEF
 };
 TDxfCallout DxfCallout(const TDxfEntity& entity);
+TDxfCallout DxfArrowOf(const TDxfEntity& leader, const TDxfEntity& dimensionStyle);  // of a LEADER

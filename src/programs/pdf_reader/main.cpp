@@ -5,6 +5,7 @@
 #include "programs/pdf_reader/destinations.h"
 #include "programs/pdf_reader/form_layer.h"
 #include "programs/pdf_reader/page_geometry.h"
+#include "programs/pdf_reader/page_links.h"
 #include "programs/process_limits.h"
 
 #include <QBuffer>
@@ -65,6 +66,7 @@ private:
             m_geometries.SetBytes(bytes);
             m_form.SetBytes(bytes);
             m_destinations.SetBytes(bytes);
+            m_links.SetBytes(bytes);
             m_bytes.open(QIODevice::ReadOnly);
             m_document.load(&m_bytes);
         } else {
@@ -72,6 +74,7 @@ private:
             m_geometries.SetFile(fileName);
             m_form.SetFile(fileName);
             m_destinations.SetFile(fileName);
+            m_links.SetFile(fileName);
         }
         const bool isOpen = m_document.status() == QPdfDocument::Status::Ready;
         const bool isLocked = m_document.error() == QPdfDocument::Error::IncorrectPassword;
@@ -89,6 +92,7 @@ private:
         m_form.Paint(page, image);
         answer << image.size();
         answer.writeRawData(reinterpret_cast<const char*>(image.constBits()), int(image.sizeInBytes()));
+        answer << m_links.LinksOf(page);
     }
 
     // Qt finds plain texts only, so it is asked for each spelling that the page has.
@@ -158,6 +162,7 @@ private:
     TPageGeometries m_geometries;
     TFormLayer m_form;
     TDestinations m_destinations;
+    TPageLinks m_links;
 };
 
 bool Receive(void* bytes, size_t count) { return fread(bytes, 1, count, stdin) == count; }

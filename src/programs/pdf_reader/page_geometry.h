@@ -4,15 +4,15 @@
 
 #include <QByteArray>
 #include <QTransform>
-#include <qpdf/qpdf-c.h>
+#include <memory>
+#include <qpdf/QPDF.hh>
+
+// Maps the page's own coordinates, which count upwards, to the place where they are painted, in points.
+QTransform FromSheetToShown(const QPDFObjectHandle& page);
 
 class TPageGeometries
 {
 public:
-    TPageGeometries() = default;
-    ~TPageGeometries();
-    Q_DISABLE_COPY_MOVE(TPageGeometries)
-
     void SetFile(const QString& fileName) { m_fileName = fileName; }
     void SetBytes(const QByteArray& bytes) { m_bytes = bytes; }
 
@@ -22,9 +22,9 @@ public:
 
 private:
     void Open();
-    QRectF BoxOf(qpdf_oh page, const char* name);
 
     QString m_fileName;
     QByteArray m_bytes;
-    qpdf_data m_document = nullptr;  // read when the first text has been found
+    std::unique_ptr<QPDF> m_document;  // read when the first text has been found
+    std::vector<QPDFObjectHandle> m_pages;
 };

@@ -63,6 +63,19 @@ QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
                            : TranslateText("!!Diese Teile haben keinen Preis:") + "\r\n" + FirstLines(parts);
 }
 
+// The dealer may have deleted it since it was chosen. New parts have no tax then.
+QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
+{
+    const QString country = order.GetFieldText(ORDERTAB::O_USELKZ);
+    const TCurrencyRec* entry = pricing.DealerCountries.FindByCode(country);
+    if (mode == TOrderMode::Order || (entry && entry->wkz == order.GetCurrency()))
+        return {};
+    return WideFormat(
+        TranslateText("!!Die Währung %s steht nicht mehr in den Einstellungen. Bitte prüfen Sie "
+                      "Preise und Steuer."),
+        {order.GetCurrency() + u'/' + country});
+}
+
 // The wizard shows today's prices, but only saving keeps them.
 QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pricing, const TOrder& order,
                         TOrderMode mode)
@@ -202,8 +215,9 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     pricing.AddNewItems(*order, m_documentKind);
     QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(*order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))
-        question += {DoubtAboutPrices(*order, m_documentKind),
-                     DoubtAboutTotal(GetConfig(), pricing, *order, m_documentKind)};
+        question +=
+            {DoubtAboutCurrency(pricing, *order, m_documentKind), DoubtAboutPrices(*order, m_documentKind),
+             DoubtAboutTotal(GetConfig(), pricing, *order, m_documentKind)};
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
     const int answer =

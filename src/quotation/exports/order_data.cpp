@@ -106,7 +106,8 @@ QString TArvOrderData::GetValue(const TArvConfig& catalogue, const TOrderValueRe
     const QString field = TextAfterChar(request.key, u'.');
     if (section == positions) {
         const int item = Order.Basket.IndexOfIncluded(Mode, request.position);
-        return item < 0 ? QString() : GetPositionValue(catalogue, Order.Basket.GetItem(item), field);
+        return item < 0 ? QString()
+                        : GetPositionValue(catalogue, Order.Basket.GetItem(item), field, request.isFormatted);
     }
     if (section == charges)
         return GetChargeValue(catalogue, request.charge, field);
@@ -119,12 +120,13 @@ QString TArvOrderData::GetValue(const TArvConfig& catalogue, const TOrderValueRe
 }
 
 QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBasketItem& item,
-                                        const QString& field) const
+                                        const QString& field, bool isFormatted) const
 {
     const TFieldKey name = ParseFieldKey(field);
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
         return FormatItemNumber(item.OrderCalc.GetQuantity());
-    return GetItemText(catalogue, Order, item, name);
+    const QString text = GetItemText(catalogue, Order, item, name);
+    return isFormatted && IsOrderItemDiscountField(name.key) && !text.isEmpty() ? text + " %" : text;
 }
 
 QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const

@@ -41,8 +41,8 @@ public:
     void AddUsedField(const QString& section, const QString& field);
     void ClearUsedFields() { UsedFields.clear(); }
     const TStuecklistenFeld* FindPositionField(const QString& section, const QString& key) const;
-    QString GetPositionValue(const TArvConfig& catalogue, const TBasketItem& item,
-                             const QString& field) const;
+    QString GetPositionValue(const TArvConfig& catalogue, const TBasketItem& item, const QString& field,
+                             bool isFormatted) const;
     QString GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const;
     QString GetMiscValue(const TArvConfig& catalogue, const TOrderValueRequest& request,
                          const QString& name) const;

@@ -149,6 +149,7 @@ void TFileExportQuoteBase::AddBasketFields()
         Fields.Add({.Name = BasketFieldName(item, -1, "MISC.O_DISPID"), .ItemIndex = item});
         for (int i = 0; i < posFields.size(); ++i)
             Fields.Add({.Name = BasketFieldName(item, i, positions + u'.' + posFields[i]),
+                        .Formatted = false,
                         .ItemIndex = item,
                         .PosFieldIndex = i});
     }

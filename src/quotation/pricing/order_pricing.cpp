@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/field_keys.h"
+#include "imports/prices/quotation_currencies.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
@@ -102,17 +103,21 @@ void MultiplyPrice(TBasketItemCalcData& item, double factor, TPackagePriceType t
     SetPrices(item, (isOfPackage ? item.GetPackagePrice() : item.GetItemPrice()) * factor, type);
 }
 
-void ConvertPrice(TBasketItemCalcData& item, double currencyFactor, double previousFactor,
+void ConvertPrice(TBasketItemCalcData& item, const TPriceCurrency& currency, const TPriceCurrency& previous,
                   TPackagePriceType type)
 {
-    const bool isConverted = currencyFactor != previousFactor;
-    double factor = isConverted ? currencyFactor / item.RestoreTypedPrice(previousFactor) : 1;
-    if (isConverted && std::abs(factor - 1) < 1e-5) {  // rates are rounded
+    if (currency.code == previous.code)
+        return MultiplyPrice(item, 1, type);
+    const TPriceCurrency typed = item.RestoreTypedPrice(previous);
+    double factor = currency.factor / typed.factor;
+    if (typed.code == currency.code || std::abs(factor - 1) < 1e-5) {  // rates are rounded
         factor = 1;
         item.SetUserPrice(item.HasUserPrice());  // in its own currency again, where no later rate moves it
     }
     MultiplyPrice(item, factor, type);
 }
+
+TPriceCurrency CurrencyOf(const TOrder& order) { return {order.GetFactor(), order.GetCurrency()}; }
 
 // The customer of a closed quote pays for whole packages of the size from then.
 void OrderWhatIsPaid(TBasketItem& item)
@@ -154,17 +159,12 @@ void TakePricesOfQuote(TOrder& order)
 }  // namespace
 
 TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
-    : LookupFields(ReadLookupFields(catalogue.GetConfig(), quotation)),
+    : DealerCountries(ReadQuoteCurrencies(catalogue.GetConfig(), quotation)),
+      LookupFields(ReadLookupFields(catalogue.GetConfig(), quotation)),
       Languages(catalogue.GetConfig().GetViewerLanguages()),
       m_catalogue(catalogue),
       m_quotation(quotation)
-{
-    const TArvConfig& config = catalogue.GetConfig();
-    if (!config.IsHostMode() && quotation.KeyExists(keys::QuotationCountries))
-        DealerCountries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
-    else
-        DealerCountries.LoadFromConfig(config, landCodesKey);
-}
+{}
 
 // An edition may no longer offer the field that was chosen.
 QString TOrderPricing::GetPriceField(TOrderMode mode) const
@@ -201,7 +201,7 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
         ApplyCurrencies(order);
     if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
-    CalculatePrices(mode, order, order.GetFactor());
+    CalculatePrices(mode, order, CurrencyOf(order));
 }
 
 bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const
@@ -219,11 +219,11 @@ bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const
 
 void TOrderPricing::ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const
 {
-    const double previousFactor = quote.GetFactor();
+    const TPriceCurrency previous = CurrencyOf(quote);
     quote.SetFieldText(ORDERTAB::O_USEWKZ, currency);
     quote.SetFieldText(ORDERTAB::O_USELKZ, country);
     ApplyCurrencies(quote);
-    CalculatePrices(TOrderMode::Quote, quote, previousFactor);
+    CalculatePrices(TOrderMode::Quote, quote, previous);
 }
 
 void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
@@ -238,7 +238,7 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
     const bool wasPriced = order.WasPriced(mode);
     if (wasPriced && mode == TOrderMode::Quote) {  // its factor stays, as with the other prices
         ApplyTax(priced);
-        CalculatePrices(mode, priced, priced.GetFactor());
+        CalculatePrices(mode, priced, CurrencyOf(priced));
     } else {
         Reprice(priced, mode);
     }
@@ -249,33 +249,47 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
             item.AssignFrom(priced.Basket.GetItem(i));
 }
 
-// A currency that was chosen for the quote stays, also when the dealer has deleted it since. Its last factor
-// counts then.
+// When the dealer has deleted the currency of the quote, its last factor counts. That is from the base
+// currency of its time, so another one needs a rate between the two.
+std::optional<double> TOrderPricing::FindFactor(const TOrder& order, const QString& base) const
+{
+    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    const QString currency = order.GetFieldText(ORDERTAB::O_USEWKZ);
+    if (currency == base)
+        return 1;
+    if (dealer && dealer->wkz == currency && dealer->rate > 0)
+        return dealer->rate;
+    const QString baseBefore = order.GetFieldText(ORDERTAB::O_BASEWKZ);
+    if (baseBefore.isEmpty() || baseBefore == base)
+        return order.GetFactor();
+    const double rateOfBefore = FindKnownRate(DealerCountries, base, baseBefore);
+    return rateOfBefore > 0 ? std::optional(order.GetFactor() * rateOfBefore) : std::nullopt;
+}
+
+// A currency that was chosen for the quote stays.
 void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
     const QString baseCurrency = m_quotation.Read(keys::QuotationCurrency);
     const QString baseCountry = m_quotation.Read(keys::QuotationCountry);
-    const QString baseBefore = order.GetFieldText(ORDERTAB::O_BASEWKZ);
-    const double factorBefore = order.GetFactor();
-    order.SetFieldText(ORDERTAB::O_BASEWKZ, baseCurrency);
-    order.SetFieldText(ORDERTAB::O_BASELKZ, baseCountry);
-    // The dealer has none before he has been in the price configuration.
-    const bool hasOwn = !m_quotation.Read(keys::DealerCurrency).isEmpty();
+    // The dealer has no default before he has been in the price configuration, or when prices have brought
+    // that country another currency.
+    const TCurrencyRec* own = DealerCountries.FindByCode(m_quotation.Read(keys::DealerCountry));
+    const bool hasOwn = own && own->wkz == m_quotation.Read(keys::DealerCurrency);
     if (order.GetFieldText(ORDERTAB::O_USEWKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USEWKZ,
-                           hasOwn ? m_quotation.Read(keys::DealerCurrency) : baseCurrency);
+        order.SetFieldText(ORDERTAB::O_USEWKZ, hasOwn ? own->wkz : baseCurrency);
     if (order.GetFieldText(ORDERTAB::O_USELKZ).isEmpty())
-        order.SetFieldText(ORDERTAB::O_USELKZ, hasOwn ? m_quotation.Read(keys::DealerCountry) : baseCountry);
+        order.SetFieldText(ORDERTAB::O_USELKZ, hasOwn ? own->land : baseCountry);
 
-    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
-    const QString currency = order.GetFieldText(ORDERTAB::O_USEWKZ);
-    if (currency == order.GetFieldText(ORDERTAB::O_BASEWKZ))
-        order.SetNumber(ORDERTAB::O_FACTOR, 1);
-    else if (dealer && dealer->wkz == currency && dealer->rate > 0)
-        order.SetNumber(ORDERTAB::O_FACTOR, dealer->rate);
-    for (int i = 0; baseBefore != baseCurrency && i < order.Basket.Count(); ++i)
-        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
-            order.Basket.GetItem(i).Calc(mode).ChangeBaseCurrency(order.GetFactor() / factorBefore);
+    if (const std::optional<double> factor = FindFactor(order, baseCurrency)) {
+        const double ratio = *factor / order.GetFactor();
+        const bool hasOtherBase = order.GetFieldText(ORDERTAB::O_BASEWKZ) != baseCurrency;
+        for (int i = 0; hasOtherBase && i < order.Basket.Count(); ++i)
+            for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+                order.Basket.GetItem(i).Calc(mode).ChangeBaseCurrency(ratio);
+        order.SetFieldText(ORDERTAB::O_BASEWKZ, baseCurrency);
+        order.SetFieldText(ORDERTAB::O_BASELKZ, baseCountry);
+        order.SetNumber(ORDERTAB::O_FACTOR, *factor);
+    }
     ApplyTax(order);
 }
 
@@ -288,7 +302,7 @@ void TOrderPricing::ApplyTax(TOrder& order) const
 }
 
 // The catalogue is asked for all items at once.
-void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const
+void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPriceCurrency& previous) const
 {
     const TArvConfig& config = m_catalogue.GetConfig();
     const keys::TOrderModeKeys& settings = keys::KeysOf(mode);
@@ -307,7 +321,8 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
     const TItemRows rows(m_catalogue, order, {priceField, packSizeField, categoryField});
     const bool isInItemPrice = order.GetCalculationRules(mode).discountType == TDiscountType::dtcItemPrice;
     const bool hasPrices = HasPrices(mode);
-    const double factor = order.GetFactor();
+    const TPriceCurrency currency = CurrencyOf(order);
+    const double factor = currency.factor;
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
         const std::optional<QString> category = rows.TakeCategory(i, categoryField, item);
@@ -317,7 +332,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
             item.SetDiscount(rate ? rate->Percent : 0);
             item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factor) : 0);
         } else {
-            item.SetLimit(item.GetLimit() * factor / previousFactor);
+            item.SetLimit(item.GetLimit() * factor / previous.factor);
         }
         const double price =
             hasPrices ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config)) : 0;
@@ -329,12 +344,12 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, double previ
         if (!isQuote && order.IsQuoteFinal() && !order.WasOrdered())
             OrderWhatIsPaid(order.Basket.GetItem(i));
         if (isDelisted || item.HasUserPrice()) {
-            ConvertPrice(item, factor, previousFactor, keptType);
+            ConvertPrice(item, currency, previous, keptType);
             continue;
         }
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);
     if (isQuote && order.WasOrdered() && !order.IsOrderFinal())
-        CalculatePrices(TOrderMode::Order, order, previousFactor);
+        CalculatePrices(TOrderMode::Order, order, previous);
 }

@@ -45,9 +45,10 @@ public:
 private:
     QString GetPriceField(TOrderMode mode) const;  // "TABLE.FIELD"
     TPackagePriceType GetListedType(TOrderMode mode) const;
+    std::optional<double> FindFactor(const TOrder& order, const QString& base) const;
     void ApplyCurrencies(TOrder& order) const;
     void ApplyTax(TOrder& order) const;  // of the country that the quote is for
-    void CalculatePrices(TOrderMode mode, TOrder& order, double previousFactor) const;
+    void CalculatePrices(TOrderMode mode, TOrder& order, const TPriceCurrency& previous) const;
 
     TArvDbs& m_catalogue;
     const TArvConfig& m_quotation;

@@ -42,6 +42,8 @@ bool IsOrderItemNumberField(const QString& key)
                              &TOrderItemFields::packageCount, &TOrderItemFields::discount});
 }
 
+bool IsOrderItemDiscountField(const QString& key) { return IsItemField(key, {&TOrderItemFields::discount}); }
+
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading, const QLocale& locale)
 {

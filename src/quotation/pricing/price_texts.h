@@ -16,6 +16,7 @@ enum class TOrderMode : quint8;
 QStringList ReadPriceFields(const TArvConfig& catalogue, TOrderMode mode);
 bool IsOrderItemPriceField(const QString& key);   // "ORDERITEM.OI_QPRICE" and the like
 bool IsOrderItemNumberField(const QString& key);  // quantities and percentages
+bool IsOrderItemDiscountField(const QString& key);
 // The catalogue's configuration says whether prices are shown at all, and whether the currency stands at each
 // price or in the heading.
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,

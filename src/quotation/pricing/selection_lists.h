@@ -102,6 +102,11 @@ private:
 // The dealer's lists; while he has none, the built-in ones in the languages of the viewer.
 TLookupFields ReadLookupFields(const TArvConfig& catalogue, const IArvConfigNat& quotation);
 
+// The currencies of the price lists, and those that quotes are made in, always with the default. They are the
+// viewer's while the dealer has none.
+TLandCodeRecs ReadBaseCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation);
+TLandCodeRecs ReadQuoteCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation);
+
 // "EUR/DE" for each entry. The last one with this currency and country is selected, or none.
 void FillCurrencyCombo(QComboBox& combo, const TLandCodeRecs& countries, const QString& currency,
                        const QString& country);

@@ -31,7 +31,7 @@ bool TAdditionalCharges::Contains(const QString& description) const
     return std::ranges::find(m_charges, description, &TAdditionalCharge::description) != m_charges.end();
 }
 
-// The sum of the amounts as they are shown and stored, or a document wouldn't add up.
+// The sum of the amounts as they are shown, or a document wouldn't add up.
 double TAdditionalCharges::SumOf(double (*valueOf)(const TAdditionalCharge&)) const
 {
     double sum = 0;
@@ -77,7 +77,7 @@ QString TAdditionalCharges::ToText(const QString& separator) const
     };
     for (const TAdditionalCharge& charge : m_charges) {
         add(descriptionName, charge.description);
-        add(amountName, QString::number(RoundToCents(charge.amount), 'f', 2));
+        add(amountName, FormatDecimals(charge.amount, 2, 8, QLocale::c()));
         add(taxName, FormatDecimals(RoundTax(charge.tax), 2, 3, QLocale::c()));
     }
     return text;

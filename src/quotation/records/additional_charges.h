@@ -11,7 +11,7 @@ class IArvConfigNat;
 struct TAdditionalCharge
 {
     QString description = {};
-    double amount = 0;  // in cents when it is shown, summed or stored; converted ones have more decimals
+    double amount = 0;  // in cents when it is shown or summed; converted ones have more decimals
     double tax = 0;     // in percent
 
     bool operator==(const TAdditionalCharge&) const = default;

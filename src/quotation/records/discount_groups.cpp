@@ -5,10 +5,24 @@
 #include "quotation/records/order.h"
 #include "quotation/records/stored_order.h"
 
-static void RenameInCustomers(TArvDbs& quotation, const QHash<QString, QString>& newNames)
+#include <algorithm>
+
+QString FindDiscountGroup(const QStringList& groups, const QString& typed)
+{
+    if (groups.contains(typed))
+        return typed;
+    const auto isTyped = [name = typed.trimmed()](const QString& group) {
+        return group.compare(name, Qt::CaseInsensitive) == 0;
+    };
+    const auto found = std::ranges::find_if(groups, isTyped);
+    return found == groups.end() ? QString() : *found;
+}
+
+static void RenameInCustomers(TArvDbs& quotation, const QStringList& groups,
+                              const QHash<QString, QString>& newNames)
 {
     for (const TArvRecord& user : quotation.ReadAllRecords(USERTAB)) {
-        const auto name = newNames.find(user.GetValue(USERTAB::U_DISGROUP));
+        const auto name = newNames.find(FindDiscountGroup(groups, user.GetValue(USERTAB::U_DISGROUP)));
         if (name == newNames.end())
             continue;
         TArvRecord change;
@@ -24,9 +38,7 @@ static void RenameInQuotes(TArvDbs& quotation, const QHash<QString, QString>& ne
         TMapStrToStr details;
         details.FromText(detailSeparator, Utf16ToWide(allDetails.value(order.GetValue(ORDERTAB::O_ID))));
         const auto name = newNames.find(details.GetValueDefault(order_details::DiscountGroup, {}));
-        const bool isClosed =
-            !order.GetValue(ORDERTAB::O_QFTIME).isEmpty() || !order.GetValue(ORDERTAB::O_OFTIME).isEmpty();
-        if (name == newNames.end() || isClosed)
+        if (name == newNames.end() || !order.GetValue(ORDERTAB::O_QFTIME).isEmpty())  // a closed one stays
             continue;
         details.SetValue(order_details::DiscountGroup, *name);
         TArvRecord change;
@@ -36,10 +48,11 @@ static void RenameInQuotes(TArvDbs& quotation, const QHash<QString, QString>& ne
     }
 }
 
-void RenameDiscountGroups(TArvDbs& quotation, const QHash<QString, QString>& newNames)
+void RenameDiscountGroups(TArvDbs& quotation, const QStringList& groups,
+                          const QHash<QString, QString>& newNames)
 {
     TArvTransaction transaction(quotation, {USERTAB, ORDERTAB});
-    RenameInCustomers(quotation, newNames);
+    RenameInCustomers(quotation, groups, newNames);
     RenameInQuotes(quotation, newNames);
     transaction.Commit();
 }

@@ -2,8 +2,14 @@
 #pragma once
 
 #include <QHash>
+#include <QStringList>
 
 class TArvDbs;
 
+// The group that a customer has; empty when there is none. It is typed into his window, or comes from another
+// program's list, so letter case and blanks around it don't count.
+QString FindDiscountGroup(const QStringList& groups, const QString& typed);
+
 // Customers and open quotes get the new name of their group. Two groups may also change names.
-void RenameDiscountGroups(TArvDbs& quotation, const QHash<QString, QString>& newNames);
+void RenameDiscountGroups(TArvDbs& quotation, const QStringList& groups,
+                          const QHash<QString, QString>& newNames);

@@ -96,36 +96,38 @@ std::optional<bool> TBasketItemCalcData::IsPackagePriceTyped() const
     return typed.isEmpty() ? std::nullopt : std::optional(TextToBool(typed));
 }
 
-void TBasketItemCalcData::KeepPrice(const QString& detail, double factor)
+void TBasketItemCalcData::KeepPrice(const QString& detail, const TPriceCurrency& currency)
 {
-    const QStringList present = {GetText(m_fields.itemPrice), GetText(m_fields.packagePrice),
-                                 FloatToTextWithDot(factor)};
+    QStringList present = {GetText(m_fields.itemPrice), GetText(m_fields.packagePrice),
+                           FloatToTextWithDot(currency.factor)};
+    if (!currency.code.isEmpty())
+        present += currency.code;
     m_item.SetDetail(detail, present.join(u' '));
 }
 
-std::optional<double> TBasketItemCalcData::RestorePrice(const QString& detail)
+std::optional<TPriceCurrency> TBasketItemCalcData::RestorePrice(const QString& detail)
 {
     const QStringList kept = m_item.GetDetail(detail).split(u' ');
-    if (kept.size() != 3)
+    if (kept.size() < 3)
         return std::nullopt;
     Set(m_fields.itemPrice, kept[0]);
     Set(m_fields.packagePrice, kept[1]);
-    return TextToFloatWithDot(kept[2]);
+    return TPriceCurrency{TextToFloatWithDot(kept[2]), kept.value(3)};
 }
 
-double TBasketItemCalcData::RestoreTypedPrice(double factor)
+TPriceCurrency TBasketItemCalcData::RestoreTypedPrice(const TPriceCurrency& before)
 {
-    if (const std::optional<double> typed = RestorePrice(m_typedPrice))
+    if (const std::optional<TPriceCurrency> typed = RestorePrice(m_typedPrice))
         return *typed;
-    KeepPrice(m_typedPrice, factor);
-    return factor;
+    KeepPrice(m_typedPrice, before);
+    return before;
 }
 
 void TBasketItemCalcData::ChangeBaseCurrency(double ratio)
 {
     for (const QString& detail : {m_typedPrice, m_priceBefore}) {
         QStringList kept = m_item.GetDetail(detail).split(u' ');
-        if (kept.size() != 3)
+        if (kept.size() < 3)
             continue;
         kept[2] = FloatToTextWithDot(TextToFloatWithDot(kept[2]) * ratio);
         m_item.SetDetail(detail, kept.join(u' '));
@@ -135,17 +137,17 @@ void TBasketItemCalcData::ChangeBaseCurrency(double ratio)
 void TBasketItemCalcData::BeginUserPrice(double factor)
 {
     if (!HasUserPrice())
-        KeepPrice(m_priceBefore, factor);
+        KeepPrice(m_priceBefore, {factor});
     SetUserPrice(true);
 }
 
 std::optional<double> TBasketItemCalcData::EndUserPrice()
 {
-    const std::optional<double> factor = RestorePrice(m_priceBefore);
+    const std::optional<TPriceCurrency> before = RestorePrice(m_priceBefore);
     m_item.Details.Remove(m_priceBefore);
     m_item.Details.Remove(m_typedField);
     SetUserPrice(false);
-    return factor;
+    return before ? std::optional(before->factor) : std::nullopt;
 }
 
 bool TBasketItemCalcData::HasUserDiscount() const { return !m_item.GetDetail(m_userDiscount).isEmpty(); }

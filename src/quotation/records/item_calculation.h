@@ -55,6 +55,12 @@ struct TCalculationRules  // TOrder::GetCalculationRules gives those of a basket
     TDiscountType discountType = TDiscountType::dtcPosPrice;
 };
 
+struct TPriceCurrency
+{
+    double factor = 1;  // from the base currency
+    QString code = {};  // older quotes keep none
+};
+
 class TBasketItemCalcData
 {
 public:
@@ -97,9 +103,9 @@ public:
     // puts it back and gives that factor, or none when no price was kept.
     void BeginUserPrice(double factor);
     std::optional<double> EndUserPrice();
-    // Conversions round: each begins with what was typed. The first one keeps that, with the factor of its
-    // currency; the others put it back. Gives that factor.
-    double RestoreTypedPrice(double factor);
+    // Conversions round: each begins with what was typed. The first one keeps that, with its currency; the
+    // others put it back. Gives that currency.
+    TPriceCurrency RestoreTypedPrice(const TPriceCurrency& before);
     // Factors start from the base currency. With another one, those of the kept prices change by this ratio.
     void ChangeBaseCurrency(double ratio);
     bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
@@ -133,8 +139,8 @@ private:
             SetNumber(field, number);
     }
     void SetMark(const QString& detail, bool flag);
-    void KeepPrice(const QString& detail, double factor);
-    std::optional<double> RestorePrice(const QString& detail);
+    void KeepPrice(const QString& detail, const TPriceCurrency& currency);
+    std::optional<TPriceCurrency> RestorePrice(const QString& detail);
     void FollowChange(const QString& changedField);
 
     TBasketItem& m_item;

@@ -55,8 +55,12 @@ void TOrder::TakeQuantitiesOfQuote(TBasketItem& item)
 
 void TOrder::MakeOrderFinal()
 {
-    if (!IsOrderFinal())
+    if (!IsOrderFinal()) {
         IncludeNewItems(TOrderMode::Order);
+        for (int i = 0; i < Basket.Count(); ++i)
+            if (TBasketItemCalcData& ordered = Basket.GetItem(i).OrderCalc; ordered.IsUndecided())
+                ordered.SetIncluded(false);
+    }
     KeepHeadOfQuote();  // the order gets the addresses of today
     SetFieldText(ORDERTAB::O_OFUSER, GetCurrentUserName());
     SetTime(ORDERTAB::O_OFTIME, QDateTime::currentDateTime());
@@ -80,14 +84,20 @@ bool TOrder::NeedsPrices(TOrderMode mode) const
     return false;
 }
 
+bool TOrder::IsRefused(TOrderMode mode, const TBasketItem& item) const  // by the customer
+{
+    return mode == TOrderMode::Order && WasMade(TOrderMode::Quote) && !IsPartOf(TOrderMode::Quote, item);
+}
+
+// What the customer refuses stays undecided in the order, for the day when he wants it after all.
 void TOrder::IncludeNewItems(TOrderMode mode)
 {
     for (int i = 0; i < Basket.Count(); ++i) {
         TBasketItem& item = Basket.GetItem(i);
-        const bool isRefused = mode == TOrderMode::Order && WasMade(TOrderMode::Quote) &&
-                               !IsPartOf(TOrderMode::Quote, item);  // by the customer
-        if (!WasMade(mode) || item.Calc(mode).IsUndecided())
-            item.Calc(mode).SetIncluded(!isRefused);
+        if (!WasMade(mode))
+            item.Calc(mode).SetUndecided();
+        if (item.Calc(mode).IsUndecided() && !IsRefused(mode, item))
+            item.Calc(mode).SetIncluded(true);
         if (mode == TOrderMode::Order && !item.OrderCalc.HasQuantity())
             TakeQuantitiesOfQuote(item);
     }
@@ -95,7 +105,8 @@ void TOrder::IncludeNewItems(TOrderMode mode)
 
 bool TOrder::IsPartOf(TOrderMode mode, const TBasketItem& item) const
 {
-    return item.Calc(mode).IsIncluded() || (item.Calc(mode).IsUndecided() && WasMade(mode));
+    return item.Calc(mode).IsIncluded() ||
+           (item.Calc(mode).IsUndecided() && WasMade(mode) && !IsRefused(mode, item));
 }
 
 void TOrder::CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const
@@ -107,6 +118,24 @@ void TOrder::CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const
         return;
     ordered.SetEnteredQuantity(quantity);
     CalculateItem(item, TOrderMode::Order);
+}
+
+void TOrder::CarryRemovalsIntoOrder()
+{
+    if (!m_stored || IsOrderFinal())
+        return;
+    QHash<QString, bool> wasQuoted;
+    for (const TStoredItem& stored : m_stored->items)
+        wasQuoted[stored.row.GetValue(ORDERITEM::OI_LFDNR)] =
+            TextToBool(stored.row.GetValue(ORDERITEM::OI_ISQUOTE));
+    for (int i = 0; i < Basket.Count(); ++i) {
+        TBasketItem& item = Basket.GetItem(i);
+        if (!wasQuoted.value(item.GetFieldText(ORDERITEM::OI_LFDNR)) || item.QuoteCalc.IsIncluded() ||
+            !item.OrderCalc.IsIncluded())
+            continue;
+        item.OrderCalc.SetUndecided();
+        CalculateItem(item, TOrderMode::Order);
+    }
 }
 
 static const QStringList& FieldsOfHead()

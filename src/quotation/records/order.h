@@ -71,9 +71,12 @@ public:
     bool WasPriced(TOrderMode mode) const;    // not while there is no base currency
     bool NeedsPrices(TOrderMode mode) const;  // for new items, or for all
     void IncludeNewItems(TOrderMode mode);
-    bool IsPartOf(TOrderMode mode, const TBasketItem& item) const;  // included, or new in what was made
+    bool IsPartOf(TOrderMode mode, const TBasketItem& item) const;  // included, or will be when it is closed
     // After a change in the quote: the order follows, unless its quantity is another one on purpose.
     void CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const;
+    // Before an edited quote is saved: what has left it isn't ordered either. The order decides about these
+    // items again, so that they come back with the quote.
+    void CarryRemovalsIntoOrder();
 
     // An order has a comment of its own, which the customer doesn't read. That of a closed quote may get
     // other addresses, too, and the quote keeps its own. The first is called before such a change, the second
@@ -112,6 +115,7 @@ protected:
 
 private:
     bool WasMade(TOrderMode mode) const;
+    bool IsRefused(TOrderMode mode, const TBasketItem& item) const;
     void StoreHeadOfQuote();
     void MoveCommentToQuote();
     static void TakeQuantitiesOfQuote(TBasketItem& item);

@@ -6,6 +6,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/item_calculation.h"
 #include "quotation/settings/table_tools.h"
@@ -80,12 +81,8 @@ const QString& TFormPreiseConfig::TableKey() const
 
 TLandCodeRecs TFormPreiseConfig::ReadCountries() const
 {
-    TLandCodeRecs countries;
-    if (!m_isHost && GetQuotationConfig().KeyExists(TableKey()))
-        countries.LoadFromConfig(GetQuotationConfig(), TableKey());
-    else
-        countries.LoadFromConfig(GetConfig(), landCodesKey);
-    return countries;
+    return (Kind == TCurrencyTableKind::Base ? ReadBaseCurrencies
+                                             : ReadQuoteCurrencies)(GetConfig(), GetQuotationConfig());
 }
 
 void TFormPreiseConfig::LoadSettings()
@@ -109,7 +106,7 @@ void TFormPreiseConfig::TakeStoredCountries()
 }
 
 // The first time, the catalogue's table becomes the dealer's, also without a change: once he has one of the
-// two tables, quotes take their currencies from the other.
+// two tables, older programs look for the currencies of quotes in the other.
 void TFormPreiseConfig::WriteSettings()
 {
     const bool isChanged = m_countries != m_loaded;
@@ -208,7 +205,7 @@ int TFormPreiseConfig::DefaultRow() const
 bool TFormPreiseConfig::CanUseSelectedRow() const
 {
     const int row = m_grid->GetSelectedRow();
-    return row >= 0 && (Kind != TCurrencyTableKind::Base || row != DefaultRow());
+    return row >= 0 && row != DefaultRow();
 }
 
 QString TFormPreiseConfig::TextOfCell(int row, int column) const
@@ -377,9 +374,14 @@ void TFormPreiseConfig::ChooseDefault()
 }
 
 // A file has neither names nor rates nor taxes: those of the present countries stay. The rate belongs to the
-// currency, though.
+// currency, though. The default stays as it is.
 void TFormPreiseConfig::TakeCountries(TLandCodeRecs countries)
 {
+    if (const TCurrencyRec* entry = m_countries.GetItem(DefaultRow())) {
+        if (!countries.Contains(entry->land))
+            countries.Add(*entry);
+        countries.GetItem(countries.IndexOfCode(entry->land))->wkz = entry->wkz;
+    }
     for (int row = 0; row < countries.Count(); ++row) {
         TCurrencyRec& entry = *countries.GetItem(row);
         const TCurrencyRec* present = m_countries.FindByCode(entry.land);

@@ -192,7 +192,7 @@ void TFormConfigRabatt::WriteNewGroupNames()
         [&](const auto& group) { return group.key() == group.value() || !groups.contains(group.value()); });
     if (m_isHost || newNames.isEmpty())
         return;
-    RenameDiscountGroups(GetQuotationDbs(), newNames);
+    RenameDiscountGroups(GetQuotationDbs(), m_storedGroups.keys(), newNames);
     NoteNewGroupNames(GetQuotationConfig(), newNames);
     CopyDiscountsOfOrders(newNames);
     RememberGroups();

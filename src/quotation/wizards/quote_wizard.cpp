@@ -12,6 +12,7 @@
 #include "quotation/addresses/select_address.h"
 #include "quotation/page_building.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/discount_groups.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/wizards/item_page.h"
 
@@ -189,16 +190,11 @@ void TFormQuote::ShowAddresses()
     m_delivery->SelectAddress(delivery);
 }
 
-static QString DiscountGroupOf(const TArvRecord* customer)
+QString TFormQuote::DiscountGroupOf(const TArvRecord* customer) const
 {
-    return customer ? customer->GetValue(USERTAB::U_DISGROUP) : QString();
-}
-
-// The group is typed into the customer's window, or comes from another program's list.
-static int IndexOfGroup(const QComboBox& groups, const QString& typed)
-{
-    const int exact = groups.findText(typed);
-    return exact >= 0 ? exact : groups.findText(typed.trimmed(), Qt::MatchFixedString);
+    return customer ? FindDiscountGroup(m_discounts.Discounts.GetGroupNames(),
+                                        customer->GetValue(USERTAB::U_DISGROUP))
+                    : QString();
 }
 
 void TFormQuote::ShowDiscountGroups()
@@ -215,8 +211,7 @@ void TFormQuote::ShowDiscountGroups()
         return;
     }
     // The copy of a closed quote has the name that the group had then. The customer knows today's.
-    const QString ofCustomer = m_discountGroup->itemText(
-        IndexOfGroup(*m_discountGroup, DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser())));
+    const QString ofCustomer = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
     m_order.SetDetail(order_details::DiscountGroup, ofCustomer);
     m_pricing.Reprice(m_order, TOrderMode::Quote);
     SelectOrAdd(*m_discountGroup, ofCustomer);
@@ -260,12 +255,10 @@ void TFormQuote::DeliveryUserChanged(const QString& id)
     const QString group = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
     if (id == previousId && group == previousGroup)
         return;
-    const int index = std::max(IndexOfGroup(*m_discountGroup, group), 0);  // 0 for none
     const QString shown = m_discountGroup->currentText();
-    const QString before = m_discountGroup->itemText(IndexOfGroup(*m_discountGroup, previousGroup));
-    if (m_discountGroup->itemText(index) == shown || (index == 0 && shown != before))
+    if (group == shown || (group.isEmpty() && shown != previousGroup))
         return;
-    m_discountGroup->setCurrentIndex(index);
+    m_discountGroup->setCurrentIndex(m_discountGroup->findText(group));
     DiscountGroupChanged();
 }
 
@@ -315,6 +308,7 @@ void TFormQuote::SaveToOrder(TOrder& order) const
     order.DeliveryAddress = m_delivery->GetBestAdress(TAddressKind::Delivery);
     order.BillAddress = m_billing->GetBestAdress(TAddressKind::Invoice);
     order.Basket.Assign(m_items->CurrentOrder().Basket);
+    order.CarryRemovalsIntoOrder();
     order.Charges = m_charges->GetCharges();
 
     order.SetDetail(

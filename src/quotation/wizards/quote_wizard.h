@@ -37,6 +37,7 @@ private:
     void ShowOrder();
     void ShowAddresses();
     void ShowDiscountGroups();
+    QString DiscountGroupOf(const TArvRecord* customer) const;
     void ShowTerms();
     void ShowItemsAndCharges();
 

@@ -1,5 +1,6 @@
 #include "database/transfer/sent_rows.h"
 
+#include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
@@ -35,7 +36,7 @@ struct TCatalogueInUse : TTestDatabase
     {
         const auto row = [&](const TArvKey& values) {
             TArvRecord made = MakeRecord(values);
-            made.SetValue(BEST_H::B_USER, "werkstatt");
+            made.SetValue(BEST_H::B_USER, user);
             made.SetValue(BEST_H::B_SATZID, number);
             made.SetValue(BEST_H::T_STAMP, StampOf(minute));
             return made;
@@ -45,6 +46,24 @@ struct TCatalogueInUse : TTestDatabase
             dbs.InsertRecord(BESTELL, row({{BESTELL::B_LFDNR, FormatFiveDigits(int(i) + 1)},
                                            {BESTELL::B_FELD[0], parts[i]}}));
     }
+
+    void DeleteList(const QString& number)
+    {
+        for (const QString& table : {BEST_H, BESTELL})
+            dbs.DeleteRecords(table, {{BEST_H::B_SATZID, number}});
+    }
+    // What an installer does when the catalogue leaves that server
+    void CopyFrom(TCatalogueInUse& server)
+    {
+        for (const QString& table : {BEST_H, BESTELL})
+            dbs.CopyTableFrom(server.dbs, table);
+        TCopiedItems copied;
+        copied.LeaveReceipt(server.dbs);
+        copied.AddAll(dbs);
+        copied.Write(dbs);
+    }
+
+    QString user = GetCurrentUserName();
 
     QString Notes()
     {
@@ -92,7 +111,7 @@ private slots:
         local.AddNote("00001", "local");
         local.AddNote("00002", "next");
         for (int i = 0; i < 2; ++i) {  // an installation may be repeated
-            SendUserRows(local.dbs, server.dbs, {});
+            SendUserRows(local.dbs, server.dbs, TCopiedItems());
             QCOMPARE(server.Lists(),
                      "2both =Dichtung Ø 5  3server=casing 4next=casing 5local=casing+gasket+washer");
             QCOMPARE(server.Notes(), "1server 2next 3local");
@@ -139,7 +158,7 @@ private slots:
         TTestServer mariaDb;
         TCatalogueInUse local, server(&mariaDb), dump(&mariaDb);
         server.AddNote("00001", "old");
-        SendUserRows(local.dbs, server.dbs);  // an earlier visit
+        SendUserRows(local.dbs, server.dbs, TFileOf::User);  // an earlier visit
         for (const QString& table : {KEYVALUE, NOTIZ})
             dump.dbs.CopyTableFrom(server.dbs, table);
         server.AddNote("00002", "new");
@@ -147,10 +166,10 @@ private slots:
         TCopiedItems copied(IdentifyUserTables(server.dbs), local.dbs);
         copied.LeaveReceipt(server.dbs);
         copied.Write(local.dbs);
-        SendUserRows(local.dbs, dump.dbs);
+        SendUserRows(local.dbs, dump.dbs, TFileOf::User);
         QCOMPARE(dump.Notes(), "1old 2new");
         dump.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00002"}});
-        SendUserRows(local.dbs, dump.dbs);
+        SendUserRows(local.dbs, dump.dbs, TFileOf::User);
         QCOMPARE(dump.Notes(), "1old");
     }
 
@@ -159,20 +178,76 @@ private slots:
         TTestServer mariaDb;
         TCatalogueInUse user, copy, first(&mariaDb), second(&mariaDb);
         user.AddList("00001", "pump", {"casing"});
-        SendUserRows(user.dbs, first.dbs);
+        SendUserRows(user.dbs, first.dbs, TFileOf::User);
         first.dbs.UpdateRecord(BESTELL, {{BESTELL::B_SATZID, "00001"}},
                                MakeRecord({{BESTELL::B_FELD[0], "gasket"}}));
-        TCopiedItems copied(IdentifyUserTables(first.dbs));
-        for (const QString& table : {BEST_H, BESTELL}) {
-            copy.dbs.CopyTableFrom(first.dbs, table);
+        copy.CopyFrom(first);
+        for (const QString& table : {BEST_H, BESTELL})
             second.dbs.CopyTableFrom(first.dbs, table);
-        }
-        copied.AddAll(copy.dbs);
-        copied.LeaveReceipt(first.dbs);
-        copied.Write(copy.dbs);
         NoteImportedUserRows(copy.dbs, second.dbs);
-        SendUserRows(user.dbs, second.dbs);
+        SendUserRows(user.dbs, second.dbs, TFileOf::User);
         QCOMPARE(second.Lists(), "1pump=gasket");
+    }
+
+    void AListThatWasDeletedHereIsDeletedThere()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        for (const QString& number : QStringList{"00001", "00002", "00003"})
+            user.AddList(number, "pump", {"casing"});
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        server.AddList("00004", "colleague", {"casing"});
+        server.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00003"}},
+                                MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
+        user.DeleteList("00002");
+        user.DeleteList("00003");
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1pump=casing 3sent=casing 4colleague=casing");
+    }
+
+    void AListThatGotAnotherNumberIsKnownAgain()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        server.AddList("00001", "there", {"casing"});
+        user.AddList("00001", "here", {"casing"});
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(user.Lists(), "2here=casing");
+        user.dbs.UpdateRecord(BESTELL, {{BESTELL::B_SATZID, "00002"}},
+                              MakeRecord({{BESTELL::B_FELD[0], "gasket"}}));
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1there=casing 2here=gasket");
+        user.DeleteList("00002");
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1there=casing");
+    }
+
+    void WhatABackupOfTheFileHadSentIsntBroughtAgain()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        for (const QString& number : QStringList{"00001", "00003"}) {
+            const TCopiedItems backup = TCopiedItems::Read(user.dbs);
+            user.AddList(number, "pump", {"casing"});
+            SendUserRows(user.dbs, server.dbs, TFileOf::User);
+            server.DeleteList(number);
+            backup.Write(user.dbs);
+            user.AddList(FormatFiveDigits(number.toInt() + 1), "new", {"casing"});
+            SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        }
+        QCOMPARE(server.Lists(), "2new=casing 4new=casing");
+    }
+
+    // Programs before these marks copied them, and their users may have changed them since.
+    void AUsersFileBringsNoListsOfOthers()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        user.AddList("00001", "mine", {"casing"});
+        user.user = "somebody else";
+        user.AddList("00002", "old", {"casing"});
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1mine=casing");
     }
 };
 

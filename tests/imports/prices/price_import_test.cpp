@@ -320,6 +320,30 @@ book.save("prices.xls")
         QVERIFY(fixture.dbs.NotifyChanges && fixture.dbs.ConnectEventsEnabled);
     }
 
+    void AnUpdateGivesWayToPricesThatCameMeanwhile()
+    {
+        TPriceFixture fixture;
+        TArvDbs others(fixture.config);
+        others.SetConnected(true);
+        const auto importWhileOthersWrite = [&](const TPriceOrigin& origin) {
+            auto theirs = std::make_unique<TArvTransaction>(others, QStringList(PREISE));
+            TFormImportPreise importer(fixture.dbs);
+            importer.LoadSettings();
+            importer.SetFileLists({{fixture.PriceFile("4712;A;EUR;1;DE\n")}});
+            importer.Origin = origin;
+            importer.LetsUserCancel = true;
+            importer.OnMessage = [&](const QString& text, int, bool) {
+                if (text.contains("Warten"))
+                    theirs.reset();
+            };
+            return importer.CheckAndRun();
+        };
+        QVERIFY_THROWS_EXCEPTION(NqException, importWhileOthersWrite({.update = "20"}));
+        QCOMPARE(fixture.Prices(), QStringList(oldPrice));
+        QVERIFY(importWhileOthersWrite({}));  // the user's own file
+        QCOMPARE(fixture.Prices().size(), 2);
+    }
+
     void AHostReopensItsDatabase()
     {
         TPriceFixture fixture;

@@ -57,8 +57,8 @@ void TMessageDialogsTest::KeysAnswer_data()
     QTest::addColumn<int>("enter");
     QTest::addColumn<int>("escape");  // 0: the box stays
     const TPromptButtons yesNo = PromptYes | PromptNo;
-    QTest::newRow("the default counts") << yesNo << PromptNo << 7 << 0;
-    QTest::newRow("a default that is missing") << yesNo << PromptOk << 6 << 0;
+    QTest::newRow("the default counts") << yesNo << PromptNo << 7 << 7;
+    QTest::newRow("a default that is missing") << yesNo << PromptOk << 6 << 7;
     QTest::newRow("cancel") << (yesNo | PromptCancel) << PromptYes << 6 << 2;
     QTest::newRow("the only button") << TPromptButtons(PromptRetry) << PromptRetry << 4 << 4;
 }

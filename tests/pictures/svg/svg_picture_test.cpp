@@ -64,6 +64,7 @@ private slots:
     void ShowsDropShadows();
     void VariablesHaveTheValueOfTheirPlace();
     void LinesKeepTheirWidth();
+    void PlacedPartsKeepTheirRules();
     void TextsHaveTheUsualSize();
     void UsesTheFontsOfTheDrawing();
     void ShowsWhatLiesInManyGroups();
@@ -260,21 +261,56 @@ void TSvgPictureTest::VariablesHaveTheValueOfTheirPlace()
 
 void TSvgPictureTest::LinesKeepTheirWidth()
 {
-    const QByteArray xml =
-        Svg(R"(width="40" height="40" viewBox="0 0 20 20" stroke="red" stroke-width="4")", R"-(
-        <style>.thin {vector-effect: non-scaling-stroke}</style>
-        <g transform="scale(10)"><path d="M0 .5h2" vector-effect="non-scaling-stroke"/></g>
-        <g transform="scale(.01)"><path d="M0 1500h2000" class="thin" stroke-dasharray="20"/></g>)-");
-    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 40, 40}, {40, 40});
-    const auto rowsIn = [&](int column) {
-        QList<int> rows;
-        for (int y = 0; y < image.height(); ++y)
-            if (image.pixelColor(column, y) == Qt::red)
-                rows += y;
-        return rows;
+    const QByteArray content =
+        R"-(<style>.thin, #line, #sign path {vector-effect: non-scaling-stroke}</style><defs stroke-width="9">
+        <path id="line" d="M0 0h1"/>
+        <symbol id="sign" viewBox="0 0 1 1"><path d="M0 .5h1"/></symbol>
+        <g id="nested"><use xlink:href="#line" transform="scale(10)"/></g>
+        <marker id="end" viewBox="0 0 8 8" refY="4" markerWidth="1" markerHeight="1">
+            <path d="M0 4h8" class="thin" stroke-width="4"/></marker></defs>
+        <g transform="scale(100)"><path d="M0 .2h.2" vector-effect="non-scaling-stroke"/></g>
+        <g transform="scale(.01)"><path d="M2000 2000h2000" class="thin" stroke-dasharray="10"/></g>
+        <use xlink:href="#line" transform="translate(40 20) scale(20)"/>
+        <use xlink:href="#line" transform="translate(60 20) scale(10)"/>
+        <use xlink:href="#sign" x="80" y="10" width="20" height="20"/>
+        <use xlink:href="#sign" x="100" y="15" width="10" height="10"/>
+        <use xlink:href="#nested" transform="translate(120 20) scale(2)"/>
+        <svg x="140" y="10" width="20" height="20" viewBox="0 0 1 1"><path d="M0 .5h1" class="thin"/></svg>
+        <path d="M160 20h1" style="stroke:none;stroke-width:10;marker-start:url(#end)"/>)-";
+    const auto check = [&](const QByteArray& size, int scale) {
+        const QByteArray xml = Svg(size + R"( viewBox="0 0 400 40" stroke="red" stroke-width="4")", content);
+        const QImage image = TSvgPicture::Load(xml, m_error)
+                                 .value()
+                                 .RenderPart({0, 0, 400. * scale, 40. * scale}, {400 * scale, 40 * scale});
+        for (const int column : {5, 22, 45, 65, 85, 105, 125, 145, 165}) {
+            QList<int> rows;
+            for (int y = 0; y < image.height(); ++y)
+                if (image.pixelColor(column * scale, y) == Qt::red)
+                    rows += y - 20 * scale;
+            QCOMPARE(std::pair(column, rows), std::pair(column, QList({-2, -1, 0, 1})));
+        }
+        QCOMPARE(image.pixelColor(35 * scale, 20 * scale), Qt::white);
     };
-    QCOMPARE(rowsIn(10), QList({8, 9, 10, 11, 28, 29, 30, 31}));
-    QCOMPARE(rowsIn(30), QList({8, 9, 10, 11}));
+    check(R"(width="800" height="80")", 2);
+    check("", 1);
+}
+
+void TSvgPictureTest::PlacedPartsKeepTheirRules()
+{
+    const QByteArray xml = Svg(R"(width="80" height="8")", R"-(<style>rect {vector-effect: non-scaling-stroke}
+        #user rect {fill: blue} #a, #parts > #b + .c > rect, #d > rect {fill: red}
+        </style><defs id="parts"><rect id="a" width="4" height="4"/>
+        <g id="b" fill="red"><rect width="4" height="4"/></g>
+        <g id="c" class="c"><rect width="4" height="4"/></g>
+        <symbol id="d" viewBox="0 0 4 4"><rect width="4" height="4"/></symbol></defs>
+        <g id="user"><use xlink:href="#a"/><use xlink:href="#a" transform="translate(10) scale(2)"/>
+        <use xlink:href="#b" x="20"/><use xlink:href="#b" transform="translate(30) scale(2)"/>
+        <use xlink:href="#c" x="40"/><use xlink:href="#c" transform="translate(50) scale(2)"/>
+        <use xlink:href="#d" x="60" width="4" height="4"/><use xlink:href="#d" x="70" width="8" height="8"/>
+        </g>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 80, 8}, {80, 8});
+    for (int x = 2; x < image.width(); x += 10)
+        QCOMPARE(std::pair(x, image.pixelColor(x, 2)), std::pair(x, QColor(Qt::red)));
 }
 
 void TSvgPictureTest::TextsHaveTheUsualSize()

@@ -52,6 +52,7 @@ private slots:
     void HatchesCoverTheirAreas_data();
     void HatchesCoverTheirAreas();
     void ShowsDxfCallouts();
+    void DxfLeadersHaveTheArrowsOfTheirStyles();
     void HidesWhatIsNotVisible_data();
     void HidesWhatIsNotVisible();
     void ReadsTheSignsOfDxfTexts();
@@ -211,6 +212,25 @@ void TVectorReadersTest::ShowsDxfCallouts()
     QCOMPARE(inkIn({56, 26, 8, 8}), Qt::green);   // attribute
     QCOMPARE(inkIn({69, 29, 2, 2}), Qt::green);   // block
     QCOMPARE(inkIn({15, 82, 2, 2}), Qt::green);   // arrowhead that is a block
+}
+
+void TVectorReadersTest::DxfLeadersHaveTheArrowsOfTheirStyles()
+{
+    const QByteArray sheet = "0 LWPOLYLINE 70 1 10 0 20 0 10 200 20 0 10 200 20 100 10 0 20 100 ";
+    const QByteArray leaders = "0 LEADER 3 Large 10 20 20 80 10 90 20 80 "
+                               "0 LEADER 3 LARGE 10 20 20 50 10 90 20 50 "
+                               "1001 ACAD 1000 DSTYLE 1002 { 1070 341 1005 D0 1070 41 1040 10 1002 } "
+                               "0 LEADER 3 LARGE 71 0 10 20 20 20 10 90 20 20";
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(MakeDxf(sheet + leaders,
+                                          "0 BLOCK 2 BAR 0 LINE 62 1 10 0 20 .5 11 -1 21 .5 0 ENDBLK",
+                                          "0 DIMSTYLE 2 LARGE 40 2 41 15 0 BLOCK_RECORD 5 D0 2 BAR")
+                                      .replace("BLOCK RECORD", "BLOCK_RECORD")));
+    const auto inkIn = [&](const QRectF& box) { return InkIn(picture.Image(), box, 4); };
+    QCOMPARE(inkIn({44, 17, 1, 1}), Qt::black);
+    QCOMPARE(inkIn({38, 59, 1, 2}), Qt::red);
+    QCOMPARE(inkIn({42, 59, 1, 2}), Qt::white);
+    QCOMPARE(inkIn({44, 77, 1, 1}), Qt::white);
 }
 
 void TVectorReadersTest::HidesWhatIsNotVisible_data()

@@ -57,7 +57,7 @@ private slots:
         add("POS.MAT.M_BESTNR", {"41100040", "41100030"});
         add("POS.KATALOG.K_MENGE", {"10", "7"});
         add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
-        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5"});  // the first is below its limit
+        add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5 %"});  // the first is below its limit
         add("MISC.TOTAL-PRICE", {"191,79", "178,50"});
         add("MISC.AddCharge-Total", {"166,80", "0,00"});  // the supplier sees no charges
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
@@ -192,6 +192,7 @@ private slots:
             const QString id = m_quotation->AddBasket([&](TOrder& order) {
                 order.SetDetail(order_details::NamedPlace, "a|b\r\nc");
                 order.Basket.GetItem(0).SetDetail("MAT.M_BESTNR", "7|8");
+                order.Basket.GetItem(0).QuoteCalc.SetDiscount(-5);
                 order.Charges.AddCharge("Fracht", 12.35, 19);  // 14.6965 with its tax
                 if (mode == Quote)
                     order.MakeQuoteFinal();
@@ -202,6 +203,7 @@ private slots:
             exporter.FileName = File(headerFile);
             exporter.OrderData.Mode = mode;
             exporter.Load(id);
+            exporter.OrderData.AddUsedField("POS", "ORDERITEM.OI_QDISCOUNT");
             QVERIFY(exporter.Export());
             QCOMPARE(exporter.FileName, File(basketFile));
             const QByteArray header = Read(File(headerFile));
@@ -209,10 +211,11 @@ private slots:
             QCOMPARE(header.count('\n'), 1);
             QVERIFY(header.endsWith(mode == Quote ? "|2.35|30.85|14.7|193.2\r\n" : "||\r\n"));
             const QString number = exporter.OrderData.Order.GetFieldText(ORDERTAB::O_DISPID);
-            QCOMPARE(Read(exporter.FileName),
-                     QString(number + "|7 8|2|129,00\r\n" + number + "|41100040|10|21,00\r\n").toLatin1());
+            QCOMPARE(
+                Read(exporter.FileName),
+                QString(number + "|7 8|2|129,00|-5\r\n" + number + "|41100040|10|21,00|\r\n").toLatin1());
             const QStringList summary = exporter.BuildTextSummary();
-            QVERIFY(summary.contains("41100040\t10\t21,00\t"));
+            QVERIFY(summary.contains("7|8\t2\t129,00\t-5 %\t"));
             QVERIFY(summary.last().endsWith(mode == Quote ? "193,20" : "178,50"));
         }
         TFileExportQuoteTxt exporter(m_catalogue->config, m_quotation->dbs);

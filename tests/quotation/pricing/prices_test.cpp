@@ -135,6 +135,17 @@ private slots:
         QCOMPARE(order.Basket.Sum(Quote), 10.08);
     }
 
+    void AConvertedChargeFindsBackAfterItWasStored()
+    {
+        TAdditionalCharges charges;
+        charges.AddCharge("Fracht", 5000, 10);
+        for (const double factor : {1 / 161.37, 161.37}) {
+            charges.Multiply(factor);
+            charges.FromText("\t", charges.ToText("\t"));
+        }
+        QCOMPARE(charges.NetSum(), 5000);
+    }
+
     void TheGrandTotalIsTheSumOfTheShownTotals()
     {
         TOrder order;
@@ -185,6 +196,7 @@ private slots:
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         order.SetDetail(order_details::DiscountGroup, "Werkstatt");
+        order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
         order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
@@ -223,6 +235,7 @@ private slots:
     {
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
         order.SetNumber(ORDERTAB::O_FACTOR, 1.3);
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
         typed.SetUserPrice(true);
@@ -240,8 +253,12 @@ private slots:
         QCOMPARE(typed.GetItemPrice(), 0.85);
         pricing.ChangeCurrency(order, "EUR", "DE");
         QCOMPARE(typed.GetItemPrice(), 0.61);
-        pricing.ChangeCurrency(order, "CHF", "CH");
-        QCOMPARE(typed.GetItemPrice(), 0.85);
+        for (const double rate : {1.5, 1.0}) {
+            pricing.DealerCountries.GetItem(1)->rate = rate;
+            pricing.ChangeCurrency(order, "CHF", "CH");
+            QCOMPARE(typed.GetItemPrice(), 0.85);
+            pricing.ChangeCurrency(order, "EUR", "DE");
+        }
     }
 
     void PricesOutliveAnotherBaseCurrency()
@@ -277,6 +294,40 @@ private slots:
         pricing.Reprice(order, Quote);
         QVERIFY(pricing.ResetPrice(order, 0, Quote));  // the list in francs lacks the part
         QCOMPARE(item.GetItemPrice(), 64.5);
+    }
+
+    // Its last rate started from the base currency of that time.
+    void AQuoteInADeletedCurrencyOutlivesAnotherBaseCurrency_data()
+    {
+        QTest::addColumn<double>("rateOfEuro");
+        QTest::addColumn<double>("price");
+        QTest::addColumn<QString>("base");
+        QTest::newRow("converted") << 0.0065 << 84.5 << "JPY";
+        QTest::newRow("without a known rate") << 1.0 << 83.85 << "EUR";
+    }
+    void AQuoteInADeletedCurrencyOutlivesAnotherBaseCurrency()
+    {
+        TPricedCatalogue catalogue;
+        catalogue.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4110-0030"},
+                                                       {PREISE::P_MVER, "A"},
+                                                       {PREISE::P_WKZ, "JPY"},
+                                                       {PREISE::P_IDKEY, "JP"},
+                                                       {PREISE::P_PREIS, "10000"}}));
+        TTestQuotation quotation(&catalogue.config);
+        TOrder order;
+        order.LoadById(quotation.dbs, quotation.openBasket);
+        TOrderPricing(catalogue.dbs, quotation.config).ChangeCurrency(order, "CHF", "CH");
+        quotation.config.Write(keys::QuotationCurrency, "JPY");
+        quotation.config.Write(keys::QuotationCountry, "JP");
+        TOrderPricing pricing(catalogue.dbs, quotation.config);
+        pricing.DealerCountries.Delete(1);
+        QFETCH(double, rateOfEuro);
+        pricing.DealerCountries.GetItem(0)->rate = rateOfEuro;
+        for (int pass = 0; pass < 2; ++pass) {
+            pricing.Reprice(order, Quote);
+            QTEST(order.Basket.GetItem(0).QuoteCalc.GetItemPrice(), "price");
+            QTEST(order.GetFieldText(ORDERTAB::O_BASEWKZ), "base");
+        }
     }
 
     void ATypedPriceOutlivesAnotherPackSize_data()
@@ -339,11 +390,22 @@ private slots:
         QCOMPARE(item.QuoteCalc.GetPackagePrice(), 0.05);
     }
 
+    void ADealerWithoutACurrencyHasThatOfThePrices_data()
+    {
+        QTest::addColumn<QString>("currency");
+        QTest::addColumn<QString>("country");
+        QTest::newRow("none yet") << ""
+                                  << "";
+        QTest::newRow("the country has another one") << "EUR"
+                                                     << "CH";
+    }
     void ADealerWithoutACurrencyHasThatOfThePrices()
     {
         TTestQuotation quotation(&m_catalogue->config, [](TArvConfig& config) {
-            config.Write(keys::DealerCurrency, {});
-            config.Write(keys::DealerCountry, {});
+            QFETCH(QString, currency);
+            QFETCH(QString, country);
+            config.Write(keys::DealerCurrency, currency);
+            config.Write(keys::DealerCountry, country);
         });
         TOrder order;
         order.LoadById(quotation.dbs, quotation.openBasket);

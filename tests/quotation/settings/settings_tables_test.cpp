@@ -363,10 +363,36 @@ private slots:
         page.WriteSettings();
         QCOMPARE(GetCurrentCurrency(m_dealer->config), "JPY");
         QCOMPARE(m_dealer->config.Read(keys::PriceCountry), "JP");
-        TFormPreiseConfig quotes(m_dealer->window);
-        quotes.Kind = TCurrencyTableKind::Dealer;
-        quotes.LoadSettings();
-        QCOMPARE(quotes.GetDefaultCountry(), "JP");
+    }
+
+    void QuotesAlwaysHaveTheDefaultCurrency()
+    {
+        TLandCodeRecs countries;
+        countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 20});
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationDealerCountries);
+        countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
+        m_dealer->quotation.Write(keys::QuotationCurrency, "EUR");
+        m_dealer->quotation.Write(keys::QuotationCountry, "DE");
+        TFormPreiseConfig page(m_dealer->window);
+        page.Kind = TCurrencyTableKind::Dealer;
+        page.LoadSettings();
+        page.show();
+        QCOMPARE(Shown(page), "1 FR  EUR 1,00  !!Alle 20,00|2 DE  EUR 1,00  !!Alle 19,00");
+        Settle();
+        Click(page, "btnDelete");
+        Settle();
+        QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());
+        EnterInCell(ControlOf<TNqStringGrid>(page), 0, 7, "7");
+
+        const QString file = m_dealer->folder.filePath("countries.txt");
+        WriteTextToFile(file, "CH\tCHF\t\r\n");
+        m_dealer->windows.Choose(file);
+        Click(page, "btnLoad");
+        page.WriteSettings();
+        countries.LoadFromConfig(m_dealer->quotation, keys::QuotationDealerCountries);
+        QCOMPARE(countries.Count(), 2);
+        QCOMPARE(countries.FindByCode("DE")->taxRate, 7);
     }
 
     void AnEmptyTableBeginsWithItsDefault()

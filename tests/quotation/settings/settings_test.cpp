@@ -192,7 +192,7 @@ private slots:
                                         order.MakeQuoteFinal();
                                     })};
         TArvRecord group;
-        group.SetValue(USERTAB::U_DISGROUP, "A");
+        group.SetValue(USERTAB::U_DISGROUP, "a ");  // typed
         quotation.dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, quotation.customers[0]}}, group);
         m_test->Open();
         m_test->Select(quotes[0]);

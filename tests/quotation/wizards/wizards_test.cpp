@@ -559,6 +559,43 @@ private slots:
         }
     }
 
+    void APartThatLeavesTheQuoteLeavesItsOpenOrder()
+    {
+        const auto ordered = [this](auto&& wizard, int row) {  // once the tick of this row is turned
+            auto& grid = ControlOf<TNqStringGrid>(wizard, "Grid");
+            grid.EditCell(grid.Row(row), 1);
+            QTest::keyClick(&grid, Qt::Key_Space);
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+            const std::unique_ptr<TOrder> stored = m_test->Stored(Quotation().order);
+            return QList{stored->IsPartOf(Order, stored->Basket.GetItem(0)),
+                         stored->IsPartOf(Order, stored->Basket.GetItem(1))};
+        };
+        const auto afterQuote = [&](int row) {
+            return ordered(TFormQuote(Page(), *m_test->Stored(Quotation().order)), row);
+        };
+        const auto afterOrder = [&](int row) {
+            return ordered(TFormOrder(Page(), *m_test->Stored(Quotation().order)), row);
+        };
+        QCOMPARE(afterQuote(0), (QList{false, true}));
+        QCOMPARE(m_test->Stored(Quotation().order)->Basket.Sum(Order), 21);
+        QCOMPARE(afterOrder(1), (QList{false, false}));
+        QCOMPARE(afterOrder(1), (QList{false, true}));
+        QCOMPARE(afterQuote(0), (QList{true, true}));
+        // What the order has otherwise on purpose stays.
+        QCOMPARE(afterOrder(0), (QList{false, true}));
+        QCOMPARE(afterQuote(0), (QList{false, true}));
+        QCOMPARE(afterQuote(0), (QList{false, true}));
+        QCOMPARE(afterQuote(0), (QList{false, true}));
+        QCOMPARE(afterOrder(0), (QList{true, true}));
+        QCOMPARE(afterQuote(1), (QList{true, false}));
+
+        const std::unique_ptr<TOrder> closed = m_test->Stored(Quotation().order);
+        closed->MakeOrderFinal();
+        closed->UpdateInDataBase(Quotation().dbs);
+        QCOMPARE(afterQuote(1), (QList{true, false}));
+    }
+
     void TheCustomerDoesNotReadTheCommentOfTheOrder()
     {
         const QString basket = Quotation().quote;
