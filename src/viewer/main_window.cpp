@@ -8,6 +8,7 @@
 #include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
 #include "fields/vis_object.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "imaging/pdf_application.h"
@@ -266,11 +267,15 @@ bool TMainWindow::IsServerAnswering() const
     }
 }
 
-// After a broken connection, what was to be read still shows in its former state, or not at all.
+// After a broken connection, what was to be read still shows in its former state, or not at all. A page that
+// is just being loaded would not survive it.
 void TMainWindow::ReadAgain()
 {
     const TTimerPace pace(m_refreshTimer, refreshInterval);
-    if (QApplication::activeModalWidget() || !IsServerAnswering())
+    if (!m_isStarted)  // new pages read everything by themselves
+        return m_refreshTimer.stop();
+    if (IsLettingMessagesThrough() || QApplication::activeModalWidget() ||
+        QApplication::activePopupWidget() || !IsServerAnswering())
         return;
     m_refreshTimer.stop();
     StayInPlace([this] {

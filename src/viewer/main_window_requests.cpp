@@ -148,10 +148,8 @@ bool TMainWindow::ShowDocumentLinks(TArvForm& asker, const TRelInfoPart& part)
 // machines than the chosen one.
 void TMainWindow::ShowRelatedInfo(TRelInfoData request)
 {
-    if (!m_relatedInfo)
-        return;
-    if (HasApiPluginManager() &&
-        GetApiPluginManager().IsAnyAnswering())  // the window may wait for that one before it shows
+    // A plug-in that is answering may be making a page for an earlier click.
+    if (!m_relatedInfo || (HasApiPluginManager() && GetApiPluginManager().IsAnyAnswering()))
         return;
     if (request.part.contextAssembly.number.isEmpty()) {
         const QList<TCataloguePage*> pages = m_userPages.OfKind<TCataloguePage>();

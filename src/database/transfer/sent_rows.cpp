@@ -15,22 +15,16 @@ struct TMetItems
     TItemMarks here;
 };
 
-enum class TNewNumbers
-{
-    OnServer,
-    Everywhere
-};
-
 class TRowSender
 {
 public:
     TRowSender(TArvDbs& local, TArvDbs& server, const TMetItems& met, const TUserItemKind& kind,
-               TNewNumbers newNumbers)
+               TFileOf owner)
         : m_local(local),
           m_server(server),
           m_met(met),
           m_kind(kind),
-          m_newNumbers(newNumbers)
+          m_owner(owner)
     {}
 
     void Run(TCopiedItems& seen);
@@ -49,7 +43,7 @@ private:
     TArvDbs& m_server;
     const TMetItems& m_met;
     const TUserItemKind& m_kind;
-    const TNewNumbers m_newNumbers;
+    const TFileOf m_owner;
 };
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
@@ -66,7 +60,7 @@ void TRowSender::Run(TCopiedItems& seen)
         if (!m_met.there.contains(MarkOf(key, item))) {
             const QString number = Send(head, key, item);
             const TArvKey newKey = WithNumber(key, m_kind.numberField, number);
-            if (m_newNumbers == TNewNumbers::Everywhere && Renumber(key, newKey)) {
+            if (m_owner == TFileOf::User && Renumber(key, newKey)) {
                 key = newKey;
                 SetNumber(item, number);
             }
@@ -156,12 +150,12 @@ QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key
 }
 
 TCopiedItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met,
-                      TNewNumbers newNumbers = TNewNumbers::OnServer)
+                      TFileOf owner = TFileOf::Installation)
 {
     TCopiedItems seen(origin);
     const QScopedValueRollback keepStamps(server.ImportMode, true), keepLocalStamps(local.ImportMode, true);
     for (const TUserItemKind& kind : UserItemKinds())
-        TRowSender(local, server, met, kind, newNumbers).Run(seen);
+        TRowSender(local, server, met, kind, owner).Run(seen);
     return seen;
 }
 
@@ -231,8 +225,7 @@ void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
         met.there += MarksOfOthersLists(local);
     const TItemMarks items = TCopiedItems(shippedCopy, local).Marks();
     met.there += MarksOfSentBefore(items, server, copied);
-    TCopiedItems seen = SendRows(local, server, copied.Origin(), met,
-                                 owner == TFileOf::User ? TNewNumbers::Everywhere : TNewNumbers::OnServer);
+    TCopiedItems seen = SendRows(local, server, copied.Origin(), met, owner);
     TItemMarks sent;
     for (const QString& item : items - met.there)
         sent += copied.MarkOfSent(item);

@@ -10,8 +10,7 @@
 // What was copied from this server, and hasn't changed here, isn't sent: others may have changed or deleted
 // it there. Returns all that the server has seen now.
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied);
-// The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
-// of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
+
 // A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
 // known again when it changes later.
 enum class TFileOf
@@ -19,6 +18,8 @@ enum class TFileOf
     Installation,
     User
 };
+// The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
+// of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
 void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
 // What was sent to the server and hasn't changed here since, but isn't in the copy that has come from there
