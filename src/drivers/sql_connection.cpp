@@ -83,6 +83,11 @@ void TSqlConnection::Fail(const QSqlError& error)
         m_database.rollback();     // on some servers, the start of a transaction commits what is left
         m_database.transaction();  // catches what SQL text from outside may still write
     }
+    Throw(reason);
+}
+
+void TSqlConnection::Throw(const QString& reason) const
+{
     if (m_isCut)
         throw TConnectionCut(reason);
     if (WasKeptOut())
@@ -187,7 +192,7 @@ void TSqlConnection::Open(const QString& database)
                 m_lastError = QSqlQuery(sql, m_database).lastError();
     if (m_lastError.isValid() || !m_database.isOpen()) {
         m_database.close();
-        throw NqException(Reason());
+        Throw(Reason());
     }
     m_isCut = false;
 }
@@ -245,7 +250,7 @@ void TSqlConnection::Begin()
         if (m_database.transaction())
             return;
         NoteFailure(m_database.lastError());
-        throw NqException(Reason());
+        Throw(Reason());
     };
     RepeatWhenCut(begin, true);
     m_hasBegun = true;

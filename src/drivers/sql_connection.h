@@ -108,6 +108,7 @@ private:
     auto RepeatWhenCut(const TWork& work, bool isHarmless);
     QString TextOf(const QVariant& value) const;
     void CheckCanWrite() const;
+    [[noreturn]] void Throw(const QString& reason) const;  // as the kind that the last error is
     [[noreturn]] void Fail(const QSqlError& error);
     [[noreturn]] void Fail(const QSqlQuery& query, const QString& sql, const TArvKey& parameters);
     void BindAndRun(QSqlQuery& query, const QString& sql, const TArvKey& parameters);

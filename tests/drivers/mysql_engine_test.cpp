@@ -440,6 +440,7 @@ void TMySqlEngineTest::KeepsWhatWasWrittenWhenTheServerIsKilled()
     QVERIFY_THROWS_EXCEPTION(NqException, transaction.Commit());
     // A table that can't be reached must not pass for a missing one, which would be made anew.
     QVERIFY(ErrorOf([&] { m_viewer->TableExists(NOTIZ); }).contains("unterbrochen"));
+    QVERIFY_THROWS_EXCEPTION(TConnectionCut, m_viewer->TableExists(NOTIZ));
     QVERIFY_THROWS_EXCEPTION(NqException, m_viewer->AddNote("4"));
 
     m_server->Start();
