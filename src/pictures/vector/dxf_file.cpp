@@ -7,6 +7,7 @@
 #include <QStringDecoder>
 #include <charconv>
 #include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -127,6 +128,9 @@ TDxfFile::TDxfFile(const QByteArray& bytes)
     }
     if (entities.empty())
         RefuseDrawing();
+    Arrange(entities);
+    for (const TDxfEntities block : std::as_const(blocks))
+        Arrange(block.subspan(1));
 }
 
 void TDxfFile::ReadGroups(QByteArrayView bytes)
@@ -148,6 +152,25 @@ void TDxfFile::ReadGroups(QByteArrayView bytes)
             codePage = CodePageNamed(value.trimmed().toByteArray().toUpper());
         m_groups.push_back({*code, codePage, value});
     }
+}
+
+// People bring parts to the front or to the back. That moves nothing in the file, but is noted after it.
+void TDxfFile::Arrange(TDxfEntities drawn)
+{
+    const auto handleOf = [](const TDxfEntity& entity) { return entity.Name(5).toULongLong(nullptr, 16); };
+    if (std::ranges::none_of(drawn, [&](const auto& entity) { return m_places.contains(handleOf(entity)); }))
+        return;
+    std::vector<std::pair<quint64, TDxfEntity>> ordered;
+    for (const TDxfEntity& entity : drawn) {
+        const bool belongsToLast =
+            entity.type == "VERTEX" || entity.type == "ATTRIB" || entity.type == "SEQEND";
+        const quint64 handle = handleOf(entity);
+        ordered.emplace_back(belongsToLast && !ordered.empty() ? ordered.back().first
+                                                               : m_places.value(handle, handle),
+                             entity);
+    }
+    std::ranges::stable_sort(ordered, {}, &std::pair<quint64, TDxfEntity>::first);
+    std::ranges::copy(std::views::values(ordered), m_entities.begin() + (drawn.data() - m_entities.data()));
 }
 
 void TDxfFile::ReadSection(TDxfEntities section)
@@ -174,6 +197,11 @@ void TDxfFile::ReadSection(TDxfEntities section)
         } else if (entity->type == "ENDBLK" && blockStart->type == "BLOCK") {
             blocks[blockStart->Name(2)] = {blockStart, entity};
             blockStart = section.begin();
+        } else if (entity->type == "SORTENTSTABLE") {
+            for (const TDxfGroups moved : DxfPartsOf(entity->groups, 331)) {
+                const TDxfEntity names = {"", moved};
+                m_places[names.Name(331).toULongLong(nullptr, 16)] = names.Name(5).toULongLong(nullptr, 16);
+            }
         }
     }
 }

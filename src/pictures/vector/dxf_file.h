@@ -64,7 +64,9 @@ public:
 private:
     void ReadGroups(QByteArrayView bytes);
     void ReadSection(TDxfEntities section);
+    void Arrange(TDxfEntities drawn);
 
     std::vector<TDxfGroup> m_groups;
     std::vector<TDxfEntity> m_entities;
+    QHash<quint64, quint64> m_places;  // in the order of drawing, by the handles of what was moved there
 };

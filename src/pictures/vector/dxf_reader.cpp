@@ -106,7 +106,10 @@ private:
         if (const QByteArray type = entity.Name(6); type != "BYBLOCK")
             look.lineType = type.isEmpty() || type == "BYLAYER" ? layer.Name(6) : type;
         look.lineTypeScale = entity.Number(48, 1);
-        look.isGround = entity.type == "HATCH" || entity.type == "SOLID" || entity.type == "TRACE";
+        const bool isPaper = entity.type == "WIPEOUT";
+        if (isPaper)
+            look.color = Qt::white;
+        look.isGround = isPaper || entity.type == "HATCH" || entity.type == "SOLID" || entity.type == "TRACE";
         return look;
     }
 
@@ -127,7 +130,7 @@ private:
             return VisitTable(entity, *look);
         if (entity.type == "MULTILEADER")
             return VisitCallout(DxfCallout(entity), *look);
-        look->isNewer |= entity.type == "MLINE";
+        look->isNewer |= entity.type == "MLINE" || entity.type == "WIPEOUT";
         VisitShape(DxfShapeOf(entities), *look);
         if (entity.type == "LEADER")
             VisitCallout(DxfArrowOf(entity, m_file.dimensionStyles.value(entity.Name(3))), *look);

@@ -230,6 +230,18 @@ QPainterPath ParallelLines(const TDxfEntity& entity)
     return path;
 }
 
+// A WIPEOUT: paper that covers what is below it. Its corners are shares of its frame, and y runs down.
+QPainterPath Cover(const TDxfEntity& entity)
+{
+    QList<QPointF> corners = entity.Points(14);
+    if (corners.size() == 2)
+        corners = QPolygonF(QRectF(corners[0], corners[1])).first(4);
+    for (QPointF& corner : corners)
+        corner =
+            entity.Point(10) + entity.Point(11) * (corner.x() + 0.5) + entity.Point(12) * (0.5 - corner.y());
+    return Polyline(corners, true);
+}
+
 TDxfShape ShapeInPlane(const TDxfEntity& entity, TDxfEntities rest)
 {
     const QByteArrayView type = entity.type;
@@ -283,6 +295,8 @@ TDxfShape DxfShapeOf(TDxfEntities entities)
         return {ParallelLines(entity)};
     if (type == "3DFACE")
         return {FaceEdges(entity)};
+    if (type == "WIPEOUT")
+        return {.areas = Cover(entity)};
     if (type == "MTEXT")
         return {.areas = DxfParagraphOutline(DxfParagraphOf(entity))};
     if (type == "ELLIPSE") {

@@ -60,6 +60,7 @@ private slots:
     void DxfTextsChangeTheirHeights();
     void StacksFractionsLimitsAndPowers();
     void WhiteInDxfDrawingsIsWhite();
+    void DxfPartsLieAsTheyWereArranged();
     void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
     void LeavesThePhotosOfAnEmfAsTheyAreStored();
@@ -157,6 +158,8 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
         "0 HATCH 10 0 20 0 30 0 2 SOLID 70 1 71 0 91 1 92 3 72 1 73 1 93 2 10 0 20 0 42 1 10 100 20 0 42 1 "
         "97 0 75 0 76 1 98 1 10 9 20 9",
         {0, -50, 100, 100});
+    add("upper half of a cover", "0 WIPEOUT 10 5 20 0 11 100 21 0 12 0 22 50 14 -0.5 24 -0.5 14 0.5 24 0",
+        {5, 25, 100, 25});
     add("lines of another format around it", "LT2,0.05; 0 LINE 10 0 20 0 11 50 21 9 LT;", {0, 0, 50, 9});
 }
 
@@ -330,6 +333,22 @@ void TVectorReadersTest::WhiteInDxfDrawingsIsWhite()
     QCOMPARE(colors(" 62 7 420 16777215" + square + number), blackAndWhite);
     QCOMPARE(colors(" 62 7" + square + number + " 62 255"), blackAndWhite);
     QCOMPARE(colors(" 62 255" + square + number + " 62 255"), blackAndWhite);  // white on white would be lost
+}
+
+void TVectorReadersTest::DxfPartsLieAsTheyWereArranged()
+{
+    const QByteArray parts =
+        "0 LINE 5 1 10 0 20 0 11 200 21 100 0 SOLID 5 A 10 0 20 0 11 200 21 0 12 0 22 100 13 200 23 100 "
+        "0 WIPEOUT 5 B 10 0 20 0 11 100 21 0 12 0 22 100 14 -0.5 24 -0.5 14 0.5 24 0.5";
+    const auto isCovered = [](const QByteArray& entities, const QByteArray& blocks, const QByteArray& order) {
+        TDrawingPicture picture;
+        picture.LoadFromBytes(MakeDxf(entities, blocks, order));
+        return InkIn(picture.RenderPart(picture.Image().rect(), {200, 100}), {30, 40, 20, 20}) == Qt::white;
+    };
+    const QByteArray backwards = "0 SORTENTSTABLE 5 F 330 E 331 A 5 B 331 B 5 A";
+    QVERIFY(isCovered(parts, {}, {}));
+    QVERIFY(!isCovered(parts, {}, backwards));
+    QVERIFY(!isCovered("0 INSERT 2 ALL", "0 BLOCK 2 ALL " + parts + " 0 ENDBLK", backwards));
 }
 
 // The letter "Ł" has another number in each of these character sets.
