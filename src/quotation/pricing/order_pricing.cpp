@@ -293,12 +293,18 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
     ApplyTax(order);
 }
 
+// Without the country, taxes stay, and a new part has that of the others.
 void TOrderPricing::ApplyTax(TOrder& order) const
 {
     const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
-    for (int i = 0; dealer && i < order.Basket.Count(); ++i)
-        if (TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc; !item.HasUserTax())
-            item.SetItemTax(dealer->taxRate);
+    double tax = dealer ? dealer->taxRate : 0;
+    for (int i = 0; !dealer && tax == 0 && i < order.Basket.Count(); ++i)
+        if (const TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc; !item.HasUserTax())
+            tax = item.GetItemTax();
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        if (TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc;
+            !item.HasUserTax() && (dealer || item.GetItemTax() == 0))
+            item.SetItemTax(tax);
 }
 
 // The catalogue is asked for all items at once.

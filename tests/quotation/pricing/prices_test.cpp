@@ -423,16 +423,20 @@ private slots:
         order.LoadById(m_quotation->dbs, m_quotation->order);
         TOrderPricing pricing(m_catalogue->dbs, m_quotation->config);
         pricing.ChangeCurrency(order, "CHF", "CH");
-        TBasketItem& added = order.Basket.GetItem(0);
-        added.QuoteCalc.Clear();
-        added.QuoteCalc.SetEnteredQuantity(1);
-        added.OrderCalc.Clear();
         pricing.DealerCountries.GetItem(1)->rate = 1.5;
-        pricing.AddNewItems(order, Order);
-        QCOMPARE(order.GetFactor(), 1.3);
-        QCOMPARE(added.QuoteCalc.GetPrice(), 83.85);
-        QCOMPARE(added.OrderCalc.GetPrice(), 83.85);
-        QCOMPARE(added.QuoteCalc.GetItemTax(), 8.1);
+        TBasketItem& added = order.Basket.GetItem(0);
+        for (const bool isCurrencyDeleted : {false, true}) {
+            if (isCurrencyDeleted)
+                pricing.DealerCountries.Delete(1);
+            added.QuoteCalc.Clear();
+            added.QuoteCalc.SetEnteredQuantity(1);
+            added.OrderCalc.Clear();
+            pricing.AddNewItems(order, Order);
+            QCOMPARE(order.GetFactor(), 1.3);
+            QCOMPARE(added.QuoteCalc.GetPrice(), 83.85);
+            QCOMPARE(added.OrderCalc.GetPrice(), 83.85);
+            QCOMPARE(added.QuoteCalc.GetItemTax(), 8.1);
+        }
     }
 
     void APartThatLeavesThePriceListKeepsItsPrice()
