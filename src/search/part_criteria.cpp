@@ -58,6 +58,13 @@ QString WithoutSigns(QString pattern)
     return pattern.replace(sizeSign, "*").replace(fraction, "*").replace(u'-', u'?');
 }
 
+// What stands at the ends of words, for patterns that are held against words.
+QString WithoutPunctuation(QString text)
+{
+    static const QRegularExpression signs("[,;:.)\"]+(?=\\s|$)|(?<!\\S)[(\"]+");
+    return text.replace(signs, " ");
+}
+
 bool HoldsNumbers(const TStuecklistenFeld& field)
 {
     const QStringList numbers = {MAT::M_MATNR,    MAT::M_BESTNR,   KATALOG::K_POS,  KATALOG::K_MENGE,
@@ -72,7 +79,7 @@ QString TPartCriterion::SqlPattern() const
     if (kind == TKind::Words)
         return u'*' + WithoutSigns(LongestWord(value)) + u'*';
     if (kind == TKind::Pattern)
-        return IsQuoted(value) || HoldsNumbers(field) ? value : WithoutSigns(value);
+        return IsQuoted(value) || HoldsNumbers(field) ? value : u'*' + WithoutSigns(value) + u'*';
     // However many zeros an amount is stored with, it has these digits.
     if (const qint64 whole = std::abs(value.section(u'.', 0, 0).toLongLong());
         kind == TKind::Amount && whole > 0)
@@ -96,8 +103,12 @@ bool TPartCriterion::Matches(const QString& stored) const
     const auto matches = [plainText = plain(stored)](const QString& pattern) {
         return MatchesWildcard(plainText, pattern, Qt::CaseSensitive, true);
     };
-    if (kind != TKind::Words)
-        return matches(plain(value));
+    if (kind != TKind::Words) {
+        const QString words = u' ' + WithoutPunctuation(plain(stored)) + u' ';
+        return matches(plain(value)) ||
+               (!HoldsNumbers(field) &&
+                MatchesWildcard(words, "* " + plain(value) + " *", Qt::CaseSensitive, true));
+    }
     return std::ranges::all_of(plain(value).split(u' '),
                                [&](const QString& word) { return matches(u'*' + word + u'*'); });
 }

@@ -11,7 +11,7 @@ struct TPartCriterion
 {
     enum class TKind : quint8
     {
-        Pattern,   // for the whole text, with "*" and "?"; in quotes it is the text itself
+        Pattern,   // for a number, or for words of a text, with "*" and "?"; in quotes it is the text itself
         Words,     // each somewhere in the text, in any order
         LongText,  // as Pattern, where the database would mind the letter case
         Pictures,  // all of these, in any order

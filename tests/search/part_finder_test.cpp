@@ -111,8 +111,10 @@ void TPartFinderTest::Finds_data()
                                               << "PUMP/6";
     QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
                                     << "PUMP/6";
-    for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*"})
+    for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
+    QTest::newRow("no end of a word") << "MAT.M_TEXTNR=*ba"
+                                      << "";
     QTest::newRow("words in any order") << "MAT.M_TEXTNR=4x54\u00A0öl"
                                         << "PUMP/6";
     QTest::newRow("but all of them") << "MAT.M_TEXTNR=Fett\u00A0öl"
