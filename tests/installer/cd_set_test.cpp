@@ -150,11 +150,14 @@ private slots:
             return files;
         };
         const QByteArrayList before = edition();
-        set.Scratch(2);
-        QVERIFY(!set.InstallSet());
-        prompts.TakeTexts();
-        QVERIFY(edition() == before);
-        QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(set.InstalledFile("Data"))));
+        for (const int disc : {3, 2}) {
+            set.Scratch(disc);
+            QVERIFY(!set.InstallSet());
+            prompts.TakeTexts();
+            QVERIFY(edition() == before);
+            QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(set.InstalledFile("Data"))));
+            QVERIFY(SafeFileExists(GetUnfinishedUpdateFile(set.parameters.InstallFolder())));
+        }
     }
 
     void OnlyPartsOfThisRunAreJoined()

@@ -115,6 +115,7 @@ void TCdSetCopy::CopyFiles()
         if (!IsAborted()) {  // else it only lacks a disc
             LogFailure(error);
             Fail(m_lastVolume, archiveIsDamaged);
+            KeepEarlierEdition();  // it fits its documents better than the half of a new one
         }
     }
     if (!IsStopped())
