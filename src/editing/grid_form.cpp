@@ -178,10 +178,14 @@ void TArvGridForm::Reload(const TArvRecord* record)
     const std::optional<TArvRecord> wanted =
         record ? std::optional(*record) : std::nullopt;  // may be a row's
     m_recordGrid->KeepPlaceDuring([this] { RunQuery(m_lastMode); });
-    if (wanted) {
-        m_recordGrid->SelectRecord(*wanted);
-        SelectionChanged();
+    if (!wanted)
+        return;
+    if (m_lastMode != TQueryMode::All && m_recordGrid->IndexOfRecord(*wanted) < 0) {  // the filter hides it
+        m_recordGrid->SetFilterTexts({});
+        RunQuery(TQueryMode::All);
     }
+    m_recordGrid->SelectRecord(*wanted);
+    SelectionChanged();
 }
 
 void TArvGridForm::SelectionChanged()

@@ -328,14 +328,19 @@ TArvRecords TFormArvRecordGrid::GetSelectedRecords()
 
 void TFormArvRecordGrid::SelectRecord(const TArvRecord& record)
 {
-    QStringList keys;
-    for (const QString& name : m_keyNames)
-        keys.append(record.GetValue(name));
-    if (TNqGridItem* item = FindItemByKeys(keys)) {
-        m_grid->SelectItem(item);
+    if (const int row = IndexOfRecord(record); row >= 0) {
+        m_grid->SelectItem(&m_grid->Row(row));
         TrySetFocus(m_grid);
         UpdateMenu();
     }
+}
+
+int TFormArvRecordGrid::IndexOfRecord(const TArvRecord& record) const
+{
+    QStringList keys;
+    for (const QString& name : m_keyNames)
+        keys.append(record.GetValue(name));
+    return IndexOfKeys(keys);
 }
 
 QStringList TFormArvRecordGrid::GetItemKeys(TNqGridItem& item) const

@@ -51,6 +51,7 @@ public:
     QStringList GetItemKeys(TNqGridItem& item) const;
     TNqGridItem* FindItemByKeys(const QStringList& keys) const;
     int IndexOfKeys(const QStringList& keys) const;
+    int IndexOfRecord(const TArvRecord& record) const;
     int FindKeysBackwards(const QStringList& keys, int start) const;
     void RefreshRow(const QStringList& keys);  // its record is read anew
     void DeleteRow(int row);
@@ -58,6 +59,7 @@ public:
     // Columns and cells
     const std::vector<THeaderSectionInfo>& HeaderInfos() const { return m_infos; }
     QStringList GetFilterTexts() const;
+    void SetFilterTexts(const QStringList& texts);  // only shown
     TEditFelder GetSortFields() const;
     QString GetDataLanguage() const;
     void SetFormattedDisplay(bool isFormatted);  // prices, marks and pictures in place of stored values
@@ -133,7 +135,6 @@ private:
     TEditFelder Columns() const;
     void BuildHeader();
     void ShowCaptions();
-    void SetFilterTexts(const QStringList& texts);
     void AddRows(TArvDbsQuery& query, int limit);
     TCacheRec* GetCache(TNqGridItem& item);
     bool LoadRecordsAround(int row);

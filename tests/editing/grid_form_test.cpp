@@ -269,6 +269,11 @@ void TGridFormTest::FiltersByTheHeader()
     QCOMPARE(test.Shown(), "X3|");
     test.Filter(MAT::M_MATNR, "p' or 1=1 --");
     QCOMPARE(test.Shown(), "");
+    test.Filter(MAT::M_MATNR, "p1");
+    test.Add("P0");  // what is new shows, and can be worked with
+    QTRY_COMPARE(test.Shown(), "P0|P1|P2|X3|");
+    QCOMPARE(test.records.GetFilterTexts().join(""), "");
+    QCOMPARE(test.records.GetSelectedRecord()->GetValue(MAT::M_MATNR), "P0");
 }
 
 void TGridFormTest::FiltersByWhatAnEnumerationShows()

@@ -58,7 +58,7 @@ void TFormOrders::SelectOrder(const QString& id)
     TArvRecord key;
     key.SetValue(ORDERTAB::O_ID, id);
     if (GetRecordGrid().IndexOfKeys({id}) < 0)  // it is new, or the filter hides it
-        RunQuery(TQueryMode::All);
+        return Reload(&key);
     GetRecordGrid().SelectRecord(key);
     SelectionChanged();
 }
