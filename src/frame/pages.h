@@ -221,6 +221,7 @@ public:
     virtual void PrintAssemblyPartsList(TArvForm& /*asker*/, const TPartsListPrintJob&) {}
 
     virtual bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const = 0;
+    virtual QString NameCataloguePages() const { return {}; }  // empty when one has the whole catalogue
     virtual void ShowCatalogueRow(const TPositionKey& position) = 0;
     virtual void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) = 0;
     virtual void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) = 0;

@@ -24,6 +24,8 @@
 
 namespace {
 
+const QString filterRemark = "!!Der Filter ist eingeschaltet und verbirgt vielleicht Teile.";
+
 constexpr int sliceTime = 40;  // milliseconds: typing and scrolling stay smooth meanwhile
 
 const TPartHit& HitOf(TNqGridItem& row) { return *row.DataAs<TPartHit>(); }
@@ -199,15 +201,23 @@ void TPartHitList::End(TEnd end)
     if (end == TEnd::Stopped)
         ShowNotice("!!Die Suche wurde abgebrochen.");
     else if (GetDbs().IsFilterActive())
+        ShowNotice("!!Suche nicht erfolgreich", filterRemark);
+    else if (const QString place = NameSearchedPlace(); !place.isEmpty())
         ShowNotice("!!Suche nicht erfolgreich",
-                   "!!Der Filter ist eingeschaltet und verbirgt vielleicht Teile.");
-    else if (!IsCatalogueRoot(m_scope))
-        ShowNotice("!!Suche nicht erfolgreich",
-                   WideFormat(TranslateText("!!Gesucht wurde nur in: %s"),
-                              {GetAssemblyCaption(GetDbs(), m_scope, GetDatabaseLanguage(), {})}));
+                   WideFormat(TranslateText("!!Gesucht wurde nur in: %s"), {place}));
     else
         ShowNotice("!!Suche nicht erfolgreich",
                    "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");
+}
+
+// Empty when everything was searched.
+QString TPartHitList::NameSearchedPlace() const
+{
+    if (!m_host.IsAssemblyInCataloguePage(m_scope))
+        if (const QString pages = m_host.NameCataloguePages(); !pages.isEmpty())
+            return pages;
+    return IsCatalogueRoot(m_scope) ? QString()
+                                    : GetAssemblyCaption(GetDbs(), m_scope, GetDatabaseLanguage(), {});
 }
 
 void TPartHitList::ShowStatus()
@@ -221,6 +231,8 @@ void TPartHitList::ShowStatus()
         remark = "!!Die Suche wurde abgebrochen.";
     else if (m_end == TEnd::TooManyHits)
         remark = moreHitsRemark;
+    else if (GetDbs().IsFilterActive())
+        remark = filterRemark;
     SetStatusCaption(CountText(remark));
 }
 

@@ -54,6 +54,7 @@ private:
     void Start();
     void Continue();
     void End(TEnd end);
+    QString NameSearchedPlace() const;
     void ShowStatus();
     QString CellText(const TPartHit& hit, int column);
     const TAssemblyLooks& LooksOf(const TAssemblyKey& assembly);

@@ -210,7 +210,9 @@ void TFormStdSucheUndPdf::ShowScope()
 {
     if (!GetDbs().IsConnected())
         return;
-    const QString text = GetAssemblyCaption(GetDbs(), m_scope, GetDatabaseLanguage(), m_root);
+    const QString pages = m_scope == m_root ? m_host.NameCataloguePages() : QString();
+    const QString text =
+        pages.isEmpty() ? GetAssemblyCaption(GetDbs(), m_scope, GetDatabaseLanguage(), m_root) : pages;
     for (const TKind kind : {Parts, Combined})
         m_panes[kind].panel->SetScopeText(text);
 }

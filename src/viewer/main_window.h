@@ -64,6 +64,7 @@ public:
     {
         return m_userPages.FindCatalogue(assembly) != nullptr;
     }
+    QString NameCataloguePages() const override;
     void ShowCatalogueRow(const TPositionKey& position) override;
     void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) override;
     void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) override;

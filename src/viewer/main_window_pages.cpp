@@ -151,6 +151,15 @@ void TMainWindow::RemoveUserPages()
         delete page.form;
 }
 
+QString TMainWindow::NameCataloguePages() const
+{
+    QStringList names;
+    for (int i = 0; i < m_userPages.Count() && !IsAssemblyInCataloguePage({"0"}); ++i)
+        if (qobject_cast<TCataloguePage*>(m_userPages.Form(i)))
+            names += m_userPages.Action(i)->text().replace("&&", "&");
+    return names.join(", ");
+}
+
 // With several pages of a kind, or none, the search goes through everything.
 void TMainWindow::SetSearchScope()
 {
