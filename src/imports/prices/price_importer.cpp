@@ -78,21 +78,24 @@ void TFormImportPreise::OthersHaveWritten()
         RefuseUpdatesAfterOthers();
 }
 
-// A whole amount with a mark between its thousands looks like one with three decimals. None is found where
-// another price shows what the mark is for.
-static QString FindDoubtfulPrice(const std::vector<TPriceRow>& rows)
+void TDecimalMarks::Add(const QString& price)
 {
     static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
-    QString doubtful;
-    for (const TPriceRow& row : rows) {
-        const QString price = row.record.GetValue(PREISE::P_PREIS);
-        if (!ContainsDecimalMark(price))
-            continue;
-        if (!likeThousands.match(price).hasMatch())
-            return {};
-        doubtful = price;
-    }
-    return doubtful;
+    const qsizetype mark = std::max(price.lastIndexOf(u'.'), price.lastIndexOf(u','));
+    if (mark < 0)
+        return;
+    if (likeThousands.match(price).hasMatch())
+        m_doubtful[price[mark]] = price;
+    else
+        m_clear += price[mark];
+}
+
+QString TDecimalMarks::FindDoubtfulPrice() const
+{
+    for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
+        if (!m_clear.contains(mark))
+            return price;
+    return {};
 }
 
 QString TFormImportPreise::GetCountText() const
@@ -107,6 +110,7 @@ bool TFormImportPreise::ReadSources()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
+    m_marks = {};
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
         if (IsCancelled())
@@ -119,7 +123,7 @@ bool TFormImportPreise::ReadSources()
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
-    if (const QString price = FindDoubtfulPrice(m_rows); !price.isEmpty())
+    if (const QString price = m_marks.FindDoubtfulPrice(); !price.isEmpty())
         LogFinding(WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
                                             "Tausender gemeint, speichern Sie die Preisliste ohne "
                                             "Tausendertrennzeichen, und laden Sie sie noch einmal."),
@@ -162,6 +166,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
                 return rows.StopAt(row);
             if (!IsPrice(row))
                 continue;
+            m_marks.Add(row.record.GetValue(PREISE::P_PREIS));
             RegisterPriceCodes(row.record);
             m_rows.push_back(std::move(row));
         }

@@ -1,10 +1,23 @@
-// TFormImportPreise: reads price files into the table PREISE.
+// TFormImportPreise: reads price files into the table PREISE. TDecimalMarks: what "." and "," mean in them.
 #pragma once
 
 #include "database/last_prices.h"
 #include "imports/importer.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_rows.h"
+
+// A whole amount with a mark between its thousands looks like one with three decimals. None is doubtful where
+// another price shows that the same mark is for decimals.
+class TDecimalMarks
+{
+public:
+    void Add(const QString& price);  // as it is typed
+    QString FindDoubtfulPrice() const;
+
+private:
+    QHash<QChar, QString> m_doubtful;
+    QSet<QChar> m_clear;
+};
 
 class TFormImportPreise : public TArvImporterForm
 {
@@ -40,6 +53,7 @@ private:
     std::optional<TPriceCodes> m_codes;
     bool m_needsCurrency = true;    // catalogues before data version 2.0 have one price for each part
     std::vector<TPriceRow> m_rows;  // of all files
+    TDecimalMarks m_marks;
     int m_priceCount = 0;
     QString m_installation;  // the time of the one that has got the prices
 };

@@ -211,6 +211,9 @@ private slots:
             {"Eingelesene Preise: 1", "4712 = 1.284,00"});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
+        add("thousands beside cents", "4712;A;EUR;586,25;DE\n4713;A;EUR;1.335;DE\n",
+            {oldPrice, "4712 A EUR 586.25 DE", "4713 A EUR 1.335 DE"},
+            {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
         add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
