@@ -43,8 +43,8 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
         for (int column = 1; column < table.GetColumnCount(); ++column)
             if (const QString group = table.GetCell(column, 0); !group.isEmpty()) {
                 const TRabattsatzRec* rate = FindRate(category, group);  // its limit isn't in the file
-                AddRate(category, group, ParseDiscountValue(table.GetCell(column, row)),
-                        rate ? rate->Limit : 0);
+                const QString percent = table.GetCell(column, row).remove(u'%').trimmed();
+                AddRate(category, group, ParseDiscountValue(percent), rate ? rate->Limit : 0);
             }
     }
     return true;
