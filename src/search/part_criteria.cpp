@@ -167,8 +167,8 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, kind}};
     if (type == TDataType::Pictures && !HasWildcards(value))
         return {{field, value, TPartCriterion::TKind::Pictures}};
-    if (HoldsNumbers(field))
-        return {{field, HasWildcards(value) ? value : value + u'*', kind}};
+    if (HoldsNumbers(field))  // people write "4110 0030" for "4110-0030"
+        return {{field, HasWildcards(value) ? value : value.simplified().replace(u' ', u'?') + u'*', kind}};
     const QString words = PatternsOfWords(value);
     if (kind == TPartCriterion::TKind::Pattern && !HasWildcards(value))
         return {{field, words, TPartCriterion::TKind::Words}};

@@ -231,4 +231,21 @@ void TEmptyNotice::SetNotice(const QIcon& icon, const QString& why, const QStrin
     m_why->setText(why);
     m_whatHelps->setText(whatHelps);
     TranslateComponent(this);
+    FitIcon();
+}
+
+void TEmptyNotice::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    FitIcon();
+}
+
+// In a low area, the words are what counts.
+void TEmptyNotice::FitIcon()
+{
+    const QMargins margins = layout()->contentsMargins();
+    int needed = m_icon->height() + margins.top() + margins.bottom() + 2 * layout()->spacing();
+    for (const QLabel* line : {m_why, m_whatHelps})
+        needed += line->heightForWidth(width() - margins.left() - margins.right());
+    m_icon->setVisible(needed <= height());
 }

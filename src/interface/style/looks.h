@@ -124,8 +124,13 @@ public:
     void SetNotice(const QIcon& icon, const QString& why, const QString& whatHelps = {});  // "!!" texts too
     QLabel& WhatHelpsLabel() const { return *m_whatHelps; }  // for a text with a link
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     class TPaleIcon;
+
+    void FitIcon();
 
     TPaleIcon* m_icon;
     QLabel* m_why;
