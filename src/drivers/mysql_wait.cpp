@@ -31,7 +31,7 @@ enum class TStatementState
 {
     Running,
     Idle,     // also for a connection that the server doesn't know any more
-    Refused,  // the server is there, but takes no second connection
+    Refused,  // the server is there, but doesn't tell
     Silent
 };
 
@@ -49,27 +49,29 @@ int Poll(int socket, bool isReading, int milliseconds)
     return outcome;
 }
 
+TStatementState StateOnServer(QSqlDatabase& aside, unsigned long threadId)
+{
+    const auto stateAfter = [](const QSqlError& error) {
+        return IsServerUnreachable(error) ? TStatementState::Silent : TStatementState::Refused;
+    };
+    if (!aside.open())
+        return stateAfter(aside.lastError());
+    QSqlQuery query("select 1 from information_schema.processlist where command <> 'Sleep' and id = " +
+                        QString::number(threadId),
+                    aside);
+    if (!query.isActive())
+        return stateAfter(query.lastError());
+    return query.next() ? TStatementState::Running : TStatementState::Idle;
+}
+
 TStatementState AskAside(const TWaiting& waiting)
 {
     const QString name = waiting.connectionName + "Aside";
-    TStatementState state = TStatementState::Silent;
-    {
-        QSqlDatabase aside = QSqlDatabase::cloneDatabase(waiting.connectionName, name);
-        aside.setHostName(waiting.address);
-        aside.setConnectOptions(optionsAside);
-        if (aside.open()) {
-            QSqlQuery query(
-                "select 1 from information_schema.processlist where command <> 'Sleep' and id = " +
-                    QString::number(waiting.threadId),
-                aside);
-            if (query.isActive())
-                state = query.next() ? TStatementState::Running : TStatementState::Idle;
-        } else if (!IsServerUnreachable(aside.lastError())) {
-            state = TStatementState::Refused;
-        }
-    }
-    QSqlDatabase::removeDatabase(name);
-    return state;
+    const auto remove = qScopeGuard([&] { QSqlDatabase::removeDatabase(name); });
+    QSqlDatabase aside = QSqlDatabase::cloneDatabase(waiting.connectionName, name);
+    aside.setHostName(waiting.address);
+    aside.setConnectOptions(optionsAside);
+    return StateOnServer(aside, waiting.threadId);
 }
 
 // Takes the place of the library's own wait: above 0 when the socket is ready, 0 when the time is up.

@@ -11,9 +11,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto interval = 4s;       // more than a slow line needs
-constexpr auto longestPause = 20s;  // of the event loop
-constexpr auto firstPatience = 30s;
+constexpr auto interval = 4s;        // more than a slow line needs
+constexpr auto longestPause = 20s;   // of the event loop
+constexpr auto firstPatience = 30s;  // for the greeting of a server that has accepted the connection
 
 class TSilentServer : public QObject
 {
