@@ -182,6 +182,7 @@ void TArvStueckListForm::DoIdle(bool& done)
     if (!m_areIconsPending)
         return;
     const QDeadlineTimer deadline(sliceTime);
+    m_areIconsPending = false;  // after a broken connection, the list is read again
     m_areIconsPending = !BuildIcons(true, deadline) || !BuildIcons(false, deadline);
     if (m_areIconsPending)
         done = false;

@@ -76,6 +76,8 @@ TRowLinks TryReadLinks(const TPartsListModel& model, const TRowIconWork& work, c
         asked += &model.Row(row);
     try {
         return work.ReadLinks(asked);
+    } catch (const TConnectionCut&) {
+        throw;
     } catch (const std::exception& error) {
         LogFailure("The documents and notes of a parts list could not be read", error);
         return {};
@@ -184,6 +186,9 @@ bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineT
         model.Row(dirty[i]).areIconsDirty = false;
         try {
             work.Build(dirty[i], links);
+        } catch (const TConnectionCut&) {
+            model.Row(dirty[i]).areIconsDirty = true;
+            throw;
         } catch (const std::exception& error) {
             LogFailure("A row of the parts list has got no icons", error);
         }

@@ -61,5 +61,6 @@ struct TRowIconWork
 };
 
 // Builds the icons of rows that need new ones, the wanted rows first, but always of one row. False when the
-// deadline ended it. A row that fails is logged, and not tried again.
+// deadline ended it. A row that fails is logged, and not tried again. A broken connection is for the caller:
+// the others would fail, too.
 bool BuildDirtyRows(TPartsListModel& model, const TRowIconWork& work, QDeadlineTimer deadline);

@@ -1,20 +1,38 @@
 #include "drivers/mysql_wait.h"
 
+#include "drivers/silent_server.h"
+#include "drivers/sql_errors.h"
+
+#include <QHostAddress>
 #include <QSqlDriver>
 #include <QSqlQuery>
 #include <QVariant>
 #include <cerrno>
 #include <dlfcn.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
+#include <sys/socket.h>
 
 namespace {
 
 constexpr int ioWaitOption = 7024;  // MARIADB_OPT_IO_WAIT
+constexpr int patience = 5000;      // milliseconds, more than a slow line needs for an answer
+const QString optionsAside = "MYSQL_OPT_CONNECT_TIMEOUT=5;MYSQL_OPT_READ_TIMEOUT=5;MYSQL_OPT_WRITE_TIMEOUT=5";
 
 struct TWaiting
 {
     QString connectionName;
+    QString address;             // of the server: its name may be known only beyond the silent line
     unsigned long threadId = 0;  // of the connection on the server
+};
+
+enum class TStatementState
+{
+    Running,
+    Idle,     // also for a connection that the server doesn't know any more
+    Refused,  // the server is there, but doesn't tell
+    Silent
 };
 
 // Connections by their socket, which is all that the client library tells. Each belongs to the thread that
@@ -31,35 +49,60 @@ int Poll(int socket, bool isReading, int milliseconds)
     return outcome;
 }
 
-// A connection that a firewall has forgotten is idle, or unknown, to a server that answers all others.
-bool IsStatementRunning(const TWaiting& waiting)
+TStatementState StateOnServer(QSqlDatabase& aside, unsigned long threadId)
+{
+    const auto stateAfter = [](const QSqlError& error) {
+        return IsServerUnreachable(error) ? TStatementState::Silent : TStatementState::Refused;
+    };
+    if (!aside.open())
+        return stateAfter(aside.lastError());
+    QSqlQuery query("select 1 from information_schema.processlist where command <> 'Sleep' and id = " +
+                        QString::number(threadId),
+                    aside);
+    if (!query.isActive())
+        return stateAfter(query.lastError());
+    return query.next() ? TStatementState::Running : TStatementState::Idle;
+}
+
+TStatementState AskAside(const TWaiting& waiting)
 {
     const QString name = waiting.connectionName + "Aside";
-    bool isRunning = false;
-    {
-        QSqlDatabase aside = QSqlDatabase::cloneDatabase(waiting.connectionName, name);
-        if (aside.open()) {
-            QSqlQuery query(
-                "select 1 from information_schema.processlist where command <> 'Sleep' and id = " +
-                    QString::number(waiting.threadId),
-                aside);
-            isRunning = query.next();
-        }
-    }
-    QSqlDatabase::removeDatabase(name);
-    return isRunning;
+    const auto remove = qScopeGuard([&] { QSqlDatabase::removeDatabase(name); });
+    QSqlDatabase aside = QSqlDatabase::cloneDatabase(waiting.connectionName, name);
+    aside.setHostName(waiting.address);
+    aside.setConnectOptions(optionsAside);
+    return StateOnServer(aside, waiting.threadId);
 }
 
 // Takes the place of the library's own wait: above 0 when the socket is ready, 0 when the time is up.
 int WaitForServer(int socket, char isReading, int milliseconds)
 {
+    const QDeadlineTimer writingEnds(milliseconds);
+    // A firewall may have forgotten a connection that was idle for long. But after a gap in the line, too, it
+    // takes a while until question and answer are sent again.
+    int idleCount = 0;
     for (;;) {
-        const int outcome = Poll(socket, isReading, milliseconds);
-        if (outcome != 0 || !isReading)
+        int outcome = Poll(socket, isReading, std::min(milliseconds, patience));
+        if (outcome != 0)
             return outcome;
-        if (!IsStatementRunning(waitingConnections.value(socket)))
-            return Poll(socket, true, 0);  // the answer may have come meanwhile
+        const TWaiting waiting = waitingConnections.value(socket);
+        const TStatementState state = AskAside(waiting);
+        idleCount = state == TStatementState::Idle ? idleCount + 1 : 0;
+        if (state != TStatementState::Silent && (isReading ? idleCount < 2 : !writingEnds.hasExpired()))
+            continue;
+        outcome = Poll(socket, isReading, 0);  // the answer may have come meanwhile
+        if (outcome == 0 && state == TStatementState::Silent)
+            NoteSilence(QSqlDatabase::database(waiting.connectionName, false), true);
+        return outcome;
     }
+}
+
+QString AddressOfPeer(int socket)
+{
+    sockaddr_storage storage = {};
+    socklen_t size = sizeof storage;
+    auto* address = reinterpret_cast<sockaddr*>(&storage);
+    return getpeername(socket, address, &size) == 0 ? QHostAddress(address).toString() : QString();
 }
 
 }  // namespace
@@ -76,7 +119,12 @@ void WaitWhileStatementRuns(const QSqlDatabase& connection)
     const QVariant handle = connection.driver()->handle();
     if (setOption && getSocket && getThreadId && handle.isValid()) {
         void* client = *static_cast<void* const*>(handle.constData());
-        waitingConnections[getSocket(client)] = {connection.connectionName(), getThreadId(client)};
+        const int socket = getSocket(client);
+        waitingConnections[socket] = {connection.connectionName(), AddressOfPeer(socket),
+                                      getThreadId(client)};
+        // Ends the wait when nobody takes the question, and the server refuses to tell aside what it does.
+        const int unsentLimit = 60'000;  // milliseconds
+        setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &unsentLimit, sizeof unsentLimit);
         setOption(client, ioWaitOption, &WaitForServer);
     }
     dlclose(library);

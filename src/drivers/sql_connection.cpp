@@ -1,6 +1,7 @@
 #include "drivers/sql_connection.h"
 
 #include "drivers/mysql_wait.h"
+#include "drivers/silent_server.h"
 #include "drivers/sql_errors.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
@@ -20,6 +21,9 @@ namespace {
 
 constexpr size_t maxPrepared = 15;
 constexpr qint64 silence = 5000;  // milliseconds
+constexpr qint64 slowRefusal = 1000;
+
+const QString connectionIsCut = "!!Die Verbindung zum Datenbankserver ist unterbrochen.";
 
 QString NextConnectionName()
 {
@@ -60,7 +64,7 @@ void TSqlConnection::NoteFailure(const QSqlError& error)
 QString TSqlConnection::Reason() const
 {
     const QString explanation =
-        m_isCut        ? TranslateText("!!Die Verbindung zum Datenbankserver ist unterbrochen.")
+        m_isCut        ? TranslateText(connectionIsCut)
         : WasKeptOut() ? TranslateText("!!Die Datenbank wird gerade von einem anderen Benutzer geändert.")
                        : ExplainSqlError(m_lastError, m_database.driverName());
     const QString reason = ReasonOf(m_lastError);
@@ -183,7 +187,9 @@ void TSqlConnection::Open(const QString& database)
 {
     m_prepared.clear();
     m_database.setDatabaseName(database);
+    const QDeadlineTimer slow(slowRefusal);
     m_lastError = m_database.open() ? QSqlError() : m_database.lastError();
+    NoteSilence(m_database, slow.hasExpired() && IsServerUnreachable(m_lastError));
     if (m_database.isOpen() && m_database.driverName() == "QMYSQL")
         WaitWhileStatementRuns(m_database);
     if (m_server)
@@ -212,6 +218,8 @@ void TSqlConnection::EnsureOpen()
 {
     if (!IsOpen())  // Qt has no words for that error
         throw NqException("!!TArvDbs hat noch keine gültige Datenbank");
+    if (m_server && !m_hasBegun && IsServerSilent(m_database))
+        throw TConnectionCut(TranslateText(connectionIsCut));
     if (m_isCut) {
         CheckCanWrite();
         Open(m_database.databaseName());

@@ -67,6 +67,12 @@ bool HasErrorCode(const QSqlError& error, int code)
     return error.nativeErrorCode().split(u';').contains(QString::number(code));
 }
 
+bool IsServerUnreachable(const QSqlError& error)
+{
+    const QList<int> codes = {2002, 2003, 2005, 2006, 2013};
+    return std::ranges::any_of(codes, [&](int code) { return HasErrorCode(error, code); });
+}
+
 QString ExplainSqlError(const QSqlError& error, const QString& driver)
 {
     if (error.databaseText().startsWith("SELECT command denied"))  // by the same number as for writing

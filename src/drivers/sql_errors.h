@@ -5,5 +5,7 @@
 
 bool HasErrorCode(const QSqlError& error, int code);  // by the database's own number
 
+bool IsServerUnreachable(const QSqlError& error);  // says the client library of MySQL
+
 // Explains a common error of this driver in the user's language; empty for others.
 QString ExplainSqlError(const QSqlError& error, const QString& driver);

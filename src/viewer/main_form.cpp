@@ -71,6 +71,8 @@ void TArvMainForm::ApplicationIdle()
             work();
         } catch (const std::exception& error) {
             LogFailure("Idle work failed", error);
+            if (auto* application = qobject_cast<TNqApplication*>(qApp))
+                emit application->Failed(error);
         }
     };
     CorrectModalFocus();

@@ -92,6 +92,23 @@ private slots:
         QCOMPARE(built, QList({3, 0, 2}));
     }
 
+    void ABrokenConnectionLeavesTheRowsForLater()
+    {
+        TPartsListModel model;
+        for (int row = 0; row < 3; ++row)
+            model.AddRow({.areIconsDirty = true});
+        const auto readLinks = [](const auto&) { return TRowLinks(); };
+        const auto fail = [](const auto&...) -> TRowLinks { throw TConnectionCut("cut"); };
+        const auto build = [&](const auto& read, const auto& buildRow) {
+            BuildDirtyRows(model, {[](int) { return true; }, read, buildRow}, QDeadlineTimer::Forever);
+        };
+        QVERIFY_THROWS_EXCEPTION(TConnectionCut, build(fail, fail));
+        QVERIFY_THROWS_EXCEPTION(TConnectionCut, build(readLinks, fail));
+        int count = 0;
+        build(readLinks, [&](int, const TRowLinks&) { ++count; });
+        QCOMPARE(count, 3);
+    }
+
     void ASlowAnswerServesMoreThanOneRow()
     {
         TPartsListModel model;

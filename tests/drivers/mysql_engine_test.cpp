@@ -71,6 +71,7 @@ private slots:
     void ReturnsAwkwardValues_data();
     void ReturnsAwkwardValues();
     void GoesOnAfterALostConnection();
+    void WaitsForABusyServerOnly_data();
     void WaitsForABusyServerOnly();
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
@@ -153,7 +154,7 @@ void TMySqlEngineTest::CreatesTheWholeDatabaseAsDescribed()
 void TMySqlEngineTest::MakesAMissingDatabaseForItsFirstTables()
 {
     TScriptedPrompts prompts;
-    m_server->Execute("create user gast identified by 'g'");
+    m_server->Execute("create or replace user gast identified by 'g'");
     m_viewer->SetConnected(false);
     TMySqlSettings settings = TMySqlSettings::Load(*m_config);
     settings.databaseName = "neu `1`";
@@ -395,22 +396,42 @@ void TMySqlEngineTest::GoesOnAfterALostConnection()
     QCOMPARE(m_viewer->Ask("show tables"), QStringList({"mat", "notiz", "pool"}));
 }
 
+void TMySqlEngineTest::WaitsForABusyServerOnly_data()
+{
+    QTest::addColumn<int>("maxConnections");
+    QTest::newRow("that tells what it does") << 0;
+    QTest::newRow("that takes no second connection") << 1;
+}
+
 void TMySqlEngineTest::WaitsForABusyServerOnly()
 {
+    QFETCH(int, maxConnections);
+    m_server->Execute("create or replace user gast identified by 'g' with max_user_connections " +
+                      QString::number(maxConnections));
     TSqlConnection connection("QMYSQL");
     connection.SetServer({.host = "127.0.0.1",
                           .port = m_server->Port(),
-                          .login = TTestServer::login,
-                          .options = "MYSQL_OPT_CONNECT_TIMEOUT=2;MYSQL_OPT_READ_TIMEOUT=2"});
+                          .login = {"gast", "g"},
+                          .options = "MYSQL_OPT_CONNECT_TIMEOUT=1;MYSQL_OPT_READ_TIMEOUT=1"});
     connection.Open({});
     connection.StartTransaction();
     connection.Execute("do sleep(3)");
     QCOMPARE(connection.ReadRows("select sleep(3), :a", {{":a", "1"}}).at(0).at(1), "1");
+    connection.Rollback();
 
     m_server->Pause();
     const auto goOn = qScopeGuard([&] { m_server->GoOn(); });
-    const QString error = ErrorOf([&] { connection.ReadRows("select 1"); });
+    const auto ask = [&] { return ErrorOf([&] { connection.ReadRows("select 1"); }); };
+    const QString error = ask();
     QVERIFY2(error.contains("unterbrochen"), qPrintable(error));
+    // Now it is known to be silent, and nobody waits until it answers.
+    QElapsedTimer clock;
+    clock.start();
+    for (int i = 0; i < 100; ++i)
+        QVERIFY(ask().contains("unterbrochen"));
+    QVERIFY(clock.elapsed() < 30'000);
+    m_server->GoOn();
+    QTRY_COMPARE_WITH_TIMEOUT(ask(), QString(), 60'000);
 }
 
 void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()

@@ -18,7 +18,8 @@ public:
     bool notify(QObject* receiver, QEvent* event) override;
 
 signals:
-    void Failed(const std::exception& exception);  // that an event handler has thrown; the user was told
+    // What an event handler has thrown, of which the user was told, or idle work, of which he wasn't.
+    void Failed(const std::exception& exception);
 
 protected:
     bool event(QEvent* event) override;
