@@ -34,12 +34,17 @@ void TMainWindow::ProjektOeffnenClick()
         CloseProjectAndOpen(*fileName);
 }
 
-// A page that has asked a plug-in stays until that has answered, and until the page's own dialogs have
-// returned: one that is closed may still wait for another above it.
+// A page that has called a plug-in stays until that has returned, and until the page's own dialogs have: one
+// that is closed may still wait for another above it.
+bool TMainWindow::MayRemovePages() const
+{
+    return !HasApiPluginManager() || (!GetApiPluginManager().IsAnyAnswering() &&
+                                      !QApplication::activeModalWidget() && OpenModalForms().isEmpty());
+}
+
 void TMainWindow::CloseProjectAndOpen(const QString& fileName)
 {
-    if (HasApiPluginManager() && (GetApiPluginManager().IsAnyAnswering() ||
-                                  QApplication::activeModalWidget() || !OpenModalForms().isEmpty()))
+    if (!MayRemovePages())
         return QTimer::singleShot(100ms, this, [=, this] { CloseProjectAndOpen(fileName); });
     if (MayCloseProject()) {
         PrepareToClose();
