@@ -1,6 +1,7 @@
 #include "catalogue/assembly_form.h"
 #include "catalogue/catalogue_page.h"
 #include "catalogue/drawing_list_form.h"
+#include "foundation/system/message_pump.h"
 #include "frame/frame_keys.h"
 #include "interface/forms/component_translation.h"
 #include "interface/grid/grid_model.h"
@@ -107,6 +108,12 @@ void TPluginsTest::AddMenusAndButtons()
     QTRY_VERIFY(config.GetProjectFileName() != before && test.window.IsStarted());
     QCOMPARE(test.MenuTexts().size(), 2);
     QVERIFY(test.Button());
+
+    windows.Choose(project.File());  // while a document is being loaded
+    QMetaObject::invokeMethod(&test.window, open, Qt::QueuedConnection);
+    LetMessagesThroughUntil([] { return false; }, std::chrono::milliseconds(300));
+    QVERIFY(config.GetProjectFileName() != before);
+    QTRY_VERIFY(config.GetProjectFileName() == before && test.window.IsStarted());
 }
 
 void TPluginsTest::AnswerWhatTheUserLooksAt()
