@@ -60,6 +60,16 @@ bool IsForViewer(const QObject& receiver, const QEvent& event)
     return qobject_cast<const TNqForm*>(window) || (isMenu && event.type() != QEvent::Close);
 }
 
+// A plug-in may wait for ever. Whoever then closes the main window once more ends the program.
+bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
+{
+    const TNqForm* mainForm = TNqForm::MainForm();
+    return event.type() == QEvent::Close && mainForm && mainForm->windowHandle() == &receiver &&
+           std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
+               return held.receiver == &receiver && held.event->type() == QEvent::Close;
+           });
+}
+
 bool IsBlockedByDialog(const QObject& receiver)
 {
     const QWindow* dialog = QGuiApplication::modalWindow();
@@ -87,7 +97,8 @@ bool TForeignCall::IsHoldingBack()
 bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
 {
     const bool mayWait = m_innermost ? IsHoldingBack() : !heldEvents.empty() && !IsInLongWork();
-    if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) || !IsForViewer(receiver, event))
+    if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
+        !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
         return false;
     heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone())});
     if (event.type() == QEvent::Close)

@@ -69,7 +69,12 @@ private slots:
             QVERIFY(!window.close());
         }
         QTRY_VERIFY(!window.isVisible());
-        QVERIFY(!IsLettingMessagesThrough());
+
+        window.Open();
+        TNqForm::SetMainForm(&window);
+        const TForeignCall endless;
+        QVERIFY(!window.close());
+        QVERIFY(window.close());
     }
 
     void LetsTheUserIntoWindowsThatItOpens()
