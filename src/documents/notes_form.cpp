@@ -328,9 +328,10 @@ std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) 
 // local database writes it again with each change of its note.
 void TFormStdNotizen::StoreInPause()
 {
-    if (m_typed == TNoteContent() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking ||
-        IsLettingMessagesThrough())
+    if (m_typed == TNoteContent() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking)
         return;
+    if (IsLettingMessagesThrough())
+        return m_pause.start(pauseBeforeStoring);
     TArvDbsDataBase& database = GetDbs().GetDataBase();
     const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
     database.SetWaitsForOthers(m_storeError->isHidden());  // else each new attempt would freeze the window

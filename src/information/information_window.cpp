@@ -11,6 +11,7 @@
 #include "information/history_page.h"
 #include "information/information_keys.h"
 #include "information/usage_page.h"
+#include "interface/forms/foreign_call.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
@@ -156,7 +157,9 @@ TRelatedInfoEvents TFormRelatedInfo::MakeEvents()
 void TFormRelatedInfo::CloseAndThen(const std::function<void()>& step)
 {
     const auto leave = [this, step] {
-        if (isVisible() && close())
+        if (TForeignCall::IsHoldingBack())  // closing would wait, and the step be forgotten
+            QTimer::singleShot(100ms, this, [this, step] { CloseAndThen(step); });
+        else if (isVisible() && close())
             step();
     };
     QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection);
@@ -261,15 +264,9 @@ void TFormRelatedInfo::SelectPreferredPage()
     m_pageHost->setFocus();
 }
 
-// A plug-in may let messages through while it waits for its server, and then go on with its page.
-bool TFormRelatedInfo::IsPluginAnswering() const
-{
-    return HasApiPluginManager() && GetApiPluginManager().IsAnyAnswering();
-}
-
 bool TFormRelatedInfo::MayLeavePage()
 {
-    return !IsPluginAnswering() && (m_current < 0 || m_pages[size_t(m_current)].provider->MayLeave());
+    return m_current < 0 || m_pages[size_t(m_current)].provider->MayLeave();
 }
 
 void TFormRelatedInfo::ShowPage(int index)
@@ -283,8 +280,7 @@ void TFormRelatedInfo::ShowPage(int index)
         RefreshTexts();
         m_pages[size_t(index)].provider->EmbedPageForm(m_pageHost);
     }
-    if (m_current >= 0)  // the user may close the window while a plug-in makes its page
-        m_pageList->SelectRow(m_current);
+    m_pageList->SelectRow(m_current);
 }
 
 // The arrow keys step over pages that are disabled.
@@ -312,8 +308,6 @@ void TFormRelatedInfo::closeEvent(QCloseEvent* event)
 {
     if (!MayLeavePage()) {
         event->ignore();
-        if (IsPluginAnswering())
-            QTimer::singleShot(100ms, this, &QWidget::close);
         return;
     }
     TRelatedInfoWindow::closeEvent(event);

@@ -50,7 +50,6 @@ private:
     void ReadSubjectName();
     void BuildPages();
     void ClearPages();
-    bool IsPluginAnswering() const;
     bool MayLeavePage();
     void ShowPage(int index);
 

@@ -57,7 +57,7 @@ TFormUsageTree::TFormUsageTree(TNqForm* owner)
     m_nextSlice.setSingleShot(true);
     connect(m_escape, &QShortcut::activated, this, &TFormUsageTree::StopSearch);
     connect(&m_nextSlice, &QTimer::timeout, this, [this] {
-        if (IsLettingMessagesThrough())
+        if (IsInLongWork())
             m_nextSlice.start(slice);
         else
             SearchOn();

@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
@@ -307,8 +308,8 @@ void TFormStdBestell::SwitchTo(const QString& id)
 // as they were shown.
 void TFormStdBestell::FollowOtherViewers()
 {
-    if (!m_typed.isEmpty() || !GetDbs().IsConnected() || QApplication::activePopupWidget() ||
-        (!OpenModalForms().isEmpty() && !m_changeMark.isEmpty()))
+    if (!m_typed.isEmpty() || !GetDbs().IsConnected() || IsLettingMessagesThrough() ||
+        QApplication::activePopupWidget() || (!OpenModalForms().isEmpty() && !m_changeMark.isEmpty()))
         return;
     const TTimerPace pace(m_followTimer, followInterval);
     try {

@@ -79,7 +79,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
     const TOrderAction action = way == MailList    ? TOrderAction::Mail
                                 : way == PrintList ? TOrderAction::Print
                                                    : TOrderAction::Export;
-    // The user may choose another list while a plug-in waits for its answer.
+    // A plug-in may add a part, for which the user begins another list.
     const QString id = m_order.id;
     return !HasApiPluginManager() ||
            (GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id);

@@ -109,9 +109,9 @@ bool TPlugin::MayChangeWindows(const QString& function)
 
 bool TPlugin::IsViewerBusy(const QString& function)
 {
-    if (IsLettingMessagesThrough())
+    if (IsInLongWork())
         LogFailure("A plug-in calls " + function + " during other work. That is left out");
-    return IsLettingMessagesThrough();
+    return IsInLongWork();
 }
 
 QString TPlugin::DescribeCaughtException() const

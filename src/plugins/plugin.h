@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/system/errors.h"
+#include "interface/forms/foreign_call.h"
 #include "plugins/plugin_calls.h"
 #include "plugins/plugin_failures.h"
 
@@ -62,15 +63,24 @@ public:
     // The same, but a failure is an NqException that names the plug-in. For what the user has asked for, and
     // for values that leave the program, such as those of an order.
     template <typename TFunction, typename... TArguments>
-    auto AskOrThrow(TFunction ArvWideTable::*function, TArguments&&... arguments) const
+    auto AskOrThrow(const TFunction& function, TArguments&&... arguments) const
+    {
+        const TForeignCall call;
+        return Command(function, std::forward<TArguments>(arguments)...);
+    }
+
+    // The same for what the user does with the plug-in itself. It may show windows beside the viewer's, and
+    // both work meanwhile.
+    template <typename TFunction, typename... TArguments>
+    auto Command(TFunction ArvWideTable::*function, TArguments&&... arguments) const
     {
         return Run([&] {
             return CallPlugin(isWide ? m_wide.*function : nullptr, std::forward<TArguments>(arguments)...);
         });
     }
     template <typename TWide, typename TAnsi, typename... TArguments>
-    auto AskOrThrow(std::pair<TWide ArvWideTable::*, TAnsi ArvAnsiTable::*> function,
-                    TArguments&&... arguments) const
+    auto Command(std::pair<TWide ArvWideTable::*, TAnsi ArvAnsiTable::*> function,
+                 TArguments&&... arguments) const
     {
         return Run([&] {
             return isWide ? CallPlugin(m_wide.*function.first, std::forward<TArguments>(arguments)...)
@@ -78,10 +88,11 @@ public:
         });
     }
 
-    // Attempt is like Ask and Run is like AskOrThrow, for functions of the plug-in that stand in no table.
+    // Attempt is like Ask and Run is like Command, for functions of the plug-in that stand in no table.
     template <typename TWork>
     void Attempt(const TWork& work) const
     {
+        const TForeignCall call;
         const QScopedValueRollback asked(m_asked, this);
         try {
             Run(work);

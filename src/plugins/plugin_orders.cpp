@@ -94,7 +94,7 @@ int TPluginLoader::GetOrderButtonKind(int plugin)
 
 void TPluginLoader::OrderButtonClick(int plugin, const QString& orderId, const QString& user)
 {
-    GetPlugin(plugin).AskOrThrow(IN_BOTH_TABLES(OrderButtonClick), orderId, user);
+    GetPlugin(plugin).Command(IN_BOTH_TABLES(OrderButtonClick), orderId, user);
 }
 
 QString TPluginLoader::GetOrderText(int plugin, const QString& orderId, const QString& user)

@@ -145,8 +145,8 @@ bool TPluginLoader::QueryItemInfo(int index, const TItemInfoSubject& subject)
 void TPluginLoader::ShowItemInfo(int index, const QPoint& onScreen, const TItemInfoSubject& subject)
 {
     const TPlugin& plugin = GetPlugin(index);
-    if (!plugin.AskOrThrow(&ArvWideTable::ShowItemInfoEx, onScreen.x(), onScreen.y(), subject))
-        plugin.AskOrThrow(IN_BOTH_TABLES(ShowItemInfo), onScreen.x(), onScreen.y(), subject);
+    if (!plugin.Command(&ArvWideTable::ShowItemInfoEx, onScreen.x(), onScreen.y(), subject))
+        plugin.Command(IN_BOTH_TABLES(ShowItemInfo), onScreen.x(), onScreen.y(), subject);
 }
 
 QIcon TPluginLoader::GetItemInfoIcon(int index, const TItemInfoSubject& subject)
@@ -173,8 +173,8 @@ std::optional<QString> TPluginLoader::GetItemMenuEntry(int plugin, int entry, co
 void TPluginLoader::RunItemMenuEntry(int plugin, int entry, const QPoint& onScreen,
                                      const TItemInfoSubject& subject)
 {
-    GetPlugin(plugin).AskOrThrow(IN_BOTH_TABLES(RunItemMenuEntry), entry, onScreen.x(), onScreen.y(),
-                                 TPluginMenuSubject{subject});
+    GetPlugin(plugin).Command(IN_BOTH_TABLES(RunItemMenuEntry), entry, onScreen.x(), onScreen.y(),
+                              TPluginMenuSubject{subject});
 }
 
 bool TPluginLoader::IsFieldVisible(const QString& tableField)

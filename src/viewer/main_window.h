@@ -176,6 +176,7 @@ private:
 
     // Commands
     void ProjektOeffnenClick();
+    bool MayRemovePages() const;
     void CloseProjectAndOpen(const QString& fileName);
     void OpenAnotherProject(std::optional<QString> fileName);
     void StartUpdate(bool checksAtOnce);

@@ -7,6 +7,7 @@
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "frame/update_reminder.h"
 #include "interface/forms/component_translation.h"
@@ -34,12 +35,19 @@ void TMainWindow::ProjektOeffnenClick()
         CloseProjectAndOpen(*fileName);
 }
 
-// A page that has asked a plug-in stays until that has answered, and until the page's own dialogs have
-// returned: one that is closed may still wait for another above it.
+// A page that is being loaded or has called a plug-in stays until that is over, and until the page's own
+// dialogs have returned: one that is closed may still wait for another above it.
+bool TMainWindow::MayRemovePages() const
+{
+    if (IsLettingMessagesThrough())
+        return false;
+    return !HasApiPluginManager() || (!GetApiPluginManager().IsAnyAnswering() &&
+                                      !QApplication::activeModalWidget() && OpenModalForms().isEmpty());
+}
+
 void TMainWindow::CloseProjectAndOpen(const QString& fileName)
 {
-    if (HasApiPluginManager() && (GetApiPluginManager().IsAnyAnswering() ||
-                                  QApplication::activeModalWidget() || !OpenModalForms().isEmpty()))
+    if (!MayRemovePages())
         return QTimer::singleShot(100ms, this, [=, this] { CloseProjectAndOpen(fileName); });
     if (MayCloseProject()) {
         PrepareToClose();

@@ -20,6 +20,8 @@
 #include <QScopedValueRollback>
 #include <QStackedWidget>
 
+using namespace std::chrono_literals;
+
 TArvViewerForm* TMainWindow::ActiveView() const
 {
     switch (m_page) {
@@ -213,6 +215,8 @@ bool TMainWindow::ChooseMainSelection()
 
 void TMainWindow::BuildMainSelection(const TStructureNode& node)
 {
+    if (UserPageCount() > 0 && !MayRemovePages())
+        return QTimer::singleShot(100ms, this, [=, this] { BuildMainSelection(node); });
     const auto cursor = CreateWaitCursor();
     const QScopedValueRollback noHistory(m_isStarted, false);
     TArvRecords rows =

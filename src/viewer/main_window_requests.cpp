@@ -148,8 +148,7 @@ bool TMainWindow::ShowDocumentLinks(TArvForm& asker, const TRelInfoPart& part)
 // machines than the chosen one.
 void TMainWindow::ShowRelatedInfo(TRelInfoData request)
 {
-    // A plug-in that is answering may be making a page for an earlier click.
-    if (!m_relatedInfo || (HasApiPluginManager() && GetApiPluginManager().IsAnyAnswering()))
+    if (!m_relatedInfo)
         return;
     if (request.part.contextAssembly.number.isEmpty()) {
         const QList<TCataloguePage*> pages = m_userPages.OfKind<TCataloguePage>();

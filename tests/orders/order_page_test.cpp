@@ -869,7 +869,7 @@ private slots:
         QVERIFY(orders.page->HasBaskets());
         QCOMPARE(plugins.asked.join(u' '), "00001:1 00001:2 00001:3");
 
-        // While it waits for its server, the user looks at another list.
+        // It may add a part, for which the user begins another list.
         plugins.onAsked = [&] { Click(*orders.page, "btnNewOrder"); };
         Click(*orders.page, "btnExport");
         QCOMPARE(orders.page->Order().id, "00002");

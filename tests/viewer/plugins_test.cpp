@@ -1,6 +1,7 @@
 #include "catalogue/assembly_form.h"
 #include "catalogue/catalogue_page.h"
 #include "catalogue/drawing_list_form.h"
+#include "foundation/system/message_pump.h"
 #include "frame/frame_keys.h"
 #include "interface/forms/component_translation.h"
 #include "interface/grid/grid_model.h"
@@ -63,6 +64,7 @@ private slots:
     void AddMenusAndButtons();
     void AnswerWhatTheUserLooksAt();
     void PutAnIconIntoRowsAndAPageIntoTheInformation();
+    void WaitWhileTheUserGoesOn();
     void RefuseTheStart();
     void FailAndStopNobody();
 };
@@ -100,12 +102,18 @@ void TPluginsTest::AddMenusAndButtons()
         whileAnswering = config.GetProjectFileName();
     };
     QMetaObject::invokeMethod(&test.window, open, Qt::QueuedConnection);
-    test.plugins.SetPluginParam(1, "click", "waits");
+    test.plugins.SetPluginParam(1, "waits", "click");
     test.Button()->trigger();
     QCOMPARE(whileAnswering, before);
     QTRY_VERIFY(config.GetProjectFileName() != before && test.window.IsStarted());
     QCOMPARE(test.MenuTexts().size(), 2);
     QVERIFY(test.Button());
+
+    windows.Choose(project.File());  // while a document is being loaded
+    QMetaObject::invokeMethod(&test.window, open, Qt::QueuedConnection);
+    LetMessagesThroughUntil([] { return false; }, std::chrono::milliseconds(300));
+    QVERIFY(config.GetProjectFileName() != before);
+    QTRY_VERIFY(config.GetProjectFileName() == before && test.window.IsStarted());
 }
 
 void TPluginsTest::AnswerWhatTheUserLooksAt()
@@ -161,6 +169,37 @@ void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
     QVERIFY(test.plugins.OnAddBasket(parts, false));
     windows.Answer(&QWidget::close);
     QVERIFY(!test.plugins.OnAddBasket(parts, false));
+}
+
+void TPluginsTest::WaitWhileTheUserGoesOn()
+{
+    const TTestProject project;
+    TViewerWithPlugins test(project);
+    QVERIFY(test.viewer.Start());
+    QVERIFY(test.window.RunLinkCommand("E\tPUMP\tA", false));
+    auto& page = *test.window.findChild<TFormTreeImageView*>();
+    auto& tree = ControlOf<TNqStringGrid>(page, "TreeView");
+    bool wasAnswering = false;
+    QTimer user;
+    user.callOnTimeout([&] {
+        if (!test.plugins.IsAnyAnswering() || std::exchange(wasAnswering, true))
+            return;
+        const QPoint root = tree.visualRect(tree.model()->index(0, 0)).center();
+        QTest::mouseClick(test.window.windowHandle(), Qt::LeftButton, {},
+                          tree.viewport()->mapTo(&test.window, root));
+    });
+    user.start(0);
+    test.plugins.SetPluginParam(1, "waits", "QueryItemInfoEx");
+    page.RefreshNoteMarks();  // asks for the icons of all rows
+    QVERIFY(wasAnswering);
+    QCOMPARE(page.GetShownAssembly().number, "PUMP");
+    QTRY_COMPARE(page.GetShownAssembly().number, "0");
+
+    user.stop();
+    TScriptedWindows windows;
+    windows.Answer(&QWidget::close);
+    test.plugins.SetPluginParam(1, "changesWindows", "click");
+    test.Button()->trigger();  // shows the information window
 }
 
 void TPluginsTest::RefuseTheStart()

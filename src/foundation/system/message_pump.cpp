@@ -9,6 +9,7 @@
 namespace {
 bool isPumping = false;
 bool isWaiting = false;
+int callsToOthers = 0;
 }  // namespace
 
 bool LetMessagesThrough(QEventLoop::ProcessEventsFlags flags)
@@ -41,7 +42,13 @@ bool LetMessagesThroughUntil(const std::function<bool()>& isDone, std::chrono::m
     return true;
 }
 
-bool IsLettingMessagesThrough() { return isPumping || isWaiting; }
+bool IsInLongWork() { return isPumping || isWaiting; }
+
+bool IsLettingMessagesThrough() { return IsInLongWork() || callsToOthers > 0; }
+
+TMessagesOfOthers::TMessagesOfOthers() { ++callsToOthers; }
+
+TMessagesOfOthers::~TMessagesOfOthers() { --callsToOthers; }
 
 void CallAfterThisMessage(const std::function<void()>& work)
 {

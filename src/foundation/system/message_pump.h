@@ -18,6 +18,17 @@ bool LetMessagesThroughUntil(const std::function<bool()>& isDone, std::chrono::m
 
 // True while messages are let through: timers, idle work and link commands wait until it is over.
 bool IsLettingMessagesThrough();
+bool IsInLongWork();  // the same, but only where the program itself lets them through
+
+// Marks a call that may let messages through by itself, as those into plug-ins do.
+class TMessagesOfOthers
+{
+public:
+    TMessagesOfOthers();
+    ~TMessagesOfOthers();
+    TMessagesOfOthers(const TMessagesOfOthers&) = delete;
+    TMessagesOfOthers& operator=(const TMessagesOfOthers&) = delete;
+};
 
 // Puts off work that opens a message box: a window that is just being painted would not survive that. A
 // program that handles no messages does the work at once.

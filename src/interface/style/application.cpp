@@ -7,6 +7,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/foreign_call.h"
 #include "interface/forms/form.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
@@ -171,9 +172,9 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
         return true;
     };
     try {
-        return IsSecondPress(receiver, *event) || IsForClosedMenu(receiver, *event) ||
-               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
-               QApplication::notify(receiver, event);
+        return TForeignCall::HoldsBack(*receiver, *event) || IsSecondPress(receiver, *event) ||
+               IsForClosedMenu(receiver, *event) || OpensContextMenu(receiver, *event) ||
+               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

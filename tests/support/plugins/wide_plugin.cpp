@@ -1,10 +1,11 @@
 // A plug-in that offers every function and notes each call with its arguments. Tests speak to it through its
 // parameters: "calls" gives the notes and forgets them; a function's name, set to "yes" or "no", is its
 // answer. Those that the environment names in FAILING_ENTRIES fail. The one whose name is the parameter
-// "changesWindows" calls the viewer's functions that do so. With "endless", there is always one more.
+// "changesWindows" calls the viewer's functions that do so, and that of "waits" handles messages for a while.
+// With "endless", there is always one more.
 #include "plugins/api/arv_api.h"
 
-#include <QCoreApplication>
+#include <QEventLoop>
 #include <QLabel>
 #include <QPointer>
 #include <QTimer>
@@ -99,6 +100,15 @@ void FailIfAsked(const QString& function)
         throw QString("out of order");  // of no class that anybody expects
 }
 
+void WaitIfAsked(const QString& function)
+{
+    if (parameters["waits"] != function)
+        return;
+    QEventLoop answer;
+    QTimer::singleShot(20, &answer, &QEventLoop::quit);
+    answer.exec();
+}
+
 void ChangeWindows()
 {
     ArvRelatedInfo request = {};
@@ -117,6 +127,7 @@ TResult NoteCall(const char* name, TArguments... arguments)
     calls += function + u'(' + QStringList({Note(arguments)...}).join(", ") + ") ";
     if (parameters["changesWindows"] == function)
         ChangeWindows();
+    WaitIfAsked(function);
     if constexpr (!std::is_void_v<TResult>)
         return TResult(parameters[function] == "no" ? 0 : 1);
 }
@@ -208,8 +219,9 @@ ArvBool SetPluginParam(const char16_t* name, const char16_t* value)
 void Clicked()
 {
     calls += "clicked ";
-    if (parameters["click"] == "waits")
-        QCoreApplication::processEvents();
+    if (parameters["changesWindows"] == "click")
+        ChangeWindows();
+    WaitIfAsked("click");
     FailIfAsked("click");
 }
 
@@ -228,6 +240,7 @@ ArvBool GetToolButton(int button, char16_t* caption, char16_t* hint, ArvCommand*
 // With the viewer's own texts
 void TranslatePluginText(char* text)
 {
+    WaitIfAsked("TranslatePluginText");
     char16_t translated[ARV_LONG_TEXT];
     const QString key = QString::fromUtf8(text);
     GetRegisteredApi()->translateW(reinterpret_cast<const char16_t*>(key.utf16()), translated);
@@ -245,6 +258,7 @@ void GetRelatedInfoPageInfo(int, char16_t* description, int size)
 
 void EmbedPage(int, ArvWindow panel)
 {
+    WaitIfAsked("EmbedPage");
     static QPointer<QLabel> page;
     if (panel && !page)
         (page = new QLabel("Auf Lager: 7", static_cast<QWidget*>(panel)))->setObjectName("Stock");

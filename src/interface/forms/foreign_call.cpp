@@ -1,0 +1,133 @@
+#include "interface/forms/foreign_call.h"
+
+#include "interface/forms/form.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+#include <QScopedValueRollback>
+#include <QTimer>
+#include <QWindow>
+#include <deque>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct THeldEvent
+{
+    QPointer<QObject> receiver;
+    std::unique_ptr<QEvent> event;
+};
+
+std::deque<THeldEvent> heldEvents;
+const QEvent* heldEventOnItsWay = nullptr;
+
+// The one that gets the user's input
+const QWidget* TopWindow()
+{
+    const QWidget* popup = QApplication::activePopupWidget();
+    return popup ? popup : QApplication::activeModalWidget();
+}
+
+bool IsInput(const QObject& receiver, const QEvent& event)
+{
+    switch (event.type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseButtonRelease:
+    case QEvent::Wheel:
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+    case QEvent::ContextMenu:
+    case QEvent::Close:
+        return receiver.isWindowType();
+    case QEvent::MouseMove:
+        return receiver.isWindowType() && static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
+    case QEvent::Shortcut:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// A plug-in may wait for what the user does in a window of its own. Menus of the viewer close at any time.
+bool IsForViewer(const QObject& receiver, const QEvent& event)
+{
+    const QWidget* window = receiver.isWindowType()
+                                ? QWidget::find(static_cast<const QWindow&>(receiver).winId())
+                                : QApplication::activeWindow();
+    const bool isMenu = window && window->windowType() == Qt::Popup;
+    return qobject_cast<const TNqForm*>(window) || (isMenu && event.type() != QEvent::Close);
+}
+
+// A plug-in may wait for ever. Whoever then closes the main window once more ends the program.
+bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
+{
+    const TNqForm* mainForm = TNqForm::MainForm();
+    return event.type() == QEvent::Close && mainForm && mainForm->windowHandle() == &receiver &&
+           std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
+               return held.receiver == &receiver && held.event->type() == QEvent::Close;
+           });
+}
+
+bool IsBlockedByDialog(const QObject& receiver)
+{
+    const QWindow* dialog = QGuiApplication::modalWindow();
+    const auto* window = receiver.isWindowType() ? static_cast<const QWindow*>(&receiver) : nullptr;
+    return dialog && window && window != dialog && !dialog->isAncestorOf(window);
+}
+
+}  // namespace
+
+TForeignCall::TForeignCall() : m_outer(std::exchange(m_innermost, this)), m_topWindow(TopWindow()) {}
+
+TForeignCall::~TForeignCall()
+{
+    m_innermost = m_outer;
+    SendHeldEventsIn(0ms);
+}
+
+bool TForeignCall::IsHoldingBack()
+{
+    const QWidget* top = TopWindow();
+    return m_innermost && (!top || top == m_innermost->m_topWindow);
+}
+
+// What arrives while some are still held comes behind them. Long work knows itself what the user may do.
+bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
+{
+    const bool mayWait = m_innermost ? IsHoldingBack() : !heldEvents.empty() && !IsInLongWork();
+    if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
+        !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
+        return false;
+    heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone())});
+    if (event.type() == QEvent::Close)
+        event.ignore();  // the window is still open
+    return true;
+}
+
+void TForeignCall::SendHeldEventsIn(std::chrono::milliseconds delay)
+{
+    static bool isPlanned = false;
+    if (heldEvents.empty() || m_innermost || std::exchange(isPlanned, true))
+        return;
+    QTimer::singleShot(delay, qApp, [] {
+        isPlanned = false;
+        if (IsInLongWork())
+            SendHeldEventsIn(20ms);
+        else if (!m_innermost)
+            SendNextHeldEvent();
+    });
+}
+
+// One at a time: each may open a dialog, which is to get the next ones.
+void TForeignCall::SendNextHeldEvent()
+{
+    const THeldEvent next = std::move(heldEvents.front());
+    heldEvents.pop_front();
+    SendHeldEventsIn(0ms);
+    if (!next.receiver || IsBlockedByDialog(*next.receiver))
+        return;
+    const QScopedValueRollback<const QEvent*> onItsWay(heldEventOnItsWay, next.event.get());
+    QCoreApplication::sendEvent(next.receiver, next.event.get());
+}

@@ -1,0 +1,34 @@
+// TForeignCall: marks a call into a plug-in, which may handle messages by itself while it waits for its
+// server.
+#pragma once
+
+#include "foundation/system/message_pump.h"
+
+class QEvent;
+class QObject;
+class QWidget;
+
+// The window that has called goes on afterwards with the rows and pages that it had before. So while one of
+// these lives, idle work, refreshes and links wait (IsLettingMessagesThrough), and so does what the user does
+// in the windows that were there before: he finds it done after the call. Windows that the call opens work.
+class TForeignCall
+{
+public:
+    TForeignCall();
+    ~TForeignCall();
+    TForeignCall(const TForeignCall&) = delete;
+    TForeignCall& operator=(const TForeignCall&) = delete;
+
+    static bool IsHoldingBack();  // false in a window that the call has opened
+    // True for input that has to wait. It comes again by itself.
+    static bool HoldsBack(QObject& receiver, QEvent& event);
+
+private:
+    static void SendHeldEventsIn(std::chrono::milliseconds delay);
+    static void SendNextHeldEvent();
+
+    static inline const TForeignCall* m_innermost = nullptr;
+    const TMessagesOfOthers m_messages;
+    const TForeignCall* m_outer;
+    const QWidget* m_topWindow;  // may be gone: only compared
+};

@@ -1,0 +1,130 @@
+#include "interface/forms/foreign_call.h"
+#include "interface/forms/form.h"
+#include "support/scripted_windows.h"
+#include "support/test_runner.h"
+
+#include <QLineEdit>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct TTestWindow : TNqForm
+{
+    TTestWindow()
+    {
+        auto* layout = new QVBoxLayout(this);
+        layout->addWidget(edit);
+        layout->addWidget(button);
+        button->setFocusPolicy(Qt::NoFocus);
+        edit->setFocus();
+    }
+
+    void Open()
+    {
+        show();
+        activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(this));
+    }
+    void Type(Qt::Key key) { QTest::keyClick(windowHandle(), key); }
+    void Click() { QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, button->geometry().center()); }
+
+    QLineEdit* edit = new QLineEdit;
+    QPushButton* button = new QPushButton("Button");
+};
+
+}  // namespace
+
+class TForeignCallTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void KeepsTheUserFromItsCaller()
+    {
+        TTestWindow window;
+        QString textAtClick;
+        connect(window.button, &QPushButton::clicked, &window, [&] { textAtClick = window.edit->text(); });
+        window.Open();
+        try {
+            const TForeignCall call;
+            window.Type(Qt::Key_1);
+            {
+                const TForeignCall inner;
+                window.Type(Qt::Key_2);
+            }
+            window.Click();
+            QCoreApplication::processEvents();
+            QVERIFY(window.edit->text().isEmpty() && textAtClick.isEmpty());
+            throw std::runtime_error("the plug-in has failed");
+        } catch (const std::runtime_error&) {
+            window.Type(Qt::Key_3);
+        }
+        QTRY_COMPARE(window.edit->text(), "123");
+        QCOMPARE(textAtClick, "12");
+        {
+            const TForeignCall call;
+            QVERIFY(!window.close());
+        }
+        QTRY_VERIFY(!window.isVisible());
+
+        window.Open();
+        TNqForm::SetMainForm(&window);
+        const TForeignCall endless;
+        QVERIFY(!window.close());
+        QVERIFY(window.close());
+    }
+
+    void LetsTheUserIntoWindowsThatItOpens()
+    {
+        TTestWindow window;
+        window.Open();
+        {
+            const TForeignCall call;
+            window.Type(Qt::Key_1);
+            QWidget own;  // of a plug-in, which may wait for it
+            auto* ownEdit = new QLineEdit(&own);
+            own.show();
+            own.activateWindow();
+            QVERIFY(QTest::qWaitForWindowActive(&own));
+            QTest::keyClick(own.windowHandle(), Qt::Key_2);
+            QCOMPARE(ownEdit->text(), "2");
+
+            TTestWindow dialog;
+            TScriptedWindows windows;
+            windows.Answer([&](QWidget&) {
+                dialog.Type(Qt::Key_3);
+                dialog.close();
+            });
+            QCOMPARE(dialog.ShowModal(), int(ModalCancel));
+            QCOMPARE(dialog.edit->text(), "3");
+        }
+        // Long work that keeps the user's input waiting goes first.
+        QVERIFY(!LetMessagesThroughUntil([&] { return !window.edit->text().isEmpty(); }, 100ms));
+        QTRY_COMPARE(window.edit->text(), "1");
+    }
+
+    void DropsWhatWouldGoBelowADialog()
+    {
+        TTestWindow window, dialog;
+        bool isClicked = false;
+        connect(window.button, &QPushButton::clicked, &window, [&] { isClicked = true; });
+        window.Open();
+        {
+            const TForeignCall call;
+            window.Click();
+        }
+        TScriptedWindows windows;
+        windows.Answer([&](QWidget&) {
+            QCoreApplication::processEvents();
+            dialog.close();
+        });
+        dialog.ShowModal();
+        QVERIFY(!isClicked);
+    }
+};
+
+ORVANE_TEST(TForeignCallTest)
+#include "foreign_call_test.moc"
