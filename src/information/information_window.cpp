@@ -278,9 +278,20 @@ void TFormRelatedInfo::ShowPage(int index)
             m_pages[size_t(m_current)].provider->EmbedPageForm(nullptr);
         m_current = index;
         RefreshTexts();
+        auto leavesFailed = qScopeGuard([this] { LeaveFailedPage(); });
         m_pages[size_t(index)].provider->EmbedPageForm(m_pageHost);
+        leavesFailed.dismiss();
     }
     m_pageList->SelectRow(m_current);
+}
+
+// Later, the database may answer again. An empty page would pass for one without content, and a click on it
+// for one on the page that is shown.
+void TFormRelatedInfo::LeaveFailedPage()
+{
+    m_pages[size_t(std::exchange(m_current, -1))].provider->EmbedPageForm(nullptr);
+    m_pageHeading->clear();
+    m_pageList->clearSelection();
 }
 
 // The arrow keys step over pages that are disabled.

@@ -52,6 +52,7 @@ private:
     void ClearPages();
     bool MayLeavePage();
     void ShowPage(int index);
+    void LeaveFailedPage();
 
     TPageHost& m_host;
     TRelInfoData m_request;
