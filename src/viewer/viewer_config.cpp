@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/disc_events.h"
 
@@ -21,19 +22,49 @@ QString TViewerConfig::ReadPath(const QString& key, const QString& defaultPath) 
         return place.isEmpty() || place.startsWith(FolderOfKey({}) + u'/');
     };
     // With the data installed, no other place is looked at: it may be on a network drive that doesn't answer.
-    if (isInstalled(path) || isInstalled(TArvConfig::ReadPath(keys::AdsTableDataFolder.key)) ||
-        !FindFileIgnoringCase(path).isEmpty())
+    const QString dataFolder = TArvConfig::ReadPath(keys::AdsTableDataFolder.key);
+    if (isInstalled(path) || isInstalled(dataFolder))
+        return path;
+    const QString other = FindOtherCatalogue(dataFolder);
+    const QString otherDisc = QFileInfo(other).path();
+    const bool isOnOtherDisc = !other.isEmpty() && path.startsWith(otherDisc + u'/');
+    if (!isOnOtherDisc && !FindFileIgnoringCase(path).isEmpty())
         return path;
     const auto isOnDisc = [&] { return path.startsWith(m_disc.from + u'/') && QFileInfo::exists(m_disc.to); };
     if (!isOnDisc())
         m_disc = FindMovedDisc();
-    return isOnDisc() ? m_disc.to + path.mid(m_disc.from.size()) : path;
+    if (isOnDisc())
+        return m_disc.to + path.mid(m_disc.from.size());
+    return isOnOtherDisc ? other + path.mid(otherDisc.size()) : path;  // nothing lies below a file
+}
+
+// The next edition has the same identifier. A catalogue that nobody has installed may have its data anywhere.
+QString TViewerConfig::FindOtherCatalogue(const QString& dataFolder) const
+{
+    const QDateTime date = QFileInfo(ToDiskPath(dataFolder + u'/' + catalogueFileName)).lastModified();
+    if (!date.isValid())
+        return {};
+    if (const std::pair now(GetProjectFileName(), date); std::exchange(m_compared, now) == now)
+        return m_otherCatalogue;
+    m_otherCatalogue.clear();
+    const QString edition = Read(keys::CatalogueEdition);
+    if (edition.isEmpty() || HoldsEdition(dataFolder, edition))
+        return {};
+    const QString name = QFileInfo(GetProjectFileName()).fileName();
+    for (QString folder = QFileInfo(dataFolder).path(); folder.size() > 1; folder = QFileInfo(folder).path())
+        if (const QString project = FindFileIgnoringCase(folder + u'/' + name); !project.isEmpty()) {
+            TArvConfig disc;
+            if (disc.OpenProjectFile(project) && disc.GetCatalogIdentifier() != GetCatalogIdentifier())
+                m_otherCatalogue = project;
+            break;
+        }
+    return m_otherCatalogue;
 }
 
 TViewerConfig::TMovedDisc TViewerConfig::FindMovedDisc() const
 {
     const QString noted = TArvConfig::ReadPath(keys::AdsTableDataFolder.key);
-    if (noted.isEmpty() || HasCatalogue(noted))
+    if (noted.isEmpty() || (HasCatalogue(noted) && FindOtherCatalogue(noted).isEmpty()))
         return {};
     const QString edition = Read(keys::CatalogueEdition);
     for (const TMountedMedium& medium : TCDEvents::ListMedia())

@@ -3,8 +3,10 @@
 
 #include "configuration/config.h"
 
+#include <QDateTime>
+
 // Desktops mount a disc below the name of whoever is logged in. Paths to one that has gone from its place
-// lead to where the same catalogue is now.
+// lead to where the same catalogue is now. While another catalogue's disc is there, they lead nowhere.
 class TViewerConfig : public TArvConfig
 {
 public:
@@ -18,6 +20,9 @@ private:
     };
 
     TMovedDisc FindMovedDisc() const;
+    QString FindOtherCatalogue(const QString& dataFolder) const;
 
     mutable TMovedDisc m_disc;
+    mutable std::pair<QString, QDateTime> m_compared;  // this project, and the catalogue in the disc's place
+    mutable QString m_otherCatalogue;                  // the project of that one, when it is another
 };
