@@ -21,16 +21,21 @@ QString TViewerConfig::ReadPath(const QString& key, const QString& defaultPath) 
     const auto isInstalled = [&](const QString& place) {
         return place.isEmpty() || place.startsWith(FolderOfKey({}) + u'/');
     };
+    if (isInstalled(path))
+        return path;
     // With the data installed, no other place is looked at: it may be on a network drive that doesn't answer.
     const QString dataFolder = TArvConfig::ReadPath(keys::AdsTableDataFolder.key);
-    if (isInstalled(path) || isInstalled(dataFolder))
+    if (isInstalled(dataFolder))
         return path;
     const QString other = FindOtherCatalogue(dataFolder);
     const QString otherDisc = QFileInfo(other).path();
     const bool isOnOtherDisc = !other.isEmpty() && path.startsWith(otherDisc + u'/');
     if (!isOnOtherDisc && !FindFileIgnoringCase(path).isEmpty())
         return path;
-    const auto isOnDisc = [&] { return path.startsWith(m_disc.from + u'/') && QFileInfo::exists(m_disc.to); };
+    const auto isOnDisc = [&] {
+        return path.startsWith(m_disc.from + u'/') && QFileInfo::exists(m_disc.to) &&
+               FindOtherCatalogue(m_disc.to + dataFolder.mid(m_disc.from.size())).isEmpty();
+    };
     if (!isOnDisc())
         m_disc = FindMovedDisc();
     if (isOnDisc())
@@ -41,12 +46,15 @@ QString TViewerConfig::ReadPath(const QString& key, const QString& defaultPath) 
 // The next edition has the same identifier. A catalogue that nobody has installed may have its data anywhere.
 QString TViewerConfig::FindOtherCatalogue(const QString& dataFolder) const
 {
-    const QDateTime date = QFileInfo(ToDiskPath(dataFolder + u'/' + catalogueFileName)).lastModified();
-    if (!date.isValid())
+    const QFileInfo file(ToDiskPath(dataFolder + u'/' + catalogueFileName));
+    if (!file.exists())
         return {};
-    if (const std::pair now(GetProjectFileName(), date); std::exchange(m_compared, now) == now)
-        return m_otherCatalogue;
-    m_otherCatalogue.clear();
+    const QStringList compared = {GetProjectFileName(), file.filePath(),
+                                  file.lastModified().toString(Qt::ISODateWithMs)};
+    const auto known = m_otherCatalogues.constFind(compared.join(u'\n'));
+    if (known != m_otherCatalogues.constEnd())
+        return *known;
+    QString& other = m_otherCatalogues[compared.join(u'\n')];
     const QString edition = Read(keys::CatalogueEdition);
     if (edition.isEmpty() || HoldsEdition(dataFolder, edition))
         return {};
@@ -55,10 +63,10 @@ QString TViewerConfig::FindOtherCatalogue(const QString& dataFolder) const
         if (const QString project = FindFileIgnoringCase(folder + u'/' + name); !project.isEmpty()) {
             TArvConfig disc;
             if (disc.OpenProjectFile(project) && disc.GetCatalogIdentifier() != GetCatalogIdentifier())
-                m_otherCatalogue = project;
+                other = project;
             break;
         }
-    return m_otherCatalogue;
+    return other;
 }
 
 TViewerConfig::TMovedDisc TViewerConfig::FindMovedDisc() const

@@ -3,7 +3,7 @@
 
 #include "configuration/config.h"
 
-#include <QDateTime>
+#include <QHash>
 
 // Desktops mount a disc below the name of whoever is logged in. Paths to one that has gone from its place
 // lead to where the same catalogue is now. While another catalogue's disc is there, they lead nowhere.
@@ -20,9 +20,9 @@ private:
     };
 
     TMovedDisc FindMovedDisc() const;
-    QString FindOtherCatalogue(const QString& dataFolder) const;
+    QString FindOtherCatalogue(const QString& dataFolder) const;  // its project; empty for the same catalogue
 
     mutable TMovedDisc m_disc;
-    mutable std::pair<QString, QDateTime> m_compared;  // this project, and the catalogue in the disc's place
-    mutable QString m_otherCatalogue;                  // the project of that one, when it is another
+    mutable QHash<QString, QString>
+        m_otherCatalogues;  // by this project, and the catalogue that was compared
 };
