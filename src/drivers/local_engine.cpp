@@ -4,6 +4,7 @@
 #include "configuration/config_keys.h"
 #include "drivers/enciphered_file.h"
 #include "drivers/sql_clauses.h"
+#include "drivers/sql_errors.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -12,6 +13,7 @@
 #include <QScopeGuard>
 #include <algorithm>
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 // When the program ends in the middle of a transaction, SQLite takes it back in both files together. That
 // needs its rollback journal: with a write-ahead log each file would be on its own.
@@ -53,6 +55,13 @@ void OpenFile(const QString& path, const std::function<void()>& open)
     }
 }
 
+std::pair<dev_t, ino_t> IdentityOf(const QString& path)
+{
+    struct stat status = {};
+    stat(QFile::encodeName(path).constData(), &status);
+    return {status.st_dev, status.st_ino};
+}
+
 }  // namespace
 
 TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
@@ -60,6 +69,8 @@ TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
                          {.rowLimit = TSqlRowLimit::Limit, .hasGlob = true, .hasRowValues = true})
 {
     Connection().HasLostTransaction = [this] { return sqlite3_get_autocommit(Handle()) != 0; };
+    Connection().HasLostFile = [this] { return HasLostCatalogue(); };
+    Connection().OpenFilesAgain = [this] { OpenFilesAgain(); };
 }
 
 std::optional<TLogin> TArvDbsDataBaseADSTable::Connect(const TLogin& login, bool)
@@ -89,6 +100,7 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
     if (m_dataFolderUse->IsRefused())
         return false;
     m_isInMemory = !createsMissing && !QFileInfo::exists(m_catalogue.path);
+    m_openCatalogue = IdentityOf(m_catalogue.path);
     QString userAddress = QFileInfo::exists(m_user.path) ? m_user.path : inMemory;
     QString catalogueAddress = inMemory;
 
@@ -114,6 +126,20 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
     sqlite3_create_function(Handle(), "upper", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr,
                             nullptr);
     return true;
+}
+
+// What can't be read from a medium that was pulled out looks damaged to SQLite, also when the medium is back.
+bool TArvDbsDataBaseADSTable::HasLostCatalogue() const
+{
+    const int code = Connection().LastError().nativeErrorCode().toInt() & 0xFF;  // the rest tells details
+    return (code == SQLITE_CORRUPT || code == SQLITE_IOERR) &&
+           IdentityOf(m_catalogue.path) != m_openCatalogue;
+}
+
+void TArvDbsDataBaseADSTable::OpenFilesAgain()
+{
+    if (!OpenFiles(false) || std::exchange(m_isInMemory, false))  // else a transaction would make a new file
+        throw TConnectionCut(TranslateText(catalogueIsMissing));
 }
 
 void TArvDbsDataBaseADSTable::Attach(const TFile& file, const QString& address)

@@ -8,6 +8,8 @@
 #include "drivers/folder_use.h"
 #include "drivers/sql_engine.h"
 
+#include <sys/types.h>
+
 struct sqlite3;
 
 inline const QString catalogueFileName = "KATALOG.adt";
@@ -73,6 +75,8 @@ private:
     bool HaveTablesChanged(TFile& file) const;
     bool Open(bool createsMissing);  // false when the user doesn't want to wait for an installation
     bool OpenFiles(bool createsMissing);
+    bool HasLostCatalogue() const;
+    void OpenFilesAgain();
     void Attach(const TFile& file, const QString& address);
     void ReadSchema(const TFile& file) const;
     void ReplaceTable(const TArvDataBaseTable& table);
@@ -83,5 +87,6 @@ private:
     mutable TFile m_catalogue = {"kat"};
     mutable TFile m_prices = {"prices"};  // without a path, the user's file has them
     std::optional<TFolderUse> m_dataFolderUse;
-    bool m_isInMemory = false;  // the catalogue, and the user's tables unless their file exists
+    std::pair<dev_t, ino_t> m_openCatalogue;  // of the file that has been opened
+    bool m_isInMemory = false;                // the catalogue, and the user's tables unless their file exists
 };

@@ -11,6 +11,7 @@
 
 #include <QDeadlineTimer>
 #include <QRegularExpression>
+#include <QScopeGuard>
 #include <QSqlDriver>
 #include <QSqlField>
 #include <QSqlIndex>
@@ -46,7 +47,10 @@ bool OnlyReads(const QString& sql)
 
 bool TSqlConnection::LastErrorIs(int code) const { return HasErrorCode(m_lastError, code); }
 
-bool TSqlConnection::IsAnswering() const { return !m_server || AskAside(m_server->probe); }
+bool TSqlConnection::IsAnswering() const
+{
+    return m_server ? AskAside(m_server->probe).has_value() : !HasLostFile || !HasLostFile();
+}
 
 bool TSqlConnection::WasKeptOut() const
 {
@@ -63,6 +67,8 @@ void TSqlConnection::NoteFailure(const QSqlError& error)
 
 QString TSqlConnection::Reason() const
 {
+    if (m_isCut && !m_server)
+        return TranslateText(catalogueIsMissing);
     const QString explanation =
         m_isCut        ? TranslateText(connectionIsCut)
         : WasKeptOut() ? TranslateText("!!Die Datenbank wird gerade von einem anderen Benutzer geändert.")
@@ -222,10 +228,19 @@ void TSqlConnection::EnsureOpen()
         throw TConnectionCut(TranslateText(connectionIsCut));
     if (m_isCut) {
         CheckCanWrite();
-        Open(m_database.databaseName());
+        OpenAgain();
     }
     if (m_lastError.isValid())
         m_lastError = QSqlError();
+}
+
+void TSqlConnection::OpenAgain()
+{
+    if (m_server)
+        return Open(m_database.databaseName());
+    auto stayCut = qScopeGuard([this] { m_isCut = m_database.isOpen(); });
+    OpenFilesAgain();
+    stayCut.dismiss();
 }
 
 void TSqlConnection::CheckCanWrite() const
@@ -441,7 +456,7 @@ QSqlQuery TSqlConnection::Run(const QString& sql, const TArvKey& parameters)
         BindAndRun(query, sql, parameters);
         return query;
     };
-    return RepeatWhenCut(run, m_server && OnlyReads(sql));
+    return RepeatWhenCut(run, OnlyReads(sql));
 }
 
 // Text in quotes may look like a parameter. Our own statements quote nothing but empty text.

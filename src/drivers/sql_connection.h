@@ -31,7 +31,8 @@ struct TSqlServer  // what a connection has to know when its database is on a se
 // words; the SQL history then holds the statement with its values.
 //
 // A connection to a server that gets lost still counts as open. It takes its transaction with it; outside of
-// one it is made anew by the next statement, and a select that met the loss is repeated.
+// one it is made anew by the next statement, and a select that met the loss is repeated. The same goes for a
+// file that was on a medium.
 class TSqlConnection
 {
 public:
@@ -44,12 +45,16 @@ public:
     void Close();
     bool IsOpen() const { return m_isCut || m_database.isOpen(); }
     bool IsCut() const { return m_isCut; }
-    bool IsAnswering() const;  // asks the server
+    bool IsAnswering() const;  // asks the server, or looks for the file
     QVariant Handle() const;   // the connection object of the database's own library
 
     // Some errors end the transaction. An engine that can tell answers here, and the connection then refuses
     // to write, and to commit, until the rollback.
     std::function<bool()> HasLostTransaction;
+    // A file can go with its medium. An engine of files tells whether the last error came from that, and
+    // opens them again; while one is away, that fails.
+    std::function<bool()> HasLostFile;
+    std::function<void()> OpenFilesAgain;
     // Convert all parameters, and all values read, for a database that doesn't store texts as they are.
     std::function<QString(const QString&)> ToStoredText;
     std::function<QString(const QString&)> FromStoredText;
@@ -100,6 +105,7 @@ private:
     };
 
     void EnsureOpen();
+    void OpenAgain();
     void Begin();
     void PrepareToWrite();
     void NoteFailure(const QSqlError& error);

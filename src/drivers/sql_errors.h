@@ -3,6 +3,10 @@
 
 #include <QSqlError>
 
+// When the file of a local catalogue has gone from its place
+inline const QString catalogueIsMissing =
+    "!!Die Daten des Katalogs fehlen. Bitte legen Sie seinen Datenträger ein, oder installieren Sie ihn neu.";
+
 bool HasErrorCode(const QSqlError& error, int code);  // by the database's own number
 
 bool IsServerUnreachable(const QSqlError& error);  // says the client library of MySQL

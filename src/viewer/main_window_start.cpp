@@ -3,6 +3,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
+#include "drivers/sql_errors.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/files/file_tools.h"
@@ -252,8 +253,7 @@ bool TMainWindow::OpenDatabase()
     if (!dbs.IsConnected())
         return false;
     if (!dbs.TableExists(KATALOG)) {
-        ShowErrorMessage("!!Die Daten des Katalogs fehlen. Bitte legen Sie seinen Datenträger ein, oder "
-                         "installieren Sie ihn neu.");
+        ShowErrorMessage(catalogueIsMissing);
         return false;
     }
     CheckPendingUpdate();  // a server tells only now which edition it has

@@ -3,8 +3,10 @@
 
 #include "configuration/config.h"
 
+#include <QHash>
+
 // Desktops mount a disc below the name of whoever is logged in. Paths to one that has gone from its place
-// lead to where the same catalogue is now.
+// lead to where the same catalogue is now. While another catalogue's disc is there, they lead nowhere.
 class TViewerConfig : public TArvConfig
 {
 public:
@@ -18,6 +20,9 @@ private:
     };
 
     TMovedDisc FindMovedDisc() const;
+    QString FindOtherCatalogue(const QString& dataFolder) const;  // its project; empty for the same catalogue
 
     mutable TMovedDisc m_disc;
+    mutable QHash<QString, QString>
+        m_otherCatalogues;  // by this project, and the catalogue that was compared
 };

@@ -26,6 +26,7 @@ private slots:
     void TakesBackACommitThatOthersPrevent();
     void SurvivesAFullDisk();
     void TellsThatItsFileWasReplaced();
+    void GoesOnWhenItsMediumIsBack();
     void ChecksRowsAgainstASelect();
 
 private:
@@ -248,6 +249,31 @@ void TLocalEngineTest::TellsThatItsFileWasReplaced()
     QVERIFY(QFile::copy(file, file + ".backup") && QFile::remove(file) &&
             QFile::rename(file + ".backup", file));
     QVERIFY(ErrorOf([&] { m_engine->InsertRecord(NOTIZ, Row(NOTIZ::N_TITEL, "lost")); }).contains("ersetzt"));
+}
+
+void TLocalEngineTest::GoesOnWhenItsMediumIsBack()
+{
+    m_engine->InsertRecord(MAT, Row(MAT::M_MATNR, "4711"));
+    const QString place = m_folder->filePath("Data/KATALOG.adt");
+    const QString medium = m_folder->filePath("medium.adt");
+    QVERIFY(QFile::copy(place, medium));
+    // What can't be read any more looks like this to SQLite.
+    QFile lost(place);
+    QVERIFY(lost.open(QFile::ReadWrite) && lost.seek(24));
+    lost.write(QByteArray(lost.size() - 24, '\xFF'));
+    lost.close();
+    QVERIFY(ErrorOf([&] { m_engine->GetTableRecordCount(MAT); }).contains("beschädigt"));
+
+    QVERIFY(lost.remove());
+    for (int i = 0; i < 2; ++i)
+        QVERIFY_THROWS_EXCEPTION(TConnectionCut, m_engine->GetTableRecordCount(MAT));
+    QVERIFY_THROWS_EXCEPTION(TConnectionCut, m_engine->StartTransaction());
+    QVERIFY(!lost.exists());
+
+    QVERIFY(QFile::rename(medium, place));
+    QCOMPARE(m_engine->GetTableRecordCount(MAT), 1);
+    m_engine->InsertRecord(NOTIZ, Row(NOTIZ::N_TITEL, "Notiz"));
+    QCOMPARE(m_engine->GetTableRecordCount(NOTIZ), 1);
 }
 
 void TLocalEngineTest::ChecksRowsAgainstASelect()

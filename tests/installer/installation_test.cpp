@@ -257,6 +257,8 @@ private slots:
         TTestInstallation installation;
         const TDiskCheck first = CheckDiskSpace(installation.parameters, installation.config);
         QCOMPARE(first.peak, first.needed);
+        WriteFile(installation.MediumFile("Doku/small.txt"), "takes a whole block");
+        QCOMPARE(CheckDiskSpace(installation.parameters, installation.config).peak, first.peak + 4096);
         QVERIFY(installation.InstallAll());
         constexpr qint64 size = 1'000'000'000;
         for (const QString& path :

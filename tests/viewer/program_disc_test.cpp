@@ -1,5 +1,6 @@
 #include "viewer/program_disc.h"
 
+#include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "foundation/files/file_tools.h"
@@ -20,6 +21,7 @@ class TProgramDiscTest : public QObject
 private slots:
     void AsksForTheDiscUntilItIsBack();
     void FindsTheDiscOfAnInstallationBelowAnotherName();
+    void TakesNoDiscOfAnotherCatalogue();
 };
 
 void TProgramDiscTest::AsksForTheDiscUntilItIsBack()
@@ -82,6 +84,36 @@ void TProgramDiscTest::FindsTheDiscOfAnInstallationBelowAnotherName()
     TConnectionConfig updates;
     updates.Load(config, keys::UpdateSource, umDownload);
     QCOMPARE(updates.FileFolder, disc.folder.filePath("Data"));
+}
+
+void TProgramDiscTest::TakesNoDiscOfAnotherCatalogue()
+{
+    TTestProject disc;
+    const QTemporaryDir installation, drive;
+    const QString projectFile = installation.filePath("Arv.nqk");
+    const QString projectInDrive = drive.filePath("ARV.NQK");
+    QVERIFY(QFile::copy(disc.File(), projectFile) && QFile::copy(disc.File(), projectInDrive));
+    WriteTextToFile(drive.filePath("Data/KATALOG.adt"), "the next edition, or another catalogue");
+    TArvConfig project;
+    project.OpenProjectFile(projectFile);
+    NoteInstallation(project, disc.folder.filePath("Data"), QDateTime::currentDateTime());
+    project.Write(keys::AdsTableDataFolder, drive.filePath("Data"));
+
+    QList<TMountedMedium> media = {{drive.path(), true, 1}};
+    const auto realDrives = std::exchange(TCDEvents::ListMedia, [&] { return media; });
+    const QScopeGuard restore([&] { TCDEvents::ListMedia = realDrives; });
+    const auto dataFolder = [&] {
+        TViewerConfig config;
+        config.OpenProjectFile(projectFile);
+        return config.Read(keys::AdsTableDataFolder);
+    };
+    QCOMPARE(dataFolder(), drive.filePath("Data"));
+    TArvConfig other;
+    other.OpenProjectFile(projectInDrive);
+    other.Write(keys::CatalogIdentifier, "OTHER");
+    QVERIFY(!QFileInfo::exists(dataFolder()));
+    media += {disc.folder.path(), true, 2};
+    QCOMPARE(dataFolder(), disc.folder.filePath("Data"));
 }
 
 ORVANE_TEST(TProgramDiscTest)

@@ -21,6 +21,14 @@
 namespace {
 
 constexpr qint64 roomForLargeFiles = 100'000'000;  // what a set with such files is said to need in addition
+constexpr qint64 roomForFolders = 500'000;         // and for the installer's log
+
+// A file fills whole blocks. Network drives tell the size of their packets instead, so none is asked.
+qint64 SizeOnDisk(qint64 size)
+{
+    constexpr qint64 block = 4096;
+    return (size + block - 1) / block * block;
+}
 
 qint64 SizeOf(const QString& path) { return std::max<qint64>(0, GetFileSize64(path)); }
 
@@ -74,9 +82,9 @@ public:
     }
     void Replace(qint64 oldSize, qint64 newSize)
     {
-        check.needed += newSize;
-        Write(newSize);
-        m_taken -= oldSize;
+        check.needed += SizeOnDisk(newSize);
+        Write(SizeOnDisk(newSize));
+        m_taken -= SizeOnDisk(oldSize);
     }
 
     TDiskCheck check;
@@ -152,6 +160,7 @@ TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
 
     TDisks disks(parameters);
     TDiskUse& installation = disks.DiskOfFile({});
+    installation.Replace(0, roomForFolders);
     installation.Write(found.parts);
     installation.Write(2 * userTables);  // they are saved first, and then written into a new file
     for (const TPackedFile& file : found.files) {
