@@ -101,12 +101,14 @@ bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 // Then his own are the newer ones, and only get what they lack.
 void TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& copied, TArvDbs& own, TCopiedItems sent)
 {
+    if (sent.AreFromServer() && sent.HasStateOf(copied))
+        return;
     if (copied.IsNewerThan(sent)) {
-        DeleteRowsGoneFromServer(own, shipped, sent);
-        SendUserRows(shipped, own, sent);
-        TCopiedItems::OfInstalled(shipped).Write(own);
-    } else if (!sent.HasStateOf(copied)) {
-        sent.AddFrom(copied, SendUserRows(shipped, own, TCopiedItems()));
+        if (sent.Origin() == copied.Origin())
+            DeleteRowsGoneFromServer(own, shipped, sent);
+        copied.TakenBy(sent, TakeRowsOfServer(shipped, own, sent)).Write(own);
+    } else {
+        sent.AddFrom(copied, TakeRowsOfServer(shipped, own, TCopiedItems()));
         sent.Write(own);
     }
 }
@@ -115,7 +117,8 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
-    if (copied.AreFromServer() && sent.Origin() == copied.Origin())
+    if (copied.AreFromServer() &&
+        (sent.Origin() == copied.Origin() || (!areOutdated && HasListsOrNotes(own))))
         return TakeCopyOfServer(shipped, copied, own, sent);
     if (areOutdated) {
         TArvTransaction transaction(own);

@@ -480,6 +480,46 @@ private slots:
         QVERIFY(next.dbs.RecordExists(NOTIZ, {{NOTIZ::N_TEXT, "changed"}}));
     }
 
+    void WhoWasAwayDuringTheServersTimeGetsWhatWasWrittenThere()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        const auto addNote = [](TArvDbs& dbs, const QString& number, const QString& text) {
+            dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, text}}));
+        };
+        for (const QString& number : QStringList{"00001", "00002", "00003"})
+            addNote(project.dbs, number, "shipped");
+        {
+            TRun run(project);
+            run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00002"}});
+            addNote(run.dbs, "00004", "mine");
+        }
+        const QString copy = project.folder.filePath("server.nqk");
+        QVERIFY(QFile::copy(project.File(), copy));
+        TMovedCatalogue moved(server, copy);
+        project.dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_LFDNR, "00003"}}, MakeRecord({{NOTIZ::N_TEXT, "there"}}));
+        addNote(project.dbs, "00004", "colleague's");
+        TCopiedItems copied;
+        copied.LeaveReceipt(moved.dbs);
+        copied.AddAll(project.dbs);
+        copied.Write(project.dbs);
+        const auto notesAtStart = [&] {
+            QStringList notes;
+            for (const TArvRecord& row : TRun(project).dbs.ReadAllRecords(NOTIZ))
+                notes += row.GetValue(NOTIZ::N_LFDNR).right(1) + row.GetValue(NOTIZ::N_TEXT);
+            notes.sort();
+            return notes.join(u' ');
+        };
+        for (int edition = 1; edition < 3; ++edition) {
+            SetDate(ShippedFile(project), edition);
+            QCOMPARE(notesAtStart(), "1shipped 3there 4mine 5colleague's");
+        }
+        TRun(project).dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00005"}});
+        SetDate(ShippedFile(project), 3);
+        QCOMPARE(notesAtStart(), "1shipped 3there 4mine");
+    }
+
     // The installation on the server has been removed, and the same edition is on another server, or on the
     // disk.
     void WhatHasGoneToAServerIsntTodaysInANewInstallation()

@@ -114,7 +114,7 @@ void TCopiedItems::LeaveReceipt(TArvDbs& server)
 
 bool TCopiedItems::IsNewerThan(const TCopiedItems& sent) const
 {
-    return m_state == m_receipt && History().Has(sent.m_receipt);
+    return m_state == m_receipt && History().Has(sent.AreFromServer() ? sent.m_receipt : shippedCopy);
 }
 
 void TCopiedItems::AddFrom(const TCopiedItems& copy, const TCopiedItems& items)
@@ -123,6 +123,15 @@ void TCopiedItems::AddFrom(const TCopiedItems& copy, const TCopiedItems& items)
     for (const auto& [item, checksum] : items.m_checksums.asKeyValueRange())
         if (!m_checksums.contains(item))
             m_checksums[item] = checksum;
+}
+
+TCopiedItems TCopiedItems::TakenBy(const TCopiedItems& file, const TCopiedItems& items) const
+{
+    TCopiedItems taken = *this;
+    taken.m_checksums = items.m_checksums;
+    if (!file.AreFromServer())  // the server may never have got these
+        taken.m_historyOfOrigin.Add(shippedCopy, file.Marks());
+    return taken;
 }
 
 TCopyHistory TCopiedItems::History() const

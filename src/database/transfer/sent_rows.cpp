@@ -36,6 +36,7 @@ private:
     // Both return the number that the item has on the server.
     QString Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
     QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item);
+    QString FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
     void SetNumber(TUserItem& item, const QString& number) const;
     bool Renumber(const TArvKey& key, const TArvKey& newKey);
 
@@ -44,6 +45,7 @@ private:
     const TMetItems& m_met;
     const TUserItemKind& m_kind;
     const TFileOf m_owner;
+    TCopiedItems m_moved;  // found there under other numbers
 };
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
@@ -60,7 +62,7 @@ void TRowSender::Run(TCopiedItems& seen)
         if (!m_met.there.contains(MarkOf(key, item))) {
             const QString number = Send(head, key, item);
             const TArvKey newKey = WithNumber(key, m_kind.numberField, number);
-            if (m_owner == TFileOf::User && Renumber(key, newKey)) {
+            if (m_owner == TFileOf::Server || (m_owner == TFileOf::User && Renumber(key, newKey))) {
                 key = newKey;
                 SetNumber(item, number);
             }
@@ -116,7 +118,11 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
     const TUserItem stored = ReadUserItem(m_server, m_kind, key);
     if (IsSame(item, stored))
         return number;
-    if (stored.at(HeadTable()).Count() == 0 || m_met.here.contains(MarkOf(key, stored))) {
+    const bool isFree = stored.at(HeadTable()).Count() == 0;
+    if (m_owner == TFileOf::Server && isFree)
+        if (const QString moved = FindMoved(head, key, item); !moved.isEmpty())
+            return moved;
+    if (isFree || m_met.here.contains(MarkOf(key, stored))) {
         for (const auto& [table, rows] : item) {
             m_server.DeleteRecords(table, key);
             m_server.ReplaceRecordsWithBlobs(table, rows);
@@ -126,6 +132,25 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
     }
     transaction.Commit();
     return number;
+}
+
+// The user's file may come from a backup, from before the item got its number on the server.
+QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
+{
+    TArvKey neighbours = key;
+    std::erase_if(neighbours, [&](const TArvKeyField& field) { return field.name == m_kind.numberField; });
+    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), neighbours)) {
+        const QString number = row.GetValue(m_kind.numberField);
+        const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
+        if (row.GetValue(NOTIZ::T_STAMP) == head.GetValue(NOTIZ::T_STAMP) && IsSame(head, row) &&
+            IsSame(item, ReadUserItem(m_server, m_kind, storedKey)) &&
+            !IsSame(item, ReadUserItem(m_local, m_kind, storedKey)) &&  // else there are two
+            !m_moved.Has(storedKey)) {
+            m_moved.Add(storedKey, item);
+            return number;
+        }
+    }
+    return {};
 }
 
 QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item)
@@ -237,6 +262,12 @@ void NoteImportedUserRows(TArvDbs& local, TArvDbs& server)
 {
     TCopiedItems imported(IdentifyUserTables(server), local);
     NoteArrival(local, server, TCopiedItems::Read(local), imported);
+}
+
+TCopiedItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known)
+{
+    const TItemMarks marks = known.Marks();
+    return SendRows(copyOfServer, own, known.Origin(), {.there = marks, .here = marks}, TFileOf::Server);
 }
 
 void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent)
