@@ -9,6 +9,8 @@
 #include "database/transfer/table_conversion.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/system/user_name.h"
+#include "orders/order_store.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -518,6 +520,44 @@ private slots:
         TRun(project).dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00005"}});
         SetDate(ShippedFile(project), 3);
         QCOMPARE(notesAtStart(), "1shipped 3there 4mine");
+    }
+
+    void TheCurrentListMovesAlongUnlessItsFileIsFromABackup()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        const auto insert = [](TArvDbs& dbs, const QString& subject) {
+            TOrderList list;
+            list.head.Set(BEST_H::B_BETREFF, subject);
+            TOrderStore(dbs, GetCurrentUserName()).Insert(list);
+        };
+        QString own;
+        {
+            TRun run(project);
+            own = UserFileIn(run.config.GetLocalDatabaseDir());
+            insert(run.dbs, "old");
+        }
+        QVERIFY(QFile::copy(own, own + ".backup"));
+        TRun(project).dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                       MakeRecord({{BEST_H::B_BETREFF, "mine"}}));
+
+        TMovedCatalogue moved(server, project.File());
+        TOrderStore lists(moved.dbs, GetCurrentUserName());
+        insert(moved.dbs, "former");
+        insert(moved.dbs, "there");
+        const auto send = [&] {
+            lists.NoteCurrent("00001");  // in the file
+            moved.config.Write(keys::SentTables, {});
+            SendOwnTables(moved.dbs);
+            return lists.Read(lists.ReadCurrent()).value_or(TOrderList()).head.Get(BEST_H::B_BETREFF);
+        };
+        QCOMPARE(send(), "mine");
+        for (const QString& number : QStringList{"00001", "00003"})
+            moved.dbs.DeleteRecords(BEST_H, {{BEST_H::B_SATZID, number}});
+        QVERIFY(QFile::remove(own) && QFile::rename(own + ".backup", own));
+        QCOMPARE(send(), "there");
+        QCOMPARE(lists.ReadHeads().size(), 2);
     }
 
     // The installation on the server has been removed, and the same edition is on another server, or on the

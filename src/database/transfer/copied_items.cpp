@@ -1,6 +1,7 @@
 #include "database/transfer/copied_items.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
 
 #include <QCryptographicHash>
@@ -100,6 +101,8 @@ TCopiedItems TCopiedItems::OfInstalled(TArvDbs& tables)
     TCopiedItems items = Read(tables);
     if (items.m_origin.isEmpty())
         items.m_origin = shippedCopy;
+    if (!items.AreFromServer())
+        items.m_receipt = MakeReceipt();
     items.AddAll(tables);
     return items;
 }
@@ -145,6 +148,11 @@ TCopyHistory TCopiedItems::History() const
 TItemMarks TCopiedItems::Marks() const { return MarksOfMissing({}); }
 
 QString TCopiedItems::MarkOfSent(const QString& itemMark) const { return MarkOf(m_receipt, itemMark); }
+
+QString TCopiedItems::MarkOfVisit() const
+{
+    return m_receipt.isEmpty() ? QString() : MarkOfSent(GetCurrentUserName());
+}
 
 TItemMarks TCopiedItems::MarksOfMissing(const TCopiedItems& present) const
 {

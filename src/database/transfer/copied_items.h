@@ -60,6 +60,7 @@ public:
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
     TItemMarks Marks() const;
     QString MarkOfSent(const QString& itemMark) const;  // from a file in this state
+    QString MarkOfVisit() const;                        // by the user's file; empty for an unknown one
     TItemMarks MarksOfMissing(const TCopiedItems& present) const;
 
 private:
