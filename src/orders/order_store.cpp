@@ -411,6 +411,17 @@ void TOrderStore::NoteCurrent(const QString& id)
     config.Write(keys::CurrentOrders, entries.first(std::min(entries.size(), mostEntries)));
 }
 
+void TOrderStore::FollowNumbers(const QHash<QString, QString>& numbers)
+{
+    const QString place = m_dbs.GetConfig().GetProjectFileName() + u'\t';
+    for (const QString& entry : m_dbs.GetConfig().Read(keys::CurrentOrders))
+        if (entry.startsWith(place)) {
+            if (const QString id = numbers.value(entry.mid(place.size())); !id.isEmpty())
+                NoteCurrent(id);
+            return;
+        }
+}
+
 bool TOrderStore::Delete(const TOrderList& order)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});

@@ -50,6 +50,7 @@ public:
     // The list that new parts go into, from one start to the next
     QString ReadCurrent() const;
     void NoteCurrent(const QString& id);
+    void FollowNumbers(const QHash<QString, QString>& numbers);  // new ones of lists, by the former
 
     // At the start: lists in a file of the user's own come along when his login has another name since.
     void FollowLogin();

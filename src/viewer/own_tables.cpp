@@ -15,8 +15,10 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/user_name.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "orders/order_store.h"
 #include "updates/update_folder.h"
 #include "viewer/viewer_keys.h"
 
@@ -90,6 +92,26 @@ QString DateOf(const QString& userFile)
     return QFileInfo(userFile).lastModified().toUTC().toString(Qt::ISODateWithMs);
 }
 
+// The one that the order page shows; empty when there is none.
+QString FindCurrentList(const TOrderStore& lists)
+{
+    const QList<TOrderList> heads = lists.ReadHeads();
+    const QString current = lists.ReadCurrent();
+    if (heads.isEmpty())
+        return {};
+    const bool isThere = std::ranges::find(heads, current, &TOrderList::id) != heads.end();
+    return isThere ? current : heads.last().id;
+}
+
+// Lists that only a backup still had may have been ordered since: new parts mustn't go into them.
+void KeepCurrentList(TOrderStore& lists, const QString& current)
+{
+    if (!current.isEmpty())
+        lists.NoteCurrent(current);
+    else if (!lists.ReadHeads().isEmpty())
+        lists.NoteCurrent(lists.Insert(lists.MakeNew()));
+}
+
 // True when the catalogue has been on a server since they were written last: what happened there is missing.
 bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 {
@@ -101,12 +123,14 @@ bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 // Then his own are the newer ones, and only get what they lack.
 void TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& copied, TArvDbs& own, TCopiedItems sent)
 {
+    if (sent.AreFromServer() && sent.HasStateOf(copied))
+        return;
     if (copied.IsNewerThan(sent)) {
-        DeleteRowsGoneFromServer(own, shipped, sent);
-        SendUserRows(shipped, own, sent);
-        TCopiedItems::OfInstalled(shipped).Write(own);
-    } else if (!sent.HasStateOf(copied)) {
-        sent.AddFrom(copied, SendUserRows(shipped, own, TCopiedItems()));
+        if (sent.Origin() == copied.Origin())
+            DeleteRowsGoneFromServer(own, shipped, sent);
+        copied.TakenBy(sent, TakeRowsOfServer(shipped, own, sent)).Write(own);
+    } else {
+        sent.AddFrom(copied, TakeRowsOfServer(shipped, own, TCopiedItems()));
         sent.Write(own);
     }
 }
@@ -115,7 +139,8 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
-    if (copied.AreFromServer() && sent.Origin() == copied.Origin())
+    if (copied.AreFromServer() &&
+        (sent.Origin() == copied.Origin() || (!areOutdated && HasListsOrNotes(own))))
         return TakeCopyOfServer(shipped, copied, own, sent);
     if (areOutdated) {
         TArvTransaction transaction(own);
@@ -201,8 +226,7 @@ void MarkCopiedItems(TArvConfig& config)
         return;
     TArvDbs copy(config);
     OpenTables(copy);
-    if (HasListsOrNotes(copy))
-        TCopiedItems::OfInstalled(copy).Write(copy);
+    TCopiedItems::OfInstalled(copy).Write(copy);
 }
 
 // Of two that have the same number, the new one gets another.
@@ -290,8 +314,16 @@ void SendOwnTables(TArvDbs& server)
     // The next server has got them from the last one, or is a new beginning.
     if (config.Read(keys::SentTables) != state() && !AreFromBeforeServer(config, folder)) {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
-        SendUserFile(folder, server, [](TArvDbs& own, TArvDbs& to) { SendUserRows(own, to, TFileOf::User); });
+        TOrderStore lists(server, GetCurrentUserName());
+        const QString current = FindCurrentList(lists);
+        TArrival arrival;
+        SendUserFile(folder, server,
+                     [&](TArvDbs& own, TArvDbs& to) { arrival = SendUserRows(own, to, TFileOf::User); });
         config.Write(keys::SentTables, state());
+        if (arrival.isFromBackup)
+            KeepCurrentList(lists, current);
+        else
+            lists.FollowNumbers(arrival.listNumbers);
     }
     config.Write(keys::SentFrom, config.GetProjectFileName());
 }

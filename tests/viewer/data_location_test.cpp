@@ -9,6 +9,8 @@
 #include "database/transfer/table_conversion.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/system/user_name.h"
+#include "orders/order_store.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -478,6 +480,84 @@ private slots:
         TRun next(project);
         QCOMPARE(next.dbs.GetTableRecordCount(NOTIZ), 2);
         QVERIFY(next.dbs.RecordExists(NOTIZ, {{NOTIZ::N_TEXT, "changed"}}));
+    }
+
+    void WhoWasAwayDuringTheServersTimeGetsWhatWasWrittenThere()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        const auto addNote = [](TArvDbs& dbs, const QString& number, const QString& text) {
+            dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, text}}));
+        };
+        for (const QString& number : QStringList{"00001", "00002", "00003"})
+            addNote(project.dbs, number, "shipped");
+        {
+            TRun run(project);
+            run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00002"}});
+            addNote(run.dbs, "00004", "mine");
+        }
+        const QString copy = project.folder.filePath("server.nqk");
+        QVERIFY(QFile::copy(project.File(), copy));
+        TMovedCatalogue moved(server, copy);
+        project.dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_LFDNR, "00003"}}, MakeRecord({{NOTIZ::N_TEXT, "there"}}));
+        addNote(project.dbs, "00004", "colleague's");
+        TCopiedItems copied;
+        copied.LeaveReceipt(moved.dbs);
+        copied.AddAll(project.dbs);
+        copied.Write(project.dbs);
+        const auto notesAtStart = [&] {
+            QStringList notes;
+            for (const TArvRecord& row : TRun(project).dbs.ReadAllRecords(NOTIZ))
+                notes += row.GetValue(NOTIZ::N_LFDNR).right(1) + row.GetValue(NOTIZ::N_TEXT);
+            notes.sort();
+            return notes.join(u' ');
+        };
+        for (int edition = 1; edition < 3; ++edition) {
+            SetDate(ShippedFile(project), edition);
+            QCOMPARE(notesAtStart(), "1shipped 3there 4mine 5colleague's");
+        }
+        TRun(project).dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00005"}});
+        SetDate(ShippedFile(project), 3);
+        QCOMPARE(notesAtStart(), "1shipped 3there 4mine");
+    }
+
+    void TheCurrentListMovesAlongUnlessItsFileIsFromABackup()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        const auto insert = [](TArvDbs& dbs, const QString& subject) {
+            TOrderList list;
+            list.head.Set(BEST_H::B_BETREFF, subject);
+            TOrderStore(dbs, GetCurrentUserName()).Insert(list);
+        };
+        QString own;
+        {
+            TRun run(project);
+            own = UserFileIn(run.config.GetLocalDatabaseDir());
+            insert(run.dbs, "old");
+        }
+        QVERIFY(QFile::copy(own, own + ".backup"));
+        TRun(project).dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                       MakeRecord({{BEST_H::B_BETREFF, "mine"}}));
+
+        TMovedCatalogue moved(server, project.File());
+        TOrderStore lists(moved.dbs, GetCurrentUserName());
+        insert(moved.dbs, "former");
+        insert(moved.dbs, "there");
+        const auto send = [&] {
+            lists.NoteCurrent("00001");  // in the file
+            moved.config.Write(keys::SentTables, {});
+            SendOwnTables(moved.dbs);
+            return lists.Read(lists.ReadCurrent()).value_or(TOrderList()).head.Get(BEST_H::B_BETREFF);
+        };
+        QCOMPARE(send(), "mine");
+        for (const QString& number : QStringList{"00001", "00003"})
+            moved.dbs.DeleteRecords(BEST_H, {{BEST_H::B_SATZID, number}});
+        QVERIFY(QFile::remove(own) && QFile::rename(own + ".backup", own));
+        QCOMPARE(send(), "there");
+        QCOMPARE(lists.ReadHeads().size(), 2);
     }
 
     // The installation on the server has been removed, and the same edition is on another server, or on the

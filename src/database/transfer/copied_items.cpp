@@ -1,6 +1,7 @@
 #include "database/transfer/copied_items.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
 
 #include <QCryptographicHash>
@@ -100,6 +101,8 @@ TCopiedItems TCopiedItems::OfInstalled(TArvDbs& tables)
     TCopiedItems items = Read(tables);
     if (items.m_origin.isEmpty())
         items.m_origin = shippedCopy;
+    if (!items.AreFromServer())
+        items.m_receipt = MakeReceipt();
     items.AddAll(tables);
     return items;
 }
@@ -114,7 +117,7 @@ void TCopiedItems::LeaveReceipt(TArvDbs& server)
 
 bool TCopiedItems::IsNewerThan(const TCopiedItems& sent) const
 {
-    return m_state == m_receipt && History().Has(sent.m_receipt);
+    return m_state == m_receipt && History().Has(sent.AreFromServer() ? sent.m_receipt : shippedCopy);
 }
 
 void TCopiedItems::AddFrom(const TCopiedItems& copy, const TCopiedItems& items)
@@ -123,6 +126,15 @@ void TCopiedItems::AddFrom(const TCopiedItems& copy, const TCopiedItems& items)
     for (const auto& [item, checksum] : items.m_checksums.asKeyValueRange())
         if (!m_checksums.contains(item))
             m_checksums[item] = checksum;
+}
+
+TCopiedItems TCopiedItems::TakenBy(const TCopiedItems& file, const TCopiedItems& items) const
+{
+    TCopiedItems taken = *this;
+    taken.m_checksums = items.m_checksums;
+    if (!file.AreFromServer())  // the server may never have got these
+        taken.m_historyOfOrigin.Add(shippedCopy, file.Marks());
+    return taken;
 }
 
 TCopyHistory TCopiedItems::History() const
@@ -136,6 +148,11 @@ TCopyHistory TCopiedItems::History() const
 TItemMarks TCopiedItems::Marks() const { return MarksOfMissing({}); }
 
 QString TCopiedItems::MarkOfSent(const QString& itemMark) const { return MarkOf(m_receipt, itemMark); }
+
+QString TCopiedItems::MarkOfVisit() const
+{
+    return m_receipt.isEmpty() ? QString() : MarkOfSent(GetCurrentUserName());
+}
 
 TItemMarks TCopiedItems::MarksOfMissing(const TCopiedItems& present) const
 {

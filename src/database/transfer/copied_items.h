@@ -47,6 +47,8 @@ public:
     // was deleted on the server.
     bool IsNewerThan(const TCopiedItems& sent) const;
     void AddFrom(const TCopiedItems& copy, const TCopiedItems& items);
+    // What a file knows that has taken the items of this complete copy, by the numbers that they have there
+    TCopiedItems TakenBy(const TCopiedItems& file, const TCopiedItems& items) const;
 
     // They are kept in the file of the user's tables, as a backup or a copy may take its place.
     static TCopiedItems Read(TArvDbs& userFile);
@@ -58,6 +60,7 @@ public:
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
     TItemMarks Marks() const;
     QString MarkOfSent(const QString& itemMark) const;  // from a file in this state
+    QString MarkOfVisit() const;                        // by the user's file; empty for an unknown one
     TItemMarks MarksOfMissing(const TCopiedItems& present) const;
 
 private:

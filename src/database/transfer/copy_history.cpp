@@ -56,9 +56,9 @@ void InsertInBlocks(TArvDbs& server, const TArvRecords& rows)
     server.InsertRecords(KEYVALUE, block);
 }
 
-QString MakeRandomName() { return QString::number(QRandomGenerator::system()->generate64(), 16); }
-
 }  // namespace
+
+QString MakeReceipt() { return QString::number(QRandomGenerator::system()->generate64(), 16); }
 
 TItemMarks SplitMarks(const QString& text)
 {
@@ -130,7 +130,7 @@ QString IdentifyUserTables(TArvDbs& server)
 
 QString LeaveReceipt(TArvDbs& server)
 {
-    const QString receipt = MakeRandomName();
+    const QString receipt = MakeReceipt();
     return TryToWrite([&] { server.WriteKeyValue(keyStart + receipt, metCopy); }) ? receipt : QString();
 }
 
@@ -150,7 +150,7 @@ void NoteSentItems(TArvDbs& server, const TItemMarks& items)
         return;
     TryToWrite([&] {
         TArvTransaction transaction(server);
-        InsertInBlocks(server, MakeRows(sentKeyStart + MakeRandomName(), items.values()));
+        InsertInBlocks(server, MakeRows(sentKeyStart + MakeReceipt(), items.values()));
         transaction.Commit();
     });
 }

@@ -36,6 +36,7 @@ private:
 inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
 QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails
 QString LeaveReceipt(TArvDbs& server);        // of a complete copy; empty where that fails
+QString MakeReceipt();                        // that no server knows yet
 
 // What files have brought there, each mark together with the state in which the file was before: that state
 // may come again, from a backup.

@@ -15,6 +15,12 @@ struct TMetItems
     TItemMarks here;
 };
 
+struct TSeenItems
+{
+    TCopiedItems items;
+    QHash<QString, QString> listNumbers = {};  // of those that were sent, by the former ones
+};
+
 class TRowSender
 {
 public:
@@ -27,7 +33,7 @@ public:
           m_owner(owner)
     {}
 
-    void Run(TCopiedItems& seen);
+    void Run(TSeenItems& seen);
 
 private:
     const QString& HeadTable() const { return m_kind.tables.first(); }
@@ -36,6 +42,7 @@ private:
     // Both return the number that the item has on the server.
     QString Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
     QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item);
+    QString FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
     void SetNumber(TUserItem& item, const QString& number) const;
     bool Renumber(const TArvKey& key, const TArvKey& newKey);
 
@@ -44,6 +51,7 @@ private:
     const TMetItems& m_met;
     const TUserItemKind& m_kind;
     const TFileOf m_owner;
+    TCopiedItems m_moved;  // found there under other numbers
 };
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
@@ -52,20 +60,22 @@ TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
     return key;
 }
 
-void TRowSender::Run(TCopiedItems& seen)
+void TRowSender::Run(TSeenItems& seen)
 {
     for (const TArvRecord& head : m_local.ReadAllRecords(HeadTable())) {
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
         if (!m_met.there.contains(MarkOf(key, item))) {
             const QString number = Send(head, key, item);
+            if (HeadTable() == BEST_H)
+                seen.listNumbers[head.GetValue(m_kind.numberField)] = number;
             const TArvKey newKey = WithNumber(key, m_kind.numberField, number);
-            if (m_owner == TFileOf::User && Renumber(key, newKey)) {
+            if (m_owner == TFileOf::Server || (m_owner == TFileOf::User && Renumber(key, newKey))) {
                 key = newKey;
                 SetNumber(item, number);
             }
         }
-        seen.Add(key, item);
+        seen.items.Add(key, item);
     }
 }
 
@@ -116,7 +126,11 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
     const TUserItem stored = ReadUserItem(m_server, m_kind, key);
     if (IsSame(item, stored))
         return number;
-    if (stored.at(HeadTable()).Count() == 0 || m_met.here.contains(MarkOf(key, stored))) {
+    const bool isFree = stored.at(HeadTable()).Count() == 0;
+    if (m_owner == TFileOf::Server && isFree)
+        if (const QString moved = FindMoved(head, key, item); !moved.isEmpty())
+            return moved;
+    if (isFree || m_met.here.contains(MarkOf(key, stored))) {
         for (const auto& [table, rows] : item) {
             m_server.DeleteRecords(table, key);
             m_server.ReplaceRecordsWithBlobs(table, rows);
@@ -126,6 +140,25 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
     }
     transaction.Commit();
     return number;
+}
+
+// The user's file may come from a backup, from before the item got its number on the server.
+QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
+{
+    TArvKey neighbours = key;
+    std::erase_if(neighbours, [&](const TArvKeyField& field) { return field.name == m_kind.numberField; });
+    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), neighbours)) {
+        const QString number = row.GetValue(m_kind.numberField);
+        const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
+        if (row.GetValue(NOTIZ::T_STAMP) == head.GetValue(NOTIZ::T_STAMP) && IsSame(head, row) &&
+            IsSame(item, ReadUserItem(m_server, m_kind, storedKey)) &&
+            !IsSame(item, ReadUserItem(m_local, m_kind, storedKey)) &&  // else there are two
+            !m_moved.Has(storedKey)) {
+            m_moved.Add(storedKey, item);
+            return number;
+        }
+    }
+    return {};
 }
 
 QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item)
@@ -149,10 +182,10 @@ QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key
     return number;
 }
 
-TCopiedItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met,
-                      TFileOf owner = TFileOf::Installation)
+TSeenItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met,
+                    TFileOf owner = TFileOf::Installation)
 {
-    TCopiedItems seen(origin);
+    TSeenItems seen = {TCopiedItems(origin)};
     const QScopedValueRollback keepStamps(server.ImportMode, true), keepLocalStamps(local.ImportMode, true);
     for (const TUserItemKind& kind : UserItemKinds())
         TRowSender(local, server, met, kind, owner).Run(seen);
@@ -174,9 +207,8 @@ TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
 }
 
 // The file may come from a backup, and doesn't know then what it has brought there since.
-TItemMarks MarksOfSentBefore(TItemMarks items, TArvDbs& server, const TCopiedItems& copied)
+TItemMarks MarksOfSentBefore(TItemMarks items, const TItemMarks& sent, const TCopiedItems& copied)
 {
-    const TItemMarks sent = ReadSentItems(server);
     items.removeIf([&](const QString& item) { return !sent.contains(copied.MarkOfSent(item)); });
     return items;
 }
@@ -212,10 +244,10 @@ void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TC
 
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied)
 {
-    return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()});
+    return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()}).items;
 }
 
-void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
+TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
@@ -224,19 +256,30 @@ void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
     if (owner == TFileOf::User)
         met.there += MarksOfOthersLists(local);
     const TItemMarks items = TCopiedItems(shippedCopy, local).Marks();
-    met.there += MarksOfSentBefore(items, server, copied);
-    TCopiedItems seen = SendRows(local, server, copied.Origin(), met, owner);
+    const TItemMarks sentBefore = ReadSentItems(server);
+    met.there += MarksOfSentBefore(items, sentBefore, copied);
+    TSeenItems seen = SendRows(local, server, copied.Origin(), met, owner);
     TItemMarks sent;
+    if (const QString visit = copied.MarkOfVisit(); owner == TFileOf::User && !visit.isEmpty())
+        sent += visit;
     for (const QString& item : items - met.there)
         sent += copied.MarkOfSent(item);
     NoteSentItems(server, sent);
-    NoteArrival(local, server, copied, seen);
+    NoteArrival(local, server, copied, seen.items);
+    return {sentBefore.contains(copied.MarkOfVisit()), seen.listNumbers};
 }
 
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server)
 {
     TCopiedItems imported(IdentifyUserTables(server), local);
     NoteArrival(local, server, TCopiedItems::Read(local), imported);
+}
+
+TCopiedItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known)
+{
+    const TItemMarks marks = known.Marks();
+    return SendRows(copyOfServer, own, known.Origin(), {.there = marks, .here = marks}, TFileOf::Server)
+        .items;
 }
 
 void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent)

@@ -16,11 +16,20 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
 enum class TFileOf
 {
     Installation,
-    User
+    User,
+    Server  // a copy of its tables
+};
+struct TArrival
+{
+    bool isFromBackup = false;            // the same file was there before, and has forgotten it
+    QHash<QString, QString> listNumbers;  // of order lists that came now, by those that they had
 };
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
 // of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
-void SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
+TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
+// Brings a copy of the server's tables to a user's file, in which some may have other numbers. Returns all
+// that came from there, by the numbers in the file.
+TCopiedItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known);
 // What was sent to the server and hasn't changed here since, but isn't in the copy that has come from there
 void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent);

@@ -238,6 +238,17 @@ private slots:
         QCOMPARE(server.Lists(), "2new=casing 4new=casing");
     }
 
+    void AListUnderAnEarlierNumberIsKnownAgain()
+    {
+        TCatalogueInUse backup, copy;
+        copy.AddList("00001", "other", {"casing"});
+        for (const QString& number : QStringList{"00003", "00004"})  // two of the same kind
+            copy.AddList(number, "pump", {"casing"}, 5);
+        backup.AddList("00001", "pump", {"casing"}, 5);
+        TakeRowsOfServer(copy.dbs, backup.dbs, TCopiedItems());
+        QCOMPARE(backup.Lists(), "1pump=casing 4pump=casing 5other=casing");
+    }
+
     // Programs before these marks copied them, and their users may have changed them since.
     void AUsersFileBringsNoListsOfOthers()
     {
