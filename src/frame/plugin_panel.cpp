@@ -2,6 +2,7 @@
 
 #include "frame/arv_form.h"
 #include "interface/forms/control_tools.h"
+#include "interface/forms/foreign_call.h"
 #include "interface/forms/form_building.h"
 
 #include <QVBoxLayout>
@@ -10,6 +11,7 @@ TDLLPanel::TDLLPanel()
 {
     setFocusPolicy(Qt::TabFocus);
     MakeTightLayout<QVBoxLayout>(this);
+    TForeignCall::GivePlace(*this);
 }
 
 void TDLLPanel::Host(QWidget* pluginWindow)

@@ -13,10 +13,14 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr auto longestPatience = 3s;
+constexpr char isPlaceOfPlugin[] = "isPlaceOfPlugin";
+
 struct THeldEvent
 {
     QPointer<QObject> receiver;
     std::unique_ptr<QEvent> event;
+    QDeadlineTimer patience{longestPatience};  // of the user
 };
 
 std::deque<THeldEvent> heldEvents;
@@ -50,14 +54,36 @@ bool IsInput(const QObject& receiver, const QEvent& event)
     }
 }
 
-// A plug-in may wait for what the user does in a window of its own. Menus of the viewer close at any time.
+bool IsInPlaceOfPlugin(const QWidget* control)
+{
+    while (control && !control->property(isPlaceOfPlugin).toBool())
+        control = control->parentWidget();
+    return control;
+}
+
+// What the mouse does with a pressed button belongs to where it was pressed.
+bool IsForPageOfPlugin(const QWidget& window, const QEvent& event)
+{
+    static bool isPressedThere = false;
+    if (!event.isPointerEvent())
+        return event.type() != QEvent::Close && IsInPlaceOfPlugin(window.focusWidget());
+    const QPoint point = static_cast<const QSinglePointEvent&>(event).position().toPoint();
+    if (event.type() != QEvent::MouseMove && event.type() != QEvent::MouseButtonRelease)
+        isPressedThere = IsInPlaceOfPlugin(window.childAt(point));
+    return isPressedThere;
+}
+
+// A plug-in may wait for what the user does in a window or a page of its own. Menus of the viewer close at
+// any time.
 bool IsForViewer(const QObject& receiver, const QEvent& event)
 {
     const QWidget* window = receiver.isWindowType()
                                 ? QWidget::find(static_cast<const QWindow&>(receiver).winId())
                                 : QApplication::activeWindow();
     const bool isMenu = window && window->windowType() == Qt::Popup;
-    return qobject_cast<const TNqForm*>(window) || (isMenu && event.type() != QEvent::Close);
+    if (qobject_cast<const TNqForm*>(window))
+        return !IsForPageOfPlugin(*window, event);
+    return isMenu && event.type() != QEvent::Close;
 }
 
 // A plug-in may wait for ever. Whoever then closes the main window once more ends the program.
@@ -66,7 +92,8 @@ bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
     const TNqForm* mainForm = TNqForm::MainForm();
     return event.type() == QEvent::Close && mainForm && mainForm->windowHandle() == &receiver &&
            std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
-               return held.receiver == &receiver && held.event->type() == QEvent::Close;
+               return held.receiver == &receiver && held.event->type() == QEvent::Close &&
+                      held.patience.hasExpired();
            });
 }
 
@@ -93,10 +120,14 @@ bool TForeignCall::IsHoldingBack()
     return m_innermost && (!top || top == m_innermost->m_topWindow);
 }
 
-// What arrives while some are still held comes behind them. Long work knows itself what the user may do.
+void TForeignCall::GivePlace(QWidget& place) { place.setProperty(isPlaceOfPlugin, true); }
+
+// What arrives while some are still held comes behind them, but for windows that those close. Long work knows
+// itself what the user may do.
 bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
 {
-    const bool mayWait = m_innermost ? IsHoldingBack() : !heldEvents.empty() && !IsInLongWork();
+    const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();
+    const bool mayWait = m_innermost ? IsHoldingBack() : comesBehind;
     if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
         !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
         return false;

@@ -19,7 +19,8 @@ public:
     TForeignCall(const TForeignCall&) = delete;
     TForeignCall& operator=(const TForeignCall&) = delete;
 
-    static bool IsHoldingBack();  // false in a window that the call has opened
+    static void GivePlace(QWidget& place);  // where a plug-in shows its controls: they work, too
+    static bool IsHoldingBack();            // false in a window that the call has opened
     // True for input that has to wait. It comes again by itself.
     static bool HoldsBack(QObject& receiver, QEvent& event);
 

@@ -74,15 +74,41 @@ private slots:
         TNqForm::SetMainForm(&window);
         const TForeignCall endless;
         QVERIFY(!window.close());
+        QVERIFY(!window.close());  // pressed twice, from habit
+        QTest::qWait(3100);
         QVERIFY(window.close());
+    }
+
+    void EnterAndItsWindowAreOneStep()
+    {
+        TTestWindow dialog;
+        dialog.button->setDefault(true);
+        connect(dialog.button, &QPushButton::clicked, &dialog, [&] { dialog.SetModalResult(ModalOk); });
+        TScriptedWindows windows;
+        windows.Answer([&](QWidget&) {
+            const TForeignCall call;
+            dialog.Type(Qt::Key_Return);
+        });
+        QCOMPARE(dialog.ShowModal(), int(ModalOk));
     }
 
     void LetsTheUserIntoWindowsThatItOpens()
     {
         TTestWindow window;
+        auto* page = new QWidget;
+        auto* ofPlugin = new QPushButton("Log in", page);
+        int clicks = 0;
+        connect(ofPlugin, &QPushButton::clicked, page, [&] { ++clicks; });
+        window.layout()->addWidget(page);
+        page->setMinimumHeight(50);
+        TForeignCall::GivePlace(*page);
         window.Open();
         {
             const TForeignCall call;
+            QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {},
+                              page->geometry().topLeft() + QPoint(5, 5));
+            QCOMPARE(clicks, 1);
+            window.edit->setFocus();
             window.Type(Qt::Key_1);
             QWidget own;  // of a plug-in, which may wait for it
             auto* ownEdit = new QLineEdit(&own);
