@@ -388,8 +388,10 @@ void TMainWindow::closeEvent(QCloseEvent* event)
     if (wasStarted)
         PrepareToClose();
     GetApiPluginManager().NotifyClosing();
-    m_pluginCommands->RemovePluginToolButtons();
-    ArrangeToolButtons();
+    if (!GetApiPluginManager().IsAnyAnswering()) {  // else it may be asked for one of them
+        m_pluginCommands->RemovePluginToolButtons();
+        ArrangeToolButtons();
+    }
     if (wasStarted && GetConfig().Read(keys::AboutBoxAtClosing))
         Attempt([this] { ShowAboutBox(true); });
     emit Ended(wasStarted);
