@@ -254,7 +254,9 @@ bool TMainWindow::OpenDatabase()
         return false;
     if (!dbs.TableExists(KATALOG)) {
         ShowErrorMessage(catalogueIsMissing);
-        return false;
+        dbs.Reconnect();  // the disc may be there now
+        if (!dbs.IsConnected() || !dbs.TableExists(KATALOG))
+            return false;
     }
     CheckPendingUpdate();  // a server tells only now which edition it has
     TellOfUnfinishedUpdate(GetConfig());
