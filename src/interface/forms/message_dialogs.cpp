@@ -104,6 +104,9 @@ protected:
 // opens.
 void DeleteFileDialog(TFileDialog* dialog)
 {
+    // Its list would open when the folder of a quickly typed name has been read, and keep the keyboard.
+    for (auto* edit : dialog->findChildren<QLineEdit*>())
+        edit->setCompleter(nullptr);
     auto* files = dialog->findChild<QFileSystemModel*>();
     if (!files) {
         delete dialog;
