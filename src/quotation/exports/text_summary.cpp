@@ -20,6 +20,10 @@ QString TFileExportQuoteBase::FieldLine(const QString& key) const
 QStringList TFileExportQuoteBase::AddressBlock(const QString& section) const
 {
     QStringList lines = {ruler, GetCaption(section + u'.' + section), ruler};
+    // An address may be named "Warehouse West". Above a quote's addresses, its customer stands anyway.
+    const QString company = GetValue(section + ".Company");
+    if (IsOrderDocument() && !company.isEmpty() && company != GetValue(section + ".Name"))
+        lines += FieldLine(section + ".Company");
     for (const QString& field : addressFieldsOfExports)
         if (field != "AddrId")
             lines += FieldLine(section + u'.' + field);

@@ -155,6 +155,10 @@ private slots:
         QCOMPARE(shown(id, Order), "Schulze, Werk von Schulze, Schulze");
         close(id, &TOrder::MakeOrderFinal);
         rename("Vogt");
+        TFileExportQuoteTxt mail(m_catalogue->config, dbs);
+        mail.OrderData.Mode = Order;
+        mail.Load(id);
+        QCOMPARE(mail.BuildTextSummary().filter(QRegularExpression("\tSchulze$")).size(), 2);
         QCOMPARE(shown(id, Quote), "Maier, Werk von Maier, Maier");
         QCOMPARE(shown(id, Order), "Schulze, Werk von Schulze, Schulze");
     }
