@@ -266,6 +266,14 @@ std::optional<double> TOrderPricing::FindFactor(const TOrder& order, const QStri
     return rateOfBefore > 0 ? std::optional(order.GetFactor() * rateOfBefore) : std::nullopt;
 }
 
+double TOrderPricing::GetFactorOfSettings(const TOrder& order) const
+{
+    const QString base = m_quotation.Read(keys::QuotationCurrency);
+    const std::optional<double> factor =
+        order.GetFieldText(ORDERTAB::O_BASEWKZ) == base ? std::nullopt : FindFactor(order, base);
+    return factor.value_or(order.GetFactor());
+}
+
 // A currency that was chosen for the quote stays.
 void TOrderPricing::ApplyCurrencies(TOrder& order) const
 {
@@ -329,6 +337,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
     const bool hasPrices = HasPrices(mode);
     const TPriceCurrency currency = CurrencyOf(order);
     const double factor = currency.factor;
+    const double factorOfLimits = GetFactorOfSettings(order);
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
         const std::optional<QString> category = rows.TakeCategory(i, categoryField, item);
@@ -336,7 +345,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
             const TRabattsatzRec* rate =
                 discounts.FindRate(*category, order.GetDetail(order_details::DiscountGroup));
             item.SetDiscount(rate ? rate->Percent : 0);
-            item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factor) : 0);
+            item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factorOfLimits) : 0);
         } else {
             item.SetLimit(item.GetLimit() * factor / previous.factor);
         }

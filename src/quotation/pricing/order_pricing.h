@@ -29,6 +29,10 @@ public:
     // it was priced in, and needs none in a catalogue without prices.
     bool CanPrice(const TOrder& order, TOrderMode mode) const;
 
+    // For the dealer's limits and charges, which are in today's base currency. The order may have another
+    // one.
+    double GetFactorOfSettings(const TOrder& order) const;
+
     // Computes prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and
     // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices and
     // charges stay as they are, and a closed order with its currency and factor.

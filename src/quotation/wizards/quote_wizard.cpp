@@ -242,7 +242,7 @@ void TFormQuote::ShowItemsAndCharges()
 {
     m_items->LoadOrder(m_order);
     m_charges->SetCurrency(m_order.GetCurrency());
-    m_charges->SetConversionFactor(m_order.GetFactor());
+    m_charges->SetConversionFactor(m_pricing.GetFactorOfSettings(m_order));
 }
 
 // A customer brings his group, and takes it with him. One that the dealer has chosen stays until a customer

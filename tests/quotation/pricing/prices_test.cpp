@@ -229,6 +229,16 @@ private slots:
         TOrderPricing(m_catalogue->dbs, m_quotation->config).ChangeCurrency(order, "CHF", "CH");
         QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetLimit(), 65);
         QCOMPARE(typed.GetLimit(), 130);
+
+        order.MakeOrderFinal();  // the quote keeps its base currency now, and the settings get another one
+        TTestQuotation quotation(&m_catalogue->config);
+        discounts.SaveToConfig(quotation.config, keys::KeysOf(Quote).discounts);
+        quotation.config.Write(keys::QuotationCurrency, "USD");
+        TOrderPricing pricing(m_catalogue->dbs, quotation.config);
+        pricing.DealerCountries.GetItem(1)->rate = 0.9;
+        pricing.Reprice(order, Quote);
+        QCOMPARE(order.GetFactor(), 1.3);
+        QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetLimit(), 45);
     }
 
     void ATypedPriceIsConvertedInCents()
