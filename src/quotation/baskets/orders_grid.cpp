@@ -97,6 +97,9 @@ std::optional<TArvDbsQuery> TFormOrders::BuildSelect(TQueryMode mode, int maxRow
         select.SelectOrdersFiltered(GetDbs(), Columns, FilterTexts);
     else
         select.SelectOrders(GetConfig());
+    if (maxRows > 0 && GetDbs().GetTableRecordCount(ORDERTAB) >= maxRows)  // the newest are needed
+        for (TSqlOrderByField& field : select.orderBy)
+            field.direction = TSqlDirection::Descending;
     select.maxRows = maxRows;
     return GetDbs().OpenSelect(select);
 }

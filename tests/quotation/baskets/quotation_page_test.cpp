@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
+#include "editing/editing_keys.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/text/dates.h"
@@ -722,6 +723,18 @@ private slots:
             select.SelectOrdersFiltered(test.page->GetQuotationDbs(), columns, {filter});
             QCOMPARE(test.page->GetQuotationDbs().OpenSelect(select).GetQueryRecordCount(), count);
         }
+    }
+
+    void ALimitedListHasTheNewestBaskets()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        for (TArvConfig* config : {&test.config, &test.page->GetQuotationDbs().GetConfig()})
+            config->Write(keys::EditSelectLimit, 2);
+        Click(*test.page, "btnNew");
+        Settle();
+        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 3);  // the last row tells of the limit
     }
 
     void TheMenuDisconnects()
