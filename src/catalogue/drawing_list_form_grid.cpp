@@ -2,6 +2,7 @@
 #include "catalogue/drawing_list_form.h"
 #include "configuration/built_in_tables.h"
 #include "fields/vis_object.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
@@ -322,7 +323,8 @@ bool TFormZeichnungStueckliste::Find(const QStringList& patterns, int start)
     if (row >= 0)
         SelectRow(row);
     else if (start == 0)
-        ShowInfoMessage("!!Suche nicht erfolgreich");
+        ShowInfoMessage(TranslateText("!!Suche nicht erfolgreich") + "\r\n" +
+                        TranslateText("!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter."));
     return row >= 0;
 }
 
