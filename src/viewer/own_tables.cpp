@@ -120,22 +120,25 @@ bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 }
 
 // The user may have gone to the server by another installation since the shipped tables were copied there.
-// Then his own are the newer ones, and only get what they lack.
-void TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& copied, TArvDbs& own, TCopiedItems sent)
+// Then his own are the newer ones, and only get what they lack. Returns the new numbers of his lists.
+QHash<QString, QString> TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& copied, TArvDbs& own,
+                                         TCopiedItems sent)
 {
     if (sent.AreFromServer() && sent.HasStateOf(copied))
-        return;
-    if (copied.IsNewerThan(sent)) {
-        if (sent.Origin() == copied.Origin())
-            DeleteRowsGoneFromServer(own, shipped, sent);
-        copied.TakenBy(sent, TakeRowsOfServer(shipped, own, sent)).Write(own);
-    } else {
-        sent.AddFrom(copied, TakeRowsOfServer(shipped, own, TCopiedItems()));
+        return {};
+    if (!copied.IsNewerThan(sent)) {
+        sent.AddFrom(copied, AddRowsOfServer(shipped, own));
         sent.Write(own);
+        return {};
     }
+    if (sent.Origin() == copied.Origin())
+        DeleteRowsGoneFromServer(own, shipped, sent);
+    const TSeenItems taken = TakeRowsOfServer(shipped, own, sent);
+    copied.TakenBy(sent, taken.items).Write(own);
+    return taken.listNumbers;
 }
 
-void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
+QHash<QString, QString> TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
@@ -151,11 +154,12 @@ void TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
         transaction.Commit();
     }
     if (HasListsOrNotes(own))
-        return;
+        return {};
     for (const QString& table : listsAndNotes)
         if (shipped.TableExists(table))
             own.CopyTableFrom(shipped, table);
     TCopiedItems::OfInstalled(shipped).Write(own);
+    return {};
 }
 
 void AddTables(TArvConfig& config, const QString& fromFolder,
@@ -384,8 +388,11 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
         config.Write(keys::OwnPricesWereReplaced, true);
     if (isToTake)
         local.CopyTableFrom(shipped, PREISE);
-    if (!isNewCopy)
-        TakeListsAndNotes(shipped, local, areOutdated);
+    if (!isNewCopy) {
+        const QHash<QString, QString> newNumbers = TakeListsAndNotes(shipped, local, areOutdated);
+        config.SetLocalDatabaseDir(localFolder);
+        TOrderStore(local, GetCurrentUserName()).FollowNumbers(newNumbers);
+    }
     WritePriceMark(local, TPriceMark::Catalogue, NumberOfPrices(fingerprint));
     TTargetFile newMark(mark.filePath());
     newMark.Write(fingerprint);

@@ -515,11 +515,56 @@ private slots:
         };
         for (int edition = 1; edition < 3; ++edition) {
             SetDate(ShippedFile(project), edition);
-            QCOMPARE(notesAtStart(), "1shipped 3there 4mine 5colleague's");
+            QCOMPARE(notesAtStart(), "1shipped 3there 4colleague's 5mine");
         }
-        TRun(project).dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00005"}});
+        TRun(project).dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "00004"}});
         SetDate(ShippedFile(project), 3);
-        QCOMPARE(notesAtStart(), "1shipped 3there 4mine");
+        QCOMPARE(notesAtStart(), "1shipped 3there 5mine");
+    }
+
+    void ListsOfTheServersTimeAreKnownThereAgain()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        const auto insert = [](TArvDbs& dbs, const QString& subject) {
+            TOrderList list;
+            list.head.Set(BEST_H::B_BETREFF, subject);
+            TOrderStore store(dbs, GetCurrentUserName());
+            store.NoteCurrent(store.Insert(list));
+        };
+        const auto subjects = [](TArvDbs& dbs) {
+            QStringList found;
+            for (const TOrderList& list : TOrderStore(dbs, GetCurrentUserName()).ReadHeads())
+                found += list.head.Get(BEST_H::B_BETREFF);
+            return found.join(u' ');
+        };
+        {
+            TRun run(project);
+            insert(run.dbs, "mine");
+        }
+        const QString copy = project.folder.filePath("server.nqk");
+        QVERIFY(QFile::copy(project.File(), copy));
+        TMovedCatalogue moved(server, copy);
+        for (const QString& subject : QStringList{"changed", "sent"})  // at another computer
+            insert(moved.dbs, subject);
+        project.dbs.CopyTableFrom(moved.dbs, BEST_H);
+        TCopiedItems copied;
+        copied.LeaveReceipt(moved.dbs);
+        copied.AddAll(project.dbs);
+        copied.Write(project.dbs);
+        SetDate(ShippedFile(project), 1);
+        {
+            TRun run(project);
+            QCOMPARE(subjects(run.dbs), "changed sent mine");
+            TOrderStore lists(run.dbs, GetCurrentUserName());
+            QCOMPARE(lists.ReadCurrent(), "00003");
+            run.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                 MakeRecord({{BEST_H::B_BETREFF, "here"}}));
+            QVERIFY(lists.Delete(lists.Read("00002").value()));
+        }
+        SendOwnTables(moved.dbs);
+        QCOMPARE(subjects(moved.dbs), "here mine");
     }
 
     void TheCurrentListMovesAlongUnlessItsFileIsFromABackup()

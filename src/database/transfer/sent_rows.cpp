@@ -15,12 +15,6 @@ struct TMetItems
     TItemMarks here;
 };
 
-struct TSeenItems
-{
-    TCopiedItems items;
-    QHash<QString, QString> listNumbers = {};  // of those that were sent, by the former ones
-};
-
 class TRowSender
 {
 public:
@@ -42,16 +36,21 @@ private:
     // Both return the number that the item has on the server.
     QString Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
     QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item);
-    QString FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
+    QString FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
+    // Both give items of the user's file other numbers, and note those of his lists.
+    void MakeRoom(const TArvRecord& head, const TArvKey& key, const TUserItem& item, TSeenItems& seen);
+    void MoveAway(const TArvKey& key, const QString& number, TSeenItems& seen);
+    QString NextNumber(const TArvKey& key) const;  // free on both sides
+    TArvKey NeighboursOf(TArvKey key) const;  // the lists of the same user, or the notes on the same part
     void SetNumber(TUserItem& item, const QString& number) const;
-    bool Renumber(const TArvKey& key, const TArvKey& newKey);
+    bool Renumber(TArvDbs& dbs, const TArvKey& key, const QString& number) const;
 
     TArvDbs& m_local;
     TArvDbs& m_server;
     const TMetItems& m_met;
     const TUserItemKind& m_kind;
     const TFileOf m_owner;
-    TCopiedItems m_moved;  // found there under other numbers
+    TCopiedItems m_moved;  // found there under other numbers, which they keep
 };
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
@@ -60,18 +59,26 @@ TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
     return key;
 }
 
+bool IsOfSomebodyElse(const TArvRecord& list)
+{
+    const QString user = list.GetValue(BEST_H::B_USER);
+    return !user.isEmpty() && user != GetCurrentUserName();
+}
+
 void TRowSender::Run(TSeenItems& seen)
 {
     for (const TArvRecord& head : m_local.ReadAllRecords(HeadTable())) {
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
         if (!m_met.there.contains(MarkOf(key, item))) {
+            if (m_owner == TFileOf::Server)
+                MakeRoom(head, key, item, seen);
             const QString number = Send(head, key, item);
-            if (HeadTable() == BEST_H)
+            if (m_owner == TFileOf::User && HeadTable() == BEST_H)
                 seen.listNumbers[head.GetValue(m_kind.numberField)] = number;
-            const TArvKey newKey = WithNumber(key, m_kind.numberField, number);
-            if (m_owner == TFileOf::Server || (m_owner == TFileOf::User && Renumber(key, newKey))) {
-                key = newKey;
+            if (m_owner == TFileOf::OlderServer ||
+                (m_owner == TFileOf::User && Renumber(m_local, key, number))) {
+                key = WithNumber(key, m_kind.numberField, number);
                 SetNumber(item, number);
             }
         }
@@ -87,19 +94,55 @@ void TRowSender::SetNumber(TUserItem& item, const QString& number) const
 }
 
 // False when the number is taken.
-bool TRowSender::Renumber(const TArvKey& key, const TArvKey& newKey)
+bool TRowSender::Renumber(TArvDbs& dbs, const TArvKey& key, const QString& number) const
 {
-    TArvTransaction transaction(m_local, m_kind.tables);
-    if (m_local.ReadRecords(HeadTable(), newKey).Count() > 0)
+    TArvTransaction transaction(dbs, m_kind.tables);
+    if (dbs.ReadRecords(HeadTable(), WithNumber(key, m_kind.numberField, number)).Count() > 0)
         return false;
-    TUserItem item = ReadUserItem(m_local, m_kind, key);  // another viewer may have changed it since
-    SetNumber(item, std::ranges::find(newKey, m_kind.numberField, &TArvKeyField::name)->value);
+    TUserItem item = ReadUserItem(dbs, m_kind, key);  // another viewer may have changed it since
+    SetNumber(item, number);
     for (const auto& [table, rows] : item) {
-        m_local.ReplaceRecordsWithBlobs(table, rows);
-        m_local.DeleteRecords(table, key);
+        dbs.ReplaceRecordsWithBlobs(table, rows);
+        dbs.DeleteRecords(table, key);
     }
     transaction.Commit();
     return true;
+}
+
+void TRowSender::MakeRoom(const TArvRecord& head, const TArvKey& key, const TUserItem& item, TSeenItems& seen)
+{
+    const TUserItem stored = ReadUserItem(m_server, m_kind, key);
+    if (stored.at(HeadTable()).Count() > 0) {
+        if (IsSame(item, stored) || m_met.here.contains(MarkOf(key, stored)))
+            return;
+        MoveAway(key, NextNumber(key), seen);
+    }
+    if (const QString moved = FindMoved(head, key, item); !moved.isEmpty())
+        MoveAway(WithNumber(key, m_kind.numberField, moved), head.GetValue(m_kind.numberField), seen);
+}
+
+void TRowSender::MoveAway(const TArvKey& key, const QString& number, TSeenItems& seen)
+{
+    const TArvRecords heads = m_server.ReadRecords(HeadTable(), key);
+    if (!Renumber(m_server, key, number) || HeadTable() != BEST_H || IsOfSomebodyElse(heads.GetRecord(0)))
+        return;
+    const QString former = heads.GetRecord(0).GetValue(m_kind.numberField);
+    seen.listNumbers[seen.listNumbers.key(former, former)] = number;  // it may have moved before
+}
+
+TArvKey TRowSender::NeighboursOf(TArvKey key) const
+{
+    std::erase_if(key, [&](const TArvKeyField& field) { return field.name == m_kind.numberField; });
+    return key;
+}
+
+QString TRowSender::NextNumber(const TArvKey& key) const
+{
+    int last = 0;
+    for (TArvDbs* dbs : {&m_server, &m_local})  // those here may follow
+        for (const TArvRecord& row : dbs->ReadRecords(HeadTable(), NeighboursOf(key)))
+            last = std::max(last, row.GetValue(m_kind.numberField).toInt());
+    return FormatFiveDigits(last + 1);
 }
 
 bool TRowSender::IsSame(const TArvRecord& one, const TArvRecord& other) const
@@ -127,9 +170,11 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
     if (IsSame(item, stored))
         return number;
     const bool isFree = stored.at(HeadTable()).Count() == 0;
-    if (m_owner == TFileOf::Server && isFree)
-        if (const QString moved = FindMoved(head, key, item); !moved.isEmpty())
+    if (m_owner == TFileOf::OlderServer && isFree)
+        if (const QString moved = FindMoved(head, key, item); !moved.isEmpty()) {
+            m_moved.Add(WithNumber(key, m_kind.numberField, moved), item);
             return moved;
+        }
     if (isFree || m_met.here.contains(MarkOf(key, stored))) {
         for (const auto& [table, rows] : item) {
             m_server.DeleteRecords(table, key);
@@ -143,39 +188,29 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
 }
 
 // The user's file may come from a backup, from before the item got its number on the server.
-QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
+QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const
 {
-    TArvKey neighbours = key;
-    std::erase_if(neighbours, [&](const TArvKeyField& field) { return field.name == m_kind.numberField; });
-    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), neighbours)) {
+    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
         const QString number = row.GetValue(m_kind.numberField);
         const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
         if (row.GetValue(NOTIZ::T_STAMP) == head.GetValue(NOTIZ::T_STAMP) && IsSame(head, row) &&
             IsSame(item, ReadUserItem(m_server, m_kind, storedKey)) &&
             !IsSame(item, ReadUserItem(m_local, m_kind, storedKey)) &&  // else there are two
-            !m_moved.Has(storedKey)) {
-            m_moved.Add(storedKey, item);
+            !m_moved.Has(storedKey))
             return number;
-        }
     }
     return {};
 }
 
 QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item)
 {
-    TArvKey neighbours = key;  // the lists of the same user, or the notes on the same part
-    std::erase_if(neighbours, [&](const TArvKeyField& field) { return field.name == m_kind.numberField; });
-    int last = 0;
-    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), neighbours)) {
-        TArvKey storedKey = neighbours;
-        storedKey.push_back({m_kind.numberField, row.GetValue(m_kind.numberField)});
+    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
+        const QString number = row.GetValue(m_kind.numberField);
+        const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
         if (IsSame(head, row) && IsSame(item, ReadUserItem(m_server, m_kind, storedKey)))
-            return row.GetValue(m_kind.numberField);  // it was sent before
-        last = std::max(last, row.GetValue(m_kind.numberField).toInt());
+            return number;  // it was sent before
     }
-    for (const TArvRecord& row : m_local.ReadRecords(HeadTable(), neighbours))  // they may follow
-        last = std::max(last, row.GetValue(m_kind.numberField).toInt());
-    const QString number = FormatFiveDigits(last + 1);
+    const QString number = NextNumber(key);
     SetNumber(item, number);
     for (const auto& [table, rows] : item)
         m_server.ReplaceRecordsWithBlobs(table, rows);
@@ -198,9 +233,8 @@ TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
     const TUserItemKind& lists = UserItemKinds().back();
     TItemMarks marks;
     for (const TArvRecord& head : ofUser.ReadAllRecords(BEST_H)) {
-        const QString user = head.GetValue(BEST_H::B_USER);
         const TArvKey key = KeyOfStoredRow(ofUser, BEST_H, head);
-        if (!user.isEmpty() && user != GetCurrentUserName())
+        if (IsOfSomebodyElse(head))
             marks += MarkOf(key, ReadUserItem(ofUser, lists, key));
     }
     return marks;
@@ -275,11 +309,15 @@ void NoteImportedUserRows(TArvDbs& local, TArvDbs& server)
     NoteArrival(local, server, TCopiedItems::Read(local), imported);
 }
 
-TCopiedItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known)
+TSeenItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known)
 {
     const TItemMarks marks = known.Marks();
-    return SendRows(copyOfServer, own, known.Origin(), {.there = marks, .here = marks}, TFileOf::Server)
-        .items;
+    return SendRows(copyOfServer, own, known.Origin(), {.there = marks, .here = marks}, TFileOf::Server);
+}
+
+TCopiedItems AddRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own)
+{
+    return SendRows(copyOfServer, own, {}, {}, TFileOf::OlderServer).items;
 }
 
 void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent)

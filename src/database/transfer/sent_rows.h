@@ -17,7 +17,8 @@ enum class TFileOf
 {
     Installation,
     User,
-    Server  // a copy of its tables
+    Server,      // a copy of its tables
+    OlderServer  // one that may be older than what it is brought to
 };
 struct TArrival
 {
@@ -28,8 +29,17 @@ struct TArrival
 // of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
-// Brings a copy of the server's tables to a user's file, in which some may have other numbers. Returns all
-// that came from there, by the numbers in the file.
-TCopiedItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known);
+
+struct TSeenItems
+{
+    TCopiedItems items;                        // all that came from there, by their numbers in the file
+    QHash<QString, QString> listNumbers = {};  // new ones of the user's lists, by the former
+};
+// Brings a copy of the server's tables to a user's file. Its items keep their numbers, and the user's own
+// make room: what he changes or deletes later is the same item on the server then.
+TSeenItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known);
+// From a copy that may be older than the file. Here the copy's items get new numbers: a server may know the
+// file's by theirs.
+TCopiedItems AddRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own);
 // What was sent to the server and hasn't changed here since, but isn't in the copy that has come from there
 void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent);

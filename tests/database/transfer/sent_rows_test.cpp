@@ -245,8 +245,12 @@ private slots:
         for (const QString& number : QStringList{"00003", "00004"})  // two of the same kind
             copy.AddList(number, "pump", {"casing"}, 5);
         backup.AddList("00001", "pump", {"casing"}, 5);
-        TakeRowsOfServer(copy.dbs, backup.dbs, TCopiedItems());
+        AddRowsOfServer(copy.dbs, backup.dbs);
         QCOMPARE(backup.Lists(), "1pump=casing 4pump=casing 5other=casing");
+        backup.DeleteList("00004");
+        backup.DeleteList("00005");
+        QCOMPARE(TakeRowsOfServer(copy.dbs, backup.dbs, TCopiedItems()).listNumbers.value("00001"), "00003");
+        QCOMPARE(backup.Lists(), copy.Lists());
     }
 
     // Programs before these marks copied them, and their users may have changed them since.
