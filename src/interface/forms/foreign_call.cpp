@@ -16,12 +16,39 @@ namespace {
 constexpr auto longestPatience = 3s;
 constexpr char isPlaceOfPlugin[] = "isPlaceOfPlugin";
 
+// The places in an event are those of the mouse, and go on with it.
+struct TMousePlace
+{
+    QPointF inWindow;
+    QPointF onScreen;
+};
+
 struct THeldEvent
 {
     QPointer<QObject> receiver;
     std::unique_ptr<QEvent> event;
+    TMousePlace place;
     QDeadlineTimer patience{longestPatience};  // of the user
 };
+
+TMousePlace PlaceOf(const QEvent& event)
+{
+    if (!event.isSinglePointEvent())
+        return {};
+    const auto& mouse = static_cast<const QSinglePointEvent&>(event);
+    return {mouse.position(), mouse.globalPosition()};
+}
+
+// The event as it was. A wheel turns what is below the mouse by now.
+std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
+{
+    const auto* mouse = dynamic_cast<const QMouseEvent*>(held.event.get());
+    if (!mouse)
+        return std::move(held.event);
+    const auto& [inWindow, onScreen] = held.place;
+    return std::make_unique<QMouseEvent>(mouse->type(), inWindow, inWindow, onScreen, mouse->button(),
+                                         mouse->buttons(), mouse->modifiers(), mouse->pointingDevice());
+}
 
 std::deque<THeldEvent> heldEvents;
 const QEvent* heldEventOnItsWay = nullptr;
@@ -131,7 +158,7 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
         !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
         return false;
-    heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone())});
+    heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
     if (event.type() == QEvent::Close)
         event.ignore();  // the window is still open
     return true;
@@ -154,11 +181,12 @@ void TForeignCall::SendHeldEventsIn(std::chrono::milliseconds delay)
 // One at a time: each may open a dialog, which is to get the next ones.
 void TForeignCall::SendNextHeldEvent()
 {
-    const THeldEvent next = std::move(heldEvents.front());
+    THeldEvent next = std::move(heldEvents.front());
     heldEvents.pop_front();
     SendHeldEventsIn(0ms);
     if (!next.receiver || IsBlockedByDialog(*next.receiver))
         return;
-    const QScopedValueRollback<const QEvent*> onItsWay(heldEventOnItsWay, next.event.get());
-    QCoreApplication::sendEvent(next.receiver, next.event.get());
+    const std::unique_ptr<QEvent> event = TakeEvent(next);
+    const QScopedValueRollback<const QEvent*> onItsWay(heldEventOnItsWay, event.get());
+    QCoreApplication::sendEvent(next.receiver, event.get());
 }

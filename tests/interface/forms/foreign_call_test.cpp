@@ -56,6 +56,7 @@ private slots:
                 window.Type(Qt::Key_2);
             }
             window.Click();
+            QTest::mouseMove(window.windowHandle(), {1, 1});
             QCoreApplication::processEvents();
             QVERIFY(window.edit->text().isEmpty() && textAtClick.isEmpty());
             throw std::runtime_error("the plug-in has failed");
