@@ -4,6 +4,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/patterns.h"
 #include "foundation/text/search_words.h"
+#include "foundation/text/text.h"
 
 #include <QRegularExpression>
 
@@ -141,8 +142,8 @@ int TPartsListModel::FindRow(const QStringList& patterns, int start) const
             // Yes or no: an empty cell is shown as a no.
             if (columns.GetItem(column).compareKind == TSortKind::Natural4)
                 return TextToBool(value) == TextToBool(pattern);
-            return MatchesWildcard(WithKeyboardSigns(value), WithKeyboardSigns(pattern), Qt::CaseInsensitive,
-                                   false);
+            return MatchesInAnySpelling(WideUpperCase(WithKeyboardSigns(value)),
+                                        WideUpperCase(WithKeyboardSigns(pattern)), false);
         };
         if (std::ranges::all_of(conditions, holds))
             return row;

@@ -76,10 +76,12 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
 
 QString TPartCriterion::SqlPattern() const
 {
-    if (kind == TKind::Words)
-        return u'*' + WithoutSigns(LongestWord(value)) + u'*';
-    if (kind == TKind::Pattern)
-        return IsQuoted(value) || HoldsNumbers(field) ? value : u'*' + WithoutSigns(value) + u'*';
+    if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field)))
+        return value;
+    if (kind == TKind::Pattern || kind == TKind::Words) {
+        const QString pattern = WithoutSigns(kind == TKind::Words ? LongestWord(value) : value);
+        return u'*' + (inAnySpelling ? PatternForAnySpelling(pattern) : pattern) + u'*';
+    }
     // However many zeros an amount is stored with, it has these digits.
     if (const qint64 whole = std::abs(value.section(u'.', 0, 0).toLongLong());
         kind == TKind::Amount && whole > 0)
@@ -99,18 +101,26 @@ bool TPartCriterion::Matches(const QString& stored) const
         return PicturesIn(text).contains(PicturesIn(wanted));
     if (IsQuoted(wanted))
         return Quoted(text) == wanted;
-    const auto plain = [](const QString& signs) { return WideUpperCase(WithKeyboardSigns(signs)); };
-    const auto matches = [plainText = plain(stored)](const QString& pattern) {
-        return MatchesWildcard(plainText, pattern, Qt::CaseSensitive, true);
+    const auto matches = [this](const QString& signs, const QString& pattern) {
+        return inAnySpelling || kind == TKind::LongText
+                   ? MatchesInAnySpelling(signs, pattern, true)
+                   : MatchesWildcard(signs, pattern, Qt::CaseSensitive, true);
     };
-    if (kind != TKind::Words) {
-        const QString words = u' ' + WithoutPunctuation(plain(stored)) + u' ';
-        return matches(plain(value)) ||
-               (!HoldsNumbers(field) &&
-                MatchesWildcard(words, "* " + plain(value) + " *", Qt::CaseSensitive, true));
-    }
-    return std::ranges::all_of(plain(value).split(u' '),
-                               [&](const QString& word) { return matches(u'*' + word + u'*'); });
+    const QString plainText = WideUpperCase(WithKeyboardSigns(stored));
+    const QString plainValue = WideUpperCase(WithKeyboardSigns(value));
+    if (kind == TKind::Words)
+        return std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
+            return matches(plainText, u'*' + word + u'*');
+        });
+    return matches(plainText, plainValue) ||
+           (!HoldsNumbers(field) &&
+            matches(u' ' + WithoutPunctuation(plainText) + u' ', "* " + plainValue + " *"));
+}
+
+bool TPartCriterion::HasOtherSpellings() const
+{
+    const bool isText = kind == TKind::Words || kind == TKind::Pattern;
+    return isText && !HoldsNumbers(field) && !IsQuoted(value) && PatternForAnySpelling(value) != value;
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)

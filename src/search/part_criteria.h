@@ -22,9 +22,12 @@ struct TPartCriterion
     TStuecklistenFeld field;
     QString value;
     TKind kind = TKind::Pattern;
+    // A text may have other accents than the value. Long texts always may.
+    bool inAnySpelling = false;
 
     QString SqlPattern() const;  // it may find more than Matches; empty where the database can't help
     bool Matches(const QString& stored) const;
+    bool HasOtherSpellings() const;  // that only inAnySpelling finds
 };
 
 using TPartCriteria = QList<TPartCriterion>;

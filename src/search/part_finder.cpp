@@ -85,11 +85,31 @@ TPartFinder::TPartFinder(TArvDbs& dbs, TPartRequest request)
       m_hasUpdate(dbs.IsUpdateDataBaseActive() &&
                   !dbs.GetDataBase().HasSameCatalogue(dbs.GetUpdateDataBase()->GetDataBase()))
 {
-    for (const TPartCriteria& criteria : m_request.alternatives) {
+    Search(m_request.alternatives);
+    m_steps.emplace_back([this] { SearchInAnySpelling(); });
+}
+
+void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
+{
+    for (const TPartCriteria& criteria : alternatives) {
         m_steps.emplace_back([this, &criteria] { BeginScan(criteria); });
         if (m_hasUpdate)
             m_steps.emplace_back([this, &criteria] { SearchUpdate(criteria); });
     }
+}
+
+// The database then hands over texts that don't match, so this is only for what isn't found as it was typed.
+void TPartFinder::SearchInAnySpelling()
+{
+    if (!m_found.isEmpty())
+        return;
+    for (TPartCriteria criteria : m_request.alternatives) {
+        for (TPartCriterion& criterion : criteria)
+            criterion.inAnySpelling = criterion.HasOtherSpellings();
+        if (std::ranges::any_of(criteria, &TPartCriterion::inAnySpelling))
+            m_inAnySpelling += criteria;
+    }
+    Search(m_inAnySpelling);
 }
 
 // A step that has more to do puts further ones before all others.

@@ -50,6 +50,8 @@ private:
     struct TUpdateScan;
 
     TStuecklistenFeld InLanguage(TStuecklistenFeld field) const;
+    void Search(const QList<TPartCriteria>& alternatives);
+    void SearchInAnySpelling();
     void BeginScan(const TPartCriteria& criteria);
     void ReadSlice(const std::shared_ptr<TScan>& scan);
     void TakeRows(const std::shared_ptr<TScan>& scan);
@@ -74,6 +76,7 @@ private:
 
     TArvDbs& m_dbs;
     const TPartRequest m_request;
+    QList<TPartCriteria> m_inAnySpelling;
     const bool m_hasUpdate;
     std::deque<TStep> m_steps;
     std::vector<TPartHit> m_newHits;

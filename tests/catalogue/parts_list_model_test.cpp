@@ -79,6 +79,7 @@ private slots:
         QTest::newRow("copied with the end of its line") << QStringList{"123x\r\n", " "} << 0 << 2;
         QTest::newRow("not the middle") << QStringList{"23"} << 0 << -1;
         QTest::newRow("past the hidden field, in any case") << QStringList{"", "öl"} << 0 << 2;
+        QTest::newRow("without its accents") << QStringList{"", "olring"} << 0 << 2;
         QTest::newRow("all must hold") << QStringList{"1?3", "*ring"} << 0 << 2;
         QTest::newRow("from the start on") << QStringList{"7"} << 1 << -1;
     }

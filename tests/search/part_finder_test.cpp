@@ -87,6 +87,10 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "4711");
         catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54, 0–10 bar", "Oil");
         catalogue.AddPart("PUMP", "OIL");
+        catalogue.AddMaterial("EYE", "Écrou à œil, Gehäuse, Füße", {});
+        catalogue.AddPart("PUMP", "EYE");
+        catalogue.AddMaterial("CAPS", "VIS A TETE, KUEHLER", {});
+        catalogue.AddPart("PUMP", "CAPS");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -113,6 +117,14 @@ void TPartFinderTest::Finds_data()
                                     << "PUMP/6";
     for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
+    for (const char* typed : {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
+    for (const char* typed : {"vis\u00A0à\u00A0tête", "Kühler"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/8";
+    QTest::newRow("a short word with an umlaut") << "MAT.M_TEXTNR=oel"
+                                                 << "PUMP/6";
+    QTest::newRow("numbers as they are") << "MAT.M_MATNR=éye"
+                                         << "";
     QTest::newRow("no end of a word") << "MAT.M_TEXTNR=*ba"
                                       << "";
     QTest::newRow("words in any order") << "MAT.M_TEXTNR=4x54\u00A0öl"
@@ -152,7 +164,7 @@ void TPartFinderTest::FindsByTheCataloguesOwnFields()
                                               {"U_SIGNS", "wear,hot,fragile"},
                                               {"U_NOTE", "Nicht berühren.\r\nNie mit Öl."}}));
     const QList<std::pair<QString, bool>> cases = {
-        {"U_NOTE=öl", true},    {"U_NOTE=NICHT*öl?", true},     {"U_NOTE=Fett", false},
+        {"U_NOTE=öl", true},    {"U_NOTE=NICHT*oel?", true},    {"U_NOTE=Fett", false},
         {"U_SIGNS=Hot", true},  {"U_SIGNS=fragile,wear", true}, {"U_SIGNS=wear,cold", false},
         {"U_SIGNS=ear", false}, {"U_STATE=STOCK", true},        {"U_STATE=STO", false},
         {"U_TEXT=maß", true},   {"U_TEXT=4\"", true},           {"U_TEXT=3_4", false}};
@@ -259,8 +271,8 @@ void TPartFinderTest::GoesSliceBySlice()
         onServer.CopyTableFrom(catalogue.dbs, table);
 
     for (TArvDbs* dbs : {&catalogue.dbs, &onServer}) {
-        for (const QString& typed :
-             QStringList{"MAT.M_TEXTNR=scheibe", "MAT.M_MATNR=w", "KATALOG.K_MATNR=w"}) {
+        for (const QString& typed : QStringList{"MAT.M_TEXTNR=scheibe", "MAT.M_TEXTNR=schéibe",
+                                                "MAT.M_MATNR=w", "KATALOG.K_MATNR=w"}) {
             TPartRequest request = RequestFor(catalogue.config, typed);
             request.mostHits = 1700;
             TPartFinder finder(*dbs, request);

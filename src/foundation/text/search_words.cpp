@@ -1,6 +1,10 @@
 #include "foundation/text/search_words.h"
 
+#include "foundation/text/patterns.h"
+#include "foundation/text/text.h"
+
 #include <QHash>
+#include <algorithm>
 
 namespace {
 
@@ -31,6 +35,33 @@ const QHash<QString, QChar>& SignsOfFractions()
         return all;
     }();
     return signs;
+}
+
+bool IsAccent(QChar c) { return c.unicode() >= 0x0300 && c.unicode() < 0x0370; }
+
+enum class TUmlauts : quint8
+{
+    OneLetter,
+    TwoLetters
+};
+
+QString WithoutAccents(const QString& capitals, TUmlauts umlauts)
+{
+    static const QHash<QChar, QString> letters = {{u'ß', "SS"}, {u'ẞ', "SS"}, {u'Œ', "OE"},
+                                                  {u'Æ', "AE"}, {u'Ø', "O"},  {u'Ł', "L"}};
+    QString plain;
+    plain.reserve(capitals.size());
+    for (QChar c : capitals) {
+        const bool isUmlaut = c == u'Ä' || c == u'Ö' || c == u'Ü';
+        // The marks of other scripts make another letter.
+        for (QString parts = c.decomposition(); parts.size() == 2 && IsAccent(parts[1]);
+             parts = c.decomposition())
+            c = parts[0];
+        plain += letters.value(c, c);
+        if (isUmlaut && umlauts == TUmlauts::TwoLetters)
+            plain += u'E';
+    }
+    return plain;
 }
 
 // A fraction that has a sign, or the x between sizes.
@@ -113,6 +144,46 @@ QString WithKeyboardSigns(const QString& text)
             plain += digits;
     }
     return plain;
+}
+
+bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText)
+{
+    const auto matches = [wholeText](const QString& spelled, const QString& wanted) {
+        return MatchesWildcard(spelled, wanted, Qt::CaseSensitive, wholeText);
+    };
+    if (matches(text, pattern))
+        return true;
+    const auto isEnglish = [](QChar c) { return c.unicode() < 0x80; };
+    if (std::ranges::all_of(text, isEnglish) && std::ranges::all_of(pattern, isEnglish))
+        return false;
+    return std::ranges::any_of(std::array{TUmlauts::OneLetter, TUmlauts::TwoLetters}, [&](TUmlauts umlauts) {
+        return matches(WithoutAccents(text, umlauts), WithoutAccents(pattern, umlauts));
+    });
+}
+
+QString PatternForAnySpelling(const QString& pattern)
+{
+    const QString typed = WideUpperCase(pattern);
+    QString open = WithoutAccents(typed, TUmlauts::TwoLetters);
+    const auto tryToOpen = [&open](const QString& letters, const QString& sign, int leastLetters) {
+        const QString opened = QString(open).replace(letters, sign);
+        const auto isLetter = [](QChar c) { return c.isLetterOrNumber(); };
+        const bool keepsEnough = std::ranges::count_if(opened, isLetter) >= leastLetters;
+        if (keepsEnough)
+            open = opened;
+        return keepsEnough;
+    };
+    static const std::vector<std::pair<QString, QString>> pairs = {
+        {"AE", "Ä"}, {"OE", "Ö"}, {"UE", "Ü"}, {"SS", "ß"}};
+    for (const auto& [two, one] : pairs)
+        if (!tryToOpen(two, "?*", 2) && !typed.contains(one))
+            open.replace(two, one);  // "oel" is too short: "Öl"
+    // Most accents are on vowels. Consonants need more letters beside them, since they tell words apart.
+    for (const QChar vowel : QStringView(u"AOUEIY"))
+        tryToOpen(vowel, "?", 2);
+    for (const QChar consonant : QStringView(u"CNSZLRTDG"))
+        tryToOpen(consonant, "?", 3);
+    return open == typed ? pattern : open;
 }
 
 QStringList SplitSearch(const QString& typed)

@@ -10,6 +10,13 @@ QString WithTypedLetters(const QString& text);
 // "M12 × 40" becomes "M12 x 40", "G1¼" becomes "G1 1/4", and every dash a hyphen.
 QString WithKeyboardSigns(const QString& text);
 
+// As MatchesWildcard, for two texts in capitals: "TÊTE" and "TETE" are the same, and "GEHÄUSE" is also
+// "GEHAUSE" and "GEHAEUSE".
+bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText);
+// A pattern for databases, which know no such rule. It leaves letters open that may have accents, but keeps
+// enough of them, or the database would hand over most of its texts.
+QString PatternForAnySpelling(const QString& pattern);
+
 // The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
 // but blanks, "?" for one.
 QStringList SplitSearch(const QString& typed);
