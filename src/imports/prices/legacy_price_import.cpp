@@ -44,7 +44,7 @@ void TLegacyPriceFile::Read(const QString& fileName)
 {
     constexpr qsizetype fewestCells = 3;
     m_onlyCurrency.reset();
-    TUnicodeFileReader file(fileName);
+    TUnicodeFileReader file(fileName, IsUtf8File(fileName));
     QString last;
     int number = 0;
     while (!file.Eof()) {
