@@ -1,4 +1,6 @@
-// What all imports check: the action of a row, the mapping of the columns, prices.
+// What all imports check: the action of a row, the mapping of the columns, prices. TDecimalMarks: what "."
+// and
+// "," mean in a price file.
 #pragma once
 
 #include "configuration/prices.h"
@@ -28,7 +30,21 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
 
 bool IsNumberIgnoringSeparators(const QString& text);
 
-// Writes the record's price with the decimal mark of the locale. A price that can't be read is replaced and
-// reported. With fillsZero, a price of zero becomes the text of the country, if it has one in the table.
+// Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price
+// that can't be read, or is in another currency than the record's, is replaced and reported. With fillsZero,
+// a price of zero becomes the text of the country, if it has one in the table.
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
                       QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());
+
+// A whole amount with a mark between its thousands looks like one with three decimals. None is doubtful where
+// another price shows that the same mark is for decimals.
+class TDecimalMarks
+{
+public:
+    void Add(const QString& price);  // as it is typed
+    QString FindDoubtfulPrice() const;
+
+private:
+    QHash<QChar, QString> m_doubtful;
+    QSet<QChar> m_clear;
+};

@@ -12,7 +12,6 @@
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
-#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 static const QString importCaption = "!!Preise";
@@ -76,26 +75,6 @@ void TFormImportPreise::OthersHaveWritten()
 {
     if (Origin.update != TPriceOrigin().update)
         RefuseUpdatesAfterOthers();
-}
-
-void TDecimalMarks::Add(const QString& price)
-{
-    static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
-    const qsizetype mark = std::max(price.lastIndexOf(u'.'), price.lastIndexOf(u','));
-    if (mark < 0)
-        return;
-    if (likeThousands.match(price).hasMatch())
-        m_doubtful[price[mark]] = price;
-    else
-        m_clear += price[mark];
-}
-
-QString TDecimalMarks::FindDoubtfulPrice() const
-{
-    for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
-        if (!m_clear.contains(mark))
-            return price;
-    return {};
 }
 
 QString TFormImportPreise::GetCountText() const
