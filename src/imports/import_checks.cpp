@@ -77,6 +77,11 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
     return (namesLanguage || CheckLanguages(config, mapping, findings, caption)) && findings.size() == before;
 }
 
+QString DescribePriceCount(int count)
+{
+    return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(count);
+}
+
 bool IsNumberIgnoringSeparators(const QString& text)
 {
     return IsIntegerText(RemoveChar(RemoveChar(text, u'.'), u','));
@@ -181,10 +186,13 @@ void TDecimalMarks::Add(const QString& price)
         m_clear += number[mark];
 }
 
-QString TDecimalMarks::FindDoubtfulPrice() const
+QStringList TDecimalMarks::DescribeDoubt() const
 {
     for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
         if (!m_clear.contains(mark))
-            return price;
+            return {WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
+                                             "Tausender gemeint, speichern Sie die Preisliste ohne "
+                                             "Tausendertrennzeichen, und laden Sie sie noch einmal."),
+                               {price})};
     return {};
 }

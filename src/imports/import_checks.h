@@ -7,6 +7,8 @@
 #include "imports/mapping/column_mapping.h"
 #include "sql/record.h"
 
+#include <QSet>
+
 enum class TImportAction
 {
     Insert,
@@ -28,6 +30,7 @@ void ReportLanguageMissing(QStringList& findings, const QString& caption, const 
 bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mapping, QStringList& findings,
                         const QStringList& requiredFields, const QString& caption);
 
+QString DescribePriceCount(int count);  // how many prices were read
 bool IsNumberIgnoringSeparators(const QString& text);
 
 // Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price
@@ -41,8 +44,8 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
 class TDecimalMarks
 {
 public:
-    void Add(const QString& price);  // as it is typed
-    QString FindDoubtfulPrice() const;
+    void Add(const QString& price);     // as it is typed
+    QStringList DescribeDoubt() const;  // a line for the user, or none
 
 private:
     QHash<QChar, QString> m_doubtful;

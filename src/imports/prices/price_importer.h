@@ -20,7 +20,7 @@ public:
     void LoadSettings();
     bool CheckSettings() override;
     void RunImport() override;
-    QString GetCountText() const;  // how many prices the last run has read
+    int GetPriceCount() const { return m_priceCount; }  // of the last run
 
 protected:
     bool ReadSources() override;
