@@ -132,7 +132,7 @@ static TTypedPrice SplitPrice(const QString& price)
 // The currencies of all countries by their codes and signs: "$" is that of many.
 static QHash<QString, QSet<QString>> CollectCurrencies()
 {
-    QHash<QString, QSet<QString>> currencies;
+    QHash<QString, QSet<QString>> currencies = {{"Fr.", {"CHF"}}, {"SFr.", {"CHF"}}};  // unknown to Qt
     for (const QLocale& locale :
          QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory)) {
         const QString code = locale.currencySymbol(QLocale::CurrencyIsoCode);

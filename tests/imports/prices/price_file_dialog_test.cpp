@@ -196,14 +196,17 @@ with zipfile.ZipFile("prices.zip", "w") as z:
     {
         TPriceFixture fixture(30);
         const QString file = fixture.folder.filePath("old.txt");
-        WriteTextToFile(file, "Part\tV.\tCurrency\tPrice\nW\tA\tEUR\t1.234\nX\tA\tEUR\t586,"
-                              "25\nY\tA\tEUR\t1.335,40\nZ\tA\tEUR\t5 EUR\n");
+        WriteTextToFile(file, "Part\tV.\tCurrency\tPrice\n"
+                              "W\tA\tEUR\t1.234\n"
+                              "X\tA\tEUR\t586,25\n"
+                              "Y\tA\tEUR\t1.335,40\n"
+                              "Z\tA\tCHF\tFr. 5,50\n");
         TScriptedWindows windows;
         windows.Press(ModalOk);
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
         QCOMPARE(fixture.Prices(),
                  QStringList({"Part V. Currency Price ", "W A EUR EUR 1.234 ", "X A EUR EUR 586.25 ",
-                              "Y A EUR !!Zahlenformat? ", "Z A EUR EUR 5 "}));
+                              "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5.50 "}));
         const QString text = windows.TakeTexts().join(u'\n');
         for (const QString& told : QStringList{"Preise: 4", "Y = 1.335,40", "Preise wie 1.234"})
             QVERIFY2(text.contains(told), qPrintable(text));
