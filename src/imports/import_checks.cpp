@@ -77,6 +77,11 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
     return (namesLanguage || CheckLanguages(config, mapping, findings, caption)) && findings.size() == before;
 }
 
+QString DescribePriceCount(int count)
+{
+    return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(count);
+}
+
 bool IsNumberIgnoringSeparators(const QString& text)
 {
     return IsIntegerText(RemoveChar(RemoveChar(text, u'.'), u','));
@@ -98,23 +103,96 @@ static QString WithoutThousandsMarks(const QString& price)
     return grouped.match(price).hasMatch() ? QString(price).remove(mark) : price;
 }
 
+namespace {
+
+struct TTypedPrice
+{
+    QString number;
+    QString sign;  // what stands beside the number, such as "€"
+};
+
+enum class TCurrencySign
+{
+    None,
+    Fitting,
+    OfAnotherCurrency
+};
+
+}  // namespace
+
+static TTypedPrice SplitPrice(const QString& price)
+{
+    static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
+    if (IsNumberIgnoringSeparators(price))
+        return {price, {}};
+    const QRegularExpressionMatch match = parts.match(price);
+    return {WithoutThousandsMarks(match.captured(2)), match.captured(1) + match.captured(3)};
+}
+
+// The currencies of all countries by their codes and signs: "$" is that of many.
+static QHash<QString, QSet<QString>> CollectCurrencies()
+{
+    QHash<QString, QSet<QString>> currencies = {{"Fr.", {"CHF"}}, {"SFr.", {"CHF"}}};  // unknown to Qt
+    for (const QLocale& locale :
+         QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory)) {
+        const QString code = locale.currencySymbol(QLocale::CurrencyIsoCode);
+        currencies[code] += code;
+        currencies[locale.currencySymbol(QLocale::CurrencySymbol)] += code;
+    }
+    return currencies;
+}
+
+static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
+{
+    static const QHash<QString, QSet<QString>> known = CollectCurrencies();
+    const QSet<QString> currencies = known.value(sign);
+    if (sign.isEmpty() || sign.compare(currency, Qt::CaseInsensitive) == 0 || currencies.contains(currency))
+        return TCurrencySign::Fitting;
+    // Letters such as "P" are a currency somewhere, but "P 10" is rather a price group.
+    const auto isSymbol = [](QChar c) { return c.category() == QChar::Symbol_Currency; };
+    if (currencies.isEmpty() || (!currencies.contains(sign) && std::ranges::none_of(sign, isSymbol)))
+        return TCurrencySign::None;
+    return currency.isEmpty() ? TCurrencySign::Fitting : TCurrencySign::OfAnotherCurrency;
+}
+
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
                       QStringList* messages, bool fillsZero, const QLocale& locale)
 {
     const QString typed = record.GetValue(PREISE::P_PREIS);
-    const QString number = WithoutThousandsMarks(typed);
-    if (!IsNumberIgnoringSeparators(number))
+    const auto [number, sign] = SplitPrice(typed);
+    const TCurrencySign meaning = JudgeSign(sign, record.GetValue(PREISE::P_WKZ));
+    if (!IsNumberIgnoringSeparators(number) || meaning == TCurrencySign::None)
         return;
-    QString price = LocalizeDecimalText(number, locale);
-    if (IsNumberText(price)) {
-        const std::optional<double> amount = TryTextToFloatWithDot(price);
-        const TCurrencyRec* entry = amount == 0 && fillsZero ? countries.FindByCode(country) : nullptr;
-        if (!amount && messages)
-            *messages += DescribeWrongPrice(record, typed);
-        if (!amount)
-            price = TranslateText("!!Zahlenformat?");
-        else if (entry)
-            price = entry->text;
-    }
-    record.SetValue(PREISE::P_PREIS, price);
+    const std::optional<double> amount =
+        meaning == TCurrencySign::Fitting ? TryTextToFloatWithDot(number) : std::nullopt;
+    if (!amount && messages)
+        *messages += DescribeWrongPrice(record, typed);
+    const TCurrencyRec* entry = amount == 0 && fillsZero ? countries.FindByCode(country) : nullptr;
+    record.SetValue(PREISE::P_PREIS, !amount ? TranslateText("!!Zahlenformat?")
+                                     : entry ? entry->text
+                                             : LocalizeDecimalText(number, locale));
+}
+
+void TDecimalMarks::Add(const QString& price)
+{
+    static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
+    const QString number = SplitPrice(price).number;
+    const qsizetype mark = std::max(number.lastIndexOf(u'.'), number.lastIndexOf(u','));
+    if (mark < 0)
+        return;
+    if (likeThousands.match(number).hasMatch())
+        m_doubtful[number[mark]] = price;
+    else
+        m_clear += number[mark];
+}
+
+QStringList TDecimalMarks::DescribeDoubt() const
+{
+    for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
+        if (!m_clear.contains(mark))
+            return {WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
+                                             "Tausender gemeint, speichern Sie die Preisliste ohne "
+                                             "Tausendertrennzeichen, und laden Sie sie noch einmal."),
+                               {price})};
+    return {};
 }

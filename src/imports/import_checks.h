@@ -1,9 +1,13 @@
-// What all imports check: the action of a row, the mapping of the columns, prices.
+// What all imports check: the action of a row, the mapping of the columns, prices. TDecimalMarks: what "."
+// and
+// "," mean in a price file.
 #pragma once
 
 #include "configuration/prices.h"
 #include "imports/mapping/column_mapping.h"
 #include "sql/record.h"
+
+#include <QSet>
 
 enum class TImportAction
 {
@@ -26,9 +30,24 @@ void ReportLanguageMissing(QStringList& findings, const QString& caption, const 
 bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mapping, QStringList& findings,
                         const QStringList& requiredFields, const QString& caption);
 
+QString DescribePriceCount(int count);  // how many prices were read
 bool IsNumberIgnoringSeparators(const QString& text);
 
-// Writes the record's price with the decimal mark of the locale. A price that can't be read is replaced and
-// reported. With fillsZero, a price of zero becomes the text of the country, if it has one in the table.
+// Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price
+// that can't be read, or is in another currency than the record's, is replaced and reported. With fillsZero,
+// a price of zero becomes the text of the country, if it has one in the table.
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
                       QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());
+
+// A whole amount with a mark between its thousands looks like one with three decimals. None is doubtful where
+// another price shows that the same mark is for decimals.
+class TDecimalMarks
+{
+public:
+    void Add(const QString& price);     // as it is typed
+    QStringList DescribeDoubt() const;  // a line for the user, or none
+
+private:
+    QHash<QChar, QString> m_doubtful;
+    QSet<QChar> m_clear;
+};

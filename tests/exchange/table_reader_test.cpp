@@ -206,6 +206,18 @@ old.save("merged.xls")
         QCOMPARE(reader.GetColumnCount(), 3);
     }
 
+    // Without a byte-order mark
+    void TextFilesAreUtf8OrAnsi()
+    {
+        const QString file = m_folder.filePath("text.csv");
+        for (const QByteArray& bytes : {"5 \xE2\x82\xAC\t\xC3\xA4", "5 \x80\t\xE4"}) {
+            WriteTextToFile(file, bytes);
+            TNqExcel reader;
+            reader.LoadFromFile(file);
+            QCOMPARE(reader.GetCell(0, 0) + reader.GetCell(1, 0), "5 €ä");
+        }
+    }
+
     void WhatIsNoTableSaysWhy_data()
     {
         QTest::addColumn<QString>("script");

@@ -121,6 +121,14 @@ private slots:
         for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "'"})
             QTest::newRow(qPrintable("thousands by " + mark)) << "1" + mark + "284,5"
                                                               << "1284,50" << false;
+        for (const QString& typed : QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1"})
+            QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
+        QTest::newRow("currency and thousands") << "1'284.50 €"
+                                                << "1284,50" << false;
+        for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.284,50 €"})
+            QTest::newRow(qPrintable("doubtful: " + typed)) << typed << "!!Zahlenformat?" << true;
+        for (const QString& typed : QStringList{"P 10", "ab 67.10", "67.10 €/m", "€"})
+            QTest::newRow(qPrintable("no amount: " + typed)) << typed << typed << false;
         QTest::newRow("zero") << "0,00"
                               << "ask" << false;
         QTest::newRow("too long") << "99999999999"
@@ -133,7 +141,8 @@ private slots:
         QFETCH(bool, isReported);
         TLandCodeRecs countries;
         countries.AddSimple("DE", "EUR", true, "DE", "ask");
-        TArvRecord record = MakeRecord({{PREISE::P_MATNR, "4711"}, {PREISE::P_PREIS, price}});
+        TArvRecord record =
+            MakeRecord({{PREISE::P_MATNR, "4711"}, {PREISE::P_WKZ, "EUR"}, {PREISE::P_PREIS, price}});
         QStringList messages;
         CheckPriceFormat("DE", record, countries, &messages, true, QLocale(QLocale::German));
         QCOMPARE(record.GetValue(PREISE::P_PREIS), stored);

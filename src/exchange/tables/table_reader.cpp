@@ -36,7 +36,7 @@ int TNqExcel::LoadFromFile(const QString& fileName)
             m_cells.SplitHeader();
         return count;
     }
-    TUnicodeFileReader reader(fileName);
+    TUnicodeFileReader reader(fileName, IsUtf8File(fileName));
     while (!reader.Eof() && (m_maxRows <= 0 || m_lines.size() < m_maxRows)) {
         m_lines += reader.ReadLine();
         if (!IsText(m_lines.last()))

@@ -5,6 +5,7 @@
 #include "foundation/text/encodings.h"
 
 #include <QScopeGuard>
+#include <QStringDecoder>
 #include <QtEndian>
 #include <array>
 
@@ -98,6 +99,20 @@ bool TUnicodeFileReader::SameLeadingBytes(const TUnicodeFileReader& other) const
     constexpr qsizetype compared = 100;
     return m_file.value().size() == other.m_file.value().size() &&
            m_buffer.mid(m_position, compared) == other.m_buffer.mid(other.m_position, compared);
+}
+
+bool IsUtf8File(const QString& fileName)
+{
+    QStringDecoder decoder(QStringDecoder::Utf8);
+    const auto isUtf8 = [&decoder](QByteArrayView bytes) {
+        const QString text = decoder(bytes);
+        return !decoder.hasError();
+    };
+    TSourceFile file(fileName);
+    for (QByteArray block; file.ReadBlock(block);)
+        if (!isUtf8(block))
+            return false;
+    return isUtf8("\n");  // an error behind the beginning of a character
 }
 
 TUnicodeFileWriter::TUnicodeFileWriter(const QString& fileName, TTextEncoding encoding)

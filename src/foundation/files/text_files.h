@@ -45,6 +45,9 @@ private:
     qsizetype m_position = 0;  // of the next line in the buffer
 };
 
+// Whether the whole file can be read as UTF-8. Office programs write it without a mark.
+bool IsUtf8File(const QString& fileName);
+
 // TUnicodeFileWriter: writes the byte-order mark of the encoding, then lines that end with CR LF. The new
 // file replaces the old one in Close, which throws an NqException when the disk did not take everything.
 class TUnicodeFileWriter

@@ -10,6 +10,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/import_checks.h"
+#include "imports/prices/price_import.h"
 #include "imports/prices/price_writer.h"
 
 #include <QScopedValueRollback>
@@ -23,13 +24,21 @@ public:
 
     void Read(const QString& fileName);
     const std::vector<TArvRecord>& Records() const { return m_records; }
+    QStringList Findings() const
+    {
+        return SummarizeFindings(m_wrongPrices + m_marks.DescribeDoubt(), m_priceCount);
+    }
     void SaveCurrencies(TArvConfig& config) const;
 
 private:
     void ReadLine(const QStringList& cells, bool isFirst);
+    void CheckPrice(TArvRecord& record);  // and write it with its currency
 
     QStringList m_userFields;  // of the table, with empty places for the built-in ones
     std::vector<TArvRecord> m_records;
+    int m_priceCount = 0;
+    QStringList m_wrongPrices;
+    TDecimalMarks m_marks;
     QStringList m_currencies;
     std::optional<QString> m_onlyCurrency;  // of a file with one price
 };
@@ -44,7 +53,7 @@ void TLegacyPriceFile::Read(const QString& fileName)
 {
     constexpr qsizetype fewestCells = 3;
     m_onlyCurrency.reset();
-    TUnicodeFileReader file(fileName);
+    TUnicodeFileReader file(fileName, IsUtf8File(fileName));
     QString last;
     int number = 0;
     while (!file.Eof()) {
@@ -69,20 +78,32 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
     const QString& currency = cells[2];
     if (!isFirst && !m_currencies.contains(currency))
         m_currencies += currency;
-    QString price = LocalizeDecimalText(cells.value(3, " "));
-    if (IsNumberIgnoringSeparators(price))
-        price = (currency == "USD" ? QString("$") : currency) + u' ' + price;
-
+    const QString typed = cells.size() > 3 ? TrimWide(cells[3]) : QString(" ");
     TArvRecord& record = m_records.emplace_back();
     record.SetValue(PREISE::P_MATNR, cells[0]);
     record.SetValue(PREISE::P_MVER, cells[1]);
     record.SetValue(PREISE::P_WKZ, currency);
-    record.SetValue(PREISE::P_PREIS, price);
+    record.SetValue(PREISE::P_PREIS, typed);
+    CheckPrice(record);
+    const bool isCaption = isFirst && std::ranges::none_of(typed, [](QChar c) { return c.isDigit(); });
+    if (!isCaption)
+        ++m_priceCount;
+
     // The file has no time stamp, which is the table's first field.
     if (cells.size() >= m_userFields.size() - 1)
         for (qsizetype i = 1; i < m_userFields.size(); ++i)
             if (!m_userFields[i].isEmpty())
                 record.SetValue(m_userFields[i], cells.value(i - 1));
+}
+
+void TLegacyPriceFile::CheckPrice(TArvRecord& record)
+{
+    m_marks.Add(record.GetValue(PREISE::P_PREIS));
+    CheckPriceFormat({}, record, {}, &m_wrongPrices, false);
+    const QString price = record.GetValue(PREISE::P_PREIS);
+    const QString currency = record.GetValue(PREISE::P_WKZ);
+    if (IsNumberIgnoringSeparators(price))
+        record.SetValue(PREISE::P_PREIS, (currency == "USD" ? QString("$") : currency) + u' ' + price);
 }
 
 void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
@@ -98,7 +119,7 @@ void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
 
 }  // namespace
 
-bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames,
+bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList& findings,
                         const std::function<bool(int, int)>& onProgress)
 {
     const auto description = dbs.GetConfig().GetDataBaseDescription();
@@ -122,6 +143,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames,
     transaction.Commit();
     NoteLastPrices(dbs, {});
     prices.SaveCurrencies(dbs.GetConfig());
+    findings = prices.Findings();
     return true;
 }
 

@@ -196,26 +196,27 @@ void TFormPreisDlg::TellNothingFound()
 bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
 {
     const TArvConfig& config = GetConfig();
-    if (!HasPriceCountries(config))
-        return LegacyImport(fileNames);
+    const bool hasCountries = HasPriceCountries(config);
     QStringList findings;
     const TPriceImportOptions options = {.fillPriceWithText = config.Read(keys::TextForZeroPrice),
                                          .oldPriceFormat = config.Read(keys::PricesWithoutCountry)};
-    const bool isDone = RunPriceImport(*this, fileNames, options, &findings);
+    const bool isDone = hasCountries ? RunPriceImport(*this, fileNames, options, &findings)
+                                     : LegacyImport(fileNames, findings);
     if (!findings.isEmpty())
         ShowListMessageDialog(isDone ? findings.takeFirst() : QString("!!Import mit Fehler abgebrochen"),
                               findings, isDone ? TPromptKind::Warning : TPromptKind::Error, PromptOk);
-    if (isDone && IsQuotationSystem())
+    if (isDone && hasCountries && IsQuotationSystem())
         SyncQuotationCurrencies(GetConfig(), GetQuotationDbs().GetConfig());
     return isDone;
 }
 
-bool TFormPreisDlg::LegacyImport(const QStringList& fileNames)
+bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, QStringList& findings)
 {
     m_info->show();
     m_progress->show();
-    const bool isDone = ImportLegacyPrices(
-        GetDbs(), fileNames, [this](int position, int maximum) { return ShowLoading(position, maximum); });
+    const bool isDone = ImportLegacyPrices(GetDbs(), fileNames, findings, [this](int position, int maximum) {
+        return ShowLoading(position, maximum);
+    });
     if (isDone && GetConfig().IsHostMode()) {  // a host's windows follow the connection
         GetDbs().SetConnected(false);
         GetDbs().SetConnected(true);

@@ -37,7 +37,7 @@ private:
     int LoadArchive(const QString& fileName);  // with the same results
     bool IsPriceFile(const TArchiveEntry& entry) const;
     bool ImportFiles(const QStringList& fileNames);
-    bool LegacyImport(const QStringList& fileNames);
+    bool LegacyImport(const QStringList& fileNames, QStringList& findings);
     bool ShowLoading(int position, int maximum);  // false when the user has cancelled it
     static void TellNothingFound();
 

@@ -18,19 +18,25 @@ QString GrowingLogOf(const TArvConfig& config, const QString& logFileName)
     return logFileName.isEmpty() ? config.ExpandProjectPath(keys::PriceImportLog.defaultValue) : logFileName;
 }
 
-// The first findings, as many as a message box can show. The log has them all.
 QStringList FindingsOf(const TFormImportPreise& importer)
 {
-    constexpr int mostShown = 20;
-    QStringList findings = importer.GetFindings().mid(0, mostShown);
-    if (importer.GetFindings().size() > mostShown)
-        findings += "…";
-    if (importer.HasSucceeded() && !findings.isEmpty())
-        findings.prepend(importer.GetCountText());
-    return importer.IsCancelled() ? QStringList() : findings;
+    if (importer.IsCancelled())
+        return {};
+    return SummarizeFindings(importer.GetFindings(), importer.HasSucceeded() ? importer.GetPriceCount() : 0);
 }
 
 }  // namespace
+
+QStringList SummarizeFindings(const QStringList& findings, int priceCount)
+{
+    constexpr int mostShown = 20;
+    QStringList shown = findings.mid(0, mostShown);
+    if (findings.size() > mostShown)
+        shown += "…";
+    if (priceCount > 0 && !shown.isEmpty())
+        shown.prepend(DescribePriceCount(priceCount));
+    return shown;
+}
 
 bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
                     QStringList* findings)

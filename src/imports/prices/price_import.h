@@ -16,6 +16,10 @@ struct TPriceImportOptions
     TPriceOrigin origin = {};
 };
 
+// What a message box can show of an import that has read so many prices (0: it has failed): the first of its
+// findings, below the count.
+QStringList SummarizeFindings(const QStringList& findings, int priceCount);
+
 // Imports the files together. False when the settings are not fit for that, when the files hold no price, and
 // when the user has cancelled it; an NqException for a file that can't be read. In each of these cases the
 // prices are as before. The findings tell why it has failed, or what a successful import has left out. They

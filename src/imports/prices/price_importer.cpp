@@ -12,7 +12,6 @@
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
-#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 static const QString importCaption = "!!Preise";
@@ -78,31 +77,6 @@ void TFormImportPreise::OthersHaveWritten()
         RefuseUpdatesAfterOthers();
 }
 
-void TDecimalMarks::Add(const QString& price)
-{
-    static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
-    const qsizetype mark = std::max(price.lastIndexOf(u'.'), price.lastIndexOf(u','));
-    if (mark < 0)
-        return;
-    if (likeThousands.match(price).hasMatch())
-        m_doubtful[price[mark]] = price;
-    else
-        m_clear += price[mark];
-}
-
-QString TDecimalMarks::FindDoubtfulPrice() const
-{
-    for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
-        if (!m_clear.contains(mark))
-            return price;
-    return {};
-}
-
-QString TFormImportPreise::GetCountText() const
-{
-    return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(m_priceCount);
-}
-
 bool TFormImportPreise::ReadSources()
 {
     const TPriceRowReader reader(GetConfig(), GetMapping(0));
@@ -119,15 +93,12 @@ bool TFormImportPreise::ReadSources()
     }
     ShowInfo({});
     m_priceCount = int(m_rows.size());
-    Log(GetCountText());
+    Log(DescribePriceCount(m_priceCount));
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
-    if (const QString price = m_marks.FindDoubtfulPrice(); !price.isEmpty())
-        LogFinding(WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
-                                            "Tausender gemeint, speichern Sie die Preisliste ohne "
-                                            "Tausendertrennzeichen, und laden Sie sie noch einmal."),
-                              {price}));
+    for (const QString& doubt : m_marks.DescribeDoubt())
+        LogFinding(doubt);
     return m_priceCount > 0;
 }
 
@@ -223,8 +194,6 @@ void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
     const QString news = m_codes->Register(country, record.GetValue(PREISE::P_WKZ));
     if (!news.isEmpty())
         Log(news);
-    if (!HasPriceCountries(GetConfig()))
-        return;
     QStringList warnings;
     // Later catalogues replace the price when they show it.
     const bool fillsZero = FillPriceWithText && GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts;

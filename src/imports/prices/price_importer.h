@@ -1,23 +1,10 @@
-// TFormImportPreise: reads price files into the table PREISE. TDecimalMarks: what "." and "," mean in them.
+// TFormImportPreise: reads price files into the table PREISE.
 #pragma once
 
 #include "database/last_prices.h"
 #include "imports/importer.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_rows.h"
-
-// A whole amount with a mark between its thousands looks like one with three decimals. None is doubtful where
-// another price shows that the same mark is for decimals.
-class TDecimalMarks
-{
-public:
-    void Add(const QString& price);  // as it is typed
-    QString FindDoubtfulPrice() const;
-
-private:
-    QHash<QChar, QString> m_doubtful;
-    QSet<QChar> m_clear;
-};
 
 class TFormImportPreise : public TArvImporterForm
 {
@@ -33,7 +20,7 @@ public:
     void LoadSettings();
     bool CheckSettings() override;
     void RunImport() override;
-    QString GetCountText() const;  // how many prices the last run has read
+    int GetPriceCount() const { return m_priceCount; }  // of the last run
 
 protected:
     bool ReadSources() override;

@@ -192,6 +192,26 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(GetCurrentCurrency(fixture.config), "DM");
     }
 
+    void OldCataloguesTellOfDoubtfulPrices()
+    {
+        TPriceFixture fixture(30);
+        const QString file = fixture.folder.filePath("old.txt");
+        WriteTextToFile(file, "Part\tV.\tCurrency\tPrice\n"
+                              "W\tA\tEUR\t1.234\n"
+                              "X\tA\tEUR\t586,25\n"
+                              "Y\tA\tEUR\t1.335,40\n"
+                              "Z\tA\tCHF\tFr. 5,50\n");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QCOMPARE(fixture.Prices(),
+                 QStringList({"Part V. Currency Price ", "W A EUR EUR 1.234 ", "X A EUR EUR 586.25 ",
+                              "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5.50 "}));
+        const QString text = windows.TakeTexts().join(u'\n');
+        for (const QString& told : QStringList{"Preise: 4", "Y = 1.335,40", "Preise wie 1.234"})
+            QVERIFY2(text.contains(told), qPrintable(text));
+    }
+
     // Before data version 2.0, a part has one price.
     void TheOldestCataloguesKnowNoCurrencies()
     {
@@ -200,8 +220,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         WriteTextToFile(file, "X\tA\t\t5\nX\tA\tEUR\t6\n");
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
         QCOMPARE(fixture.Prices(), QStringList("X A   5 "));
-        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("X;A;;7;\nY;A;;8;\n")}, {}));
-        QCOMPARE(fixture.Prices(), QStringList({"X A  7 ", "Y A  8 "}));
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("X;A;;7;\nY;A;;8,5 €;\n")}, {}));
+        QCOMPARE(fixture.Prices(), QStringList({"X A  7 ", "Y A  8.50 "}));
     }
 };
 

@@ -214,6 +214,9 @@ private slots:
         add("thousands beside cents", "4712;A;EUR;586,25;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 586.25 DE", "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
+        add("perhaps thousands beside words", "4712;A;EUR;a.A.;DE\n4713;A;EUR;1.335 €;DE\n",
+            {oldPrice, "4712 A EUR a.A. DE", "4713 A EUR 1.335 DE"},
+            {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
         add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
