@@ -1,6 +1,4 @@
-// What all imports check: the action of a row, the mapping of the columns, prices. TDecimalMarks: what "."
-// and
-// "," mean in a price file.
+// What all imports check: the action of a row, the mapping of the columns, prices.
 #pragma once
 
 #include "configuration/prices.h"

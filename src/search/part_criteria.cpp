@@ -79,7 +79,7 @@ QString TPartCriterion::SqlPattern() const
     if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field)))
         return value;
     if (kind == TKind::Pattern || kind == TKind::Words) {
-        const QString pattern = WithoutSigns(kind == TKind::Words ? LongestWord(value) : value);
+        const QString pattern = WithoutSigns(LongestWord(value));
         return u'*' + (inAnySpelling ? PatternForAnySpelling(pattern) : pattern) + u'*';
     }
     // However many zeros an amount is stored with, it has these digits.
@@ -112,9 +112,15 @@ bool TPartCriterion::Matches(const QString& stored) const
         return std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
             return matches(plainText, u'*' + word + u'*');
         });
-    return matches(plainText, plainValue) ||
-           (!HoldsNumbers(field) &&
-            matches(u' ' + WithoutPunctuation(plainText) + u' ', "* " + plainValue + " *"));
+    if (HoldsNumbers(field))
+        return matches(plainText, plainValue);
+    const QString plainWords = u' ' + WithoutPunctuation(plainText) + u' ';
+    return matches(plainText, QString(plainValue).replace(u' ', u'*')) ||
+           std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
+               const bool isPiece = !HasWildcards(QString(word).remove("*X*"));  // those are between sizes
+               return matches(plainWords, "* " + word + " *") ||
+                      (isPiece && matches(plainText, u'*' + word + u'*'));
+           });
 }
 
 bool TPartCriterion::HasOtherSpellings() const
@@ -180,8 +186,8 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
     if (HoldsNumbers(field))  // people write "4110 0030" for "4110-0030"
         return {{field, HasWildcards(value) ? value : value.simplified().replace(u' ', u'?') + u'*', kind}};
     const QString words = PatternsOfWords(value);
-    if (kind == TPartCriterion::TKind::Pattern && !HasWildcards(value))
-        return {{field, words, TPartCriterion::TKind::Words}};
+    if (kind == TPartCriterion::TKind::Pattern)
+        return {{field, words, HasWildcards(value) ? kind : TPartCriterion::TKind::Words}};
     const QString pattern = QString(words).replace(u' ', u'*');
     return {{field, HasWildcards(value) ? pattern : u'*' + pattern + u'*', kind}};
 }

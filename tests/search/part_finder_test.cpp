@@ -129,6 +129,8 @@ void TPartFinderTest::Finds_data()
                                       << "";
     QTest::newRow("words in any order") << "MAT.M_TEXTNR=4x54\u00A0öl"
                                         << "PUMP/6";
+    QTest::newRow("also with a placeholder") << "MAT.M_TEXTNR=ba*\u00A04x54\u00A0öl"
+                                             << "PUMP/6";
     QTest::newRow("but all of them") << "MAT.M_TEXTNR=Fett\u00A0öl"
                                      << "";
     QTest::newRow("no other fraction") << "MAT.M_TEXTNR=3/4"
