@@ -139,6 +139,7 @@ static QHash<QString, QSet<QString>> CollectCurrencies()
         currencies[code] += code;
         currencies[locale.currencySymbol(QLocale::CurrencySymbol)] += code;
     }
+    currencies["¥"] += {"JPY", "CNY"};  // Japan's own sign is a wider one
     return currencies;
 }
 

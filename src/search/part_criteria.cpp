@@ -38,24 +38,19 @@ QSet<QString> PicturesIn(const QString& value)
 const QRegularExpression sizeSign("(?<=\\d)[ *]*x[ *]*(?=\\D?\\d)",
                                   QRegularExpression::CaseInsensitiveOption);
 
-// "Split ring, suction side" is also found without the comma, "bague d'usure" with any apostrophe, and "8x40"
-// with blanks.
-QString PatternsOfWords(const QString& text)
+// "Bague d'usure" is also found with another apostrophe, and "8 × 40" as "8x40".
+QString InPlainSigns(const QString& text)
 {
-    return WithKeyboardSigns(text)
-        .simplified()
-        .replace(sizeSign, "*x*")
-        .replace(u'\'', u'?')
-        .replace(u'’', u'?');
+    return WithKeyboardSigns(text).replace(sizeSign, "x").replace(u'’', u'\'');
 }
 
 QString LongestWord(const QString& words) { return std::ranges::max(words.split(u' '), {}, &QString::size); }
 
-// The database takes "×" for no "x", "¼" for no "1/4", and "–" for no "-".
+// The database takes "×" for no "x", "¼" for no "1/4", "–" for no "-", and "’" for no "'".
 QString WithoutSigns(QString pattern)
 {
     static const QRegularExpression fraction("\\d/\\d+");
-    return pattern.replace(sizeSign, "*").replace(fraction, "*").replace(u'-', u'?');
+    return pattern.replace(sizeSign, "*").replace(fraction, "*").replace(u'-', u'?').replace(u'\'', u'?');
 }
 
 // What stands at the ends of words, for patterns that are held against words.
@@ -106,8 +101,8 @@ bool TPartCriterion::Matches(const QString& stored) const
                    ? MatchesInAnySpelling(signs, pattern, true)
                    : MatchesWildcard(signs, pattern, Qt::CaseSensitive, true);
     };
-    const QString plainText = WideUpperCase(WithKeyboardSigns(stored));
-    const QString plainValue = WideUpperCase(WithKeyboardSigns(value));
+    const QString plainText = WideUpperCase(InPlainSigns(stored));
+    const QString plainValue = WideUpperCase(InPlainSigns(value));
     if (kind == TKind::Words)
         return std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
             return matches(plainText, u'*' + word + u'*');
@@ -117,9 +112,8 @@ bool TPartCriterion::Matches(const QString& stored) const
     const QString plainWords = u' ' + WithoutPunctuation(plainText) + u' ';
     return matches(plainText, QString(plainValue).replace(u' ', u'*')) ||
            std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
-               const bool isPiece = !HasWildcards(QString(word).remove("*X*"));  // those are between sizes
                return matches(plainWords, "* " + word + " *") ||
-                      (isPiece && matches(plainText, u'*' + word + u'*'));
+                      (!HasWildcards(word) && matches(plainText, u'*' + word + u'*'));
            });
 }
 
@@ -185,7 +179,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, TPartCriterion::TKind::Pictures}};
     if (HoldsNumbers(field))  // people write "4110 0030" for "4110-0030"
         return {{field, HasWildcards(value) ? value : value.simplified().replace(u' ', u'?') + u'*', kind}};
-    const QString words = PatternsOfWords(value);
+    const QString words = InPlainSigns(value).simplified();
     if (kind == TPartCriterion::TKind::Pattern)
         return {{field, words, HasWildcards(value) ? kind : TPartCriterion::TKind::Words}};
     const QString pattern = QString(words).replace(u' ', u'*');

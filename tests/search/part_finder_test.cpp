@@ -131,6 +131,10 @@ void TPartFinderTest::Finds_data()
                                         << "PUMP/6";
     QTest::newRow("also with a placeholder") << "MAT.M_TEXTNR=ba*\u00A04x54\u00A0öl"
                                              << "PUMP/6";
+    QTest::newRow("an apostrophe beside one") << "MAT.M_TEXTNR=ba*\u00A0_’]"
+                                              << "PUMP/6";
+    QTest::newRow("another size") << "MAT.M_TEXTNR=4x10"
+                                  << "";
     QTest::newRow("but all of them") << "MAT.M_TEXTNR=Fett\u00A0öl"
                                      << "";
     QTest::newRow("no other fraction") << "MAT.M_TEXTNR=3/4"
