@@ -278,9 +278,12 @@ void TFormRelatedInfo::ShowPage(int index)
             m_pages[size_t(m_current)].provider->EmbedPageForm(nullptr);
         m_current = index;
         RefreshTexts();
-        auto leavesFailed = qScopeGuard([this] { LeaveFailedPage(); });
-        m_pages[size_t(index)].provider->EmbedPageForm(m_pageHost);
-        leavesFailed.dismiss();
+        try {
+            m_pages[size_t(index)].provider->EmbedPageForm(m_pageHost);
+        } catch (...) {
+            LeaveFailedPage();
+            throw;
+        }
     }
     m_pageList->SelectRow(m_current);
 }

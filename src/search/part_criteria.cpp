@@ -73,7 +73,7 @@ QString TPartCriterion::SqlPattern() const
 {
     if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field)))
         return value;
-    if (kind == TKind::Pattern || kind == TKind::Words) {
+    if (kind == TKind::Pattern) {
         const QString pattern = WithoutSigns(LongestWord(value));
         return u'*' + (inAnySpelling ? PatternForAnySpelling(pattern) : pattern) + u'*';
     }
@@ -103,10 +103,6 @@ bool TPartCriterion::Matches(const QString& stored) const
     };
     const QString plainText = WideUpperCase(InPlainSigns(stored));
     const QString plainValue = WideUpperCase(InPlainSigns(value));
-    if (kind == TKind::Words)
-        return std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
-            return matches(plainText, u'*' + word + u'*');
-        });
     if (HoldsNumbers(field))
         return matches(plainText, plainValue);
     const QString plainWords = u' ' + WithoutPunctuation(plainText) + u' ';
@@ -119,8 +115,8 @@ bool TPartCriterion::Matches(const QString& stored) const
 
 bool TPartCriterion::HasOtherSpellings() const
 {
-    const bool isText = kind == TKind::Words || kind == TKind::Pattern;
-    return isText && !HoldsNumbers(field) && !IsQuoted(value) && PatternForAnySpelling(value) != value;
+    return kind == TKind::Pattern && !HoldsNumbers(field) && !IsQuoted(value) &&
+           PatternForAnySpelling(value) != value;
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
@@ -181,7 +177,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, HasWildcards(value) ? value : value.simplified().replace(u' ', u'?') + u'*', kind}};
     const QString words = InPlainSigns(value).simplified();
     if (kind == TPartCriterion::TKind::Pattern)
-        return {{field, words, HasWildcards(value) ? kind : TPartCriterion::TKind::Words}};
+        return {{field, words}};
     const QString pattern = QString(words).replace(u' ', u'*');
     return {{field, HasWildcards(value) ? pattern : u'*' + pattern + u'*', kind}};
 }

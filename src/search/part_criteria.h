@@ -11,8 +11,7 @@ struct TPartCriterion
 {
     enum class TKind : quint8
     {
-        Pattern,   // for a number, or for words of a text, with "*" and "?"; in quotes it is the text itself
-        Words,     // each somewhere in the text, in any order
+        Pattern,   // for a number, or for each word of a text in any order; in quotes it is the text itself
         LongText,  // as Pattern, where the database would mind the letter case
         Pictures,  // all of these, in any order
         YesOrNo,
