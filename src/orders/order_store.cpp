@@ -396,7 +396,11 @@ QString TOrderStore::ReadCurrent() const
             if (const QString id = entry.mid(place.size());
                 entry.startsWith(place) && m_dbs.ReadOrderHeader(m_user, id))
                 return id;
-    return entries.isEmpty() ? m_dbs.GetConfig().Read(keys::CurrentOrder) : QString();
+    if (const QString id = m_dbs.GetConfig().Read(keys::CurrentOrder);
+        entries.isEmpty() && m_dbs.ReadOrderHeader(m_user, id))
+        return id;
+    const QList<TOrderList> heads = ReadHeads();
+    return heads.isEmpty() ? QString() : heads.last().id;
 }
 
 void TOrderStore::NoteCurrent(const QString& id)

@@ -47,7 +47,8 @@ public:
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);
     bool Delete(const TOrderList& order);
 
-    // The list that new parts go into, from one start to the next
+    // The list that new parts go into, from one start to the next: the newest one until another is noted.
+    // Empty when there is none.
     QString ReadCurrent() const;
     void NoteCurrent(const QString& id);
     void FollowNumbers(const QHash<QString, QString>& numbers);  // new ones of lists, by the former

@@ -92,17 +92,6 @@ QString DateOf(const QString& userFile)
     return QFileInfo(userFile).lastModified().toUTC().toString(Qt::ISODateWithMs);
 }
 
-// The one that the order page shows; empty when there is none.
-QString FindCurrentList(const TOrderStore& lists)
-{
-    const QList<TOrderList> heads = lists.ReadHeads();
-    const QString current = lists.ReadCurrent();
-    if (heads.isEmpty())
-        return {};
-    const bool isThere = std::ranges::find(heads, current, &TOrderList::id) != heads.end();
-    return isThere ? current : heads.last().id;
-}
-
 // Lists that only a backup still had may have been ordered since: new parts mustn't go into them.
 void KeepCurrentList(TOrderStore& lists, const QString& current)
 {
@@ -319,7 +308,7 @@ void SendOwnTables(TArvDbs& server)
     if (config.Read(keys::SentTables) != state() && !AreFromBeforeServer(config, folder)) {
         const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
         TOrderStore lists(server, GetCurrentUserName());
-        const QString current = FindCurrentList(lists);
+        const QString current = lists.ReadCurrent();
         TArrival arrival;
         SendUserFile(folder, server,
                      [&](TArvDbs& own, TArvDbs& to) { arrival = SendUserRows(own, to, TFileOf::User); });

@@ -119,19 +119,19 @@ private slots:
         const auto shareSettings = [](TTestCatalogue& from, TTestCatalogue& to) {
             to.config.Write(keys::CurrentOrders, from.config.Read(keys::CurrentOrders));
         };
-        store.NoteCurrent("00002");
+        store.NoteCurrent("00001");
         shareSettings(catalogue, other);
-        QCOMPARE(otherStore.ReadCurrent(), "");
-        otherStore.NoteCurrent("00001");
+        QCOMPARE(otherStore.ReadCurrent(), "00002");  // the newest
+        otherStore.NoteCurrent("00002");
         shareSettings(other, catalogue);
-        QCOMPARE(store.ReadCurrent(), "00002");
+        QCOMPARE(store.ReadCurrent(), "00001");
 
         const QString folder = catalogue.config.GetLocalDatabaseDir();
         catalogue.config.SetLocalDatabaseDir("/elsewhere");
-        QCOMPARE(store.ReadCurrent(), "00002");
-        store.NoteCurrent("00001");
-        catalogue.config.SetLocalDatabaseDir(folder);
         QCOMPARE(store.ReadCurrent(), "00001");
+        store.NoteCurrent("00002");
+        catalogue.config.SetLocalDatabaseDir(folder);
+        QCOMPARE(store.ReadCurrent(), "00002");
     }
 
     void ViewersAtTheSameListLoseNothing()
