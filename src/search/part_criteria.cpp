@@ -53,6 +53,10 @@ QString WithoutSigns(QString pattern)
     return pattern.replace(sizeSign, "*").replace(fraction, "*").replace(u'-', u'?').replace(u'\'', u'?');
 }
 
+// Between a letter and a digit
+const QRegularExpression sizeStart("(?<=\\pL)(?=\\d)|(?<=\\d)(?=\\pL)");
+const QRegularExpression gapInSize("(?<=\\pL) (?=\\d)|(?<=\\d) (?=\\pL)");
+
 // What stands at the ends of words, for patterns that are held against words.
 QString WithoutPunctuation(QString text)
 {
@@ -69,13 +73,41 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
 
 }  // namespace
 
+bool TPartCriterion::HasWords() const
+{
+    return kind == TKind::Pattern && field.isMultiLanguage && !HoldsNumbers(field) && !IsQuoted(value);
+}
+
+TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
+{
+    constexpr int leastLetters = 3;  // of a word whose other spellings can be told from most words
+    TSqlCondition all;
+    const QStringList words = value.split(u' ');
+    for (const QString& word : words) {
+        const QString typed = WithoutSigns(word);
+        QStringList spellings = {typed};
+        if (inAnySpelling && words.size() > 1 && word.size() < leastLetters)
+            continue;
+        if (inAnySpelling)
+            spellings << PatternForAnySpelling(typed) << QString(typed).replace(sizeStart, " ");
+        spellings.removeDuplicates();
+        TSqlCondition any;
+        for (const QString& spelling : std::as_const(spellings))
+            any.AddFunctionCondition("upper", column, "like", u'*' + spelling + u'*', TSqlConnector::Or);
+        all.AddCondition(any);
+    }
+    return all;
+}
+
 QString TPartCriterion::SqlPattern() const
 {
     if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field)))
         return value;
     if (kind == TKind::Pattern) {
         const QString pattern = WithoutSigns(LongestWord(value));
-        return u'*' + (inAnySpelling ? PatternForAnySpelling(pattern) : pattern) + u'*';
+        if (!inAnySpelling)
+            return u'*' + pattern + u'*';
+        return u'*' + PatternForAnySpelling(pattern).replace(sizeStart, "*") + u'*';
     }
     // However many zeros an amount is stored with, it has these digits.
     if (const qint64 whole = std::abs(value.section(u'.', 0, 0).toLongLong());
@@ -105,18 +137,22 @@ bool TPartCriterion::Matches(const QString& stored) const
     const QString plainValue = WideUpperCase(InPlainSigns(value));
     if (HoldsNumbers(field))
         return matches(plainText, plainValue);
-    const QString plainWords = u' ' + WithoutPunctuation(plainText) + u' ';
-    return matches(plainText, QString(plainValue).replace(u' ', u'*')) ||
-           std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
-               return matches(plainWords, "* " + word + " *") ||
-                      (!HasWildcards(word) && matches(plainText, u'*' + word + u'*'));
-           });
+    const auto hasWords = [&](const QString& spelled) {
+        const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
+        return std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
+            return matches(spelledWords, "* " + word + " *") ||
+                   (!HasWildcards(word) && matches(spelled, u'*' + word + u'*'));
+        });
+    };
+    return matches(plainText, QString(plainValue).replace(u' ', u'*')) || hasWords(plainText) ||
+           (inAnySpelling && plainValue.contains(sizeStart) &&
+            hasWords(QString(plainText).replace(gapInSize, {})));
 }
 
 bool TPartCriterion::HasOtherSpellings() const
 {
     return kind == TKind::Pattern && !HoldsNumbers(field) && !IsQuoted(value) &&
-           PatternForAnySpelling(value) != value;
+           (PatternForAnySpelling(value) != value || value.contains(sizeStart));
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)

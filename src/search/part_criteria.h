@@ -3,6 +3,7 @@
 
 #include "configuration/parts_list_description.h"
 #include "database/places.h"
+#include "sql/sql_model.h"
 
 class TArvConfig;
 class TArvDbs;
@@ -21,10 +22,13 @@ struct TPartCriterion
     TStuecklistenFeld field;
     QString value;
     TKind kind = TKind::Pattern;
-    // A text may have other accents than the value. Long texts always may.
+    // A text may have other accents than the value, and "DN 80" for "DN80". Long texts always may.
     bool inAnySpelling = false;
 
-    QString SqlPattern() const;  // it may find more than Matches; empty where the database can't help
+    // What the database is asked may find more than Matches.
+    QString SqlPattern() const;                             // empty where the database can't help
+    TSqlCondition SqlWords(const TSqlField& column) const;  // where HasWords
+    bool HasWords() const;                                  // in a text of several languages
     bool Matches(const QString& stored) const;
     bool HasOtherSpellings() const;  // that only inAnySpelling finds
 };

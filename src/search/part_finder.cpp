@@ -98,11 +98,10 @@ void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
     }
 }
 
-// The database then hands over texts that don't match, so this is only for what isn't found as it was typed.
+// Afterwards, since the database then hands over texts that don't match: what is spelled as it was typed
+// comes first.
 void TPartFinder::SearchInAnySpelling()
 {
-    if (!m_found.isEmpty())
-        return;
     for (TPartCriteria criteria : m_request.alternatives) {
         for (TPartCriterion& criterion : criteria)
             criterion.inAnySpelling = criterion.HasOtherSpellings();
@@ -150,7 +149,7 @@ void TPartFinder::BeginScan(const TPartCriteria& criteria)
         if (column < 0 || search.fields.GetItem(column).language != field.language ||
             scan->columnOfCriterion.contains(column))
             column = addColumn(field);
-        search.values[column] = criterion.SqlPattern();
+        search.values[column] = criterion.HasWords() ? QString("*") : criterion.SqlPattern();
         scan->columnOfCriterion += column;
     }
     for (const QString& field : RowFields(m_dbs)) {
@@ -158,6 +157,10 @@ void TPartFinder::BeginScan(const TPartCriteria& criteria)
         scan->emptyRow.SetValue(field, {});
     }
     scan->select.BuildPartSearchSelect(m_dbs, search, true);
+    for (qsizetype i = 0; i < criteria.size(); ++i)
+        if (criteria[i].HasWords())
+            scan->select.where.AddCondition(
+                criteria[i].SqlWords(scan->select.selectList[scan->columnOfCriterion[i]]));
     scan->slices.emplace(m_dbs, TSqlField{scan->select.mainTable, SliceField(scan->select.mainTable)});
     m_steps.emplace_front([this, scan] { ReadSlice(scan); });
 }

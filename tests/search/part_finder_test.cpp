@@ -87,7 +87,7 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "4711");
         catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54, 0–10 bar", "Oil");
         catalogue.AddPart("PUMP", "OIL");
-        catalogue.AddMaterial("EYE", "Écrou à œil, Gehäuse, Füße", {});
+        catalogue.AddMaterial("EYE", "Écrou à œil, Gehäuse, Füße, Kühler", {});
         catalogue.AddPart("PUMP", "EYE");
         catalogue.AddMaterial("CAPS", "VIS A TETE, KUEHLER", {});
         catalogue.AddPart("PUMP", "CAPS");
@@ -115,12 +115,15 @@ void TPartFinderTest::Finds_data()
                                               << "PUMP/6";
     QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
                                     << "PUMP/6";
-    for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4"})
+    for (const char* typed :
+         {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4", "G1/4", "bar\u00A010bar"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
     for (const char* typed : {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
-    for (const char* typed : {"vis\u00A0à\u00A0tête", "Kühler"})
-        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/8";
+    QTest::newRow("capitals without accents") << "MAT.M_TEXTNR=vis\u00A0à\u00A0tête"
+                                              << "PUMP/8";
+    for (const char* typed : {"Kühler", "kuehler"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7 PUMP/8";
     QTest::newRow("a short word with an umlaut") << "MAT.M_TEXTNR=oel"
                                                  << "PUMP/6";
     QTest::newRow("numbers as they are") << "MAT.M_MATNR=éye"
