@@ -13,8 +13,14 @@ namespace {
 
 QString ToKey(const QString& caption) { return caption.contains("!!") ? caption : "!!" + caption; }
 
-// The caption without the "&" before its shortcut letter, for comparisons.
-QString PlainCaption(const QString& caption) { return TranslateText(caption).remove(u'&'); }
+// With or without the "&" before its shortcut letter, which also belongs to the keys of most menus.
+bool IsCaptionOf(const QAction& menu, const QString& caption)
+{
+    const QString plain = StripTranslationMarker(caption).remove(u'&');
+    const QString shown = menu.text().remove(u'&');
+    return shown == TranslateText(ToKey(plain)).remove(u'&') ||
+           shown == TranslateText(ToKey(u'&' + plain)).remove(u'&');
+}
 
 }  // namespace
 
@@ -47,7 +53,7 @@ QAction& TPluginCommands::FindOrAddMenu(const TPluginMenuItem& item)
     for (QAction* menu : menus) {
         const auto* ofPlugin = dynamic_cast<TNqDllMenuItem*>(menu);
         if (menu->menu() && (ofPlugin ? ofPlugin->CaptionKey() == ToKey(item.menuCaption)
-                                      : PlainCaption(menu->text()) == PlainCaption(ToKey(item.menuCaption))))
+                                      : IsCaptionOf(*menu, item.menuCaption)))
             return *menu;
     }
     auto* menu = new TNqDllMenuItem(&m_window, item.menuCaption, item.plugin);

@@ -80,6 +80,8 @@ void TPluginsTest::AddMenusAndButtons()
 
     ChangeInterfaceLanguage("FR");
     QCOMPARE(test.MenuTexts().last(), "Imprimer");
+    test.plugins.OnNewMenuItem({.menuCaption = "Ansicht", .caption = "Preise", .plugin = 1});
+    QCOMPARE(ControlOf<QMenuBar>(test.window).actions().size(), menus.size());
     ChangeInterfaceLanguage("DE");
     QCOMPARE(test.MenuTexts().last(), "Drucken");
 
