@@ -38,10 +38,12 @@ QSet<QString> PicturesIn(const QString& value)
 const QRegularExpression sizeSign("(?<=\\d)[ *]*x[ *]*(?=\\D?\\d)",
                                   QRegularExpression::CaseInsensitiveOption);
 
-// "Bague d'usure" is also found with another apostrophe, and "8 × 40" as "8x40".
+const QRegularExpression decimalMark("(?<=\\d)[.,](?=\\d)");
+
+// "Bague d'usure" is also found with another apostrophe, "8 × 40" as "8x40", and "1.5" as "1,5".
 QString InPlainSigns(const QString& text)
 {
-    return WithKeyboardSigns(text).replace(sizeSign, "x").replace(u'’', u'\'');
+    return WithKeyboardSigns(text).replace(sizeSign, "x").replace(decimalMark, ".").replace(u'’', u'\'');
 }
 
 QString LongestWord(const QString& words) { return std::ranges::max(words.split(u' '), {}, &QString::size); }
@@ -50,7 +52,11 @@ QString LongestWord(const QString& words) { return std::ranges::max(words.split(
 QString WithoutSigns(QString pattern)
 {
     static const QRegularExpression fraction("\\d/\\d+");
-    return pattern.replace(sizeSign, "*").replace(fraction, "*").replace(u'-', u'?').replace(u'\'', u'?');
+    return pattern.replace(sizeSign, "*")
+        .replace(fraction, "*")
+        .replace(decimalMark, "?")
+        .replace(u'-', u'?')
+        .replace(u'\'', u'?');
 }
 
 // Between a letter and a digit
@@ -235,11 +241,28 @@ QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringL
     return alternatives;
 }
 
+// Old numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored,
+// or without any.
+static TArvRecords ReadRowsOfNumber(TArvDbs& dbs, const QString& table, const QString& field,
+                                    const QString& number)
+{
+    const auto withoutSigns = [](QString text) {
+        return WideUpperCase(text.removeIf([](QChar c) { return !c.isLetterOrNumber(); }));
+    };
+    const QString wanted = withoutSigns(number);
+    if (wanted.isEmpty())
+        return {};
+    const QString pattern = u'*' + wanted.split(QString(), Qt::SkipEmptyParts).join(u'*') + u'*';
+    TArvRecords rows = dbs.ReadRecordsLikeBySelect(table, {{field, pattern}}, true);
+    rows.DeleteIf([&](const TArvRecord& row) { return withoutSigns(row.GetValue(field)) != wanted; });
+    return rows;
+}
+
 static std::optional<TReplacedPart> FindInHistory(TArvDbs& dbs, const QString& number)
 {
     for (const bool older : {false, true}) {
         const QString numberField = older ? HISTORY::H_MATNR_N : HISTORY::H_MATNR_A;
-        for (const TArvRecord& row : dbs.ReadRecordsBySelect(HISTORY, {{numberField, number}}, true)) {
+        for (const TArvRecord& row : ReadRowsOfNumber(dbs, HISTORY, numberField, number)) {
             const TReplacedPart part = {
                 {row.GetValue(numberField), row.GetValue(older ? HISTORY::H_MVER_N : HISTORY::H_MVER_A)},
                 older};
@@ -254,11 +277,11 @@ static std::optional<TReplacedPart> FindInHistory(TArvDbs& dbs, const QString& n
 
 std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number)
 {
-    if (number.isEmpty() || HasWildcards(number))
+    if (HasWildcards(number))
         return {};
     const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
     QStringList materials = {number};
-    for (const TArvRecord& row : dbs.ReadRecordsBySelect(MAT, {{MAT::M_BESTNR, number}}, true))
+    for (const TArvRecord& row : ReadRowsOfNumber(dbs, MAT, MAT::M_BESTNR, number))
         materials += row.GetValue(MAT::M_MATNR);
     for (const QString& material : materials)
         if (const std::optional<TReplacedPart> part = FindInHistory(dbs, material))

@@ -85,7 +85,7 @@ void TPartFinderTest::initTestCase()
     for (const int dataVersion : {41, 30}) {
         TTestCatalogue& catalogue = m_catalogues.emplace_back(dataVersion);
         catalogue.AddPart("PUMP", "4711");
-        catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54, 0–10 bar", "Oil");
+        catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54, 0–10 bar, 1,5 l", "Oil");
         catalogue.AddPart("PUMP", "OIL");
         catalogue.AddMaterial("EYE", "Écrou à œil, Gehäuse, Füße, Kühler", {});
         catalogue.AddPart("PUMP", "EYE");
@@ -116,7 +116,7 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
                                     << "PUMP/6";
     for (const char* typed :
-         {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4", "G1/4", "bar\u00A010bar"})
+         {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4", "G1/4", "bar\u00A010bar", "1.5l"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
     for (const char* typed : {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
@@ -305,7 +305,7 @@ void TPartFinderTest::FindsReplacedNumbers()
     TTestCatalogue catalogue;
     catalogue.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "OLD"},
                                                     {HISTORY::H_MVER_A, "B"},
-                                                    {HISTORY::H_MATNR_N, "NEW"},
+                                                    {HISTORY::H_MATNR_N, "NEW-7"},
                                                     {HISTORY::H_MVER_N, "C"},
                                                     {HISTORY::H_BACKFLAG, "1"}}));
     const auto find = [&](const QString& number) {
@@ -318,10 +318,11 @@ void TPartFinderTest::FindsReplacedNumbers()
     catalogue.config.Write(keys::ShowNewerParts, true);
     catalogue.config.Write(keys::ShowOlderParts, true);
     QCOMPARE(find("old"), "OLDB newer");
-    QCOMPARE(find("NEW"), "NEWC older");
+    for (const QString& number : QStringList{"NEW-7", "new7", "NE W 7", "NEW–7"})
+        QCOMPARE(find(number), "NEW-7C older");
     QCOMPARE(find("OL"), "");
-    catalogue.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "NEW"}, {MAT::M_BESTNR, "0815"}}));
-    QCOMPARE(find("0815"), "NEWC older");
+    catalogue.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "NEW-7"}, {MAT::M_BESTNR, "08 15"}}));
+    QCOMPARE(find("0815"), "NEW-7C older");
     catalogue.dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
                                                     {KATALOG::K_VER, "A"},
                                                     {KATALOG::K_LFDNR, "00099"},
