@@ -92,6 +92,8 @@ bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKind
 
 QDate TOrderList::SentOn() const { return IsInquiry() ? QDate() : DateFromYyyymmdd(head.Get(SentField())); }
 
+QString TOrderList::SentOnText() const { return QLocale().toString(SentOn(), LocalDateFormat(QLocale())); }
+
 bool TOrderList::WasMailed() const { return !IsInquiry() && IsMailed(head.Get(SentField())); }
 
 bool TOrderList::IsStill(const TOrderList& read) const

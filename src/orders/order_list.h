@@ -70,6 +70,7 @@ struct TOrderList
     void SetAddress(const TArvBestAdress& address);
     bool IsInquiry() const;
     QDate SentOn() const;  // mailed, printed or exported; never for an inquiry
+    QString SentOnText() const;
     bool WasMailed() const;
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;

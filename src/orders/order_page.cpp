@@ -6,6 +6,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
@@ -120,6 +121,10 @@ QWidget* TFormStdBestell::MakeListBar()
               &TFormStdBestell::AddList);
     AddButton(*row, DeleteList, "btnDeleteOrder", "!!Bestellliste löschen",
               "!!Diese Bestellliste mit allen Positionen löschen", &TFormStdBestell::RemoveList);
+    m_sent = Named("Sent", new QLabel);
+    SetTextKind(*m_sent, TTextKind::Second);
+    row->addSpacing(Scaled(8));
+    row->addWidget(m_sent);
     row->addStretch();
     auto* bar = new QWidget;
     bar->setLayout(row);
@@ -353,6 +358,10 @@ void TFormStdBestell::ShowLists()
         if (isShown)
             m_lists->setCurrentIndex(m_lists->count() - 1);
     }
+    const QString sent =
+        m_order.WasMailed() ? QString("!!Gesendet am %s") : "!!Gedruckt oder exportiert am %s";
+    m_sent->setText(m_order.SentOn().isValid() ? WideFormat(TranslateText(sent), {m_order.SentOnText()})
+                                               : QString());
 }
 
 void TFormStdBestell::ChooseList(int index)

@@ -101,6 +101,7 @@ private:
     void ShowLineMenu(const QPoint& point);
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
+    qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
     TLineChange ChangeFor(const TBasketAddition& addition) const;
     bool ChooseListForParts();  // false when the user cancels
     bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
@@ -147,6 +148,7 @@ private:
     TNqStringGrid* m_grid = nullptr;
     QStringList m_gridKeys;  // the keys of the columns behind the first
     TEmptyNotice* m_emptyNotice = nullptr;
+    QLabel* m_sent = nullptr;  // when the list went out
     QLabel* m_totals = nullptr;
     QLabel* m_storeError = nullptr;
     TOrderDetailsSheet* m_details = nullptr;

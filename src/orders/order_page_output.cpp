@@ -49,7 +49,7 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
             TranslateText(
                 "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was damals darin stand, wird "
                 "noch einmal bestellt."),
-            {QLocale().toString(order.SentOn(), LocalDateFormat(QLocale()))});
+            {order.SentOnText()});
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;

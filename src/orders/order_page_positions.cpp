@@ -104,31 +104,53 @@ static void TakePrice(const TArvConfig& config, const TOrderLine& added, TOrderL
             listed.values.Set(key, added.values.Get(key));
 }
 
+// The line that has this part already. An edition may have numbered the positions anew since it was ordered:
+// the part then stands where it didn't, and another one where it stood.
+qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
+{
+    const auto materialAt = [this](const TPositionKey& position) {
+        return MakeOrderLine(GetDbs(), GetDatabaseLanguage(), {.position = position}).Material();
+    };
+    qsizetype moved = -1;
+    for (qsizetype i = 0; i < m_order.lines.size(); ++i) {
+        const TOrderLine& listed = m_order.lines[i];
+        if (listed.position.assembly != added.position.assembly)
+            continue;
+        if (listed.position == added.position) {
+            if (WithMaterial(GetDbs(), GetDatabaseLanguage(), listed).IsSamePart(added))
+                return i;
+        } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&
+                   materialAt(added.position) == added.Material() &&
+                   materialAt(listed.position) != added.Material()) {
+            moved = i;
+        }
+    }
+    return moved;
+}
+
 TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
 {
     const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
-    for (const TOrderLine& listed : m_order.lines)
-        if (listed.position == added.position &&
-            WithMaterial(GetDbs(), GetDatabaseLanguage(), listed).IsSamePart(added)) {
-            TOrderLine raised = listed;
-            raised.SetQuantity(listed.Quantity() + added.Quantity());
-            TakePrice(GetConfig(), added, raised);
-            return {listed, raised};
-        }
-    return {{}, added};
+    const qsizetype index = FindListed(added);
+    if (index < 0)
+        return {{}, added};
+    const TOrderLine& listed = m_order.lines[index];
+    TOrderLine raised = listed;
+    raised.SetQuantity(listed.Quantity() + added.Quantity());
+    TakePrice(GetConfig(), added, raised);
+    return {listed, raised};
 }
 
 // New parts in a list that has gone out would go with all that was ordered before.
 bool TFormStdBestell::ChooseListForParts()
 {
-    const QDate day = m_order.SentOn();
     const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
-    if (!day.isValid() || sent == m_continuedList)
+    if (!m_order.SentOn().isValid() || sent == m_continuedList)
         return true;
     const QString question =
         WideFormat(TranslateText("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert. Eine "
                                  "neue beginnen?"),
-                   {QLocale().toString(day, LocalDateFormat(QLocale()))});
+                   {m_order.SentOnText()});
     const int answer = ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation,
                                          PromptYes | PromptNo | PromptCancel, PromptYes);
     if (answer == ModalYes)
@@ -251,7 +273,7 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
 
 void TFormStdBestell::TypeLine()
 {
-    if (!Reload())
+    if (!Reload() || !ChooseListForParts())
         return;
     TOrderLine line;
     line.SetQuantity(1);

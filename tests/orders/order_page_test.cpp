@@ -430,6 +430,17 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 5");
     }
 
+    void APartIsKnownAgainWhereAnEditionHasMovedIt()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        orders.AddPart("PUMP", "4711", 3);
+        const TPositionKey moved = {{"PUMP", "A"}, "00005"};
+        orders.dbs.DeleteRecords(KATALOG, PositionKey(screws));
+        orders.Add(moved);
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 7");
+    }
+
     void AnUnansweredOrderIsNotRepeated()
     {
         TEngineSpy spy;
