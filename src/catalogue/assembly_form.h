@@ -118,7 +118,6 @@ public:
     QIcon GetItemInfoIcon(int plugin, int row) const override;
     void ShowRowItemInfo(int plugin, int row);
     QString GetRowMaterialText(int row) const;
-    bool IsFieldVisibleForPlugins(const QString& key) const;  // "TABLE.FIELD"
 
     // What the main window tells
     void SetActive(bool active) override;

@@ -125,21 +125,9 @@ void TFormStdStueckListe::ShowRowHint(const TPartsListSpot& spot)
     if (m_flyer->isVisible() && spot.row == m_flyerRow)
         return;
     m_flyerRow = spot.row;
-    m_flyer->Clear();
-    int line = 0;
-    for (int i = 0; i < LevelFields().fields.Count(); ++i) {
-        const TStuecklistenFeld& field = LevelFields().fields.GetItem(i);
-        const QString value = Grid().Model().GetCellText(ColumnOfField(i), spot.row);
-        if (!field.isInFlyer || value.isEmpty() || !IsFieldVisibleForPlugins(field.key))
-            continue;
-        const QString caption = field.GetCaption(GetConfig().GetViewerLanguage());
-        m_flyer->SetCell(0, line, caption.contains(u':') ? caption : caption + u':');
-        m_flyer->SetCell(1, line++,
-                         GetVis().GetInlineText(field.GetTableName(), field.GetFieldName(), value,
-                                                GetDatabaseLanguage(), true));
-    }
+    m_flyer->SetRows(DescribeRow(spot.row));
     PlaceFlyer(spot.point);
-    m_flyer->ShowFlyer(line > 0);
+    m_flyer->ShowFlyer(!m_flyer->GetCell(0, 0).isEmpty());
 }
 
 // In a corner of the drawing that is next to the list, where it hides neither a row nor the part's number.

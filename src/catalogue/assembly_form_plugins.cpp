@@ -9,11 +9,6 @@ int TFormStdStueckListe::GetItemInfoPluginCount() const
     return HasApiPluginManager() ? GetApiPluginManager().GetItemInfoPluginCount() : 0;
 }
 
-bool TFormStdStueckListe::IsFieldVisibleForPlugins(const QString& key) const
-{
-    return !HasApiPluginManager() || GetApiPluginManager().IsFieldVisible(key);
-}
-
 QString TFormStdStueckListe::GetRowMaterialText(int index) const
 {
     if (!Grid().Model().IsValidRow(index))

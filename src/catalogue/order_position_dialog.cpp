@@ -3,6 +3,7 @@
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/row_ordering.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/grid/grid_hints.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -42,6 +43,9 @@ TFormDlgPosBest::TFormDlgPosBest(TArvForm& owner, const TAssemblyKey& assembly, 
     Grid().SetRelatedInfoEnabled(false);
     Grid().HideButtonPanel(true);
     Grid().SetDrawingVisible(false);
+    Grid().GridListe().Hints().OnCellHint = [this](const TNqGridSpot& spot) {
+        return DescribeRow(spot.item->Index());
+    };
     SetUseDisplayFilter(true);
     SetAssembly(assembly);
     LoadRows(&positions);

@@ -217,3 +217,24 @@ bool TArvStueckListForm::IsOrderButtonInGrid() const { return m_grid->IsOrderBut
 bool TArvStueckListForm::IsDocumentButtonInGrid() const { return m_grid->IsDocumentsButtonShown(); }
 
 bool TArvStueckListForm::IsRelatedInfoButtonInGrid() const { return m_grid->IsRelatedInfoButtonShown(); }
+
+bool TArvStueckListForm::IsFieldVisibleForPlugins(const QString& key) const
+{
+    return !HasApiPluginManager() || GetApiPluginManager().IsFieldVisible(key);
+}
+
+T2DStringArray TArvStueckListForm::DescribeRow(int row) const
+{
+    T2DStringArray texts;
+    for (int i = 0; i < m_level.fields.Count(); ++i) {
+        const TStuecklistenFeld& field = m_level.fields.GetItem(i);
+        const QString value = Grid().Model().GetCellText(ColumnOfField(i), row);
+        if (!field.isInFlyer || value.isEmpty() || !IsFieldVisibleForPlugins(field.key))
+            continue;
+        const QString caption = field.GetCaption(GetConfig().GetViewerLanguage());
+        texts.AddRow({caption.contains(u':') ? caption : caption + u':',
+                      GetVis().GetInlineText(field.GetTableName(), field.GetFieldName(), value,
+                                             GetDatabaseLanguage(), true)});
+    }
+    return texts;
+}

@@ -5,6 +5,7 @@
 #include "catalogue/row_icons.h"
 #include "configuration/parts_list_description.h"
 #include "database/places.h"
+#include "foundation/containers/string_table.h"
 #include "frame/viewer_form.h"
 
 class TFormZeichnungStueckliste;
@@ -54,12 +55,15 @@ public:
     virtual int GetItemInfoPluginCount() const { return 0; }
     virtual bool QueryItemInfo(int /*plugin*/, int /*row*/) const { return false; }
     virtual QIcon GetItemInfoIcon(int /*plugin*/, int /*row*/) const { return {}; }
+    bool IsFieldVisibleForPlugins(const QString& key) const;  // "TABLE.FIELD"
 
 protected:
     void SetAssembly(const TAssemblyKey& assembly) { m_assembly = assembly; }
     virtual void ApplyLevel(const QString& levelName);
     void MarkAllRowsChanged();
     bool BuildIconsInView();  // false when one slice of time was not enough
+    // What may tell a part from others, for the time that the mouse rests on its row: labels and values.
+    T2DStringArray DescribeRow(int row) const;
 
 private:
     void SaveColumnWidths();

@@ -23,6 +23,17 @@ void TFlyer::SetCell(int column, int row, const QString& text)
     Refresh();
 }
 
+void TFlyer::SetRows(const T2DStringArray& rows)
+{
+    m_rows.clear();
+    for (int row = 0; row < rows.RowCount(); ++row) {
+        m_rows += QStringList();
+        for (int column = 0; column < rows.ColCount(); ++column)
+            m_rows.back() += rows.GetCell(column, row);
+    }
+    Refresh();
+}
+
 void TFlyer::Clear()
 {
     m_rows.clear();

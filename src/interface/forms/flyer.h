@@ -2,6 +2,7 @@
 // under the mouse. It never takes the focus.
 #pragma once
 
+#include "foundation/containers/string_table.h"
 #include "interface/style/html_renderer.h"
 
 #include <QStringList>
@@ -17,6 +18,7 @@ public:
 
     // Column 0 holds the labels, column 1 the values. Texts may be HTML.
     void SetCell(int column, int row, const QString& text);
+    void SetRows(const T2DStringArray& rows);
     QString GetCell(int column, int row) const { return m_rows.value(row).value(column); }
     void Clear();
     void PlaceNear(const QPoint& mouse);  // below that point of the screen, or above it where room is short

@@ -44,10 +44,7 @@ void TNqGridHints::ShowHint(const QPoint& point)
     if (m_flyer->isVisible() && hint.Equals(m_shown))
         return;
     m_shown = hint;
-    m_flyer->Clear();
-    for (int row = 0; row < hint.RowCount(); ++row)
-        for (int column = 0; column < hint.ColCount(); ++column)
-            m_flyer->SetCell(column, row, hint.GetCell(column, row));
+    m_flyer->SetRows(hint);
     if (hint.RowCount() > 0)
         PlaceHint(spot, point);
     m_flyer->ShowFlyer(hint.RowCount() > 0);
