@@ -7,6 +7,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "quotation/pricing/order_pricing.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/order.h"
@@ -43,6 +44,19 @@ std::vector<std::unique_ptr<TOrder>> ReadOrders(TArvDbs& dbs, const TArvRecords&
                 order->Basket.AddStored(dbs, {{item, {}}});
     }
     return orders;
+}
+
+// Parts that were added since the quote or order was last open get their prices there, or when it is printed.
+void AddNewItems(const TOrderPricing& pricing, TArvDbs& quotation, TOrder& order)
+{
+    const auto lacksPrices = [&order](TOrderMode mode, bool isClosed) {
+        return !isClosed && order.WasPriced(mode) && order.NeedsPrices(mode);
+    };
+    const bool isOrder = lacksPrices(TOrderMode::Order, order.IsOrderFinal());
+    if (!isOrder && !lacksPrices(TOrderMode::Quote, order.IsQuoteFinal()))
+        return;
+    order.LoadById(quotation, order.GetId());
+    pricing.AddNewItems(order, isOrder ? TOrderMode::Order : TOrderMode::Quote);
 }
 
 // The names of the customers by their ids. A customer without a name is known by his company.
@@ -126,10 +140,14 @@ bool TReportFilter::Matches(const TArvRecord& order) const
 
 static constexpr int firstSumColumn = 6;
 
-TOrderReport MakeOrderReport(const TArvConfig& catalogue, TArvDbs& quotation, TArvRecords orders)
+TOrderReport MakeOrderReport(TArvDbs& catalogueDbs, TArvDbs& quotation, TArvRecords orders)
 {
+    const TArvConfig& catalogue = catalogueDbs.GetConfig();
     orders.SortByKinds({{ORDERTAB::O_DISPID, TSortKind::Natural}});
     const auto loaded = ReadOrders(quotation, orders);
+    const TOrderPricing pricing(catalogueDbs, quotation.GetConfig());
+    for (const auto& order : loaded)
+        AddNewItems(pricing, quotation, *order);
     const QHash<QString, QString> customers = ReadCustomerNames(quotation);
     const QString baseCurrency = quotation.GetConfig().Read(keys::QuotationCurrency);
     const auto currencyOf = [&](const TOrder& order) {

@@ -48,4 +48,4 @@ struct TOrderReport
 
 // The table of these orders, in the order of their numbers. The currency stands in the captions, or, when
 // there are several, at each amount.
-TOrderReport MakeOrderReport(const TArvConfig& catalogue, TArvDbs& quotation, TArvRecords orders);
+TOrderReport MakeOrderReport(TArvDbs& catalogueDbs, TArvDbs& quotation, TArvRecords orders);

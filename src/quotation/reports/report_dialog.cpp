@@ -162,7 +162,7 @@ void TFormShowReport::PrintReport(const TArvRecords& orders)
     TOrderReport report;
     {
         const auto waitCursor = CreateWaitCursor();
-        report = MakeOrderReport(GetConfig(), GetQuotationDbs(), orders);
+        report = MakeOrderReport(GetDbs(), GetQuotationDbs(), orders);
     }
     PrintStringTable(GetCaption(), DescribeFilter(), report.table, report.captions, report.headerAlignments,
                      report.cellAlignments, report.widths);

@@ -66,7 +66,7 @@ private slots:
                 cells += report.table.GetCell(column, row);
             return cells.mid(0, 1) + cells.mid(2);  // without the name of who runs the test
         };
-        const TOrderReport plain = MakeOrderReport(catalogue.config, quotation.dbs, AllOrders(quotation));
+        const TOrderReport plain = MakeOrderReport(catalogue.dbs, quotation.dbs, AllOrders(quotation));
         QCOMPARE(plain.table.RowCount(), 5);
         const QString today = QDate::currentDate().toString("dd.MM.yyyy");
         QCOMPARE(rowOf(plain, 0),
@@ -78,11 +78,26 @@ private slots:
             order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
             order.Charges.AddCharge("Fracht", 100, 19);
         });
-        const TOrderReport mixed = MakeOrderReport(catalogue.config, quotation.dbs, AllOrders(quotation));
+        const TOrderReport mixed = MakeOrderReport(catalogue.dbs, quotation.dbs, AllOrders(quotation));
         QCOMPARE(rowOf(mixed, 5).mid(5), QStringList({"250,00 CHF", "297,50 CHF", "178,50 CHF"}));
         QCOMPARE(rowOf(mixed, 0).last(), "178,50 EUR");
         QVERIFY(!mixed.captions.last().contains(u'('));
         QCOMPARE(mixed.widths, QList<int>({6, 12, 12, 10, 10, 32, 10, 10, 10}));  // room for these sums
+    }
+
+    void APartThatWasAddedSinceThenCounts()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TArvDbs& quotation = test.quotation->dbs;
+        TOrder quote;
+        quote.LoadById(quotation, test.quotation->quote);
+        TBasketItemCalcData& added = quote.Basket.GetItem(0).QuoteCalc;
+        added.Clear();
+        added.SetEnteredQuantity(3);
+        quote.UpdateInDataBase(quotation);
+        QCOMPARE(MakeOrderReport(test.dbs, quotation, AllOrders(*test.quotation)).table.GetCell(6, 1),
+                 "214,50");  // with ten washers
     }
 
     void TheDialogStaysUntilItFindsSomething()
