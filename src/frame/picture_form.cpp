@@ -5,6 +5,7 @@
 #include "interface/style/style.h"
 
 #include <QPainter>
+#include <QScreen>
 
 TPictureForm::TPictureForm(TArvForm* owner) : TArvForm(owner)
 {
@@ -15,9 +16,15 @@ TPictureForm::TPictureForm(TArvForm* owner) : TArvForm(owner)
     setAutoFillBackground(true);
 }
 
-void TPictureForm::SetPicture(const QPixmap& picture)
+void TPictureForm::SetPicture(const QPixmap& picture, int heightBelow)
 {
     m_picture = picture;
+    const QSize room = screen()->availableSize() - QSize(0, heightBelow);
+    if (PictureSize().boundedTo(room) != PictureSize()) {
+        const double ratio = picture.devicePixelRatio();
+        m_picture = picture.scaled(room * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        m_picture.setDevicePixelRatio(ratio);
+    }
     setFixedSize(PictureSize());
 }
 

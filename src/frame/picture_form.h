@@ -13,8 +13,10 @@ public:
 protected:
     static constexpr int margin = 40;  // where the word mark of the built-in picture begins
 
-    void SetPicture(const QPixmap& picture);  // the window takes its size
-    void SetBuiltInPicture();                 // with the product's line below its word mark
+    // The window takes its size. A picture that is larger than the screen is made smaller, and leaves this
+    // height below it.
+    void SetPicture(const QPixmap& picture, int heightBelow = 0);
+    void SetBuiltInPicture();  // with the product's line below its word mark
     QSize PictureSize() const { return m_picture.deviceIndependentSize().toSize(); }
 
     void paintEvent(QPaintEvent* event) override;

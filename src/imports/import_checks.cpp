@@ -120,8 +120,10 @@ enum class TCurrencySign
 
 }  // namespace
 
-static TTypedPrice SplitPrice(const QString& price)
+static TTypedPrice SplitPrice(QString price)
 {
+    static const QRegularExpression noCents("(?<=\\d)[.,](--?|[–—])(?=\\D*$)");  // as in "12,-"
+    price.remove(noCents);
     static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
     if (IsNumberIgnoringSeparators(price))
         return {price, {}};

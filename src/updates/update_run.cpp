@@ -217,14 +217,16 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
 
 bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
 {
-    const QString file = ListFolder(update.folder, "*.*").value(0);  // without the hidden ones of a Mac
+    QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
+    for (QString& file : files)
+        file.prepend(update.folder + u'/');
     QStringList findings;
     bool isImported = false;
     try {
-        if (file.isEmpty())
+        if (files.isEmpty())
             findings += NoPricesFoundText();
         else
-            isImported = ImportPrices({update.folder + u'/' + file},
+            isImported = ImportPrices(files,
                                       {.logFileName = m_importFolder + "/price.log",
                                        .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
                                        .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),

@@ -76,6 +76,8 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
                 m_refreshTimer.start(refreshInterval);
         });
     connect(&m_refreshTimer, &QTimer::timeout, this, &TMainWindow::ReadAgain);
+    m_viewsTimer.setSingleShot(true);
+    connect(&m_viewsTimer, &QTimer::timeout, this, &TMainWindow::RefreshViewsNow);
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(m_menuBar);
     layout->addWidget(m_toolBar);

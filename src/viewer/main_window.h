@@ -7,6 +7,8 @@
 #include "viewer/main_selection.h"
 #include "viewer/user_pages.h"
 
+#include <QElapsedTimer>
+
 class QActionGroup;
 class QMenu;
 class QStackedWidget;
@@ -137,6 +139,7 @@ private:
     void NoteShownChoices();
     bool IsServerAnswering() const;
     void ReadAgain();
+    void RefreshViewsNow();
     void FollowOtherViewers();  // where the same user may choose other texts or prices, or install an update
     void SetWorkAreaHidden(bool hide);
 
@@ -224,6 +227,8 @@ private:
     bool m_isClosed = false;
     bool m_hasUserSettings = false;  // they were loaded, and so may be saved
     bool m_hasUsedStartOptions = false;
+    QTimer m_viewsTimer;  // until RefreshViews has its turn
+    QElapsedTimer m_sinceViewsRefresh;
     // Asked for by plug-ins while a page was being loaded, which would not have survived it
     bool m_isRefreshWaiting = false;
     bool m_isFilterWaiting = false;

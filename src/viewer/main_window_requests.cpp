@@ -173,20 +173,32 @@ void TMainWindow::RefreshCataloguePages()
         page->RecolourRows();
 }
 
+// A plug-in may ask for it whenever the viewer asks the plug-in about a row, which it does for each new view.
+// So there is a pause between two, for the user.
 void TMainWindow::RefreshViews()
 {
-    const auto refresh = [this] {
-        m_isRefreshWaiting = IsLettingMessagesThrough();
-        if (m_isRefreshWaiting)
+    constexpr int pause = 2000;
+    const auto refreshSoon = [this] {
+        if (m_viewsTimer.isActive())
             return;
-        for (TDocumentPage* page : m_userPages.OfKind<TDocumentPage>())
-            page->LoadTree();
-        for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>()) {
-            page->RefreshTree();
-            page->RefreshNoteMarks();
-        }
+        const bool isFirst = !m_sinceViewsRefresh.isValid() || m_sinceViewsRefresh.hasExpired(pause);
+        m_viewsTimer.start(isFirst ? 0 : pause);
     };
-    QMetaObject::invokeMethod(this, refresh, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, refreshSoon, Qt::QueuedConnection);
+}
+
+void TMainWindow::RefreshViewsNow()
+{
+    m_isRefreshWaiting = IsLettingMessagesThrough();
+    if (m_isRefreshWaiting)
+        return;
+    for (TDocumentPage* page : m_userPages.OfKind<TDocumentPage>())
+        page->LoadTree();
+    for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>()) {
+        page->RefreshTree();
+        page->RefreshNoteMarks();
+    }
+    m_sinceViewsRefresh.start();
 }
 
 void TMainWindow::RefreshNoteMarks()

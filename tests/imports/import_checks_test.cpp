@@ -123,6 +123,8 @@ private slots:
                                                               << "1284,50" << false;
         for (const QString& typed : QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1"})
             QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
+        for (const QString& typed : QStringList{"67,-", "67.--", "67,– €"})
+            QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67" << false;
         QTest::newRow("currency and thousands") << "1'284.50 €"
                                                 << "1284,50" << false;
         for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.284,50 €"})

@@ -41,7 +41,8 @@ struct TFolderRun
 };
 
 // Puts an update with this price list into the folder; without a text, one that has none.
-void AddPrices(TUpdateFixture& fixture, const QTemporaryDir& source, const QByteArray& list)
+void AddPrices(TUpdateFixture& fixture, const QTemporaryDir& source, const QByteArray& list,
+               const QByteArray& secondList = {})
 {
     fixture.config.Write(keys::WithPrices, true);
     int column = 0;
@@ -52,6 +53,8 @@ void AddPrices(TUpdateFixture& fixture, const QTemporaryDir& source, const QByte
     WriteTextToFile(source.filePath("new/.DS_Store"), "x");  // a Mac packs it too
     if (!list.isEmpty())
         WriteTextToFile(source.filePath("new/prices.txt"), list);
+    if (!secondList.isEmpty())
+        WriteTextToFile(source.filePath("new/seals.txt"), secondList);
     QVERIFY(RunPython(source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
 }
 
@@ -233,6 +236,16 @@ private slots:
         QVERIFY2(test.status.contains(status), qPrintable(test.status));
         QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
         QCOMPARE(ReadLastUpdates(fixture.dbs).contains("7"), status == "!!OK");
+    }
+
+    void AllListsOfAPriceUpdateAreRead()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        AddPrices(fixture, test.source, onePrice, QByteArray(onePrice).replace("4712", "4713"));
+        test.run.Install({pricesSeven});
+        for (const QString& part : QStringList{"4712", "4713"})
+            QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, part}, {PREISE::P_PREIS, "1"}}));
     }
 
     void PricesThatAreReplacedAtOnceAreOfferedAgain()

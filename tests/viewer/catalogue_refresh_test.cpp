@@ -124,6 +124,8 @@ private slots:
         demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
         const qsizetype nodeCount = demo.Tree().Items().size();
         QSignalSpy changes(&demo.Page().Tree(), &TFormArvTreeView::Changed);
+        connect(&demo.Page().Tree(), &TFormArvTreeView::Changed, &demo.viewer.window,
+                &TMainWindow::RefreshViews);  // as a plug-in that is asked about what shows now
         demo.viewer.window.RefreshViews();
         Settle();
         QVERIFY(!changes.isEmpty());

@@ -126,6 +126,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
 
 void TFormImportPreise::ReadRows(TPriceFileRows& rows)
 {
+    const size_t countBefore = m_rows.size();
     while (!IsCancelled()) {
         std::vector<TPriceRow> next = rows.Next();
         if (next.empty())
@@ -135,6 +136,14 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         for (TPriceRow& row : next) {
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
                 return rows.StopAt(row);
+            if (const QString country = row.record.GetValue(PREISE::P_IDKEY);
+                HasDecimalMark(country) && IsNumberIgnoringSeparators(country)) {
+                m_rows.erase(m_rows.begin() + qsizetype(countBefore), m_rows.end());
+                LogFinding(WideFormat(TranslateText("!!Wo in Zeile %s das Land stehen soll, steht „%s“. Die "
+                                                    "Spalten der Datei sind andere als erwartet."),
+                                      {QString::number(row.number), country}));
+                return rows.StopAt(row);
+            }
             if (!IsPrice(row))
                 continue;
             m_marks.Add(row.record.GetValue(PREISE::P_PREIS));

@@ -83,10 +83,25 @@ int TPriceRowReader::NeededColumnCount() const
     return count;
 }
 
+// A list from another database may lack the titles that the settings expect.
+static bool BeginsWithPrice(const TNqExcel& file, const TPriceRowReader& reader)
+{
+    const auto rowAt = [&](int row) {
+        QStringList cells;
+        const bool isFilled = file.ReadRow(row, reader.ColumnCount(), cells);
+        return isFilled ? reader.BuildPriceRecord(cells).record : TArvRecord();
+    };
+    const TArvRecord first = rowAt(0);
+    const QString price = first.GetValue(PREISE::P_PREIS);
+    const QString currency = first.GetValue(PREISE::P_WKZ);
+    return std::ranges::any_of(price, [](QChar c) { return c.isDigit(); }) && !currency.isEmpty() &&
+           currency == rowAt(1).GetValue(PREISE::P_WKZ);
+}
+
 TPriceFileRows::TPriceFileRows(const TNqExcel& file, const TPriceRowReader& reader, bool hasHeader)
     : m_file(file),
       m_reader(reader),
-      m_next(hasHeader ? 1 : 0)
+      m_next(hasHeader && !BeginsWithPrice(file, reader) ? 1 : 0)
 {
     for (const QString& error : file.ReadErrors()) {  // "column:row", from 1
         const int column = error.section(u':', 0, 0).toInt() - 1;

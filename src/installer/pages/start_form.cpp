@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr int barHeight = 72;  // below the picture
+constexpr int barHeight = 72;    // below the picture
+constexpr int frameHeight = 40;  // of the window
 
 }  // namespace
 
@@ -53,7 +54,7 @@ TFormStartDlg::TFormStartDlg(TArvForm& owner, TInstallRun& run)
     if (own.isNull())
         SetBuiltInPicture();
     else
-        SetPicture(own);
+        SetPicture(own, Scaled(frameHeight + barHeight));
     UpdateStartButtons();
 }
 
@@ -125,8 +126,11 @@ void TFormStartDlg::RefreshTexts()
 // that.
 void TFormStartDlg::ArrangeControls()
 {
-    const QSize picture = PictureSize();
     const int space = Scaled(8);
+    int needed = 2 * Scaled(24) - space;
+    for (const QPushButton* button : std::as_const(m_buttons))
+        needed += button->isHidden() ? 0 : button->sizeHint().width() + space;
+    const QSize picture = PictureSize().expandedTo({needed, 0});  // a maker's logo may be small
     bool needsBar = false;
     int right = picture.width() - Scaled(24);
     for (int i = int(m_buttons.size()) - 1; i >= 0; --i) {

@@ -266,15 +266,20 @@ void TMetafilePlayer::DrawBitmap(const QRectF& target, quint32 operation, const 
 {
     const quint8 code = quint8(operation >> 16);
     if (bitmap.isNull()) {
-        const std::map<int, QBrush> fills = {{0x00, Qt::black}, {0xF0, m_state.brush}, {0xFF, Qt::white}};
+        constexpr int invert = 0x55;
+        const std::map<int, QBrush> fills = {
+            {0x00, Qt::black}, {invert, Qt::white}, {0xF0, m_state.brush}, {0xFF, Qt::white}};
+        if (code == invert)
+            m_canvas.SetMix(QPainter::RasterOp_NotDestination, false);
         if (fills.contains(code))
             m_canvas.Fill(ToPicture().map(BoxPath(target)), fills.at(code));
+        m_canvas.SetMix(QPainter::CompositionMode_SourceOver, true);
         return;
     }
-    // AND, OR and XOR put a picture with a mask together; on black and white these do the same.
-    const auto mode = code == 0x88   ? QPainter::CompositionMode_Darken
-                      : code == 0xEE ? QPainter::CompositionMode_Lighten
-                      : code == 0x66 ? QPainter::CompositionMode_Difference
+    // They put a picture with a mask together.
+    const auto mode = code == 0x88   ? QPainter::RasterOp_SourceAndDestination
+                      : code == 0xEE ? QPainter::RasterOp_SourceOrDestination
+                      : code == 0x66 ? QPainter::RasterOp_SourceXorDestination
                                      : QPainter::CompositionMode_SourceOver;
     const QRect piece = (source.normalized() & QRectF(bitmap.rect())).toRect();
     if (piece.isEmpty())
@@ -382,10 +387,33 @@ void TMetafilePlayer::Collect(const QPainterPath& path, bool goesOn)
         RefuseDrawing();
 }
 
+// Office programs paint a pattern with XOR, a black shape, and the pattern again, which leaves it inside the
+// shape only. A smooth edge of that shape would get wild colours.
+void TMetafilePlayer::BeginMix()
+{
+    using Mode = QPainter::CompositionMode;
+    constexpr int xorMode = 7, copyMode = 13;
+    constexpr Mode modes[] = {
+        Mode::RasterOp_ClearDestination,        Mode::RasterOp_NotSourceAndNotDestination,
+        Mode::RasterOp_NotSourceAndDestination, Mode::RasterOp_NotSource,
+        Mode::RasterOp_SourceAndNotDestination, Mode::RasterOp_NotDestination,
+        Mode::RasterOp_SourceXorDestination,    Mode::RasterOp_NotSourceOrNotDestination,
+        Mode::RasterOp_SourceAndDestination,    Mode::RasterOp_NotSourceXorDestination,
+        Mode::CompositionMode_Destination,      Mode::RasterOp_NotSourceOrDestination,
+        Mode::CompositionMode_SourceOver,       Mode::RasterOp_SourceOrNotDestination,
+        Mode::RasterOp_SourceOrDestination,     Mode::RasterOp_SetDestination};
+    const int mode =
+        m_state.mixMode >= 1 && m_state.mixMode <= std::ssize(modes) ? m_state.mixMode : copyMode;
+    const bool isXor = mode == xorMode;
+    if (isXor && !m_wasXor)
+        m_isMasking = !m_isMasking;
+    m_wasXor = isXor;
+    m_canvas.SetMix(modes[mode - 1], mode == copyMode && !m_isMasking);
+}
+
 void TMetafilePlayer::Paint(QPainterPath path, bool isFilled, bool isStroked)
 {
-    if (m_state.mixMode == 11)
-        return;
+    BeginMix();
     if (isFilled) {
         path.setFillRule(FillRule());
         if (m_state.brush.style() > Qt::SolidPattern && m_state.groundMode == coveringGround)
@@ -398,6 +426,7 @@ void TMetafilePlayer::Paint(QPainterPath path, bool isFilled, bool isStroked)
         pen.setWidthF(width > 0 ? std::min(width, 1e4) : 0);
         m_canvas.Stroke(path, pen);
     }
+    m_canvas.SetMix(QPainter::CompositionMode_SourceOver, true);
 }
 
 void TMetafilePlayer::Clip(TClip how, const QRegion& region)

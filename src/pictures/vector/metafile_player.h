@@ -45,7 +45,7 @@ struct TMetafileState
     QColor groundColor = Qt::white;
     int groundMode = 2;  // 1 leaves what lies behind texts and hatches, 2 covers it
     int fillMode = 1;    // 1 odd and even, 2 winding
-    int mixMode = 13;    // 11 paints nothing; all others count as copying
+    int mixMode = 13;    // of shapes with what lies below; 13 copies them
     int arcDirection = 1;
     quint32 textAlignment = 0;
     int mapMode = 1;
@@ -132,6 +132,7 @@ private:
     void Draw(const QPainterPath& logical, bool isFilled, bool goesOn = false);
     void Collect(const QPainterPath& path, bool goesOn);
     void Paint(QPainterPath path, bool isFilled, bool isStroked);
+    void BeginMix();
     void Clip(TClip how, const QRegion& region);
 
     TVectorCanvas& m_canvas;
@@ -142,5 +143,7 @@ private:
     std::map<quint32, TObject> m_objects;
     QPainterPath m_path;  // in pixels of the picture
     bool m_isCollecting = false;
+    bool m_wasXor = false;
+    bool m_isMasking = false;
     bool m_isFigureOpen = false;
 };

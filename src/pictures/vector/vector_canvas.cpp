@@ -178,6 +178,13 @@ bool TVectorCanvas::IsDark(const QRectF& box) const
     });
 }
 
+void TVectorCanvas::SetMix(QPainter::CompositionMode mode, bool isSmooth)
+{
+    m_isSmooth = isSmooth;
+    m_painter.setCompositionMode(mode);
+    m_painter.setRenderHint(QPainter::Antialiasing, isSmooth);
+}
+
 void TVectorCanvas::Stroke(const QPainterPath& path, QPen pen)
 {
     if (pen.style() == Qt::NoPen || !Admit(path))
@@ -201,9 +208,9 @@ void TVectorCanvas::Fill(const QPainterPath& path, const QBrush& brush)
 {
     if (brush.style() == Qt::NoBrush || !Admit(path))
         return;
-    m_painter.setRenderHint(QPainter::Antialiasing, LengthOf(path) <= longestSmoothOutline);
+    m_painter.setRenderHint(QPainter::Antialiasing, m_isSmooth && LengthOf(path) <= longestSmoothOutline);
     m_painter.fillPath(path, brush);
-    m_painter.setRenderHint(QPainter::Antialiasing);
+    m_painter.setRenderHint(QPainter::Antialiasing, m_isSmooth);
 }
 
 void TVectorCanvas::DrawImage(const QImage& image, const QTransform& place, QPainter::CompositionMode mode)

@@ -43,6 +43,8 @@ public:
     void SetClip(const QRegion& region);
     bool IsDark(const QRectF& box) const;  // what has been painted at its corners and in its middle
 
+    // How shapes mix with what lies below. Bitwise operations know no smooth edges.
+    void SetMix(QPainter::CompositionMode mode, bool isSmooth);
     void Stroke(const QPainterPath& path, QPen pen);  // never thinner than can be seen
     void Fill(const QPainterPath& path, const QBrush& brush);
     void DrawImage(const QImage& image, const QTransform& place, QPainter::CompositionMode mode);
@@ -56,4 +58,5 @@ private:
     QPainter m_painter;
     QDeadlineTimer m_deadline;
     bool m_isBlank = true;
+    bool m_isSmooth = true;
 };

@@ -138,9 +138,20 @@ QString TFormAddressSelect::GetSelectedAddressId() const
     return address ? address->GetValue(ADDRESS::A_ID) : QString();
 }
 
+// An address that was added is the one that was missing.
 void TFormAddressSelect::EditAddresses()
 {
     const QString user = GetSelectedUserId();
+    QString address = GetSelectedAddressId();
+    const TArvRecords before = m_addresses;
     ::EditAddresses(*this, m_type, user);
     SelectUserById(user);
+    for (const TArvRecord& present : m_addresses)
+        if (const QString id = present.GetValue(ADDRESS::A_ID);
+            before.IndexOfValues({{ADDRESS::A_ID, id}}) < 0)
+            address = id;
+    if (address.isEmpty())
+        return;
+    SelectAddressById(address);
+    emit OnAddressChanged();
 }

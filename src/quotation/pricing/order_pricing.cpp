@@ -341,14 +341,14 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
         const std::optional<QString> category = rows.TakeCategory(i, categoryField, item);
-        if (category && !item.HasUserDiscount()) {
-            const TRabattsatzRec* rate =
-                discounts.FindRate(*category, order.GetDetail(order_details::DiscountGroup));
+        const TRabattsatzRec* rate =
+            category ? discounts.FindRate(*category, order.GetDetail(order_details::DiscountGroup)) : nullptr;
+        if (category && !item.HasUserDiscount())
             item.SetDiscount(rate ? rate->Percent : 0);
+        if (category && !item.HasUserLimit())
             item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factorOfLimits) : 0);
-        } else {
+        else
             item.SetLimit(item.GetLimit() * factor / previous.factor);
-        }
         const double price =
             hasPrices ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config)) : 0;
         const TPackagePriceType keptType = TypeOfPrice(item, priceType);  // by the pack size from before

@@ -152,7 +152,23 @@ std::optional<double> TBasketItemCalcData::EndUserPrice()
 
 bool TBasketItemCalcData::HasUserDiscount() const { return !m_item.GetDetail(m_userDiscount).isEmpty(); }
 
-void TBasketItemCalcData::SetUserDiscount(bool flag) { SetMark(m_userDiscount, flag); }
+// The mark has always stood for both.
+static const QString markOfDiscountAlone = "%";
+
+bool TBasketItemCalcData::HasUserLimit() const
+{
+    return HasUserDiscount() && m_item.GetDetail(m_userDiscount) != markOfDiscountAlone;
+}
+
+void TBasketItemCalcData::SetUserDiscount(bool flag)
+{
+    if (!flag)
+        m_item.Details.Remove(m_userDiscount);
+    else if (!HasUserDiscount())
+        m_item.SetDetail(m_userDiscount, markOfDiscountAlone);
+}
+
+void TBasketItemCalcData::SetUserLimit() { SetMark(m_userDiscount, true); }
 
 std::optional<QString> TBasketItemCalcData::GetCategory() const
 {

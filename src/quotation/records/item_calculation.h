@@ -108,8 +108,11 @@ public:
     TPriceCurrency RestoreTypedPrice(const TPriceCurrency& before);
     // Factors start from the base currency. With another one, those of the kept prices change by this ratio.
     void ChangeBaseCurrency(double ratio);
-    bool HasUserDiscount() const;  // discount or limit were typed, so the table's don't count
+    // What was typed stays, whatever the dealer's table says.
+    bool HasUserDiscount() const;
+    bool HasUserLimit() const;
     void SetUserDiscount(bool flag);
+    void SetUserLimit();  // the discount counts as typed, too
     // The material category that the discount is for, as the catalogue told it last. None when it never did.
     std::optional<QString> GetCategory() const;
     void SetCategory(const QString& category);

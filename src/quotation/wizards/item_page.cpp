@@ -167,8 +167,10 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
         return true;  // the cell has more decimals than the editor shows
     if (IsUserPriceField(key))
         item.Calc(m_mode).BeginUserPrice(m_order.GetFactor());
-    if (IsDiscountField(key))
+    if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).discount))
         item.Calc(m_mode).SetUserDiscount(true);
+    if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).limit))
+        item.Calc(m_mode).SetUserLimit();
     if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax))
         item.Calc(m_mode).SetUserTax(true);
     const double quoted = item.QuoteCalc.GetEnteredQuantity();

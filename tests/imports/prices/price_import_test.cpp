@@ -104,6 +104,9 @@ private slots:
         QTest::newRow("comma") << "1,2,3,4,5\n4712,A,EUR,\"1,50\",DE\n"
                                << "4712 A EUR 1.50 DE"
                                << "";
+        QTest::newRow("no titles") << "4713;A;EUR;1,50;DE\n4712;A;EUR;2;DE\n"
+                                   << "4713 A EUR 1.50 DE"
+                                   << "";
         QTest::newRow("too few columns") << "1,2,3\n4712,A,EUR\n"
                                          << oldPrice << "prices.txt wird das Trennzeichen ;";
     }
@@ -219,6 +222,8 @@ private slots:
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
+        add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice},
+            {"kein Preis gelesen", "in Zeile 3 das Land"});
         add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
             {"kein Preis gelesen", "Zeile: 2 Währungskürzel"});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});

@@ -224,10 +224,13 @@ private slots:
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         order.SetDetail(order_details::DiscountGroup, "Werkstatt");
         TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
-        typed.SetUserDiscount(true);
+        typed.SetUserLimit();
         typed.SetLimit(100);
+        order.Basket.GetItem(1).QuoteCalc.SetUserDiscount(true);  // its limit is that of the group
+        order.Basket.GetItem(1).QuoteCalc.SetDiscount(-5);
         TOrderPricing(m_catalogue->dbs, m_quotation->config).ChangeCurrency(order, "CHF", "CH");
         QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetLimit(), 65);
+        QCOMPARE(order.Basket.GetItem(1).QuoteCalc.GetDiscount(), -5);
         QCOMPARE(typed.GetLimit(), 130);
 
         order.MakeOrderFinal();  // the quote keeps its base currency now, and the settings get another one
