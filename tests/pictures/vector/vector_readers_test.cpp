@@ -63,6 +63,7 @@ private slots:
     void DxfPartsLieAsTheyWereArranged();
     void TextsOfMetafilesFollowTheirFont();
     void BlendsTheBitmapsOfAnEmf();
+    void KeepsAPatternWithinItsShape();
     void LeavesThePhotosOfAnEmfAsTheyAreStored();
     void PutsEmfPlusShapesWhereTheyBelong_data();
     void PutsEmfPlusShapesWhereTheyBelong();
@@ -391,6 +392,20 @@ void TVectorReadersTest::BlendsTheBitmapsOfAnEmf()
 }
 
 // Who wrote the drawing has turned the box that they fill.
+// As office programs write a gradient: the pattern with XOR, a black shape, and the pattern again.
+void TVectorReadersTest::KeepsAPatternWithinItsShape()
+{
+    constexpr qint64 noPen = 0x80000008, black = 0x80000004;
+    const QByteArray pattern = EmfRecord(20, Longs({7})) + EmfRecord(37, Longs({1})) +
+                               EmfRecord(43, Longs({10, 10, 90, 90})) + EmfRecord(20, Longs({13}));
+    TDrawingPicture picture;
+    QVERIFY(picture.LoadFromBytes(
+        MakeEmf(EmfRecord(37, Longs({noPen})) + EmfRecord(39, Longs({1, 0, 0x0000FF, 0})) + pattern +
+                EmfRecord(37, Longs({black})) + EmfRecord(43, Longs({30, 30, 60, 60})) + pattern)));
+    QCOMPARE(InkIn(picture.Image(), {40, 40, 10, 10}, 0), Qt::red);
+    QCOMPARE(InkIn(picture.Image(), {70, 70, 10, 10}, 0), Qt::white);
+}
+
 void TVectorReadersTest::LeavesThePhotosOfAnEmfAsTheyAreStored()
 {
     QByteArray photo = PhotoOnItsSide();
