@@ -44,6 +44,14 @@ QPainterPath SpacedOutline(const QFont& font, const QString& text, const QList<d
     return outline;
 }
 
+// Hebrew runs from the right, Arabic letters join, and the signs of Hindi move around each other.
+bool IsSetAsAWhole(const QString& text)
+{
+    return std::ranges::any_of(text, [](QChar c) {
+        return c.isMark() || c.direction() == QChar::DirR || c.direction() == QChar::DirAL;
+    });
+}
+
 }  // namespace
 
 int TMetafileFont::CodePageOf(int characterSet)
@@ -248,8 +256,11 @@ void TMetafilePlayer::DrawText(const TMetafileText& text)
     if (alignment & atPosition)
         m_state.position.rx() += (1 - 2 * share) * width * unitsAcross;
 
+    const bool isWhole = !isSpaced || IsSetAsAWhole(letters);
+    const double stretch = isWhole ? width / std::max(1.0, metrics.horizontalAdvance(letters)) : 1;
     const QPainterPath outline =
-        place.map(isSpaced ? SpacedOutline(font, letters, advances) : TextOutline(font, letters));
+        place.map(isWhole ? QTransform::fromScale(stretch, 1).map(TextOutline(font, letters))
+                          : SpacedOutline(font, letters, advances));
     if (m_isCollecting)
         return Collect(outline, false);
     if (text.options & TMetafileText::clipped)
