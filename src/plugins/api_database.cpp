@@ -19,10 +19,10 @@ TArvKey Key(const QStringList& names, const QStringList& values)
 bool GetFieldInfo(TArvDbs& dbs, const QString& table, const QString& field, int32_t* type, int32_t* length)
 {
     const std::optional<TFieldInfo> info = dbs.GetFieldInfo(table, field);
-    if (info) {
+    if (info && type)
         *type = int32_t(info->kind);
+    if (info && length)
         *length = info->length;
-    }
     return info.has_value();
 }
 

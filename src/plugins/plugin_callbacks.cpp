@@ -25,7 +25,8 @@ ArvBool PluginCallbackGetAppParam(const char16_t* name, char16_t* value, int siz
     const QString text = answer.value_or(QString());
     if (text.size() >= size)
         return ToArvBool(false);
-    CopyWideToBuffer(text, value, size);
+    if (value)
+        CopyWideToBuffer(text, value, size);
     return ToArvBool(answer.has_value());
 }
 

@@ -57,7 +57,9 @@ QString TArvDbsQuery::ReadQueryField(const QString& field) const
 
 QString TArvDbsQuery::ReadQueryFieldByIndex(int index) const
 {
-    const TRow& row = m_rows.at(m_position);
+    if (Eof())
+        throw NqException("Behind the last row of a query, there is nothing to read");
+    const TRow& row = m_rows[m_position];
     if (index < 0 || index >= row.size())
         throw std::out_of_range("Unknown field in a query: " + std::to_string(index));
     return row[index];

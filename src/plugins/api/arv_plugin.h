@@ -259,7 +259,9 @@ typedef struct ArvWideTable
     ArvCommand unused59;
 
     /* [first] A hotspot that leads to another assembly: its hint, and where it leads. The hint is also asked
-     * for with a null buffer, to learn whether the plug-in knows the hotspot. ARV_LONG_TEXT all */
+     * for with a null buffer, to learn whether the plug-in knows the hotspot. It gets the number of the
+     * sheet, "1" for the first; the other one gets none, and gives the target's counted from 0. ARV_LONG_TEXT
+     * all */
     ArvBool (*GetAssemblyLinkHint)(const char16_t* root, const char16_t* rootVersion,
                                    const char16_t* assembly, const char16_t* version, const char16_t* sheet,
                                    const char16_t* key, const char16_t* keyVersion, char16_t* hint);
