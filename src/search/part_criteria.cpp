@@ -86,14 +86,15 @@ bool TPartCriterion::HasWords() const
 
 TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
 {
-    constexpr int leastLetters = 3;  // of a word whose other spellings can be told from most words
+    QStringList words = value.split(u' ');
+    // Not all spellings of a short word can be told, but the others will do.
+    const auto isShort = [](const QString& word) { return word.size() < 3; };
+    if (inAnySpelling && !std::ranges::all_of(words, isShort))
+        words.removeIf(isShort);
     TSqlCondition all;
-    const QStringList words = value.split(u' ');
-    for (const QString& word : words) {
+    for (const QString& word : std::as_const(words)) {
         const QString typed = WithoutSigns(word);
         QStringList spellings = {typed};
-        if (inAnySpelling && words.size() > 1 && word.size() < leastLetters)
-            continue;
         if (inAnySpelling)
             spellings << PatternForAnySpelling(typed) << QString(typed).replace(sizeStart, " ");
         spellings.removeDuplicates();

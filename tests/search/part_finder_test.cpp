@@ -136,6 +136,8 @@ void TPartFinderTest::Finds_data()
                                              << "PUMP/6";
     QTest::newRow("an apostrophe beside one") << "MAT.M_TEXTNR=ba*\u00A0_’]"
                                               << "PUMP/6";
+    QTest::newRow("short words") << "MAT.M_TEXTNR=öl\u00A0ba"
+                                 << "PUMP/6";
     QTest::newRow("another size") << "MAT.M_TEXTNR=4x10"
                                   << "";
     QTest::newRow("but all of them") << "MAT.M_TEXTNR=Fett\u00A0öl"
