@@ -17,7 +17,7 @@ QString ToKey(const QString& caption) { return caption.contains("!!") ? caption 
 bool IsCaptionOf(const QAction& menu, const QString& caption)
 {
     const QString plain = StripTranslationMarker(caption).remove(u'&');
-    const QString shown = menu.text().remove(u'&');
+    const QString shown = TranslateText(menu.text()).remove(u'&');  // it may still be a key
     return shown == TranslateText(ToKey(plain)).remove(u'&') ||
            shown == TranslateText(ToKey(u'&' + plain)).remove(u'&');
 }

@@ -80,8 +80,12 @@ void TPluginsTest::AddMenusAndButtons()
 
     ChangeInterfaceLanguage("FR");
     QCOMPARE(test.MenuTexts().last(), "Imprimer");
-    test.plugins.OnNewMenuItem({.menuCaption = "Ansicht", .caption = "Preise", .plugin = 1});
-    QCOMPARE(ControlOf<QMenuBar>(test.window).actions().size(), menus.size());
+    for (const bool isTranslated : {true, false}) {  // not yet when plug-ins are loaded
+        if (!isTranslated)
+            test.window.findChild<QMenu*>("MenueAnsicht")->setTitle("!!&Ansicht");
+        test.plugins.OnNewMenuItem({.menuCaption = "Ansicht", .caption = "Preise", .plugin = 1});
+        QCOMPARE(ControlOf<QMenuBar>(test.window).actions().size(), menus.size());
+    }
     ChangeInterfaceLanguage("DE");
     QCOMPARE(test.MenuTexts().last(), "Drucken");
 
