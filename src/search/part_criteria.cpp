@@ -63,6 +63,13 @@ QString WithoutSigns(QString pattern)
 const QRegularExpression sizeStart("(?<=\\pL)(?=\\d)|(?<=\\d)(?=\\pL)");
 const QRegularExpression gapInSize("(?<=\\pL) (?=\\d)|(?<=\\d) (?=\\pL)");
 
+// "DN80" is "DN 80" to the database, and "38H7" any of "38 H7" and "38 H 7".
+QString WithGaps(const QString& word)
+{
+    const bool isSingle = word.count(sizeStart) == 1;
+    return QString(word).replace(sizeStart, isSingle ? QString(" ") : QString("*"));
+}
+
 // What stands at the ends of words, for patterns that are held against words.
 QString WithoutPunctuation(QString text)
 {
@@ -96,7 +103,7 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         const QString typed = WithoutSigns(word);
         QStringList spellings = {typed};
         if (inAnySpelling)
-            spellings << PatternForAnySpelling(typed) << QString(typed).replace(sizeStart, " ");
+            spellings << PatternForAnySpelling(typed) << WithGaps(typed);
         spellings.removeDuplicates();
         TSqlCondition any;
         for (const QString& spelling : std::as_const(spellings))

@@ -178,8 +178,9 @@ QString PatternForAnySpelling(const QString& pattern)
     for (const auto& [two, one] : pairs)
         if (!tryToOpen(two, "?*", 2) && !typed.contains(one))
             open.replace(two, one);  // "oel" is too short: "Öl"
-    // Most accents are on vowels. Consonants need more letters beside them, since they tell words apart.
-    for (const QChar vowel : QStringView(u"AOUEIY"))
+    // Most accents are on vowels, first of all on E. Consonants need more letters beside them, since they
+    // tell words apart.
+    for (const QChar vowel : QStringView(u"EAOUIY"))
         tryToOpen(vowel, "?", 2);
     for (const QChar consonant : QStringView(u"CNSZLRTDG"))
         tryToOpen(consonant, "?", 3);
