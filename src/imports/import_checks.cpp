@@ -122,8 +122,8 @@ enum class TCurrencySign
 
 static TTypedPrice SplitPrice(QString price)
 {
-    static const QRegularExpression noCents("(?<=\\d)[.,](--?|[–—])(?=\\D*$)");  // as in "12,-"
-    price.remove(noCents);
+    static const QRegularExpression noCents("(?<=\\d[.,])(--?|[–—])(?=\\D*$)");  // as in "12,-"
+    price.replace(noCents, "00");
     static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
     if (IsNumberIgnoringSeparators(price))
         return {price, {}};

@@ -124,10 +124,10 @@ private slots:
         for (const QString& typed : QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1"})
             QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
         for (const QString& typed : QStringList{"67,-", "67.--", "67,– €"})
-            QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67" << false;
+            QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
         QTest::newRow("currency and thousands") << "1'284.50 €"
                                                 << "1284,50" << false;
-        for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.284,50 €"})
+        for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.284,50 €", "1.284,-"})
             QTest::newRow(qPrintable("doubtful: " + typed)) << typed << "!!Zahlenformat?" << true;
         for (const QString& typed : QStringList{"P 10", "ab 67.10", "67.10 €/m", "€"})
             QTest::newRow(qPrintable("no amount: " + typed)) << typed << typed << false;

@@ -13,7 +13,7 @@ bool TSheetCells::AddCell(int column, int row)
     return m_maxRows <= 0 || row - m_firstRow < m_maxRows;
 }
 
-void TSheetCells::SetCell(int column, int row, const QString& text)
+void TSheetCells::SetCell(int column, int row, const QString& text, bool isNumber)
 {
     constexpr size_t mostCells = 16'000'000;
     if (text.isEmpty())
@@ -24,12 +24,12 @@ void TSheetCells::SetCell(int column, int row, const QString& text)
         m_rows.resize(size_t(row) + 1);
     std::vector<TCell>& cells = m_rows[size_t(row)];
     if (cells.empty() || cells.back().column < column)
-        return cells.push_back({column, text});
+        return cells.push_back({column, isNumber, text});
     const auto next = std::ranges::lower_bound(cells, column, {}, &TCell::column);
     if (next->column == column)
-        next->text = text;
+        *next = {column, isNumber, text};
     else
-        cells.insert(next, {column, text});
+        cells.insert(next, {column, isNumber, text});
 }
 
 void TSheetCells::SplitHeader()
@@ -59,13 +59,25 @@ QString TSheetCells::GetCell(int column, int row) const
     return first.first == column && row <= lastRow ? TextAt(column, first.second) : QString();
 }
 
-QString TSheetCells::TextAt(int column, int row) const
+bool TSheetCells::IsNumber(int column, int row) const
+{
+    const TCell* cell = FindCell(column + m_firstColumn, row + m_firstRow);
+    return cell && cell->isNumber;
+}
+
+const TSheetCells::TCell* TSheetCells::FindCell(int column, int row) const
 {
     if (size_t(row) >= m_rows.size())
-        return {};
+        return nullptr;
     const std::vector<TCell>& cells = m_rows[size_t(row)];
     const auto cell = std::ranges::lower_bound(cells, column, {}, &TCell::column);
-    return cell != cells.end() && cell->column == column ? cell->text : QString();
+    return cell != cells.end() && cell->column == column ? &*cell : nullptr;
+}
+
+QString TSheetCells::TextAt(int column, int row) const
+{
+    const TCell* cell = FindCell(column, row);
+    return cell ? cell->text : QString();
 }
 
 QStringList TSheetCells::ReadErrors() const

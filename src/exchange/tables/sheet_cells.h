@@ -15,7 +15,8 @@ public:
     // While a file is read, cells are named by their place on the sheet, counted from 0. Call AddCell before
     // SetCell; the table spans all cells that were added. False for a cell in a row beyond maxRows.
     bool AddCell(int column, int row);
-    void SetCell(int column, int row, const QString& text);  // an NqException when the table grows too large
+    // An NqException when the table grows too large
+    void SetCell(int column, int row, const QString& text, bool isNumber = false);
     void SetUnreadable(int column, int row) { m_unreadable.emplace_back(column, row); }
     // The first cell's text counts for all rows that it is merged over, except for empty ones.
     void MergeRows(int column, int firstRow, int lastRow) { m_merged[{column, firstRow}] = lastRow; }
@@ -25,16 +26,20 @@ public:
     int ColCount() const { return std::max(m_lastColumn - m_firstColumn + 1, 0); }
     int RowCount() const;
     QString GetCell(int column, int row) const;  // empty outside
+    bool IsNumber(int column, int row) const;    // not a text that looks like one
     QStringList ReadErrors() const;              // "column:row", counted from 1
 
 private:
     struct TCell
     {
         int column;
+        bool isNumber;
         QString text;
     };
 
-    QString TextAt(int column, int row) const;  // by its place on the sheet
+    // By its place on the sheet
+    const TCell* FindCell(int column, int row) const;
+    QString TextAt(int column, int row) const;
 
     int m_maxRows;
     int m_firstColumn = std::numeric_limits<int>::max();

@@ -53,15 +53,15 @@ bool TNqExcel::FitSeparator(int columnCount)
     lines.removeAll(QString());
     if (lines.isEmpty() || !lines.filter(m_separator).isEmpty())
         return true;
-    for (const QString& separator : usualSeparators) {
-        if (std::ranges::all_of(lines, [&](const QString& line) {
-                return SplitCells(line, separator).size() >= columnCount;
-            })) {
-            m_separator = separator;
-            return true;
-        }
-    }
-    return false;
+    const auto fits = [&](const QString& separator) {
+        return std::ranges::count_if(
+            lines, [&](const QString& line) { return SplitCells(line, separator).size() >= columnCount; });
+    };
+    const QString best = std::ranges::max(usualSeparators, {}, fits);
+    if (2 * fits(best) <= lines.size())
+        return false;
+    m_separator = best;
+    return true;
 }
 
 int TNqExcel::GetColumnCount() const

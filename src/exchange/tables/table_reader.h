@@ -20,7 +20,7 @@ public:
 
     int LoadFromFile(const QString& fileName);  // the number of rows; an NqException when it can't be read
     // Files from other countries have other separators. When the first rows of a text file lack the one that
-    // was set, takes a usual one that splits them all into so many columns. False when there is none.
+    // was set, takes a usual one that splits most of them into so many columns. False when there is none.
     bool FitSeparator(int columnCount);
     void Close() {}  // the rows stay until the next load
 
@@ -28,6 +28,7 @@ public:
     int GetRowCount() const { return m_isText ? int(m_lines.size()) : m_cells.RowCount(); }
     int GetColumnCount() const;  // of a text file: the parts of its first line, without regard to quotes
     QString GetCell(int column, int row) const;
+    bool IsNumber(int column, int row) const { return !m_isText && m_cells.IsNumber(column, row); }
     bool ReadRow(int row, int count, QStringList& cells) const;  // false when all of them are empty
     const QStringList& ReadErrors() const { return m_readErrors; }
 

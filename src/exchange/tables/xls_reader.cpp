@@ -203,7 +203,7 @@ void TXlsReader::ReadNeighbours(TXlsRecords& records)
         const int style = records.Number<quint16>();
         const quint32 value = areEmpty ? 0 : records.Number<quint32>();
         if (m_cells.AddCell(column, row) && !areEmpty)
-            m_cells.SetCell(column, row, m_texts.NumberText(DecodeRounded(value), style));
+            m_cells.SetCell(column, row, m_texts.NumberText(DecodeRounded(value), style), true);
     }
 }
 
@@ -229,7 +229,7 @@ void TXlsReader::ReadValue(TXlsRecords& records, int column, int row, int style)
         return SetNumber(column, row, records.Number<quint64>(), style);
     case RoundedCell:
         return m_cells.SetCell(column, row,
-                               m_texts.NumberText(DecodeRounded(records.Number<quint32>()), style));
+                               m_texts.NumberText(DecodeRounded(records.Number<quint32>()), style), true);
     case BoolCell: {
         const quint8 value = records.Number<quint8>();
         return SetBoolOrError(column, row, value, records.Number<quint8>() != 0);
@@ -243,7 +243,7 @@ void TXlsReader::ReadValue(TXlsRecords& records, int column, int row, int style)
 
 void TXlsReader::SetNumber(int column, int row, quint64 bits, int style)
 {
-    m_cells.SetCell(column, row, m_texts.NumberText(std::bit_cast<double>(bits), style));
+    m_cells.SetCell(column, row, m_texts.NumberText(std::bit_cast<double>(bits), style), true);
 }
 
 void TXlsReader::SetBoolOrError(int column, int row, quint8 value, bool isError)

@@ -303,7 +303,7 @@ void TXlsxReader::SetValue(int column, int row, QStringView type, int style, con
     if (type == u"b")
         return m_cells.SetCell(column, row, TCellTexts::BoolText(value == u'1'));
     const bool isNumber = type.isEmpty() || type == u"n";
-    m_cells.SetCell(column, row, isNumber ? m_texts.NumberText(value, style) : DecodeText(value));
+    m_cells.SetCell(column, row, isNumber ? m_texts.NumberText(value, style) : DecodeText(value), isNumber);
 }
 
 void ReadXlsx(TSheetCells& cells, const QString& fileName, const QLocale& locale)

@@ -136,22 +136,33 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         for (TPriceRow& row : next) {
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
                 return rows.StopAt(row);
-            if (const QString country = row.record.GetValue(PREISE::P_IDKEY);
-                HasDecimalMark(country) && IsNumberIgnoringSeparators(country)) {
+            if (const QString finding = FindWrongColumn(row); !finding.isEmpty()) {
                 m_rows.erase(m_rows.begin() + qsizetype(countBefore), m_rows.end());
-                LogFinding(WideFormat(TranslateText("!!Wo in Zeile %s das Land stehen soll, steht „%s“. Die "
-                                                    "Spalten der Datei sind andere als erwartet."),
-                                      {QString::number(row.number), country}));
+                LogFinding(finding);
                 return rows.StopAt(row);
             }
             if (!IsPrice(row))
                 continue;
-            m_marks.Add(row.record.GetValue(PREISE::P_PREIS));
+            if (!row.isPriceNumber)
+                m_marks.Add(row.record.GetValue(PREISE::P_PREIS));
             RegisterPriceCodes(row.record);
             m_rows.push_back(std::move(row));
         }
         UpdateProgress();
     }
+}
+
+// A price where the currency or the country should be: stored so, nobody would see it.
+QString TFormImportPreise::FindWrongColumn(const TPriceRow& row)
+{
+    for (const auto& [field, caption] :
+         TArvKey{{PREISE::P_WKZ, "!!Währungskürzel"}, {PREISE::P_IDKEY, "!!Länderkürzel"}})
+        if (const QString value = row.record.GetValue(field);
+            HasDecimalMark(value) && IsNumberIgnoringSeparators(value))
+            return WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein. Die Spalten der Datei sind "
+                                            "andere als erwartet."),
+                              {QString::number(row.number), value, TranslateText(caption)});
+    return {};
 }
 
 // Any text can be cut into cells: without this check, the words of a file that is no price list would become

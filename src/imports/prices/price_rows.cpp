@@ -72,6 +72,15 @@ bool TPriceRowReader::ReadsColumn(int column) const
     return std::ranges::find(m_steps, column, &TStep::column) != m_steps.end();
 }
 
+int TPriceRowReader::PriceColumn() const
+{
+    const int price = m_emptyRecord.IndexOfField(PREISE::P_PREIS);
+    const auto last = std::find_if(m_steps.rbegin(), m_steps.rend(), [price](const TStep& step) {
+        return step.use == TUse::Field && step.field == price;
+    });
+    return last == m_steps.rend() ? -1 : last->column;
+}
+
 int TPriceRowReader::NeededColumnCount() const
 {
     static const QStringList needed = {PREISE::P_MATNR, PREISE::P_WKZ, PREISE::P_PREIS, PREISE::P_IDKEY};
@@ -127,6 +136,7 @@ std::vector<TPriceRow> TPriceFileRows::Next()
             continue;
         rows.push_back(m_reader.BuildPriceRecord(cells));
         rows.back().number = m_next;
+        rows.back().isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
     }
     return rows;
 }

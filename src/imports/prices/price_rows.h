@@ -14,6 +14,7 @@ struct TPriceRow
     TImportAction action = TImportAction::Insert;
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};
+    bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
 };
 
 class TPriceRowReader
@@ -24,6 +25,7 @@ public:
     int ColumnCount() const { return m_columnCount; }
     int NeededColumnCount() const;  // up to the last that every price has
     bool ReadsColumn(int column) const;
+    int PriceColumn() const;  // -1 without one
     TPriceRow BuildPriceRecord(const QStringList& cells) const;
 
 private:

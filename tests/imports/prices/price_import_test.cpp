@@ -104,6 +104,9 @@ private slots:
         QTest::newRow("comma") << "1,2,3,4,5\n4712,A,EUR,\"1,50\",DE\n"
                                << "4712 A EUR 1.50 DE"
                                << "";
+        QTest::newRow("a remark") << "1\t2\t3\t4\t5\n4712\tA\tEUR\t1,50\tDE\nohne MwSt.\n"
+                                  << "4712 A EUR 1.50 DE"
+                                  << "Zeile: 3";
         QTest::newRow("no titles") << "4713;A;EUR;1,50;DE\n4712;A;EUR;2;DE\n"
                                    << "4713 A EUR 1.50 DE"
                                    << "";
@@ -118,8 +121,9 @@ private slots:
         const QString file = fixture.folder.filePath("prices.txt");
         WriteTextToFile(file, rows.toUtf8());
         QStringList findings;
-        QCOMPARE(RunPriceImport(fixture.form, {file}, {}, &findings), finding.isEmpty());
+        const bool isDone = RunPriceImport(fixture.form, {file}, {}, &findings);
         QTEST(fixture.Prices().last(), "lastPrice");
+        QCOMPARE(isDone, fixture.Prices().last() != oldPrice);
         QCOMPARE(findings.size(), finding.isEmpty() ? 0 : 2);
         QVERIFY(findings.value(1).contains(finding));
     }
@@ -223,7 +227,9 @@ private slots:
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
         add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice},
-            {"kein Preis gelesen", "in Zeile 3 das Land"});
+            {"kein Preis gelesen", "Zeile 3: „27.84“ kann kein Länderkürzel"});
+        add("a price where the currency should be", "4712;A;66,45;EUR;DE\n", {oldPrice},
+            {"kein Preis gelesen", "Zeile 2: „66,45“ kann kein Währungskürzel"});
         add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
             {"kein Preis gelesen", "Zeile: 2 Währungskürzel"});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
@@ -267,6 +273,21 @@ book.save("prices.xls")
         QVERIFY(told[1].contains("Spalte 4, Zeile 2") && told[2].contains("Spalte 4, Zeile 3"));
         QVERIFY(!RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xls")}, {}));
         QCOMPARE(fixture.Prices().first(), oldPrice);
+    }
+
+    // Cells that hold numbers don't tell what the marks in other cells' texts mean.
+    void DoubtsRemainBesideNumbersOfAWorkbook()
+    {
+        TPriceFixture fixture;
+        QVERIFY(RunPython(fixture.folder.path(), R"(
+import openpyxl
+book = openpyxl.Workbook()
+for price in ["4", 586.25, "1.190"]: book.active.append(["4712", "A", "EUR", price, "DE"])
+book.save("prices.xlsx")
+)"));
+        QStringList told;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &told));
+        QVERIFY2(told.value(1).contains("Preise wie 1.190"), qPrintable(told.join(u'|')));
     }
 
     void AMissingFileIsAnError()
