@@ -218,15 +218,14 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
 bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
 {
     QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
-    for (QString& file : files)
-        file.prepend(update.folder + u'/');
+    const QString file = files.isEmpty() ? QString() : files.takeFirst();
     QStringList findings;
     bool isImported = false;
     try {
-        if (files.isEmpty())
+        if (file.isEmpty())
             findings += NoPricesFoundText();
         else
-            isImported = ImportPrices(files,
+            isImported = ImportPrices({update.folder + u'/' + file},
                                       {.logFileName = m_importFolder + "/price.log",
                                        .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
                                        .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
@@ -237,6 +236,8 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
     }
     for (const QString& finding : findings)
         AddMessage(finding);
+    if (isImported && !files.isEmpty())  // an older list, or notes
+        AddMessage(WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")}));
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
         m_isCancelled = true;
     else if (!isImported)

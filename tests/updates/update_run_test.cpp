@@ -54,7 +54,7 @@ void AddPrices(TUpdateFixture& fixture, const QTemporaryDir& source, const QByte
     if (!list.isEmpty())
         WriteTextToFile(source.filePath("new/prices.txt"), list);
     if (!secondList.isEmpty())
-        WriteTextToFile(source.filePath("new/seals.txt"), secondList);
+        WriteTextToFile(source.filePath("new/second.txt"), secondList);
     QVERIFY(RunPython(source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
 }
 
@@ -238,14 +238,14 @@ private slots:
         QCOMPARE(ReadLastUpdates(fixture.dbs).contains("7"), status == "!!OK");
     }
 
-    void AllListsOfAPriceUpdateAreRead()
+    void ASecondListInAPriceUpdateIsNamed()
     {
         TUpdateFixture fixture;
         TFolderRun test(fixture);
-        AddPrices(fixture, test.source, onePrice, QByteArray(onePrice).replace("4712", "4713"));
+        AddPrices(fixture, test.source, onePrice, QByteArray(onePrice).replace("EUR\t1", "EUR\t2"));
         test.run.Install({pricesSeven});
-        for (const QString& part : QStringList{"4712", "4713"})
-            QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, part}, {PREISE::P_PREIS, "1"}}));
+        QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_PREIS, "1"}}));
+        QVERIFY(test.Log().contains("nur prices.txt, nicht second.txt"));
     }
 
     void PricesThatAreReplacedAtOnceAreOfferedAgain()
