@@ -104,6 +104,8 @@ private:
     qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
     TLineChange ChangeFor(const TBasketAddition& addition) const;
     bool ChooseListForParts();  // false when the user cancels
+    bool MayChangeSentList();
+    QString DescribeAdded(const TLineChange& change) const;
     bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
     void ShowStored(const TLineChange& change);
     bool AskAndStore(const QString& caption, const TLineChange& change, const QString& missingKey = {});

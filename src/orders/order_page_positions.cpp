@@ -160,6 +160,34 @@ bool TFormStdBestell::ChooseListForParts()
     return answer == ModalYes || answer == ModalNo;
 }
 
+// What is changed later would pass for sent.
+bool TFormStdBestell::MayChangeSentList()
+{
+    const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
+    if (!m_order.WasMailed() || sent == m_continuedList)
+        return true;
+    const QString question = WideFormat(
+        TranslateText("!!Diese Bestellliste wurde am %s gesendet. Trotzdem ändern?"), {m_order.SentOnText()});
+    if (ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation, PromptYes | PromptNo,
+                          PromptNo) != ModalYes)
+        return false;
+    m_continuedList = sent;
+    return true;
+}
+
+// How many there are now: whoever orders a listed part again may have typed only what he wants to add.
+QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
+{
+    const QString partName = change.after.values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
+    const QString name = partName.isEmpty() ? change.after.values.Get(materialKey) : partName;
+    const auto now = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
+    if (change.before.number.isEmpty() || now == m_order.lines.end())
+        return TranslateText("!!%s wurde der Bestellliste hinzugefügt").replace("%s", name);
+    return WideFormat(TranslateText("!!%s: jetzt %s statt %s in der Bestellliste"),
+                      {name, FormatQuantity(now->values.Get(quantityKey)),
+                       FormatQuantity(change.before.values.Get(quantityKey))});
+}
+
 bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
 {
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
@@ -174,14 +202,9 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
     if (!asks)
         ShowStored(changes.last());
 
-    QString text = TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
-                       .replace("%d", QString::number(changes.size()));
-    if (changes.size() == 1) {
-        const TOrderValues& values = changes[0].after.values;
-        const QString name = values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
-        text = TranslateText("!!%s wurde der Bestellliste hinzugefügt")
-                   .replace("%s", name.isEmpty() ? values.Get(materialKey) : name);
-    }
+    const QString text = changes.size() == 1 ? DescribeAdded(changes[0])
+                                             : TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
+                                                   .replace("%d", QString::number(changes.size()));
     ShowStatusText(text + ": " + m_lists->currentText());
     return true;
 }
@@ -289,13 +312,13 @@ void TFormStdBestell::EditSelectedLine()
     Reload();  // another viewer may have changed the line, or deleted it
     const auto line =
         std::ranges::find_if(m_order.lines, [&](const TOrderLine& read) { return read.IsStill(shown); });
-    if (m_order.id == id && line != m_order.lines.end())
+    if (m_order.id == id && line != m_order.lines.end() && MayChangeSentList())
         AskAndStore("!!Position bearbeiten", {*line, *line});
 }
 
 void TFormStdBestell::DeleteSelectedLines()
 {
-    if (!IsOffered(DeleteLine))
+    if (!IsOffered(DeleteLine) || !MayChangeSentList())
         return;
     StoreTyped();
     const TOrderList order = m_order;

@@ -653,9 +653,14 @@ private slots:
         orders.windows.TakeTexts();
 
         send();
+        orders.windows.Press(ModalYes);  // it has gone out before
         orders.windows.Press(ModalOk);
         Click(*orders.page, "btnDeleteItem");
         QVERIFY(isTold());
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnDeleteItem");
+        QVERIFY(orders.page->HasBaskets());
+        orders.windows.Press(ModalYes);
         Click(*orders.page, "btnDeleteItem");
         QVERIFY(!isTold());
         QVERIFY(!orders.page->HasBaskets());
