@@ -4,10 +4,12 @@
 #include "exchange/tables/cell_lines.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/text_files.h"
+#include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/hex_text.h"
 #include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "quotation/exports/file_exporter.h"
 
 #include <QHash>
@@ -56,19 +58,20 @@ TArvRecord RowOf(TArvDbs& dbs, const QString& table, const QStringList& line)
     return row;
 }
 
-// Adds the address to the first user with the key. When there is none, he is made of the line.
+// Adds the address to the first user of the type with the key. When there is none, he is made of the line.
 void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TArvKey& userKey,
                 const QStringList& comparedFields)
 {
-    TArvTransaction transaction(dbs, {USERTAB, ADDRESS});
-    std::optional<TArvRecord> user = dbs.ReadRecord(USERTAB, userKey);
-    if (!user) {
-        user = RowOf(dbs, USERTAB, line);
-        user->SetValue(USERTAB::U_ID, NewGuidHex());
-        user->SetValue(USERTAB::U_TYPE, UserTypeToText(type));
-        dbs.InsertRecord(USERTAB, *user);
+    // With the type in the key, the database would look through all users of the type.
+    const TArvRecords known = dbs.ReadRecords(USERTAB, userKey);
+    const int index = known.IndexOfValues({{USERTAB::U_TYPE, UserTypeToText(type)}});
+    TArvRecord user = index < 0 ? RowOf(dbs, USERTAB, line) : known.GetRecord(index);
+    if (index < 0) {
+        user.SetValue(USERTAB::U_ID, NewGuidHex());
+        user.SetValue(USERTAB::U_TYPE, UserTypeToText(type));
+        dbs.InsertRecord(USERTAB, user);
     }
-    const QString id = user->GetValue(USERTAB::U_ID);
+    const QString id = user.GetValue(USERTAB::U_ID);
     TArvRecord address = RowOf(dbs, ADDRESS, line);
     const QStringList cells = CellsOf(address, comparedFields);
     const TArvRecords present = dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, id}});
@@ -78,7 +81,6 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
         address.SetValue(ADDRESS::A_UID, id);
         dbs.InsertRecord(ADDRESS, address);
     }
-    transaction.Commit();
 }
 
 void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& deliveryId)
@@ -88,12 +90,48 @@ void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& del
                               address.City,  address.Country, address.Phone,   address.Fax,    address.Email};
     QStringList comparedFields = FieldsOf(ADDRESS);
     comparedFields.removeOne(ADDRESS::A_ADRESSID);
-    AddContact(dbs, TUserType::Supplier, line,
-               {{USERTAB::U_TYPE, UserTypeToText(TUserType::Supplier)},
-                {USERTAB::U_COMPANY, address.Name},
-                {USERTAB::U_NAME, address.Name2},
-                {USERTAB::U_URL, address.Url}},
-               comparedFields);
+    AddContact(
+        dbs, TUserType::Supplier, line,
+        {{USERTAB::U_COMPANY, address.Name}, {USERTAB::U_NAME, address.Name2}, {USERTAB::U_URL, address.Url}},
+        comparedFields);
+}
+
+// Each commit waits for the disk, so many addresses share one. Between them, the user sees how far the import
+// is and can cancel it.
+void ImportInPortions(TArvDbs& dbs, int count, const std::function<void(int index)>& import)
+{
+    constexpr int portion = 100;
+    int stored = 0;
+    const auto describe = [&] {
+        return WideFormat(TranslateText("!!%d von %d Adressen wurden übernommen. Ein weiterer Import ergänzt "
+                                        "die übrigen."),
+                          {stored, count});
+    };
+    try {
+        const auto progress = TUserPrompts::Current().StartProgress("!!Import Adressen", true);
+        while (stored < count && !progress->IsCancelled()) {
+            bool hasWaited = false;
+            const auto transaction = BeginWhenFree(dbs, {USERTAB, ADDRESS}, [&](const QString& text) {
+                if (!std::exchange(hasWaited, true))
+                    progress->SetMessage(text);
+                return !progress->IsCancelled();
+            });
+            if (!transaction)
+                break;
+            if (hasWaited)
+                progress->SetMessage({});
+            const int end = std::min(stored + portion, count);
+            for (int i = stored; i < end; ++i)
+                import(i);
+            transaction->Commit();
+            stored = end;
+            progress->SetProgress(stored, count);
+        }
+    } catch (const NqException& error) {
+        throw NqException(TranslateText(error.Text()) + "\r\n" + describe());
+    }
+    if (stored < count)
+        TUserPrompts::Current().Tell(describe(), TPromptKind::Information);
 }
 
 }  // namespace
@@ -123,24 +161,21 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     const int count = file.LoadFromFile(fileName);
     file.FitSeparator(int(AddressFileFields().size()));
     RefuseReadErrors(file);
-    QStringList line;
-    for (int row = 0; row < count; ++row) {
-        if (!file.ReadRow(row, int(AddressFileFields().size()), line))
-            continue;
-        // The dealer and his suppliers may have the number of one of his customers.
-        const TArvKeyField ofType = {USERTAB::U_TYPE, UserTypeToText(type)};
+    QList<QStringList> lines;
+    for (int row = 0; row < count; ++row)
+        if (QStringList line; file.ReadRow(row, int(AddressFileFields().size()), line))
+            lines += line;
+    ImportInPortions(dbs, int(lines.size()), [&](int index) {
+        const QStringList& line = lines[index];
         const TArvKey user = line[0].isEmpty()
-                                 ? TArvKey{ofType, {USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}}
-                                 : TArvKey{ofType, {USERTAB::U_CUSTNO, line[0]}};
+                                 ? TArvKey{{USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}}
+                                 : TArvKey{{USERTAB::U_CUSTNO, line[0]}};
         AddContact(dbs, type, line, user, FieldsOf(ADDRESS));
-    }
+    });
 }
 
 void ImportSuppliers(TArvDbs& dbs, const TBestAdressRecords& addresses, const QString& deliveryId)
 {
-    const auto progress = TUserPrompts::Current().StartProgress("!!Import Adressen", true);
-    for (int i = 0; i < addresses.Count() && !progress->IsCancelled(); ++i) {
-        AddSupplier(dbs, *addresses.GetItem(i), deliveryId);
-        progress->SetProgress(i + 1, addresses.Count());
-    }
+    ImportInPortions(dbs, addresses.Count(),
+                     [&](int index) { AddSupplier(dbs, *addresses.GetItem(index), deliveryId); });
 }

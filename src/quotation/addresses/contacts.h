@@ -10,11 +10,11 @@
 const std::vector<TTableField>& AddressFileFields();
 
 void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName);  // of all users of the type
+// Both imports show progress. When the user cancels, or an NqException ends them, he is told how many
+// addresses are stored by then; another import adds the others.
+//
 // Adds the users and addresses of an address file; those that are stored already stay as they are. A line
-// belongs to the user with its customer number, of whatever type he is; without a number, to the one of the
-// type with its names. An NqException ends the import, and what was read before it stays.
+// belongs to the user of the type with its customer number; without a number, to the one with its names.
 void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName);
-
-// The addresses become suppliers, with the id of the dealer's delivery address. Progress is shown; what was
-// taken before the user cancels stays.
+// The addresses become suppliers, with the id of the dealer's delivery address.
 void ImportSuppliers(TArvDbs& dbs, const TBestAdressRecords& addresses, const QString& deliveryId);

@@ -92,11 +92,8 @@ void TFormUserGrid::InitNewDataSet(TArvDatenSatz& dataSet)
 
 void TFormUserGrid::Import()
 {
-    const std::optional<QString> file = ShowFileDialog({.filter = fileFilter});
-    if (!file)
-        return;
-    const auto waitCursor = CreateWaitCursor();
-    ImportAddresses(GetDbs(), m_type, *file);
+    if (const std::optional<QString> file = ShowFileDialog({.filter = fileFilter}))
+        ImportAddresses(GetDbs(), m_type, *file);
 }
 
 void TFormUserGrid::Export()

@@ -190,13 +190,20 @@ TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
     return line;
 }
 
+TOrderLine TFormOrderItems::AskedLineOf(const TBasketItem& item) const
+{
+    TOrderLine line = LineOf(item);
+    line.SetQuantity(item.QuoteCalc.GetEnteredQuantity());
+    return line;
+}
+
 void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) const
 {
     TOrderLine line = change.after;
     const int index = FindLine(order.Basket, line);
     TBasketItem& item = index < 0 ? order.Basket.AddNew(GetQuotationDbs()) : order.Basket.GetItem(index);
     if (index >= 0) {
-        line = LineOf(item);
+        line = AskedLineOf(item);
         change.ApplyTo(line);
     } else {
         const auto& [assembly, runningNumber] = line.position;
@@ -269,7 +276,7 @@ bool TFormOrderItems::AddCatalogueItem(const TBasketAddition& part)
     TLineChange change = {{}, MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part)};
     if (const int index = FindLine(m_order.Basket, change.after); index >= 0) {
         const double added = change.after.Quantity();
-        change.before = LineOf(m_order.Basket.GetItem(index));
+        change.before = AskedLineOf(m_order.Basket.GetItem(index));
         change.after = change.before;
         change.after.SetQuantity(change.before.Quantity() + added);
     }
@@ -299,7 +306,7 @@ void TFormOrderItems::EditItem()
 {
     if (!HasEditableItem())
         return;
-    const TOrderLine line = LineOf(m_order.Basket.GetItem(m_grid->GetSelectedRow()));
+    const TOrderLine line = AskedLineOf(m_order.Basket.GetItem(m_grid->GetSelectedRow()));
     AskAndSave("!!Position bearbeiten", {line, line, true});
 }
 

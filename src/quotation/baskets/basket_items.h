@@ -41,6 +41,7 @@ private:
     bool HasEditableItem() const;
 
     TOrderLine LineOf(const TBasketItem& item) const;
+    TOrderLine AskedLineOf(const TBasketItem& item) const;  // its quantity isn't up to whole packages
     void PutIntoBasket(TOrder& order, const TLineChange& change) const;
     void SaveOrder(const TChange& change);
     bool TryToSave(const TChange& change);  // tells the user why not

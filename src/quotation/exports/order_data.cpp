@@ -138,7 +138,7 @@ QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, co
         return charge.description;
     if (field == chargeFields[1].name)
         return FormatPriceValue(catalogue, Order.GetCurrency(), charge.amount);
-    return field == chargeFields[2].name ? FormatFloatFixed(u'f', 0, 1, charge.tax) + " %" : QString();
+    return field == chargeFields[2].name ? FormatDecimals(RoundTax(charge.tax), 1, 3) + " %" : QString();
 }
 
 // Both closing times, O_QFTIME and O_OFTIME, show when the document itself was closed.

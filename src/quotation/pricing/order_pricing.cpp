@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/field_keys.h"
 #include "imports/prices/quotation_currencies.h"
+#include "orders/order_fields.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
@@ -153,6 +154,24 @@ void TakePricesOfQuote(TOrder& order)
         ordered.SetPackSize(quoted.GetPackSize());
         ordered.SetItemPrice(quoted.GetItemPrice() * factor);
         ordered.SetPackagePrice(quoted.GetPackagePrice() * factor);
+    }
+}
+
+// The basket keeps the catalogue's price as well, to show it. It stays where the user may have typed it, or
+// had his prices in another currency.
+void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& config,
+                      const TTableField& field)
+{
+    const QString key = JoinTableField(field.table, field.field);
+    const TStuecklistenFelder columns = ReadOrderFields(config);
+    if (const TStuecklistenFeld* column = columns.FindByKey(key); column && column->isEditable)
+        return;
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        TBasketItem& item = order.Basket.GetItem(i);
+        const QString price = rows.GetValue(i, field);
+        if (TextToFloatWithDot(StripCurrency(price, config)) != 0 && item.Details.TryGetValue(key) &&
+            item.GetDetail(currencyKey) == order.GetFieldText(ORDERTAB::O_BASEWKZ))
+            item.SetDetail(key, price);
     }
 }
 
@@ -365,6 +384,8 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
         SetPrices(item, price * factor * (isInItemPrice ? 1 + item.GetDiscount() / 100 : 1), priceType);
     }
     order.CalculateItems(mode);
+    if (isQuote && !order.IsOrderFinal())
+        RenewShownPrices(order, rows, config, priceField);
     if (isQuote && order.WasOrdered() && !order.IsOrderFinal())
         CalculatePrices(TOrderMode::Order, order, previous);
 }

@@ -38,6 +38,13 @@ static void SelectOrAdd(QComboBox& box, const QString& text)
     box.setCurrentIndex(box.findText(text, Qt::MatchFixedString | Qt::MatchCaseSensitive));
 }
 
+static void TellMissingGroup(const QString& group)
+{
+    ShowInfoMessage(
+        TranslateText("!!Die Rabattgruppe „%s“ gibt es nicht mehr. Das Angebot ist jetzt ohne Rabattgruppe.")
+            .replace("%s", group));
+}
+
 TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
     : TOrderForm(owner),
       m_pages(new TWizardPages(*this)),
@@ -215,11 +222,8 @@ void TFormQuote::ShowDiscountGroups()
     m_order.SetDetail(order_details::DiscountGroup, ofCustomer);
     m_pricing.Reprice(m_order, TOrderMode::Quote);
     SelectOrAdd(*m_discountGroup, ofCustomer);
-    if (!ofCustomer.isEmpty())
-        return;
-    ShowInfoMessage(
-        TranslateText("!!Die Rabattgruppe „%s“ gibt es nicht mehr. Das Angebot ist jetzt ohne Rabattgruppe.")
-            .replace("%s", group));
+    if (ofCustomer.isEmpty())
+        TellMissingGroup(group);
 }
 
 void TFormQuote::ShowTerms()
@@ -252,14 +256,19 @@ void TFormQuote::DeliveryUserChanged(const QString& id)
     const QString previousId = m_billing->GetUserId();
     const QString previousGroup = DiscountGroupOf(m_billing->GetAddressSelect().GetSelectedUser());
     m_billing->SelectUser(id);
-    const QString group = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
+    const TArvRecord* customer = m_delivery->GetAddressSelect().GetSelectedUser();
+    const QString group = DiscountGroupOf(customer);
     if (id == previousId && group == previousGroup)
         return;
     const QString shown = m_discountGroup->currentText();
-    if (group == shown || (group.isEmpty() && shown != previousGroup))
-        return;
-    m_discountGroup->setCurrentIndex(m_discountGroup->findText(group));
-    DiscountGroupChanged();
+    if (group != shown && (!group.isEmpty() || shown == previousGroup)) {
+        m_discountGroup->setCurrentIndex(m_discountGroup->findText(group));
+        DiscountGroupChanged();
+    }
+    const QString typed = customer ? customer->GetValue(USERTAB::U_DISGROUP).trimmed() : QString();
+    const bool hasGroups = m_discountGroup->count() > 1;  // which it gets last when it opens
+    if (hasGroups && !typed.isEmpty() && m_discountGroup->currentText().isEmpty())
+        TellMissingGroup(typed);
 }
 
 void TFormQuote::DeliveryAddressChanged(const QString& id)

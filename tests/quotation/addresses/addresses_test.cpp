@@ -96,20 +96,58 @@ private slots:
                     .startsWith(company));
     }
 
+    void AnEndedImportTellsWhatItHasStored_data()
+    {
+        QTest::addColumn<bool>("isCancelled");
+        QTest::newRow("the user cancels") << true;
+        QTest::newRow("a row can't be written") << false;
+    }
+    void AnEndedImportTellsWhatItHasStored()
+    {
+        QFETCH(bool, isCancelled);
+        TTestQuotation test;
+        TScriptedPrompts prompts;
+        const int customers = UsersOf(test, Customer).Count();
+        const int addresses = test.dbs.GetTableRecordCount(ADDRESS);
+        const QString file = test.folder.filePath("Adressen.txt");
+        QStringList lines;
+        for (int i = 0; i < 120; ++i)
+            lines += QString("%1\tKunde").arg(5000 + i);
+        WriteTextToFile(file, WideToCp1252(lines.join("\r\n")));
+        if (isCancelled)
+            prompts.CancelProgressAfter(2);
+        else
+            test.dbs.OpenSqlQuery("create trigger kat.full before insert on ADDRESS "
+                                  "when (select count(*) from USERTAB) > 115 "
+                                  "begin select raise(abort, 'full'); end");
+        try {
+            ImportAddresses(test.dbs, Customer, file);
+            QVERIFY(isCancelled);
+        } catch (const NqException& error) {
+            prompts.Tell(error.Text(), TPromptKind::Error);
+        }
+        QVERIFY(prompts.TakeTexts().last().contains("100 von 120"));
+        QCOMPARE(UsersOf(test, Customer).Count(), customers + 100);
+
+        prompts.CancelProgressAfter(-1);
+        if (!isCancelled)
+            test.dbs.OpenSqlQuery("drop trigger kat.full");
+        ImportAddresses(test.dbs, Customer, file);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(UsersOf(test, Customer).Count(), customers + 120);
+        QCOMPARE(test.dbs.GetTableRecordCount(ADDRESS), addresses + 120);
+    }
+
     void RecipientsBecomeSuppliersOnce()
     {
         TTestQuotation test;
-        TScriptedPrompts prompts;
         TBestAdressRecords recipients;
         recipients.Put({.KndID = "7", .Name = "Hersteller", .Name2 = "Verkauf", .City = "Ulm"});
-        recipients.Put({.Name = "Hersteller", .Name2 = "Verkauf", .City = "Bern"});
-        recipients.Put({.Name = "Lager", .City = "Ulm"});
-        prompts.CancelProgressAfter(2);
         ImportSuppliers(test.dbs, recipients, "07");
         QCOMPARE(UsersOf(test, Supplier).Count(), 3);
-        prompts.CancelProgressAfter(-1);
+        recipients.Put({.Name = "Hersteller", .Name2 = "Verkauf", .City = "Bern"});
+        recipients.Put({.Name = "Lager", .City = "Ulm"});
         ImportSuppliers(test.dbs, recipients, "08");
-        prompts.TakeTexts();
         QCOMPARE(UsersOf(test, Supplier).Count(), 4);
         const auto maker = test.dbs.ReadRecord(USERTAB, {{USERTAB::U_COMPANY, "Hersteller"}});
         QCOMPARE(maker->GetValue(USERTAB::U_CUSTNO), "7");

@@ -421,6 +421,38 @@ private slots:
         QCOMPARE(stored(), 9);
     }
 
+    void ADialogChangesTheQuantityThatWasAskedFor()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString basket = test.quotation->openBasket;
+        test.Select(basket);
+        QVERIFY(test.Items().AddCatalogueItems({{seal}}));
+        TOrder inPacks;
+        inPacks.LoadById(test.quotation->dbs, basket);
+        TBasketItem& item = inPacks.Basket.GetItem(2);
+        inPacks.SetFlag(ORDERTAB::O_QQUANTR, true);
+        item.QuoteCalc.SetPackSize(4);
+        item.QuoteCalc.SetEnteredQuantity(10);
+        inPacks.CalculateItem(item, TOrderMode::Quote);
+        inPacks.UpdateInDataBase(test.quotation->dbs);
+        const auto quantities = [&] {
+            const std::unique_ptr<TOrder> stored = test.Stored(basket);
+            const TBasketItemCalcData& values = stored->Basket.GetItem(2).QuoteCalc;
+            return QList<double>{values.GetEnteredQuantity(), values.GetQuantity()};
+        };
+        const auto confirm = [](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); };
+
+        QTRY_COMPARE(test.Items().CurrentOrder().Basket.GetItem(2).QuoteCalc.GetQuantity(), 12);
+        ControlOf<TNqStringGrid>(test.Items(), "GridBestelliste").SelectRow(2);
+        test.windows.Answer(confirm);
+        Click(*test.page, "btnEditItem");
+        QCOMPARE(quantities(), QList<double>({10, 12}));
+        test.windows.Answer(confirm);
+        QVERIFY(test.Items().AddCatalogueItem({.position = seal, .quantity = "3"}));
+        QCOMPARE(quantities(), QList<double>({13, 16}));
+    }
+
     void AnItemThatVanishesBelowItsDialogLeavesNothingSelected()
     {
         TTestQuotationPage test;

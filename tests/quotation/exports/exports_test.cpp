@@ -58,11 +58,11 @@ private slots:
         add("POS.KATALOG.K_MENGE", {"10", "7"});
         add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
         add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5 %"});  // the first is below its limit
-        add("MISC.TOTAL-PRICE", {"191,79", "178,50"});
-        add("MISC.AddCharge-Total", {"166,80", "0,00"});  // the supplier sees no charges
+        add("MISC.TOTAL-PRICE", {"177,60", "178,50"});
+        add("MISC.AddCharge-Total", {"152,61", "0,00"});  // the supplier sees no charges
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
         add("MISC.Validity", {"24.12.2026", "24.12.2026"});
-        add("ADDCHARGES.TAX", {"19,0 %", ""});
+        add("ADDCHARGES.TAX", {"8,875 %", ""});
         add("Deliver.Company", {"Wasserwerk Süd", "Pumpen Vogel"});
         add("Supplier.Company", {"", "Aus der Liste"});
         add("Supplier.Name", {"", "Versand"});  // the customer sees nothing of the order
@@ -84,7 +84,7 @@ private slots:
             order.CalculateItems(Quote);
             order.Basket.GetItem(0).OrderCalc.SetEnteredQuantity(7);
             order.Basket.GetItem(0).OrderCalc.SetQuantity(7);
-            order.Charges.AddCharge("Fracht", 140.168067, 19);
+            order.Charges.AddCharge("Fracht", 140.168067, 8.875);
             order.SetDetail(order_details::DeliveryTerm, "CIP?");
             order.SetDetail(order_details::Validity, "20261224T120000");
             order.SetFieldText(ORDERTAB::O_SUPPLID, {});

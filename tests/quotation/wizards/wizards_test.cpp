@@ -135,7 +135,9 @@ private slots:
         QCOMPARE(groupOf(ofNone), "");
         QCOMPARE(groupOf(ofA), "A");
         setGroup(ofNone, "deleted");
+        m_test->windows.Press(ModalOk);
         QCOMPARE(groupOf(ofNone), "");
+        QVERIFY(m_test->windows.TakeTexts().join(u' ').contains("„deleted“"));
 
         group.setCurrentText("B");
         emit group.activated(group.currentIndex());
