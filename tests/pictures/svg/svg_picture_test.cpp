@@ -6,6 +6,7 @@
 #include "pictures/raster/raster.h"
 #include "pictures/sample_pictures.h"
 #include "pictures/svg/svg_files.h"
+#include "pictures/svg/svg_style.h"
 #include "support/test_runner.h"
 
 #include <future>
@@ -66,6 +67,8 @@ private slots:
     void LinesKeepTheirWidth();
     void PlacedPartsKeepTheirRules();
     void TextsHaveTheUsualSize();
+    void TextsLookAlikeInAllUnits_data();
+    void TextsLookAlikeInAllUnits();
     void UsesTheFontsOfTheDrawing();
     void ShowsWhatLiesInManyGroups();
     void TransformsAroundOrigins_data();
@@ -324,6 +327,49 @@ void TSvgPictureTest::TextsHaveTheUsualSize()
     QVERIFY(boxWith("").height() < boxWith(R"(font-size="30")").height());
 }
 
+void TSvgPictureTest::TextsLookAlikeInAllUnits_data()
+{
+    QTest::addColumn<double>("pixel");
+    QTest::newRow("metres") << 0.000'25;
+    QTest::newRow("inches") << 0.01;
+    QTest::newRow("hundredths of a millimetre") << 25.;
+    QTest::newRow("nanometres") << 250'000.;
+}
+
+// No font has the letter U+10FFFD.
+void TSvgPictureTest::TextsLookAlikeInAllUnits()
+{
+    QFETCH(const double, pixel);
+    const QString content =
+        R"-(<text x="50%" y="<30>" text-anchor="middle">13 &#x10FFFD;<tspan dx="<5>" dy="<20>"
+        font-size="75%">B</tspan><tspan font-size="<18>" letter-spacing="<4>" baseline-shift="<10>">15</tspan></text>
+        <text transform="rotate(9)" stroke="red" stroke-dasharray="<3> <2>"><tspan x="<30>" y="<80>">8</tspan></text>)-";
+    const auto paint = [&](double unit, int zoom) {
+        static const QRegularExpression length("<(\\d+)>");
+        const auto scaled = [&](const QString& text) {
+            return ReplaceMatches(text, length,
+                                  [&](const QRegularExpressionMatch& match) {
+                                      return QString::number(match.captured(1).toInt() * unit, 'g', 9);
+                                  })
+                .toUtf8();
+        };
+        const QByteArray xml =
+            Svg(R"(width="200" height="100" )" +
+                    scaled(R"(viewBox="0 0 <200> <100>" font-size="<20>" stroke-width="<1>")"),
+                scaled(content));
+        return TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 200, 100}, {2 * zoom, zoom});
+    };
+    for (const int zoom : {50, 400}) {
+        const QImage image = paint(pixel, zoom);
+        const QImage usual = paint(0.4, zoom);
+        int differences = 0;
+        for (int y = 0; y < zoom; ++y)
+            for (int x = 0; x < 2 * zoom; ++x)
+                differences += std::abs(qGray(image.pixel(x, y)) - qGray(usual.pixel(x, y))) > 60;
+        QCOMPARE_LT(differences, 20);
+    }
+}
+
 void TSvgPictureTest::UsesTheFontsOfTheDrawing()
 {
     // A font in the format WOFF, whose full stop is a square that fills the line.
@@ -388,7 +434,7 @@ void TSvgPictureTest::OutlivesWhatEndsThePainter_data()
 {
     QTest::addColumn<QByteArray>("content");
     QTest::newRow("measures that overflow")
-        << QByteArray(R"(<text font-family="DejaVu Sans" font-size="2e6">1<tspan>2</tspan></text>)");
+        << QByteArray(R"(<text font-family="DejaVu Sans" font-size="2e9">1<tspan>2</tspan></text>)");
     QTest::newRow("dashes without number")
         << QByteArray(R"(<path d="M0 0L8e6 8e6L0 9L8e6 7e6L0 5L7e6 8e6" stroke="red")"
                       R"( stroke-dasharray="1"/>)");
