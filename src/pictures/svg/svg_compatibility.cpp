@@ -87,7 +87,8 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
         !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&
-        !MayHaveWebUnits(result) && !MayHaveMediaRules(result) && !MayHaveUnusualTextSizes(result))
+        !MayHaveWebUnits(result) && !MayHaveMediaRules(result) && !MayHaveTextPaths(result) &&
+        !MayHaveUnusualTextSizes(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

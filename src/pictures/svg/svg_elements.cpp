@@ -308,7 +308,11 @@ QByteArray TSvgDocument::Save() const
     return xml.Save();
 }
 
-void TSvgDocument::PrepareForPainting() { WriteUsualTextSizes(*m_tree); }
+void TSvgDocument::PrepareForPainting()
+{
+    SeparateWordsOnPaths(*m_tree);
+    WriteUsualTextSizes(*m_tree);
+}
 
 void TSvgDocument::SetViewportSize(const QSizeF& size)
 {

@@ -113,7 +113,7 @@ struct TSvgEllipseElement : TSvgElement
 };
 
 // Boxes lie around the ink, in the element's own units; a blank has none. What is not painted has no
-// characters, and that includes every "textPath".
+// characters.
 struct TSvgTextContentElement : TSvgElement
 {
     static bool IsKind(const QString& name)
