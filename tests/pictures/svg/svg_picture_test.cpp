@@ -63,7 +63,7 @@ private slots:
     void LooksAtTheDataOfPictures();
     void TurnsPhotosAsTheCameraWasHeld();
     void ShowsDropShadows();
-    void VariablesHaveTheValueOfTheirPlace();
+    void ColoursAreThoseOfTheirPlace();
     void LinesKeepTheirWidth();
     void PlacedPartsKeepTheirRules();
     void TextsHaveTheUsualSize();
@@ -241,20 +241,22 @@ void TSvgPictureTest::ShowsDropShadows()
     QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
 }
 
-void TSvgPictureTest::VariablesHaveTheValueOfTheirPlace()
+void TSvgPictureTest::ColoursAreThoseOfTheirPlace()
 {
-    const QByteArray xml = Svg(R"(width="7" height="1" style="--named:blue")", R"-(<style>
+    const QByteArray xml = Svg(R"(width="9" height="1" style="--named:blue")", R"-(<style>
         :root {--face: var(--paint); --paint: red; --a: var(--b) var(--b); --b: var(--a) var(--a)}
-        rect {width: 1px; height: 1px; fill: var(--face)} .new {--face: lime} .new.off {fill: gray}</style>
+        rect {width: 1px; height: 1px; fill: var(--face)} .new {--face: lime} .new.off {fill: gray}
+        .day {fill: light-dark(var(--none, rgb(0, 0, 255)), var(--paint))}</style>
         <rect/><g class="new"><rect x="1"/><rect x="2" class="new off"/></g>
         <rect x="3" style="fill:var(--named)"/><g fill="var(--a, var(--none, rgb(255, 255, 0)))">
-        <path d="M4 0h1v1h-1z"/></g><g style="--face:aqua"><rect x="5"/><rect x="6" style="--face:red"/></g>)-");
-    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 7, 1}, {7, 1});
+        <path d="M4 0h1v1h-1z"/></g><g style="--face:aqua"><rect x="5"/><rect x="6" style="--face:red"/></g>
+        <rect x="7" class="day"/><rect x="8" style="fill:light-dark( lime , red)"/>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 9, 1}, {9, 1});
     QList<QColor> colours;
     for (int x = 0; x < image.width(); ++x)
         colours += image.pixelColor(x, 0);
-    const QList<QColor> expected = {Qt::red,    Qt::green, QColor("gray"), Qt::blue,
-                                    Qt::yellow, Qt::cyan,  Qt::red};
+    const QList<QColor> expected = {Qt::red,  Qt::green, QColor("gray"), Qt::blue, Qt::yellow,
+                                    Qt::cyan, Qt::red,   Qt::blue,       Qt::green};
     QCOMPARE(colours, expected);
     const QByteArray attribute = R"-(<g fill="var(--x)"><rect width="8" height="8"/></g>)-";
     QCOMPARE(MiddleOf(TSvgPicture::Load(
