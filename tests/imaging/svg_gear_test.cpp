@@ -173,14 +173,17 @@ void TSvgGearTest::SpansAreTheCalloutsOfSomeDrawings()
 void TSvgGearTest::CalloutsMayLieDeepInSpans()
 {
     Load(*m_gear, Drawing(R"(<text><tspan><tspan x="300" y="615"><tspan id="one">1</tspan><tspan>4</tspan>
-        </tspan></tspan><tspan><tspan x="900" y="615"><tspan>5</tspan></tspan></tspan></text>)"));
+        </tspan></tspan><tspan><tspan x="900" y="615"><tspan>5</tspan></tspan></tspan></text>
+        <path id="arc" fill="none" d="M1200 640a100 100 0 0 1 200 0"/>
+        <text><textPath href="#arc" startOffset="50%"><tspan>16</tspan></textPath></text>)"));
     THotSpotLinksArray links;
     m_gear->LoadLinks(links);
-    QCOMPARE(links.GetColumn(THotSpotLinksArray::Text), QStringList({"7", "7", "12", "14", "5"}));
-    m_gear->AddLink(MakeLink("14", {}));
-    m_gear->AddLink(MakeLink("5", {}));
+    QCOMPARE(links.GetColumn(THotSpotLinksArray::Text), QStringList({"7", "7", "12", "14", "5", "16"}));
+    for (const QString& key : QStringList{"14", "5", "16"})
+        m_gear->AddLink(MakeLink(key, {}));
     QCOMPARE(m_gear->LinkAt({100, 300}), &m_gear->GetLink(0));
     QCOMPARE(m_gear->LinkAt({400, 300}), &m_gear->GetLink(1));
+    QCOMPARE(m_gear->LinkAt({600, 263}), &m_gear->GetLink(2));
     QVERIFY(!m_gear->LinkAt({250, 300}));
     QCOMPARE(m_gear->LinkOfTarget(*m_gear->GetRootElement()->GetElementById("one")), &m_gear->GetLink(0));
 }

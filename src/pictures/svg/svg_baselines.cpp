@@ -17,7 +17,7 @@ bool MayMoveBaselines(const QByteArray& xml)
 
 void WriteBaselineShifts(TSvgTree& tree)
 {
-    static const QStringList names = {"text", "tspan", "a"};
+    static const QStringList names = {"text", "tspan", "textPath", "a"};
     QHash<const TXmlNode*, double> heights;  // of what lies at the position, above the base line
     const auto riseOf = [&](const TXmlNode* element) {
         return tree.StyleOf(*element).rise - heights.value(element);

@@ -9,6 +9,7 @@
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_text_lengths.h"
+#include "pictures/svg/svg_text_sizes.h"
 #include "pictures/svg/svg_units.h"
 #include "pictures/svg/svg_variables.h"
 #include "pictures/svg/svg_words.h"
@@ -86,14 +87,16 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
         !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&
-        !MayHaveWebUnits(result) && !MayHaveMediaRules(result))
+        !MayHaveWebUnits(result) && !MayHaveMediaRules(result) && !MayHaveTextPaths(result) &&
+        !MayHaveUnusualTextSizes(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.
-    const std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);
+    std::optional<TSvgDocument> document = TSvgDocument::Parse(result, error);
     if (!document)
         return result;
     for (const TSvgElement& shadow : document->GetElementsByTagName("feDropShadow"))
         ReplaceDropShadow(shadow);
+    document->PrepareForPainting();
     return document->Save();
 }

@@ -10,6 +10,7 @@
 #include "pictures/svg/svg_signs.h"
 #include "pictures/svg/svg_strokes.h"
 #include "pictures/svg/svg_text_lengths.h"
+#include "pictures/svg/svg_text_sizes.h"
 #include "pictures/svg/svg_tree.h"
 #include "pictures/svg/svg_units.h"
 #include "pictures/svg/svg_uses.h"
@@ -305,6 +306,12 @@ QByteArray TSvgDocument::Save() const
     TXmlDocument xml;
     xml.root = m_node->children.empty() ? TXmlNode("svg") : m_node->children.front();
     return xml.Save();
+}
+
+void TSvgDocument::PrepareForPainting()
+{
+    SeparateWordsOnPaths(*m_tree);
+    WriteUsualTextSizes(*m_tree);
 }
 
 void TSvgDocument::SetViewportSize(const QSizeF& size)

@@ -113,7 +113,7 @@ struct TSvgEllipseElement : TSvgElement
 };
 
 // Boxes lie around the ink, in the element's own units; a blank has none. What is not painted has no
-// characters, and that includes every "textPath".
+// characters.
 struct TSvgTextContentElement : TSvgElement
 {
     static bool IsKind(const QString& name)
@@ -153,7 +153,8 @@ class TSvgDocument : public TSvgElement
 public:
     // The document, or nothing and what is wrong. The bytes are plain, gzip or zlib.
     static std::optional<TSvgDocument> Parse(const QByteArray& bytes, QString& error);
-    QByteArray Save() const;  // a TSvgPicture of these bytes shows what was changed
+    QByteArray Save() const;    // a TSvgPicture of these bytes shows what was changed
+    void PrepareForPainting();  // writes texts as librsvg can paint them, in units that nobody else wants
 
     void SetViewportSize(const QSizeF& size);  // TSvgPicture::Size; transforms and percentages need it
     std::optional<TSvgSvgElement> GetRootElement() const;

@@ -76,6 +76,14 @@ QList<double> ReadSvgLengths(const QString& text, double fontSize, double whole)
     return lengths;
 }
 
+QString WriteSvgNumbers(const QList<double>& numbers)
+{
+    QStringList texts;
+    for (const double number : numbers)
+        texts += QString::number(number, 'g', 9);
+    return texts.join(u' ');
+}
+
 QTransform ReadSvgTransform(const QString& text)
 {
     static const QRegularExpression unit("(?<=\\d)(px|deg|g?rad)");
@@ -95,11 +103,10 @@ QTransform ReadSvgTransform(const QString& text)
 
 QString WriteSvgTransform(const QTransform& transform)
 {
-    QStringList numbers;
-    for (const double number :
-         {transform.m11(), transform.m12(), transform.m21(), transform.m22(), transform.dx(), transform.dy()})
-        numbers += QString::number(number, 'g', 9);
-    return "matrix(" + numbers.join(u' ') + u')';
+    return "matrix(" +
+           WriteSvgNumbers({transform.m11(), transform.m12(), transform.m21(), transform.m22(),
+                            transform.dx(), transform.dy()}) +
+           u')';
 }
 
 QTransform FitViewBox(const QRectF& viewBox, const QRectF& viewport, const QString& aspectRatio)

@@ -46,6 +46,7 @@ QList<double> ReadSvgNumbers(const QString& text);
 // In user units; of a list, the first. A percentage is taken of the whole. 0 for what is no length.
 double ReadSvgLength(const QString& text, double fontSize, double whole);
 QList<double> ReadSvgLengths(const QString& text, double fontSize, double whole);
+QString WriteSvgNumbers(const QList<double>& numbers);
 QTransform ReadSvgTransform(const QString& text);  // also with the units that styles have
 QString WriteSvgTransform(const QTransform& transform);
 // Brings the view box into the viewport, as the attribute "preserveAspectRatio" says.

@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr char colourPair[] = "light-dark(";
+
 bool IsForScreens(const QString& media)
 {
     static const QRegularExpression screen(
@@ -20,15 +22,25 @@ QString WithRulesForScreens(const QString& css)
     });
 }
 
+QString WithLightColours(const QString& text)
+{
+    static const QRegularExpression pair(
+        R"(light-dark\(((?:[^(),]|(\((?:[^()]++|(?2))*+\)))*+),(?:[^()]|(?2))*+\))");
+    return text.contains(colourPair) ? QString(text).replace(pair, "\\1") : text;
+}
+
 }  // namespace
 
-bool MayHaveMediaRules(const QByteArray& xml) { return xml.contains("@media"); }
+bool MayHaveMediaRules(const QByteArray& xml) { return xml.contains("@media") || xml.contains(colourPair); }
 
 void WriteMediaRules(TSvgTree& tree)
 {
-    for (TXmlNode* element : tree.Top().Descendants())
+    for (TXmlNode* element : tree.Top().Descendants()) {
+        for (TAttribute& attribute : element->attributes)
+            attribute.value = WithLightColours(attribute.value);
         if (element->name == "style")
             for (TXmlNode& css : element->children)
-                css.text = WithRulesForScreens(css.text);
+                css.text = WithLightColours(WithRulesForScreens(css.text));
+    }
     tree.ForgetMeasures();
 }

@@ -1,4 +1,5 @@
-// Rules of an SVG drawing that count only for some devices: "@media screen { … }".
+// What an SVG drawing says for some devices only: "@media screen { … }", and for light and for dark windows:
+// "light-dark(white, black)".
 #pragma once
 
 #include <QByteArray>
@@ -6,5 +7,5 @@
 class TSvgTree;
 
 bool MayHaveMediaRules(const QByteArray& xml);
-// librsvg, and whoever measures the texts, then finds those for screens among the others.
+// librsvg, and whoever measures the texts, then finds what is for light screens among the rest.
 void WriteMediaRules(TSvgTree& tree);

@@ -9,10 +9,10 @@ constexpr char keepsWidth[] = "non-scaling-stroke";
 
 QString Divided(const QString& lengths, const TSvgTextStyle& style, double scale)
 {
-    QStringList divided;
-    for (const double length : ReadSvgLengths(lengths, style.fontSize, 0))
-        divided += QString::number(length / scale, 'g', 9);
-    return divided.join(u' ');
+    QList<double> numbers = ReadSvgLengths(lengths, style.fontSize, 0);
+    for (double& number : numbers)
+        number /= scale;
+    return WriteSvgNumbers(numbers);
 }
 
 // A drawing without a size of its own fills a window, whose size nobody knows here. Most such drawings count

@@ -41,13 +41,6 @@ double ReadFontSize(const QString& value, double inherited)
     return ReadSvgNumbers(value).isEmpty() ? inherited : ReadSvgLength(value, inherited, inherited);
 }
 
-// Some drawings have a pair of colours, for light and for dark windows.
-QString LightColour(const QString& value)
-{
-    static const QRegularExpression pair(R"(^light-dark\(((?:[^(,]|\(.*?\))*+).*)");
-    return QString(value).replace(pair, "\\1");
-}
-
 void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value)
 {
     if (value.isEmpty() || value == "inherit")
@@ -78,9 +71,9 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
     else if (name == "display" && value == "none")
         style.isDisplayed = false;
     else if (name == "color")
-        style.colour = LightColour(value);
+        style.colour = value;
     else if (name == "background-color")
-        style.ground = LightColour(value);
+        style.ground = value;
     else if (name == "text-align")
         style.alignment = ReadAlignment(value);
     else if (name == "line-height")

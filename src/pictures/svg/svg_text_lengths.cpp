@@ -27,7 +27,8 @@ void FitTextsToLengths(TSvgTree& tree)
     for (TXmlNode* element : tree.Top().Descendants()) {
         const std::optional<QString> length = element->FindAttribute("textLength");
         const bool stretchesLetters = element->GetAttribute("lengthAdjust") == "spacingAndGlyphs";
-        if (element->name != "text" || !length || stretchesLetters)  // librsvg misplaces stretched ones
+        if (element->name != "text" || !length || stretchesLetters ||  // librsvg misplaces stretched ones
+            element->FindChild("textPath"))
             continue;
         FitText(*element,
                 ReadSvgLength(*length, tree.StyleOf(*element).fontSize, tree.WholeFor(*element).width()),

@@ -9,6 +9,7 @@
 
 #include <QFontMetricsF>
 #include <QHash>
+#include <QPainterPath>
 #include <map>
 #include <memory>
 
@@ -90,7 +91,9 @@ private:
     double LengthOf(const TXmlNode& element, const QString& attribute, double whole);
     QList<double> LengthsOf(const TXmlNode& element, const QString& attribute, double whole);
     const QFontMetricsF& MetricsOf(const TSvgTextStyle& style);
+    QPainterPath PathOf(const TXmlNode& textPath);
     void LayOut(const TXmlNode& element, TLayout& layout);
+    void LayOutOnPath(const TXmlNode& textPath, TLayout& layout);
     TLayout LayOutText(const TXmlNode& text);
 
     TXmlNode m_top = TXmlNode("#document");

@@ -1,5 +1,6 @@
 // TSvgTree: transforms, boxes, and texts laid out as librsvg does it. That can measure neither a "tspan" nor
 // a character, and nothing while it paints.
+#include "pictures/svg/svg_paths.h"
 #include "pictures/svg/svg_picture.h"
 #include "pictures/svg/svg_tree.h"
 
@@ -49,6 +50,16 @@ QRectF InkOf(const QString& letter, const QFontMetricsF& metrics)
     if (letter == " ")
         return {};
     return letter.size() == 1 ? metrics.boundingRect(letter.front()) : metrics.tightBoundingRect(letter);
+}
+
+QRectF BoxAround(const TSvgLetter& letter)
+{
+    const QPointF origin = letter.origin;
+    return QTransform()
+        .translate(origin.x(), origin.y())
+        .rotate(letter.turn)
+        .translate(-origin.x(), -origin.y())
+        .mapRect(letter.box);
 }
 
 }  // namespace
@@ -105,8 +116,8 @@ struct TSvgTree::TLayout
     // True when the pen leaves its place behind the last letter.
     bool MovePen(const TSvgTextStyle& style)
     {
-        const std::optional<double> x = NextOf(&TPlaces::x);
-        const std::optional<double> y = NextOf(&TPlaces::y);
+        const std::optional<double> x = isOnPath ? std::nullopt : NextOf(&TPlaces::x);
+        const std::optional<double> y = isOnPath ? std::nullopt : NextOf(&TPlaces::y);
         if (x || y) {
             EndChunk();
             pen = {x.value_or(pen.x()), y.value_or(pen.y())};
@@ -157,6 +168,7 @@ struct TSvgTree::TLayout
 
     QSizeF whole;
     bool isDisplayed;
+    bool isOnPath = false;  // where "x" and "y" don't count
     QList<TSvgLetter> letters = {};
     QList<TSpan> spans = {};
     QList<TPlaces> places = {};  // of the elements around the next letter
@@ -349,9 +361,69 @@ void TSvgTree::LayOut(const TXmlNode& element, TLayout& layout)
             layout.Add(element, child.text, style, MetricsOf(style));
         else if (child.name == "tspan" || child.name == "a")
             LayOut(child, layout);
+        else if (child.name == "textPath")
+            LayOutOnPath(child, layout);
     }
     layout.places.removeLast();
     layout.spans += {&element, begin, layout.letters.size()};
+}
+
+QPainterPath TSvgTree::PathOf(const TXmlNode& textPath)
+{
+    const QString address = textPath.FindAttribute("href").value_or(textPath.GetAttribute("xlink:href"));
+    const std::vector<TXmlNode*> elements = m_top.Descendants();
+    const auto found = std::ranges::find_if(elements, [&](const TXmlNode* element) {
+        return u'#' + element->GetAttribute("id") == address.trimmed();
+    });
+    if (found == elements.end())
+        return {};
+    const TXmlNode& shape = **found;
+    const auto length = [&](const QString& name) { return LengthOf(shape, name, 0); };
+    QPainterPath path = ReadSvgPath(shape.GetAttribute("d"));
+    if (shape.name == "circle" || shape.name == "ellipse")
+        path.addEllipse({length("cx"), length("cy")}, length("r") + length("rx"), length("r") + length("ry"));
+    return ReadSvgTransform(StyleOf(shape).transform).map(path);
+}
+
+// As on a straight line, which is then bent.
+void TSvgTree::LayOutOnPath(const TXmlNode& textPath, TLayout& layout)
+{
+    const TSvgTextStyle& style = StyleOf(textPath);
+    const TSvgTextPath path(PathOf(textPath));
+    TLayout line = {.whole = layout.whole,
+                    .isDisplayed = layout.isDisplayed,
+                    .isOnPath = true,
+                    .places = layout.places,
+                    .number = layout.number,
+                    .anchor = style.anchor};
+    LayOut(textPath, line);
+    line.EndText();
+    const double start = ReadSvgLength(textPath.GetAttribute("startOffset"), style.fontSize, path.Length());
+    for (TSvgLetter& letter : line.letters) {
+        const double middle = letter.advance / 2;
+        const auto place = path.At(start + letter.origin.x() + middle);
+        if (!place) {  // nothing shows beyond the ends
+            letter.text = " ";
+            letter.box = {};
+            continue;
+        }
+        const QPointF origin =
+            place->point + QTransform().rotate(place->turn).map(QPointF(-middle, letter.origin.y()));
+        letter.box.translate(origin - letter.origin);
+        letter.origin = origin;
+        letter.turn = place->turn;
+        letter.isPlaced = true;
+    }
+    layout.EndChunk();
+    const qsizetype begin = layout.letters.size();
+    layout.letters += line.letters;
+    for (const TLayout::TSpan& span : std::as_const(line.spans))
+        layout.spans += {span.element, begin + span.begin, std::min(begin + span.end, layout.letters.size())};
+    layout.number = line.number;
+    layout.chunkBegin = layout.letters.size();
+    if (const auto end = path.At(path.Length()))
+        layout.pen = end->point;
+    layout.chunkLeft = layout.pen.x();
 }
 
 TSvgTree::TLayout TSvgTree::LayOutText(const TXmlNode& text)
@@ -375,7 +447,7 @@ QList<QRectF> TSvgTree::CharacterBoxes(const TXmlNode& element)
         for (const TLayout::TSpan& span : layout.spans) {
             QList<QRectF>& boxes = m_characterBoxes[span.element];
             for (const TSvgLetter& letter : layout.letters.mid(span.begin, span.end - span.begin))
-                boxes.insert(boxes.size(), letter.text.size(), letter.box);
+                boxes.insert(boxes.size(), letter.text.size(), BoxAround(letter));
         }
     }
     return m_characterBoxes.value(&element);

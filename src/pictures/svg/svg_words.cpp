@@ -93,7 +93,7 @@ QList<TRun> FindRuns(const TWord& word, TSvgTree& tree)
 TXmlNode CopyWithoutPlaces(const TXmlNode& element)
 {
     static const QStringList placing = {"x", "y", "dx", "dy", "rotate", "xml:space"};
-    TXmlNode copy(element.name);
+    TXmlNode copy(IsPath(element) ? "tspan" : element.name);
     copy.attributes = element.attributes;
     copy.attributes.removeIf([](const TAttribute& attribute) { return placing.contains(attribute.name); });
     return copy;
@@ -161,14 +161,14 @@ TXmlNode MakeGroup(const QList<TWord>& words, const TXmlNode& text, TSvgTree& tr
 }
 
 // False when it can stay as it is.
-bool SeparateWordsOf(TXmlNode& text, TSvgTree& tree)
+bool SeparateWordsOf(TXmlNode& text, bool isOnPath, TSvgTree& tree)
 {
     const std::vector<TXmlNode*> spans = text.Descendants();
     const auto count = [&](bool (*matches)(const TXmlNode&)) {
         return std::ranges::count_if(spans, [&](const TXmlNode* span) { return matches(*span); });
     };
-    const bool placesLetters = PlacesLetters(text) || count(PlacesLetters) > 0;
-    if ((!placesLetters && count(IsPlaced) < 2) || count(IsPath) > 0)
+    const bool placesLetters = isOnPath || PlacesLetters(text) || count(PlacesLetters) > 0;
+    if ((!placesLetters && count(IsPlaced) < 2) || (count(IsPath) > 0) != isOnPath)
         return false;
     const QList<TSvgLetter> letters = tree.LettersOf(text);
     // A clip path can't hold a group.
@@ -179,6 +179,25 @@ bool SeparateWordsOf(TXmlNode& text, TSvgTree& tree)
         return false;
     text = words.size() == 1 ? TWordText(text, tree).Make(words.first()) : MakeGroup(words, text, tree);
     return true;
+}
+
+void SeparateAllWords(bool areOnPaths, TSvgTree& tree)
+{
+    QList<TXmlNode*> texts;
+    for (TXmlNode* element : tree.Top().Descendants())
+        if (element->name == "text")
+            texts.prepend(element);  // what it holds comes before it
+    bool isChanged = false;
+    const QDeadlineTimer deadline(std::chrono::seconds(5));
+    for (TXmlNode* text : std::as_const(texts)) {
+        if (deadline.hasExpired()) {
+            LogFailure("Not all letters of a drawing could be brought to their places in time.");
+            break;
+        }
+        isChanged |= SeparateWordsOf(*text, areOnPaths, tree);
+    }
+    if (isChanged)
+        tree.NoteNodes();
 }
 
 }  // namespace
@@ -198,21 +217,8 @@ bool MayPlaceLetters(const QByteArray& xml)
     return false;
 }
 
-void SeparateWords(TSvgTree& tree)
-{
-    QList<TXmlNode*> texts;
-    for (TXmlNode* element : tree.Top().Descendants())
-        if (element->name == "text")
-            texts.prepend(element);  // what it holds comes before it
-    bool isChanged = false;
-    const QDeadlineTimer deadline(std::chrono::seconds(5));
-    for (TXmlNode* text : std::as_const(texts)) {
-        if (deadline.hasExpired()) {
-            LogFailure("Not all letters of a drawing could be brought to their places in time.");
-            break;
-        }
-        isChanged |= SeparateWordsOf(*text, tree);
-    }
-    if (isChanged)
-        tree.NoteNodes();
-}
+void SeparateWords(TSvgTree& tree) { SeparateAllWords(false, tree); }
+
+bool MayHaveTextPaths(const QByteArray& xml) { return xml.contains("textPath"); }
+
+void SeparateWordsOnPaths(TSvgTree& tree) { SeparateAllWords(true, tree); }

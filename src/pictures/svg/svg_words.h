@@ -9,3 +9,8 @@ class TSvgTree;
 
 bool MayPlaceLetters(const QByteArray& xml);
 void SeparateWords(TSvgTree& tree);
+
+// Texts that run along a path, which librsvg doesn't paint. Only for painting: a callout there may have
+// letters that are turned apart, and stays one text.
+bool MayHaveTextPaths(const QByteArray& xml);
+void SeparateWordsOnPaths(TSvgTree& tree);

@@ -19,6 +19,8 @@ private slots:
     void FontsOfSignsAreReplaced();
     void TextsLieWhereTheyArePainted_data();
     void TextsLieWhereTheyArePainted();
+    void TextsRunAlongPaths_data();
+    void TextsRunAlongPaths();
     void LettersHavePlacesOfTheirOwn_data();
     void LettersHavePlacesOfTheirOwn();
     void HtmlLabelsAreTexts();
@@ -160,6 +162,9 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
     QTest::newRow("spans") << Svg(
         R"(<text id="it" x="50%" y="3cm" text-anchor="middle" style="font-size:1.5em">
         1 <tspan dy="20" font-size="50%">2</tspan>   <tspan x="600" y="300" letter-spacing="1">34</tspan> </text>)");
+    QTest::newRow("on a path") << Svg(R"-(<path id="path" transform="scale(2)" d="M150 100h150"/>
+        <g transform="rotate(5)"><text id="it" y="700" dy="-9"><textPath href="#path" startOffset="10">max.
+        <tspan font-size="50">45</tspan> Nm, and what goes beyond its end</textPath></text></g>)-");
     QTest::newRow("blanks") << Svg(R"(<text id="it" x="300" y="200" xml:space="preserve">   1  2</text>)");
     QTest::newRow("prefixes") << QByteArray(
         R"(<s:svg xmlns:s="http://www.w3.org/2000/svg" width="400" height="200">
@@ -177,6 +182,40 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted()
     if (text.GetCTM().GetC() * text.GetCTM().GetD() != 0)  // librsvg leaves room around a slanted text
         expected = measured.translated(painted.center() - measured.center());
     QVERIFY2(IsNear(measured, expected), qPrintable(QDebug::toString(QList{measured, painted})));
+}
+
+void TSvgElementsTest::TextsRunAlongPaths_data()
+{
+    QTest::addColumn<QByteArray>("shape");
+    QTest::addColumn<QPointF>("middle");
+    const auto row = [](const char* shape, const QPointF& middle) {
+        QTest::newRow(shape) << QByteArray(shape) << middle;
+    };
+    row("path d='M100 100H300V200'", {250, 100});
+    row("path d='m100 100 200 0 0 100'", {250, 100});
+    row("path d='M0 0h9zm100,200v40 160'", {100, 291});
+    row("path d='M100 200c0-50 50-50 100 0s100 50 100 0'", {200, 200});
+    row("path d='M100 200Q150 100 200 200T300 200'", {200, 200});
+    row("path d='M100 200a100 100 0 0 1 200 0'", {200, 100});
+    row("path d='M100 200a1 1 0 0 0 200 0'", {200, 300});
+    row("path d='M100 200a50 100 90 0 1 200 0'", {200, 150});
+    row("path d='M200 100A100 100 0 1 0 300 200'", {129, 271});
+    row("path d='M200 100A100 100 0 0 1 300 200'", {271, 129});
+    row("ellipse cx='200' cy='150' rx='100' ry='50'", {100, 150});
+}
+
+void TSvgElementsTest::TextsRunAlongPaths()
+{
+    QFETCH(const QByteArray, shape);
+    const QByteArray svg = Svg("<" + shape + R"( id="path"/><text id="it" font-size="4">
+        <textPath href="#path" startOffset="50%" text-anchor="middle">8</textPath></text>)",
+                               R"(width="400" height="400")");
+    QString error;
+    const QPointF painted = TSvgPicture::Load(svg, error).value().ElementBox("it").value().center();
+    const QPointF measured = TSvgTextContentElement{ElementOf(svg)}.GetTextBounds().center();
+    QFETCH(const QPointF, middle);
+    QVERIFY2(QLineF(painted, middle).length() < 3 && QLineF(painted, measured).length() < 1,
+             qPrintable(QDebug::toString(QList{painted, measured})));
 }
 
 void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()

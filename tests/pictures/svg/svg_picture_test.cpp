@@ -6,6 +6,7 @@
 #include "pictures/raster/raster.h"
 #include "pictures/sample_pictures.h"
 #include "pictures/svg/svg_files.h"
+#include "pictures/svg/svg_style.h"
 #include "support/test_runner.h"
 
 #include <future>
@@ -62,10 +63,12 @@ private slots:
     void LooksAtTheDataOfPictures();
     void TurnsPhotosAsTheCameraWasHeld();
     void ShowsDropShadows();
-    void VariablesHaveTheValueOfTheirPlace();
+    void ColoursAreThoseOfTheirPlace();
     void LinesKeepTheirWidth();
     void PlacedPartsKeepTheirRules();
     void TextsHaveTheUsualSize();
+    void TextsLookAlikeInAllUnits_data();
+    void TextsLookAlikeInAllUnits();
     void UsesTheFontsOfTheDrawing();
     void ShowsWhatLiesInManyGroups();
     void TransformsAroundOrigins_data();
@@ -238,20 +241,22 @@ void TSvgPictureTest::ShowsDropShadows()
     QCOMPARE(QList({image.pixelColor(2, 4), image.pixelColor(6, 4)}), QList<QColor>({Qt::red, Qt::blue}));
 }
 
-void TSvgPictureTest::VariablesHaveTheValueOfTheirPlace()
+void TSvgPictureTest::ColoursAreThoseOfTheirPlace()
 {
-    const QByteArray xml = Svg(R"(width="7" height="1" style="--named:blue")", R"-(<style>
+    const QByteArray xml = Svg(R"(width="9" height="1" style="--named:blue")", R"-(<style>
         :root {--face: var(--paint); --paint: red; --a: var(--b) var(--b); --b: var(--a) var(--a)}
-        rect {width: 1px; height: 1px; fill: var(--face)} .new {--face: lime} .new.off {fill: gray}</style>
+        rect {width: 1px; height: 1px; fill: var(--face)} .new {--face: lime} .new.off {fill: gray}
+        .day {fill: light-dark(var(--none, rgb(0, 0, 255)), var(--paint))}</style>
         <rect/><g class="new"><rect x="1"/><rect x="2" class="new off"/></g>
         <rect x="3" style="fill:var(--named)"/><g fill="var(--a, var(--none, rgb(255, 255, 0)))">
-        <path d="M4 0h1v1h-1z"/></g><g style="--face:aqua"><rect x="5"/><rect x="6" style="--face:red"/></g>)-");
-    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 7, 1}, {7, 1});
+        <path d="M4 0h1v1h-1z"/></g><g style="--face:aqua"><rect x="5"/><rect x="6" style="--face:red"/></g>
+        <rect x="7" class="day"/><rect x="8" style="fill:light-dark( lime , red)"/>)-");
+    const QImage image = TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 9, 1}, {9, 1});
     QList<QColor> colours;
     for (int x = 0; x < image.width(); ++x)
         colours += image.pixelColor(x, 0);
-    const QList<QColor> expected = {Qt::red,    Qt::green, QColor("gray"), Qt::blue,
-                                    Qt::yellow, Qt::cyan,  Qt::red};
+    const QList<QColor> expected = {Qt::red,  Qt::green, QColor("gray"), Qt::blue, Qt::yellow,
+                                    Qt::cyan, Qt::red,   Qt::blue,       Qt::green};
     QCOMPARE(colours, expected);
     const QByteArray attribute = R"-(<g fill="var(--x)"><rect width="8" height="8"/></g>)-";
     QCOMPARE(MiddleOf(TSvgPicture::Load(
@@ -324,6 +329,49 @@ void TSvgPictureTest::TextsHaveTheUsualSize()
     QVERIFY(boxWith("").height() < boxWith(R"(font-size="30")").height());
 }
 
+void TSvgPictureTest::TextsLookAlikeInAllUnits_data()
+{
+    QTest::addColumn<double>("pixel");
+    QTest::newRow("metres") << 0.000'25;
+    QTest::newRow("inches") << 0.01;
+    QTest::newRow("hundredths of a millimetre") << 25.;
+    QTest::newRow("nanometres") << 250'000.;
+}
+
+// No font has the letter U+10FFFD.
+void TSvgPictureTest::TextsLookAlikeInAllUnits()
+{
+    QFETCH(const double, pixel);
+    const QString content =
+        R"-(<text x="50%" y="<30>" text-anchor="middle">13 &#x10FFFD;<tspan dx="<5>" dy="<20>"
+        font-size="75%">B</tspan><tspan font-size="<18>" letter-spacing="<4>" baseline-shift="<10>">15</tspan></text>
+        <text transform="rotate(9)" stroke="red" stroke-dasharray="<3> <2>"><tspan x="<30>" y="<80>">8</tspan></text>)-";
+    const auto paint = [&](double unit, int zoom) {
+        static const QRegularExpression length("<(\\d+)>");
+        const auto scaled = [&](const QString& text) {
+            return ReplaceMatches(text, length,
+                                  [&](const QRegularExpressionMatch& match) {
+                                      return QString::number(match.captured(1).toInt() * unit, 'g', 9);
+                                  })
+                .toUtf8();
+        };
+        const QByteArray xml =
+            Svg(R"(width="200" height="100" )" +
+                    scaled(R"(viewBox="0 0 <200> <100>" font-size="<20>" stroke-width="<1>")"),
+                scaled(content));
+        return TSvgPicture::Load(xml, m_error).value().RenderPart({0, 0, 200, 100}, {2 * zoom, zoom});
+    };
+    for (const int zoom : {50, 400}) {
+        const QImage image = paint(pixel, zoom);
+        const QImage usual = paint(0.4, zoom);
+        int differences = 0;
+        for (int y = 0; y < zoom; ++y)
+            for (int x = 0; x < 2 * zoom; ++x)
+                differences += std::abs(qGray(image.pixel(x, y)) - qGray(usual.pixel(x, y))) > 60;
+        QCOMPARE_LT(differences, 20);
+    }
+}
+
 void TSvgPictureTest::UsesTheFontsOfTheDrawing()
 {
     // A font in the format WOFF, whose full stop is a square that fills the line.
@@ -388,7 +436,7 @@ void TSvgPictureTest::OutlivesWhatEndsThePainter_data()
 {
     QTest::addColumn<QByteArray>("content");
     QTest::newRow("measures that overflow")
-        << QByteArray(R"(<text font-family="DejaVu Sans" font-size="2e6">1<tspan>2</tspan></text>)");
+        << QByteArray(R"(<text font-family="DejaVu Sans" font-size="2e9">1<tspan>2</tspan></text>)");
     QTest::newRow("dashes without number")
         << QByteArray(R"(<path d="M0 0L8e6 8e6L0 9L8e6 7e6L0 5L7e6 8e6" stroke="red")"
                       R"( stroke-dasharray="1"/>)");
