@@ -112,6 +112,9 @@ QString GetItemText(const TArvConfig& catalogue, const TOrder& order, const TBas
     if (IsOnRequest(catalogue, item, key.key))
         return GetCurrentCountryText(catalogue);
     const QString value = item.GetFieldValue(key.key, key.isFlagged);
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+        if (!value.isEmpty() && key.key == JoinTableField(ORDERITEM, FieldsOf(mode).itemTax))
+            return FormatItemNumber(item.Calc(mode).GetItemTax());
     if (IsOrderItemPriceField(key.key))
         return FormatPriceValue(catalogue, order.GetCurrency(), TextToFloatWithDot(value));
     const bool isNumber =

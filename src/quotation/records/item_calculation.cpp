@@ -39,10 +39,7 @@ double RoundToCents(double amount)
     return std::copysign(std::round(cents + missing) / 100, amount);
 }
 
-double RoundTax(double percent)
-{
-    return percent < 10 ? RoundToCents(percent * 10) / 10 : RoundToCents(percent);
-}
+double RoundTax(double percent) { return RoundToCents(percent * 10) / 10; }
 
 const TOrderItemFields& FieldsOf(TOrderMode mode)
 {
@@ -62,6 +59,7 @@ TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
       m_fields(FieldsOf(mode)),
       m_userDiscount(JoinTableField(ORDERITEM, m_fields.discount)),
       m_userTax(JoinTableField(ORDERITEM, m_fields.itemTax)),
+      m_exactTax(JoinTableField(ORDERITEM, m_fields.packSize)),
       m_typedPrice(JoinTableField(ORDERITEM, m_fields.userPrice)),
       m_priceBefore(JoinTableField(ORDERITEM, m_fields.itemPrice)),
       m_typedField(JoinTableField(ORDERITEM, m_fields.packagePrice)),
@@ -74,12 +72,30 @@ void TBasketItemCalcData::Set(const QString& field, const QString& text) { m_ite
 
 void TBasketItemCalcData::SetNumber(const QString& field, double number) { m_item.SetNumber(field, number); }
 
+double TBasketItemCalcData::GetItemTax() const
+{
+    const double stored = GetNumber(m_fields.itemTax);
+    const double exact = TextToFloatWithDot(m_item.GetDetail(m_exactTax));
+    return RoundToCents(exact) == stored ? exact : stored;
+}
+
+void TBasketItemCalcData::SetItemTax(double tax)
+{
+    const double exact = RoundTax(tax);
+    const double stored = exact < 10 ? exact : RoundToCents(exact);
+    SetNumber(m_fields.itemTax, stored);
+    if (stored == exact)
+        m_item.Details.Remove(m_exactTax);
+    else
+        m_item.SetDetail(m_exactTax, FloatToTextWithDot(exact));
+}
+
 QStringList CalcDetailKeys(TOrderMode mode)
 {
     const TOrderItemFields& fields = FieldsOf(mode);
     QStringList keys;
-    for (const QString& field : {fields.discount, fields.itemTax, fields.userPrice, fields.itemPrice,
-                                 fields.packagePrice, fields.limit})
+    for (const QString& field : {fields.discount, fields.itemTax, fields.packSize, fields.userPrice,
+                                 fields.itemPrice, fields.packagePrice, fields.limit})
         keys += JoinTableField(ORDERITEM, field);
     return keys;
 }

@@ -76,8 +76,8 @@ public:
     void SetItemPrice(double price) { SetNumber(m_fields.itemPrice, price); }
     double GetPackagePrice() const { return GetNumber(m_fields.packagePrice); }
     void SetPackagePrice(double price) { SetNumber(m_fields.packagePrice, price); }
-    double GetItemTax() const { return GetNumber(m_fields.itemTax); }  // in percent
-    void SetItemTax(double tax) { SetNumber(m_fields.itemTax, RoundTax(tax)); }
+    double GetItemTax() const;  // in percent
+    void SetItemTax(double tax);
     qint64 GetPackSize() const { return GetText(m_fields.packSize).toLongLong(); }
     void SetPackSize(qint64 size) { Set(m_fields.packSize, QString::number(size)); }
     double GetEnteredQuantity() const { return GetNumber(m_fields.enteredQuantity); }
@@ -150,6 +150,7 @@ private:
     const TOrderItemFields& m_fields;
     const QString m_userDiscount;
     const QString m_userTax;
+    const QString m_exactTax;    // which the field has no room for, such as 14.975
     const QString m_typedPrice;  // before it was converted
     const QString m_priceBefore;
     const QString m_typedField;  // see IsPackagePriceTyped

@@ -171,10 +171,12 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
         item.Calc(m_mode).SetUserDiscount(true);
     if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).limit))
         item.Calc(m_mode).SetUserLimit();
-    if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax))
-        item.Calc(m_mode).SetUserTax(true);
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.SetFieldValue(key, false, FloatToTextWithDot(number));
+    if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax)) {
+        item.Calc(m_mode).SetItemTax(number);
+        item.Calc(m_mode).SetUserTax(true);
+    }
     ItemChanged(row, key);
     m_order.CarryQuantityIntoOrder(item, quoted);
     return true;

@@ -302,6 +302,7 @@ private slots:
         TArvConfig& quotation = Page().GetQuotationConfig();
         TLandCodeRecs countries;
         countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+        double ofCharges = 0;
         for (const double tax : {8.875, 14.975}) {
             countries.GetItem(0)->taxRate = tax;
             countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
@@ -315,6 +316,8 @@ private slots:
                                  wizard.findChild<TFormAdditionalCharges*>()->GetCharges().TaxSum();
             wizard.SetModalResult(ModalOk);
             wizard.close();
+            ofCharges += 100 * tax;
+            QCOMPARE(shown, RoundToCents(150 * tax / 100) + ofCharges);
             QCOMPARE(m_test->Stored(Quotation().quote)->TaxSum(Quote), shown);
         }
     }
