@@ -577,6 +577,26 @@ private slots:
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
+    void AnUpdateIsUnfinishedUntilAllDocumentsHaveCome()
+    {
+        TTestInstallation installation;
+        const QString page = installation.MediumFile("Doku/page.txt");
+        WriteFile(page, "old");
+        QVERIFY(installation.InstallAll());
+        WriteFile(page, "new");
+        const QString mark = GetUnfinishedUpdateFile(installation.parameters.InstallFolder());
+        TScriptedPrompts prompts;
+        for (const QString& path : {page, installation.InstalledFile("DOKU/page.txt")}) {
+            const TLockedPath locked(path);
+            QVERIFY(!installation.InstallAll());
+            QCOMPARE(Failures(installation), QStringList("(DE) " + path));
+            QVERIFY(SafeFileExists(mark));
+        }
+        QVERIFY(installation.InstallAll());
+        QVERIFY(!SafeFileExists(mark));
+        prompts.TakeTexts();
+    }
+
     void CdModeLeavesTheDataOnTheMedium()
     {
         TTestInstallation installation;

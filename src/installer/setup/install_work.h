@@ -23,6 +23,7 @@ public:
     bool IsUpdate() const { return m_isUpdate; }
     // True when the new project file is in its place. Until then, an earlier installation is unchanged.
     bool HasReplacedProject() const { return m_hasReplacedProject; }
+    bool HasBroughtAll() const { return m_hasBroughtAll; }  // else files of an earlier edition may lie there
 
 signals:
     void FileStarted(const QString& source, const QString& target);  // shortened for labels
@@ -116,5 +117,6 @@ private:
     bool m_keepsEarlierEdition = false;
     bool m_isMarkedAsUnfinished = false;
     bool m_hasReplacedProject = false;
+    bool m_hasBroughtAll = false;
     bool m_hasOnlyInstalledTables = false;  // the user has written nothing yet
 };
