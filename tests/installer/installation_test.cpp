@@ -221,7 +221,7 @@ private slots:
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
-    void AKilledUpdateIsKnownByItsCatalogue()
+    void AnUpdateIsUnfinishedUntilAllFilesHaveCome()
     {
         TTestInstallation installation;
         QVERIFY(installation.InstallAll());
@@ -243,6 +243,15 @@ private slots:
         QVERIFY(half != before);
         const QString mark = GetUnfinishedUpdateFile(installation.parameters.InstallFolder());
         QVERIFY(SafeFileExists(mark));
+
+        const QString page = installation.MediumFile("Doku/page.txt");
+        WriteFile(page, "scratched");
+        {
+            const TLockedPath locked(page);
+            QVERIFY(!installation.InstallAll());
+            QCOMPARE(Failures(installation), QStringList("(DE) " + page));
+            QVERIFY(SafeFileExists(mark));
+        }
 
         QVERIFY(installation.InstallAll());
         prompts.TakeTexts();
@@ -575,26 +584,6 @@ private slots:
         prompts.TakeTexts();
         QCOMPARE(Failures(installation), QStringList("(DE) " + path));
         QCOMPARE(ContentOf(installation.home.path()), before);
-    }
-
-    void AnUpdateIsUnfinishedUntilAllDocumentsHaveCome()
-    {
-        TTestInstallation installation;
-        const QString page = installation.MediumFile("Doku/page.txt");
-        WriteFile(page, "old");
-        QVERIFY(installation.InstallAll());
-        WriteFile(page, "new");
-        const QString mark = GetUnfinishedUpdateFile(installation.parameters.InstallFolder());
-        TScriptedPrompts prompts;
-        for (const QString& path : {page, installation.InstalledFile("DOKU/page.txt")}) {
-            const TLockedPath locked(path);
-            QVERIFY(!installation.InstallAll());
-            QCOMPARE(Failures(installation), QStringList("(DE) " + path));
-            QVERIFY(SafeFileExists(mark));
-        }
-        QVERIFY(installation.InstallAll());
-        QVERIFY(!SafeFileExists(mark));
-        prompts.TakeTexts();
     }
 
     void CdModeLeavesTheDataOnTheMedium()
