@@ -368,7 +368,7 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         if (place != path)
             KeepEarlierEdition();
     }
-    LetMessagesThrough();
+    LetWindowPaint();
 }
 
 void TInstallWork::MarkAsUnfinished()
@@ -399,9 +399,18 @@ TCopyProgress TInstallWork::FileProgressEvent()
 {
     return [this](qint64 done, qint64 size) {
         emit FileProgress(size > 0 ? int(done * 100 / size) : 100);
-        LetMessagesThrough();
+        LetWindowPaint();
         return !m_isAborted;
     };
+}
+
+// Painted for each of many small files, the window would take longer than the files.
+void TInstallWork::LetWindowPaint()
+{
+    if (!m_pause.hasExpired())
+        return;
+    LetMessagesThrough();
+    m_pause.setRemainingTime(100);  // milliseconds
 }
 
 QString TInstallWork::NewProjectFile() const
