@@ -11,8 +11,8 @@ void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDat
 // An installation leaves this file in the data folder from before it replaces the catalogue's file until the
 // projects are noted. If it ends half-way, they still tell of the catalogue before it.
 QString GetUnfinishedInstallationFile(const QString& dataFolder);
-// An update leaves this file beside the projects from when it replaces the first document or program until it
-// has brought all. If it ends half-way, those of two editions lie there.
+// An update leaves this file beside the projects from before it replaces the first document or program until
+// one has brought all. Else those of two editions may lie there.
 QString GetUnfinishedUpdateFile(const QString& projectFolder);
 
 QString GetCatalogueEdition(const TArvConfig& project);

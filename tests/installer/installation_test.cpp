@@ -221,7 +221,7 @@ private slots:
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
-    void AKilledUpdateIsKnownByItsCatalogue()
+    void AnUpdateIsUnfinishedUntilAllFilesHaveCome()
     {
         TTestInstallation installation;
         QVERIFY(installation.InstallAll());
@@ -243,6 +243,15 @@ private slots:
         QVERIFY(half != before);
         const QString mark = GetUnfinishedUpdateFile(installation.parameters.InstallFolder());
         QVERIFY(SafeFileExists(mark));
+
+        const QString page = installation.MediumFile("Doku/page.txt");
+        WriteFile(page, "scratched");
+        {
+            const TLockedPath locked(page);
+            QVERIFY(!installation.InstallAll());
+            QCOMPARE(Failures(installation), QStringList("(DE) " + page));
+            QVERIFY(SafeFileExists(mark));
+        }
 
         QVERIFY(installation.InstallAll());
         prompts.TakeTexts();

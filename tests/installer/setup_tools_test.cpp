@@ -5,12 +5,16 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/file_copy.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/shortcuts.h"
 #include "installer/setup/system_queries.h"
 #include "installer/test_installation.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
+
+#include <QScopeGuard>
+#include <sys/stat.h>
 
 class TSetupToolsTest : public QObject
 {
@@ -41,6 +45,17 @@ private slots:
         JoinVolumes(folder.filePath("BIG000.001"), folder.filePath("BIG.ADT"));
         QCOMPARE(TSourceFile(folder.filePath("BIG.ADT")).readAll(), QByteArray("001002003004"));
         QCOMPARE(QDir(folder.path()).entryList(QDir::Files), {"BIG.ADT"});
+    }
+
+    void ColleaguesMayReplaceWhatIsNewInTheirFolder()
+    {
+        const QTemporaryDir folder;
+        QCOMPARE(chmod(QFile::encodeName(folder.path()).constData(), 02775), 0);
+        const auto restore = qScopeGuard([mask = umask(022)] { umask(mask); });
+        TInstalledFile(folder.filePath("new/pages/page.txt")).Commit();
+        for (const QString& name : QStringList{"new", "new/pages", "new/pages/page.txt"})
+            QVERIFY2(QFileInfo(folder.filePath(name)).permission(QFile::WriteGroup), qPrintable(name));
+        QCOMPARE(umask(022), 022);
     }
 
     void ListsAndDeletesInFolders()

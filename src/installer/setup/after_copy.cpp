@@ -262,7 +262,6 @@ void TAfterCopy::PrepareProjects(const TArvConfigXML& log)
             SafeFileExists(path))
             Attempt(path, [&] { WriteProjectSettings(path); });
     QFile::remove(GetUnfinishedInstallationFile(m_parameters.InInstallFolder("DATA")));
-    QFile::remove(GetUnfinishedUpdateFile(m_parameters.InstallFolder()));
 }
 
 void TAfterCopy::WriteProjectSettings(const QString& projectFile)

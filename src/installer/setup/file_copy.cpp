@@ -41,6 +41,29 @@ void GiveToOwnerOfFolder(const QString& path)
         std::ignore = lchown(QFile::encodeName(path).constData(), folder->st_uid, folder->st_gid);
 }
 
+// TRightsOfGroup: while it lives, a group that shares the folder may write what is made there.
+class TRightsOfGroup
+{
+public:
+    explicit TRightsOfGroup(const QString& folder)
+    {
+        constexpr mode_t shared = S_ISGID | S_IWGRP;
+        if (const auto status = StatusOf(folder); status && (status->st_mode & shared) == shared) {
+            m_mask = umask(0);
+            umask(*m_mask & ~mode_t(S_IRWXG));
+        }
+    }
+    ~TRightsOfGroup()
+    {
+        if (m_mask)
+            umask(*m_mask);
+    }
+    TRightsOfGroup(const TRightsOfGroup&) = delete;
+
+private:
+    std::optional<mode_t> m_mask;
+};
+
 }  // namespace
 
 EUnreadableFile::EUnreadableFile(const QString& path, const QString& reason)
@@ -64,7 +87,11 @@ bool MakeInstalledFolder(const QString& path)
 {
     if (QFileInfo(path).isDir())
         return true;
-    if (!MakeInstalledFolder(QFileInfo(path).path()) || !QDir().mkdir(path))
+    const QString parent = QFileInfo(path).path();
+    if (!MakeInstalledFolder(parent))
+        return false;
+    const TRightsOfGroup rights(parent);
+    if (!QDir().mkdir(path))
         return false;
     GiveToOwnerOfFolder(path);
     return true;
@@ -89,11 +116,15 @@ TInstalledFile::~TInstalledFile()
 // Tries without making the folder first: most files come into one that exists already.
 void TInstalledFile::Open()
 {
-    const auto mode = QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered;
-    if (!m_file.open(mode)) {
-        MakeInstalledFolder(QFileInfo(m_fileName).path());
+    const QString folder = QFileInfo(m_fileName).path();
+    const auto open = [&] {
+        const TRightsOfGroup rights(folder);
+        return m_file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered);
+    };
+    if (!open()) {
+        MakeInstalledFolder(folder);
         QFile::remove(m_file.fileName());  // perhaps a link
-        if (!m_file.open(mode))
+        if (!open())
             Fail(errno);
     }
     GiveToOwnerOfFolder(m_file.fileName());

@@ -1,5 +1,6 @@
 #include "installer/setup/install_run.h"
 
+#include "database/catalogue_edition.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/command_line.h"
@@ -118,6 +119,8 @@ void FinishCopying(TInstCfgList& parameters, const TArvConfig& config, const TIn
         finish.Run();
     else if (!copying.IsUpdate())
         finish.MakeRemovable();
+    if (copying.HasBroughtAll())
+        QFile::remove(GetUnfinishedUpdateFile(parameters.InstallFolder()));
 }
 
 TInstallExitCode RunUnattended(TInstallRun& run, int mode,

@@ -116,6 +116,7 @@ bool TInstallWork::Run()
         FindPlaces();
         CopyFiles();
         m_hasReplacedProject = !IsStopped() && ReplaceEdition();
+        m_hasBroughtAll = m_hasReplacedProject && !HasFailures();
         if (HasCatalogue())
             QFile::remove(m_catalogue.place);  // if it still waits there
         if (m_hasReplacedProject && m_parameters.IsOn(params::UseLocalPath))
@@ -350,14 +351,14 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     try {
         if (place != path && SafeFileExists(path))
             CheckReplaceable(path);
+        if (place == path && path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
+            MarkAsUnfinished();
         TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
         if (!write(place))
             return;
         LogFile(path);
         if (place != path && IsCatalogue(path))
             m_catalogue = {path, place};
-        if (place == path && path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
-            MarkAsUnfinished();
         old.MoveToBackup(m_parameters);
         // The old database's journal would be played back into the new one.
         if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
@@ -367,7 +368,7 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
         if (place != path)
             KeepEarlierEdition();
     }
-    LetMessagesThrough();
+    LetWindowPaint();
 }
 
 void TInstallWork::MarkAsUnfinished()
@@ -398,9 +399,18 @@ TCopyProgress TInstallWork::FileProgressEvent()
 {
     return [this](qint64 done, qint64 size) {
         emit FileProgress(size > 0 ? int(done * 100 / size) : 100);
-        LetMessagesThrough();
+        LetWindowPaint();
         return !m_isAborted;
     };
+}
+
+// Painted for each of many small files, the window would take longer than the files.
+void TInstallWork::LetWindowPaint()
+{
+    if (!m_pause.hasExpired())
+        return;
+    LetMessagesThrough();
+    m_pause.setRemainingTime(100);  // milliseconds
 }
 
 QString TInstallWork::NewProjectFile() const

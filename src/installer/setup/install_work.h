@@ -7,9 +7,11 @@
 #include "installer/setup/install_parameters.h"
 #include "installer/setup/user_tables.h"
 
+#include <QDeadlineTimer>
+
 // What fails is recorded in the install log and in INSTERROR. Questions and error messages go through
-// TUserPrompts, and so does the progress of the user's tables. Messages are let through between the steps, so
-// that the page paints and can be aborted.
+// TUserPrompts, and so does the progress of the user's tables. Messages are let through now and then, so that
+// the page paints and can be aborted.
 class TInstallWork : public QObject
 {
     Q_OBJECT
@@ -23,6 +25,7 @@ public:
     bool IsUpdate() const { return m_isUpdate; }
     // True when the new project file is in its place. Until then, an earlier installation is unchanged.
     bool HasReplacedProject() const { return m_hasReplacedProject; }
+    bool HasBroughtAll() const { return m_hasBroughtAll; }  // else files of an earlier edition may lie there
 
 signals:
     void FileStarted(const QString& source, const QString& target);  // shortened for labels
@@ -96,6 +99,7 @@ private:
     TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
     void MarkAsUnfinished();
+    void LetWindowPaint();
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
     QString NewProjectFile() const;
 
@@ -111,10 +115,12 @@ private:
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
     TInstallFailures m_failures;
+    QDeadlineTimer m_pause;  // until the window may paint again
     bool m_isAborted = false;
     bool m_isUpdate = false;
     bool m_keepsEarlierEdition = false;
     bool m_isMarkedAsUnfinished = false;
     bool m_hasReplacedProject = false;
+    bool m_hasBroughtAll = false;
     bool m_hasOnlyInstalledTables = false;  // the user has written nothing yet
 };
