@@ -449,13 +449,39 @@ void TOrderStore::NoteDeleted(int number)
     }
 }
 
+// An edition with older data writes lists without a user, also where the table has a column for him.
+void TOrderStore::AdoptLists()
+{
+    const auto lackUser = [](const QString& table) {
+        TSqlCondition condition;
+        condition.AddValueCondition({table, BEST_H::B_USER}, "=", {});
+        condition.AddIsNullCondition({table, BEST_H::B_USER}, TSqlConnector::Or);
+        return condition;
+    };
+    const auto hasSome = [&](const QString& table) {
+        return m_dbs.ReadRecordsWhere(table, lackUser(table)).Count() > 0;
+    };
+    if (!hasSome(BEST_H) && !hasSome(BESTELL))
+        return;
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    for (const QString& table : {BEST_H, BESTELL}) {
+        TSqlFieldUpdate update = {table, BEST_H::B_USER, m_user, {}};
+        update.where = lackUser(table);
+        m_dbs.ExecuteUpdate(update);
+    }
+    transaction.Commit();
+}
+
 void TOrderStore::FollowLogin()
 {
     TArvConfig& config = m_dbs.GetConfig();
     const QFileInfo file(ToDiskPath(config.GetLocalDatabaseDir() + u'/' + userTablesFileName));
     const bool isOwn = config.IsDatabaseLocal() && file.ownerId() == geteuid();
+    if (!isOwn || config.GetDataVersion() < firstWith::OrderUsers)
+        return;
+    AdoptLists();
     const QString before = config.Read(keys::OwnerOfOrders);
-    if (!isOwn || before == m_user || config.GetDataVersion() < firstWith::OrderUsers)
+    if (before == m_user)
         return;
     if (!before.isEmpty()) {
         TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});

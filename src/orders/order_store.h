@@ -60,6 +60,7 @@ public:
     QStringList FindValuesTooLong(const TOrderList& order) const;  // they are cut when they are stored
 
 private:
+    void AdoptLists();
     TArvKey KeyOf(const QString& id) const;
     TArvKey KeyOf(const QString& id, const QString& lineNumber) const;
     QString ReadColumnNames(const QString& id) const;

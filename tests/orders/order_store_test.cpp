@@ -107,6 +107,14 @@ private slots:
         QCOMPARE(renamed.ReadHeads().size(), 1);
         QCOMPARE(renamed.ReadLines(id).size(), 1);
         QCOMPARE(TOrderStore(catalogue.dbs, "ben").ReadHeads().size(), 1);
+
+        // As an edition with older data leaves them
+        catalogue.dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_SATZID, "00002"}}));
+        catalogue.dbs.InsertRecord(BESTELL,
+                                   MakeRecord({{BESTELL::B_SATZID, id}, {BESTELL::B_LFDNR, "00002"}}));
+        renamed.FollowLogin();
+        QCOMPARE(renamed.ReadHeads().size(), 2);
+        QCOMPARE(renamed.ReadLines(id).size(), 2);
     }
 
     void EachCatalogueHasACurrentListWhereverItMoves()
