@@ -87,7 +87,7 @@ bool IsNumberIgnoringSeparators(const QString& text)
     return IsIntegerText(RemoveChar(RemoveChar(text, u'.'), u','));
 }
 
-static QString DescribeWrongPrice(const TArvRecord& record, const QString& price)
+QString DescribeWrongPrice(const TArvRecord& record, const QString& price)
 {
     if (record.HasField(PREISE::P_MATNR))
         return WideFormat(TranslateText("!!Preis zu Materialnummer %s = %s im falschen Zahlenformat"),
@@ -145,15 +145,30 @@ static QHash<QString, QSet<QString>> CollectCurrencies()
     return currencies;
 }
 
-static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
+static QSet<QString> CurrenciesOf(const QString& sign)
 {
     static const QHash<QString, QSet<QString>> known = CollectCurrencies();
-    const QSet<QString> currencies = known.value(sign);
+    return known.value(sign);
+}
+
+// Letters such as "P" are a currency somewhere, but "P 10" is rather a price group.
+static bool HasCurrencySymbol(const QString& sign)
+{
+    return std::ranges::any_of(sign, [](QChar c) { return c.category() == QChar::Symbol_Currency; });
+}
+
+QString CurrencyCodeOf(const QString& typed)
+{
+    const QSet<QString> currencies = CurrenciesOf(typed);
+    return currencies.size() == 1 && HasCurrencySymbol(typed) ? *currencies.begin() : typed;
+}
+
+static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
+{
+    const QSet<QString> currencies = CurrenciesOf(sign);
     if (sign.isEmpty() || sign.compare(currency, Qt::CaseInsensitive) == 0 || currencies.contains(currency))
         return TCurrencySign::Fitting;
-    // Letters such as "P" are a currency somewhere, but "P 10" is rather a price group.
-    const auto isSymbol = [](QChar c) { return c.category() == QChar::Symbol_Currency; };
-    if (currencies.isEmpty() || (!currencies.contains(sign) && std::ranges::none_of(sign, isSymbol)))
+    if (currencies.isEmpty() || (!currencies.contains(sign) && !HasCurrencySymbol(sign)))
         return TCurrencySign::None;
     return currency.isEmpty() ? TCurrencySign::Fitting : TCurrencySign::OfAnotherCurrency;
 }

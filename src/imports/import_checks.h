@@ -31,6 +31,10 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
 QString DescribePriceCount(int count);  // how many prices were read
 bool IsNumberIgnoringSeparators(const QString& text);
 
+// "€" is "EUR". A sign of several currencies, such as "$", stays as it is.
+QString CurrencyCodeOf(const QString& typed);
+QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
+
 // Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price
 // that can't be read, or is in another currency than the record's, is replaced and reported. With fillsZero,
 // a price of zero becomes the text of the country, if it has one in the table.

@@ -143,8 +143,14 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
             }
             if (!IsPrice(row))
                 continue;
-            if (!row.isPriceNumber)
-                m_marks.Add(row.record.GetValue(PREISE::P_PREIS));
+            const QString price = row.record.GetValue(PREISE::P_PREIS);
+            if (!row.isPriceNumber) {
+                m_marks.Add(price);
+            } else if (!IsNumberIgnoringSeparators(price)) {  // office programs take "1.5" for a date
+                LogFinding(DescribeWrongPrice(row.record, price));
+                continue;
+            }
+            row.record.SetValue(PREISE::P_WKZ, CurrencyCodeOf(row.record.GetValue(PREISE::P_WKZ)));
             RegisterPriceCodes(row.record);
             m_rows.push_back(std::move(row));
         }

@@ -120,6 +120,16 @@ void ConvertPrice(TBasketItemCalcData& item, const TPriceCurrency& currency, con
 
 TPriceCurrency CurrencyOf(const TOrder& order) { return {order.GetFactor(), order.GetCurrency()}; }
 
+// That the parts of the quote have so far; none when there is no part, or when all were typed.
+std::optional<double> FindTax(const TOrder& quote)
+{
+    for (int i = 0; i < quote.Basket.Count(); ++i)
+        if (const TBasketItemCalcData& item = quote.Basket.GetItem(i).QuoteCalc;
+            !item.IsUndecided() && !item.HasUserTax())
+            return item.GetItemTax();
+    return std::nullopt;
+}
+
 // The customer of a closed quote pays for whole packages of the size from then.
 void OrderWhatIsPaid(TBasketItem& item)
 {
@@ -255,8 +265,12 @@ void TOrderPricing::AddNewItems(TOrder& order, TOrderMode mode) const
     priced.CopyFrom(order);
     priced.IncludeNewItems(mode);
     const bool wasPriced = order.WasPriced(mode);
-    if (wasPriced && mode == TOrderMode::Quote) {  // its factor stays, as with the other prices
+    if (wasPriced && mode == TOrderMode::Quote) {  // its factor and tax stay, as with the other parts
         ApplyTax(priced);
+        if (const std::optional<double> tax = FindTax(order))
+            for (int i = 0; i < order.Basket.Count(); ++i)
+                if (order.Basket.GetItem(i).QuoteCalc.IsUndecided())
+                    priced.Basket.GetItem(i).QuoteCalc.SetItemTax(*tax);
         CalculatePrices(mode, priced, CurrencyOf(priced));
     } else {
         Reprice(priced, mode);

@@ -214,6 +214,7 @@ private slots:
             {"Eingelesene Preise: 1", "Zeile: 3 Materialnummer", "nur bis Zeile 2 gelesen"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
+        add("a currency's sign", "4712;A;€;1;DE\n", {oldPrice, read}, {});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
             {"Eingelesene Preise: 1", "4712 = 1.284,00"});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
@@ -280,14 +281,16 @@ book.save("prices.xls")
     {
         TPriceFixture fixture;
         QVERIFY(RunPython(fixture.folder.path(), R"(
-import openpyxl
+import datetime, openpyxl
 book = openpyxl.Workbook()
-for price in ["4", 586.25, "1.190"]: book.active.append(["4712", "A", "EUR", price, "DE"])
+for price in ["4", 586.25, "1.190", datetime.date(2027, 5, 1)]: book.active.append(["4712", "A", "EUR", price, "DE"])
 book.save("prices.xlsx")
 )"));
         QStringList told;
         QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &told));
-        QVERIFY2(told.value(1).contains("Preise wie 1.190"), qPrintable(told.join(u'|')));
+        QCOMPARE(told.size(), 3);
+        QVERIFY2(told[1].contains("falschen Zahlenformat") && told[2].contains("Preise wie 1.190"),
+                 qPrintable(told.join(u'|')));
     }
 
     void AMissingFileIsAnError()

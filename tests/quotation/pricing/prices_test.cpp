@@ -436,7 +436,8 @@ private slots:
         order.LoadById(m_quotation->dbs, m_quotation->order);
         TOrderPricing pricing(m_catalogue->dbs, m_quotation->config);
         pricing.ChangeCurrency(order, "CHF", "CH");
-        pricing.DealerCountries.GetItem(1)->rate = 1.5;
+        pricing.DealerCountries.GetItem(1)->rate = 1.5;  // for the next quotes
+        pricing.DealerCountries.GetItem(1)->taxRate = 9;
         TBasketItem& added = order.Basket.GetItem(0);
         for (const bool isCurrencyDeleted : {false, true}) {
             if (isCurrencyDeleted)
