@@ -24,6 +24,7 @@ void TPictureForm::SetPicture(const QPixmap& picture, int heightBelow)
         const double ratio = picture.devicePixelRatio();
         m_picture = picture.scaled(room * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation);
         m_picture.setDevicePixelRatio(ratio);
+        m_scale = double(m_picture.width()) / picture.width();
     }
     setFixedSize(PictureSize());
 }

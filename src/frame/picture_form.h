@@ -18,10 +18,12 @@ protected:
     void SetPicture(const QPixmap& picture, int heightBelow = 0);
     void SetBuiltInPicture();  // with the product's line below its word mark
     QSize PictureSize() const { return m_picture.deviceIndependentSize().toSize(); }
+    double PictureScale() const { return m_scale; }  // below 1 for one that was made smaller
 
     void paintEvent(QPaintEvent* event) override;
     void showEvent(QShowEvent* event) override;
 
 private:
     QPixmap m_picture;
+    double m_scale = 1;
 };

@@ -160,6 +160,7 @@ void TFormStartDlg::ApplyCustomLayout()
     for (QPushButton* button : std::as_const(m_buttons))
         controls += button;
     for (QWidget* control : std::as_const(controls))
-        control->setGeometry(m_design.PlaceOf(control->objectName(), control->geometry(), PictureSize()));
+        control->setGeometry(
+            m_design.PlaceOf(control->objectName(), control->geometry(), PictureSize(), PictureScale()));
     m_customName->setAutoFillBackground(!m_design.IsNameTransparent());
 }

@@ -63,13 +63,20 @@ bool TStartDesign::HasPlace(const QString& control) const
            m_config.ReadAttributeInt(KeyOf(control), "Left", -1) >= 0;
 }
 
-QRect TStartDesign::PlaceOf(const QString& control, const QRect& usual, const QSize& screen) const
+QRect TStartDesign::PlaceOf(const QString& control, const QRect& usual, const QSize& screen,
+                            double scale) const
 {
     const auto measure = [&](const QString& name, int usualValue) {
         const int value = m_config.ReadAttributeInt(KeyOf(control), name, -1);
-        return value < 0 ? usualValue : value;
+        return value < 0 ? usualValue : qRound(value * scale);
     };
-    return {measure("Left", usual.left()), measure("Top", usual.top()),
-            std::min(measure("Width", usual.width()), screen.width()),
-            std::min(measure("Height", usual.height()), screen.height())};
+    QRect place(measure("Left", usual.left()), measure("Top", usual.top()),
+                std::min(measure("Width", usual.width()), screen.width()),
+                std::min(measure("Height", usual.height()), screen.height()));
+    if (scale < 1 && place.intersects({{}, screen})) {  // its letters have the usual size
+        place.setSize(place.size().expandedTo(usual.size()).boundedTo(screen));
+        place.moveTo(std::min(place.left(), screen.width() - place.width()),
+                     std::min(place.top(), screen.height() - place.height()));
+    }
+    return place;
 }

@@ -20,7 +20,8 @@ public:
     // Where a control stands. What the design doesn't say stays as it is; a control is never larger than the
     // screen.
     bool HasPlace(const QString& control) const;
-    QRect PlaceOf(const QString& control, const QRect& usual, const QSize& screen) const;
+    // The scale is that of the picture, whose pixels the places count.
+    QRect PlaceOf(const QString& control, const QRect& usual, const QSize& screen, double scale = 1) const;
 
 private:
     int Version() const;
