@@ -215,10 +215,19 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
     return true;
 }
 
+// The first that looks like a list: an archive may also hold a letter, or what an office program has left.
+static QString TakePriceList(QStringList& files)
+{
+    static const QRegularExpression list("^(?!~).*\\.(xls[xm]?|txt|csv|asc|seq)$",
+                                         QRegularExpression::CaseInsensitiveOption);
+    const qsizetype index = files.indexOf(list);
+    return files.isEmpty() ? QString() : files.takeAt(std::max<qsizetype>(index, 0));
+}
+
 bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
 {
     QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
-    const QString file = files.isEmpty() ? QString() : files.takeFirst();
+    const QString file = TakePriceList(files);
     QStringList findings;
     bool isImported = false;
     try {

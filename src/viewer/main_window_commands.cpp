@@ -107,6 +107,8 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
 
 void TMainWindow::RefreshPositions()
 {
+    const auto cursor = CreateWaitCursor();
+    LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);  // a window that was closed leaves the screen
     if (m_searchPage)
         m_searchPage->ClearSearches();
     RefreshTexts();
@@ -139,7 +141,7 @@ void TMainWindow::ImportPricesClick()
         NoteLoadedPrices(GetDbs());
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this);
-    RefreshTexts();
+    RefreshPositions();
 }
 
 void TMainWindow::ImportPriceFile(const QString& fileName)

@@ -53,8 +53,10 @@ void AddPrices(TUpdateFixture& fixture, const QTemporaryDir& source, const QByte
     WriteTextToFile(source.filePath("new/.DS_Store"), "x");  // a Mac packs it too
     if (!list.isEmpty())
         WriteTextToFile(source.filePath("new/prices.txt"), list);
-    if (!secondList.isEmpty())
+    if (!secondList.isEmpty()) {
         WriteTextToFile(source.filePath("new/second.txt"), secondList);
+        WriteTextToFile(source.filePath("new/letter.pdf"), "%PDF");
+    }
     QVERIFY(RunPython(source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
 }
 
@@ -245,7 +247,7 @@ private slots:
         AddPrices(fixture, test.source, onePrice, QByteArray(onePrice).replace("EUR\t1", "EUR\t2"));
         test.run.Install({pricesSeven});
         QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_PREIS, "1"}}));
-        QVERIFY(test.Log().contains("nur prices.txt, nicht second.txt"));
+        QVERIFY(test.Log().contains("nur prices.txt, nicht letter.pdf, second.txt"));
     }
 
     void PricesThatAreReplacedAtOnceAreOfferedAgain()

@@ -84,7 +84,6 @@ bool TFormImportPreise::ReadSources()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
-    m_marks = {};
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
         if (IsCancelled())
@@ -97,8 +96,6 @@ bool TFormImportPreise::ReadSources()
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
-    for (const QString& doubt : m_marks.DescribeDoubt())
-        LogFinding(doubt);
     return m_priceCount > 0;
 }
 
@@ -118,7 +115,10 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
                        {QFileInfo(fileName).fileName(), SeparatorCaption(format.separator)}));
     TPriceFileRows rows(file, reader, format.hasHeader);
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
+    m_marks = {};
     ReadRows(rows);
+    for (const QString& doubt : m_marks.DescribeDoubt())
+        LogFinding(doubt);
     if (!IsCancelled() && rows.HasRest())
         LogFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
                               {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));

@@ -255,7 +255,10 @@ void TFormQuote::DeliveryUserChanged(const QString& id)
 {
     const QString previousId = m_billing->GetUserId();
     const QString previousGroup = DiscountGroupOf(m_billing->GetAddressSelect().GetSelectedUser());
+    const QString billingAddress = m_billing->GetAddressId();
     m_billing->SelectUser(id);
+    if (id == previousId && !billingAddress.isEmpty())  // only his data may have changed
+        m_billing->SelectAddress(billingAddress);
     const TArvRecord* customer = m_delivery->GetAddressSelect().GetSelectedUser();
     const QString group = DiscountGroupOf(customer);
     if (id == previousId && group == previousGroup)
