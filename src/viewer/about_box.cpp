@@ -59,7 +59,7 @@ TProtoAboutBox::TProtoAboutBox(TArvForm* owner) : TPictureForm(owner)
     const QPixmap ownPicture = isCustom ? ReadPicture(GetConfig(), keys::CustomPicture) : QPixmap();
     m_hasOwnPicture = !ownPicture.isNull();
     if (m_hasOwnPicture)
-        SetPicture(ownPicture);
+        SetPicture(ownPicture, Scaled(220));  // for what stands below it
     else
         SetBuiltInPicture();
     m_information = MakeInformation();

@@ -158,13 +158,14 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
     }
 }
 
-// A price where the currency or the country should be: stored so, nobody would see it.
-QString TFormImportPreise::FindWrongColumn(const TPriceRow& row)
+// A number where the currency or the country should be: a price stored so is seen by nobody. Only a catalogue
+// can have countries with such codes.
+QString TFormImportPreise::FindWrongColumn(const TPriceRow& row) const
 {
     for (const auto& [field, caption] :
          TArvKey{{PREISE::P_WKZ, "!!Währungskürzel"}, {PREISE::P_IDKEY, "!!Länderkürzel"}})
         if (const QString value = row.record.GetValue(field);
-            HasDecimalMark(value) && IsNumberIgnoringSeparators(value))
+            !value.isEmpty() && value.front().isDigit() && !m_codes->Countries().FindByCode(value))
             return WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein. Die Spalten der Datei sind "
                                             "andere als erwartet."),
                               {QString::number(row.number), value, TranslateText(caption)});

@@ -32,7 +32,7 @@ private:
     QStringList GetRequiredFields() const;
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
-    static QString FindWrongColumn(const TPriceRow& row);
+    QString FindWrongColumn(const TPriceRow& row) const;
     bool IsPrice(const TPriceRow& row);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
     void RegisterPriceCodes(TArvRecord& record);

@@ -214,6 +214,8 @@ private slots:
             {"Eingelesene Preise: 1", "Zeile: 3 Materialnummer", "nur bis Zeile 2 gelesen"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
+        add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
+            {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
         add("a currency's sign", "4712;A;€;1;DE\n", {oldPrice, read}, {});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
             {"Eingelesene Preise: 1", "4712 = 1.284,00"});
