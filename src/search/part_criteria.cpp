@@ -84,6 +84,26 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
     return numbers.contains(field.GetFieldName());
 }
 
+// Numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored, or
+// without any.
+QString WithoutSeparators(QString number)
+{
+    return WideUpperCase(number.removeIf([](QChar c) { return !c.isLetterOrNumber(); }));
+}
+
+QString PatternForAnySeparators(const QString& number)
+{
+    return WithoutSeparators(number).split(QString(), Qt::SkipEmptyParts).join(u'*') + u'*';
+}
+
+// Shorter ones would find too much.
+bool IsWholeNumber(const QString& pattern)
+{
+    const QString number = WithoutSeparators(pattern);
+    return pattern.indexOf(u'*') == pattern.size() - 1 && number.size() >= 5 &&
+           std::ranges::any_of(number, [](QChar c) { return c.isDigit(); });
+}
+
 }  // namespace
 
 bool TPartCriterion::HasWords() const
@@ -103,7 +123,8 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         const QString typed = WithoutSigns(word);
         QStringList spellings = {typed};
         if (inAnySpelling)
-            spellings << PatternForAnySpelling(typed) << WithGaps(typed);
+            spellings << PatternForAnySpelling(typed) << PatternForAnySpelling(typed, u"EAOUIY")
+                      << WithGaps(typed);
         spellings.removeDuplicates();
         TSqlCondition any;
         for (const QString& spelling : std::as_const(spellings))
@@ -116,7 +137,7 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
 QString TPartCriterion::SqlPattern() const
 {
     if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field)))
-        return value;
+        return inAnySpelling ? PatternForAnySeparators(value) : value;
     if (kind == TKind::Pattern) {
         const QString pattern = WithoutSigns(LongestWord(value));
         if (!inAnySpelling)
@@ -150,7 +171,8 @@ bool TPartCriterion::Matches(const QString& stored) const
     const QString plainText = WideUpperCase(InPlainSigns(stored));
     const QString plainValue = WideUpperCase(InPlainSigns(value));
     if (HoldsNumbers(field))
-        return matches(plainText, plainValue);
+        return matches(plainText, plainValue) ||
+               (inAnySpelling && WithoutSeparators(stored).startsWith(WithoutSeparators(value)));
     const auto hasWords = [&](const QString& spelled) {
         const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
         return std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
@@ -165,7 +187,9 @@ bool TPartCriterion::Matches(const QString& stored) const
 
 bool TPartCriterion::HasOtherSpellings() const
 {
-    return kind == TKind::Pattern && !HoldsNumbers(field) && !IsQuoted(value) &&
+    if (kind == TKind::Pattern && HoldsNumbers(field))
+        return !IsQuoted(value) && IsWholeNumber(value);
+    return kind == TKind::Pattern && !IsQuoted(value) &&
            (PatternForAnySpelling(value) != value || value.contains(sizeStart));
 }
 
@@ -249,20 +273,15 @@ QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringL
     return alternatives;
 }
 
-// Old numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored,
-// or without any.
 static TArvRecords ReadRowsOfNumber(TArvDbs& dbs, const QString& table, const QString& field,
                                     const QString& number)
 {
-    const auto withoutSigns = [](QString text) {
-        return WideUpperCase(text.removeIf([](QChar c) { return !c.isLetterOrNumber(); }));
-    };
-    const QString wanted = withoutSigns(number);
+    const QString wanted = WithoutSeparators(number);
     if (wanted.isEmpty())
         return {};
-    const QString pattern = u'*' + wanted.split(QString(), Qt::SkipEmptyParts).join(u'*') + u'*';
-    TArvRecords rows = dbs.ReadRecordsLikeBySelect(table, {{field, pattern}}, true);
-    rows.DeleteIf([&](const TArvRecord& row) { return withoutSigns(row.GetValue(field)) != wanted; });
+    TArvRecords rows =
+        dbs.ReadRecordsLikeBySelect(table, {{field, u'*' + PatternForAnySeparators(number)}}, true);
+    rows.DeleteIf([&](const TArvRecord& row) { return WithoutSeparators(row.GetValue(field)) != wanted; });
     return rows;
 }
 

@@ -91,6 +91,8 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "EYE");
         catalogue.AddMaterial("CAPS", "VIS A TETE, KUEHLER", {});
         catalogue.AddPart("PUMP", "CAPS");
+        catalogue.AddMaterial("AB-12.34", "Flansch", {});
+        catalogue.AddPart("PUMP", "AB-12.34");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -107,6 +109,8 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("a letter in two parts, as some programs copy it") << "MAT.M_TEXTNR=o\u0308l"
                                                                      << "PUMP/6";
     QTest::newRow("a number by its beginning") << "MAT.M_MATNR=4711" << screws;
+    for (const char* typed : {"ab1234", "AB/12/34", "AB-12\u201334"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_MATNR=") + QString::fromUtf8(typed) << "PUMP/9";
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
     QTest::newRow("placeholders") << "MAT.M_MATNR=*7?3"

@@ -161,7 +161,7 @@ bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool whol
     });
 }
 
-QString PatternForAnySpelling(const QString& pattern)
+QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
 {
     const QString typed = WideUpperCase(pattern);
     QString open = WithoutAccents(typed, TUmlauts::TwoLetters);
@@ -178,9 +178,9 @@ QString PatternForAnySpelling(const QString& pattern)
     for (const auto& [two, one] : pairs)
         if (!tryToOpen(two, "?*", 2) && !typed.contains(one))
             open.replace(two, one);  // "oel" is too short: "Öl"
-    // Most accents are on vowels, first of all on E. Consonants need more letters beside them, since they
+    // Most accents are on vowels. Consonants need more letters beside them, since they
     // tell words apart.
-    for (const QChar vowel : QStringView(u"EAOUIY"))
+    for (const QChar vowel : vowels)
         tryToOpen(vowel, "?", 2);
     for (const QChar consonant : QStringView(u"CNSZLRTDG"))
         tryToOpen(consonant, "?", 3);

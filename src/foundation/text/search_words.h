@@ -14,8 +14,9 @@ QString WithKeyboardSigns(const QString& text);
 // "GEHAUSE" and "GEHAEUSE".
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText);
 // A pattern for databases, which know no such rule. It leaves letters open that may have accents, but keeps
-// enough of them, or the database would hand over most of its texts.
-QString PatternForAnySpelling(const QString& pattern);
+// enough of them, or the database would hand over most of its texts. In a short word that may be only the
+// first of the vowels.
+QString PatternForAnySpelling(const QString& pattern, QStringView vowels = u"AOUEIY");
 
 // The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
 // but blanks, "?" for one.
