@@ -142,6 +142,7 @@ static QHash<QString, QSet<QString>> CollectCurrencies()
         currencies[locale.currencySymbol(QLocale::CurrencySymbol)] += code;
     }
     currencies["¥"] += {"JPY", "CNY"};  // Japan's own sign is a wider one
+    currencies["Euro"] += "EUR";
     return currencies;
 }
 
@@ -159,8 +160,12 @@ static bool HasCurrencySymbol(const QString& sign)
 
 QString CurrencyCodeOf(const QString& typed)
 {
-    const QSet<QString> currencies = CurrenciesOf(typed);
-    return currencies.size() == 1 && HasCurrencySymbol(typed) ? *currencies.begin() : typed;
+    const QString sign = typed.trimmed();
+    if (const QString code = sign.toUpper(); CurrenciesOf(code).contains(code))
+        return code;
+    const QSet<QString> currencies = CurrenciesOf(sign);
+    const bool isClear = currencies.size() == 1 && (HasCurrencySymbol(sign) || sign == u"Euro");
+    return isClear ? *currencies.begin() : typed;
 }
 
 static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
@@ -194,20 +199,23 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
 void TDecimalMarks::Add(const QString& price)
 {
     static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
-    const QString number = SplitPrice(price).number;
-    const qsizetype mark = std::max(number.lastIndexOf(u'.'), number.lastIndexOf(u','));
-    if (mark < 0)
+    static const QRegularExpression mark("[.,]");
+    const auto [number, sign] = SplitPrice(price);
+    const qsizetype place = number.lastIndexOf(mark);
+    if (place < 0 || !IsNumberIgnoringSeparators(number) || JudgeSign(sign, {}) == TCurrencySign::None)
         return;
-    if (likeThousands.match(number).hasMatch())
-        m_doubtful[number[mark]] = price;
+    if (const qsizetype first = number.indexOf(mark); first != place)  // "1.190.000" or "1.190,50"
+        m_ofThousands += number[first];
+    else if (likeThousands.match(number).hasMatch())
+        m_doubtful[number[place]] = price;
     else
-        m_clear += number[mark];
+        m_ofDecimals += number[place];
 }
 
 QStringList TDecimalMarks::DescribeDoubt() const
 {
     for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
-        if (!m_clear.contains(mark))
+        if (!m_ofDecimals.contains(mark) || m_ofThousands.contains(mark))
             return {WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
                                              "Tausender gemeint, speichern Sie die Preisliste ohne "
                                              "Tausendertrennzeichen, und laden Sie sie noch einmal."),

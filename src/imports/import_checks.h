@@ -51,5 +51,6 @@ public:
 
 private:
     QHash<QChar, QString> m_doubtful;
-    QSet<QChar> m_clear;
+    QSet<QChar> m_ofDecimals;
+    QSet<QChar> m_ofThousands;
 };

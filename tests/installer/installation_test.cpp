@@ -115,6 +115,7 @@ private slots:
         const QStringList before = FilesIn(home + "/applications");
 
         QVERIFY(installation.Install());
+        QFile::setPermissions(installation.MediumFile("arv"), QFile::ReadOwner);  // as memory sticks leave it
         TScriptedPrompts prompts;
         QVERIFY(installation.Install());  // an update: it keeps the old project, too
         prompts.TakeTexts();

@@ -96,6 +96,15 @@ bool TFormImportPreise::ReadSources()
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
+    const auto canBeChosen = [this](const TPriceRow& row) {
+        const QString country = row.record.GetValue(PREISE::P_IDKEY);
+        return country.isEmpty() || m_codes->Countries().FindByCode(country);
+    };
+    if (m_priceCount > 0 && std::ranges::none_of(m_rows, canBeChosen))
+        LogMainFinding(
+            WideFormat(TranslateText("!!Diese Preise sind für „%s“, das nicht unter den Ländern ist. "
+                                     "Niemand kann sie wählen."),
+                       {m_rows.front().record.GetValue(PREISE::P_IDKEY)}));
     return m_priceCount > 0;
 }
 
@@ -118,10 +127,10 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_marks = {};
     ReadRows(rows);
     for (const QString& doubt : m_marks.DescribeDoubt())
-        LogFinding(doubt);
+        LogMainFinding(doubt);
     if (!IsCancelled() && rows.HasRest())
-        LogFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
-                              {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
+        LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
+                                  {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
 }
 
 void TFormImportPreise::ReadRows(TPriceFileRows& rows)

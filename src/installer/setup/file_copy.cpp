@@ -207,7 +207,9 @@ bool CopyInstalledFile(const QString& source, const QString& target, const TCopy
     if (!to.WriteAllOf(from, progress))
         return false;
     to.SetDate(from.fileTime(QFile::FileModificationTime));
-    to.SetExecutable(status.st_mode & (S_IXUSR | S_IXGRP | S_IXOTH));
+    // A medium that came by way of a memory stick has lost the rights.
+    const bool isExecutable = status.st_mode & (S_IXUSR | S_IXGRP | S_IXOTH);
+    to.SetExecutable(isExecutable || (from.seek(0) && BeginsLikeProgram(from.read(4))));
     to.Commit();
     return true;
 }

@@ -65,8 +65,8 @@ private:
     bool m_isExecutable = false;
 };
 
-// Keeps the file's time and its right to be executed. A file that is copied onto itself stays as it is. False
-// when the progress stopped it: the target is as it was.
+// Keeps the file's time and its right to be executed, which programs always get. A file that is copied onto
+// itself stays as it is. False when the progress stopped it: the target is as it was.
 bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress = {});
 bool BeginsLikeProgram(QByteArrayView content);  // on some media, every file may be executed
 void SyncToDisk(const QString& fileName);        // waits until the disk has the file and its name

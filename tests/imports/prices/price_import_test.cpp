@@ -211,12 +211,13 @@ private slots:
         add("an empty row", good + "\n4713;A;EUR;1;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "prices.txt wurde nur bis Zeile 2 gelesen"});
         add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
-            {"Eingelesene Preise: 1", "Zeile: 3 Materialnummer", "nur bis Zeile 2 gelesen"});
+            {"Eingelesene Preise: 1", "nur bis Zeile 2 gelesen", "Zeile: 3 Materialnummer"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
         add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
             {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
-        add("a currency's sign", "4712;A;€;1;DE\n", {oldPrice, read}, {});
+        for (const QString& currency : QStringList{"€", "Euro", "eur"})
+            add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
             {"Eingelesene Preise: 1", "4712 = 1.284,00"});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
@@ -227,6 +228,13 @@ private slots:
         add("perhaps thousands beside words", "4712;A;EUR;a.A.;DE\n4713;A;EUR;1.335 €;DE\n",
             {oldPrice, "4712 A EUR a.A. DE", "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
+        add("perhaps thousands beside a date", "4712;A;EUR;neu ab 1.7.27;DE\n4713;A;EUR;1.335;DE\n",
+            {oldPrice, "4712 A EUR neu ab 1.7.27 DE", "4713 A EUR 1.335 DE"},
+            {"Eingelesene Preise: 2", "Preise wie 1.335"});
+        add("perhaps thousands beside millions",
+            "4712;A;EUR;0.5;DE\n4713;A;EUR;1.335;DE\n4712;A;CHF;1.335.000;DE\n",
+            {oldPrice, "4712 A CHF Zahlenformat? DE", "4712 A EUR 0.50 DE", "4713 A EUR 1.335 DE"},
+            {"Eingelesene Preise: 3", "Preise wie 1.335", "1.335.000"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
         add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice},
@@ -291,7 +299,7 @@ book.save("prices.xlsx")
         QStringList told;
         QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &told));
         QCOMPARE(told.size(), 3);
-        QVERIFY2(told[1].contains("falschen Zahlenformat") && told[2].contains("Preise wie 1.190"),
+        QVERIFY2(told[1].contains("Preise wie 1.190") && told[2].contains("falschen Zahlenformat"),
                  qPrintable(told.join(u'|')));
     }
 
