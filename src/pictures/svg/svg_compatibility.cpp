@@ -2,6 +2,7 @@
 
 #include "pictures/picture_codecs.h"
 #include "pictures/svg/svg_baselines.h"
+#include "pictures/svg/svg_blanks.h"
 #include "pictures/svg/svg_elements.h"
 #include "pictures/svg/svg_labels.h"
 #include "pictures/svg/svg_media.h"
@@ -88,7 +89,7 @@ QByteArray MakeSvgCompatible(const QByteArray& xml)
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
         !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&
         !MayHaveWebUnits(result) && !MayHaveMediaRules(result) && !MayHaveTextPaths(result) &&
-        !MayHaveUnusualTextSizes(result))
+        !MayHaveUnusualTextSizes(result) && !MayHaveBlanksBetweenSpans(result))
         return result;
     QString error;
     // Parsing replaces labels, origins, signs and places of letters already: hotspots need them, too.

@@ -2,6 +2,7 @@
 
 #include "foundation/text/numbers.h"
 #include "pictures/svg/svg_baselines.h"
+#include "pictures/svg/svg_blanks.h"
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_files.h"
 #include "pictures/svg/svg_labels.h"
@@ -310,6 +311,7 @@ QByteArray TSvgDocument::Save() const
 
 void TSvgDocument::PrepareForPainting()
 {
+    KeepBlanksBetweenSpans(*m_tree);
     SeparateWordsOnPaths(*m_tree);
     WriteUsualTextSizes(*m_tree);
 }

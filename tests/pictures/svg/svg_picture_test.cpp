@@ -62,6 +62,7 @@ private slots:
     void ShowsALargeScanInsideADrawing();
     void LooksAtTheDataOfPictures();
     void TurnsPhotosAsTheCameraWasHeld();
+    void KeepsBlanksBetweenSpans();
     void ShowsDropShadows();
     void ColoursAreThoseOfTheirPlace();
     void LinesKeepTheirWidth();
@@ -219,6 +220,16 @@ void TSvgPictureTest::LooksAtTheDataOfPictures()
         const QString address = "data:" + type + ";base64,&#10;" + QString::fromLatin1(png);
         QCOMPARE(MiddleOf(TSvgPicture::Load(SvgWithPicture(address), m_error)), Qt::red);
     }
+}
+
+void TSvgPictureTest::KeepsBlanksBetweenSpans()
+{
+    const auto width = [this](const QByteArray& text) {
+        const QByteArray xml =
+            Svg(R"(width="200" height="40")", R"(<text id="it" x="5" y="30">)" + text + "</text>");
+        return TSvgPicture::Load(xml, m_error).value().ElementBox("it").value().width();
+    };
+    QVERIFY(std::abs(width("\n 1 <tspan>1/2</tspan>\n  <tspan>40 </tspan>\n") - width("1 1/2 40")) < 1);
 }
 
 void TSvgPictureTest::TurnsPhotosAsTheCameraWasHeld()
