@@ -215,7 +215,7 @@ void TDecimalMarks::Add(const QString& price)
 QStringList TDecimalMarks::DescribeDoubt() const
 {
     for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
-        if (!m_ofDecimals.contains(mark) || m_ofThousands.contains(mark))
+        if (m_ofDecimals != QSet{mark} || m_ofThousands.contains(mark))
             return {WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
                                              "Tausender gemeint, speichern Sie die Preisliste ohne "
                                              "Tausendertrennzeichen, und laden Sie sie noch einmal."),

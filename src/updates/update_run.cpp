@@ -227,24 +227,33 @@ static QString TakePriceList(QStringList& files)
 bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
 {
     QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
-    const QString file = TakePriceList(files);
+    QString file;
     QStringList findings;
     bool isImported = false;
-    try {
-        if (file.isEmpty())
-            findings += NoPricesFoundText();
-        else
-            isImported = ImportPrices({update.folder + u'/' + file},
-                                      {.logFileName = m_importFolder + "/price.log",
-                                       .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
-                                       .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
-                                       .origin = {.update = update.number, .date = update.date}},
-                                      &findings);
-    } catch (const NqException& error) {
-        findings += TranslateText(error.Text());
-    }
-    for (const QString& finding : findings)
-        AddMessage(finding);
+    const auto isNoList = [&] {
+        return !findings.isEmpty() && findings[0].contains(TranslateText("!!Es wurde kein Preis gelesen."));
+    };
+    do {
+        file = TakePriceList(files);
+        findings.clear();
+        try {
+            if (file.isEmpty())
+                findings += NoPricesFoundText();
+            else
+                isImported = ImportPrices({update.folder + u'/' + file},
+                                          {.logFileName = m_importFolder + "/price.log",
+                                           .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
+                                           .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
+                                           .origin = {.update = update.number, .date = update.date}},
+                                          &findings);
+        } catch (const NqException& error) {
+            findings += TranslateText(error.Text());
+        }
+        for (const QString& finding : findings)
+            AddMessage(finding);
+    } while (!isImported && isNoList() && !files.isEmpty());
+    if (isImported && findings.size() > 1)  // behind the number of prices
+        m_warning = findings[1];
     if (isImported && !files.isEmpty())  // an older list, or notes
         AddMessage(WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")}));
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
@@ -277,8 +286,10 @@ void TUpdateRun::TellEnd()
     AddMessage(" ");
     if (!m_result.failure.isEmpty())  // its message may have scrolled out of view
         ShowStatus(m_result.failure.section(u'\n', 0, 0).trimmed());
+    else if (m_result.end != TUpdateRunResult::Done)
+        ShowStatus("!!Abbruch!");
     else
-        ShowStatus(m_result.end == TUpdateRunResult::Done ? QString("!!OK") : QString("!!Abbruch!"));
+        ShowStatus(m_warning.isEmpty() ? QString("!!OK") : m_warning);
 }
 
 void TUpdateRun::AddMessage(const QString& text)

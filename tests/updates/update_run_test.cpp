@@ -250,6 +250,17 @@ private slots:
         QVERIFY(test.Log().contains("nur prices.txt, nicht letter.pdf, second.txt"));
     }
 
+    void ALetterBeforeTheListIsPassedOver()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        AddPrices(fixture, test.source, "Sehr geehrte Damen und Herren,\r\nanbei die Preise",
+                  onePrice + "\n4713\tA\tEUR\t1.190\tDE");
+        test.run.Install({pricesSeven});
+        QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_PREIS, "1"}}));
+        QVERIFY2(test.status.contains("Preise wie 1.190"), qPrintable(test.status));
+    }
+
     void PricesThatAreReplacedAtOnceAreOfferedAgain()
     {
         TTestServer server;

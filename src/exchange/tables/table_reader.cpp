@@ -22,6 +22,14 @@ bool IsText(const QString& line)
         line, [](QChar c) { return c < u' ' && !QStringView(u"\t\v\f\r\x1A").contains(c); });
 }
 
+// Many programs give a text with tabs the name of a workbook.
+bool IsTextUnderOtherName(const QString& fileName)
+{
+    const QByteArray begin = TSourceFile(fileName).read(512);
+    return !begin.isEmpty() && !TCompoundFile::HasItsMark(begin.left(8)) && !begin.startsWith("PK") &&
+           !begin.contains('\0') && begin.contains('\t');
+}
+
 }  // namespace
 
 int TNqExcel::LoadFromFile(const QString& fileName)
@@ -29,7 +37,7 @@ int TNqExcel::LoadFromFile(const QString& fileName)
     m_readErrors.clear();
     m_lines.clear();
     m_cells = TSheetCells();
-    m_isText = !IsExcelExtension(ExtractExtNoDot(fileName));
+    m_isText = !IsExcelExtension(ExtractExtNoDot(fileName)) || IsTextUnderOtherName(fileName);
     if (!m_isText) {
         const int count = ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale);
         if (HasHeader)
@@ -54,8 +62,9 @@ bool TNqExcel::FitSeparator(int columnCount)
     if (lines.isEmpty() || !lines.filter(m_separator).isEmpty())
         return true;
     const auto fits = [&](const QString& separator) {
-        return std::ranges::count_if(
-            lines, [&](const QString& line) { return SplitCells(line, separator).size() >= columnCount; });
+        return std::ranges::count_if(lines, [&](const QString& line) {
+            return SplitCells(line, separator).size() >= std::max(2, columnCount - 1);
+        });
     };
     const QString best = std::ranges::max(usualSeparators, {}, fits);
     if (2 * fits(best) <= lines.size())
@@ -79,7 +88,8 @@ QStringList TNqExcel::SplitLine(int row) const
 
 QString TNqExcel::Trim(const QString& cell) const
 {
-    return TrimLeadingSpaces ? TrimWide(cell) : TrimRightWide(cell);
+    const QString trimmed = cell.trimmed();  // also of blanks that don't break a line
+    return TrimLeadingSpaces ? trimmed : cell.left(cell.indexOf(trimmed) + trimmed.size());
 }
 
 QString TNqExcel::GetCell(int column, int row) const

@@ -20,7 +20,8 @@ public:
 
     int LoadFromFile(const QString& fileName);  // the number of rows; an NqException when it can't be read
     // Files from other countries have other separators. When the first rows of a text file lack the one that
-    // was set, takes a usual one that splits most of them into so many columns. False when there is none.
+    // was set, takes a usual one that splits most of them into so many columns, or one less.
+    // False when there is none.
     bool FitSeparator(int columnCount);
     void Close() {}  // the rows stay until the next load
 

@@ -6,6 +6,7 @@
 #include "database/catalogue_edition.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
@@ -126,8 +127,11 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
     m_marks = {};
     ReadRows(rows);
-    for (const QString& doubt : m_marks.DescribeDoubt())
-        LogMainFinding(doubt);
+    for (const TDecimalMarks& marks : m_marks)
+        if (const QStringList doubt = marks.DescribeDoubt(); !doubt.isEmpty()) {
+            LogMainFinding(doubt.front());
+            break;
+        }
     if (!IsCancelled() && rows.HasRest())
         LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
                                   {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
@@ -135,7 +139,6 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
 
 void TFormImportPreise::ReadRows(TPriceFileRows& rows)
 {
-    const size_t countBefore = m_rows.size();
     while (!IsCancelled()) {
         std::vector<TPriceRow> next = rows.Next();
         if (next.empty())
@@ -145,19 +148,18 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         for (TPriceRow& row : next) {
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
                 return rows.StopAt(row);
-            if (const QString finding = FindWrongColumn(row); !finding.isEmpty()) {
-                m_rows.erase(m_rows.begin() + qsizetype(countBefore), m_rows.end());
-                LogFinding(finding);
-                return rows.StopAt(row);
-            }
-            if (!IsPrice(row))
+            if (!HasFittingCodes(row) || !IsPrice(row))
                 continue;
             const QString price = row.record.GetValue(PREISE::P_PREIS);
+            const std::optional<double> number =
+                row.isPriceNumber ? TryTextToFloatWithDot(price) : std::nullopt;
             if (!row.isPriceNumber) {
-                m_marks.Add(price);
-            } else if (!IsNumberIgnoringSeparators(price)) {  // office programs take "1.5" for a date
+                m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(price);
+            } else if (!number) {  // office programs take "1.5" for a date
                 LogFinding(DescribeWrongPrice(row.record, price));
                 continue;
+            } else {  // a formula may give more decimals than a price has
+                row.record.SetValue(PREISE::P_PREIS, FormatDecimals(*number, 0, 4, QLocale::c()));
             }
             row.record.SetValue(PREISE::P_WKZ, CurrencyCodeOf(row.record.GetValue(PREISE::P_WKZ)));
             RegisterPriceCodes(row.record);
@@ -169,16 +171,18 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
 
 // A number where the currency or the country should be: a price stored so is seen by nobody. Only a catalogue
 // can have countries with such codes.
-QString TFormImportPreise::FindWrongColumn(const TPriceRow& row) const
+bool TFormImportPreise::HasFittingCodes(const TPriceRow& row)
 {
     for (const auto& [field, caption] :
-         TArvKey{{PREISE::P_WKZ, "!!Währungskürzel"}, {PREISE::P_IDKEY, "!!Länderkürzel"}})
-        if (const QString value = row.record.GetValue(field);
-            !value.isEmpty() && value.front().isDigit() && !m_codes->Countries().FindByCode(value))
-            return WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein. Die Spalten der Datei sind "
-                                            "andere als erwartet."),
-                              {QString::number(row.number), value, TranslateText(caption)});
-    return {};
+         TArvKey{{PREISE::P_WKZ, "!!Währungskürzel"}, {PREISE::P_IDKEY, "!!Länderkürzel"}}) {
+        const QString value = row.record.GetValue(field);
+        if (value.isEmpty() || !value.front().isDigit() || m_codes->Countries().FindByCode(value))
+            continue;
+        LogFinding(WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
+                              {QString::number(row.number), value, TranslateText(caption)}));
+        return false;
+    }
+    return true;
 }
 
 // Any text can be cut into cells: without this check, the words of a file that is no price list would become

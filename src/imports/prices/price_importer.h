@@ -32,16 +32,16 @@ private:
     QStringList GetRequiredFields() const;
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
-    QString FindWrongColumn(const TPriceRow& row) const;
+    bool HasFittingCodes(const TPriceRow& row);
     bool IsPrice(const TPriceRow& row);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
     void RegisterPriceCodes(TArvRecord& record);
 
     TExcelUmsetzListe m_storedMapping;
     std::optional<TPriceCodes> m_codes;
-    bool m_needsCurrency = true;    // catalogues before data version 2.0 have one price for each part
-    std::vector<TPriceRow> m_rows;  // of all files
-    TDecimalMarks m_marks;
+    bool m_needsCurrency = true;           // catalogues before data version 2.0 have one price for each part
+    std::vector<TPriceRow> m_rows;         // of all files
+    QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
     int m_priceCount = 0;
     QString m_installation;  // the time of the one that has got the prices
 };

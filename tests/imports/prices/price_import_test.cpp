@@ -110,6 +110,9 @@ private slots:
         QTest::newRow("no titles") << "4713;A;EUR;1,50;DE\n4712;A;EUR;2;DE\n"
                                    << "4713 A EUR 1.50 DE"
                                    << "";
+        QTest::newRow("blanks from a web page") << "1\t2\t3\t4\t5\n4712\u00A0\tA\tEUR\t1,50\tDE\u00A0\n"
+                                                << "4712 A EUR 1.50 DE"
+                                                << "";
         QTest::newRow("too few columns") << "1,2,3\n4712,A,EUR\n"
                                          << oldPrice << "prices.txt wird das Trennzeichen ;";
     }
@@ -237,8 +240,8 @@ private slots:
             {"Eingelesene Preise: 3", "Preise wie 1.335", "1.335.000"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
-        add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice},
-            {"kein Preis gelesen", "Zeile 3: „27.84“ kann kein Länderkürzel"});
+        add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice, read},
+            {"Eingelesene Preise: 1", "Zeile 3: „27.84“ kann kein Länderkürzel"});
         add("a price where the currency should be", "4712;A;66,45;EUR;DE\n", {oldPrice},
             {"kein Preis gelesen", "Zeile 2: „66,45“ kann kein Währungskürzel"});
         add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
@@ -293,12 +296,13 @@ book.save("prices.xls")
         QVERIFY(RunPython(fixture.folder.path(), R"(
 import datetime, openpyxl
 book = openpyxl.Workbook()
-for price in ["4", 586.25, "1.190", datetime.date(2027, 5, 1)]: book.active.append(["4712", "A", "EUR", price, "DE"])
+for price in ["4", 586.25, 2296.13445378151, "1.190", datetime.date(2027, 5, 1)]: book.active.append(["4712", "A", "EUR", price, "DE"])
 book.save("prices.xlsx")
 )"));
         QStringList told;
         QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &told));
         QCOMPARE(told.size(), 3);
+        QVERIFY(told[0].contains("Preise: 4"));
         QVERIFY2(told[1].contains("Preise wie 1.190") && told[2].contains("falschen Zahlenformat"),
                  qPrintable(told.join(u'|')));
     }
