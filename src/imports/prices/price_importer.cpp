@@ -148,19 +148,8 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         for (TPriceRow& row : next) {
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
                 return rows.StopAt(row);
-            if (!HasFittingCodes(row) || !IsPrice(row))
+            if (!HasFittingCodes(row) || !IsPrice(row) || !CheckPriceCell(row))
                 continue;
-            const QString price = row.record.GetValue(PREISE::P_PREIS);
-            const std::optional<double> number =
-                row.isPriceNumber ? TryTextToFloatWithDot(price) : std::nullopt;
-            if (!row.isPriceNumber) {
-                m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(price);
-            } else if (!number) {  // office programs take "1.5" for a date
-                LogFinding(DescribeWrongPrice(row.record, price));
-                continue;
-            } else {  // a formula may give more decimals than a price has
-                row.record.SetValue(PREISE::P_PREIS, FormatDecimals(*number, 0, 4, QLocale::c()));
-            }
             row.record.SetValue(PREISE::P_WKZ, CurrencyCodeOf(row.record.GetValue(PREISE::P_WKZ)));
             RegisterPriceCodes(row.record);
             m_rows.push_back(std::move(row));
@@ -183,6 +172,23 @@ bool TFormImportPreise::HasFittingCodes(const TPriceRow& row)
         return false;
     }
     return true;
+}
+
+// Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
+// a price has where a formula made it, or a date: office programs take "1.5" for one.
+bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
+{
+    const QString price = row.record.GetValue(PREISE::P_PREIS);
+    if (!row.isPriceNumber) {
+        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(price);
+        return true;
+    }
+    const std::optional<double> number = TryTextToFloatWithDot(price);
+    if (number)
+        row.record.SetValue(PREISE::P_PREIS, FormatDecimals(*number, 0, 4, QLocale::c()));
+    else
+        LogFinding(DescribeWrongPrice(row.record, price));
+    return number.has_value();
 }
 
 // Any text can be cut into cells: without this check, the words of a file that is no price list would become

@@ -34,6 +34,7 @@ private:
     void ReadRows(TPriceFileRows& rows);
     bool HasFittingCodes(const TPriceRow& row);
     bool IsPrice(const TPriceRow& row);
+    bool CheckPriceCell(TPriceRow& row);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
     void RegisterPriceCodes(TArvRecord& record);
 
