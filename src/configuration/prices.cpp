@@ -88,6 +88,11 @@ int TLandCodeRecs::IndexOfCode(const QString& land) const
     return found == m_entries.end() ? -1 : int(found - m_entries.begin());
 }
 
+bool TLandCodeRecs::HasCurrency(const QString& wkz) const
+{
+    return std::ranges::find(m_entries, wkz, &TCurrencyRec::wkz) != m_entries.end();
+}
+
 QString TLandCodeRecs::GetCurrencyOfCountry(const QString& land) const
 {
     const TCurrencyRec* entry = FindByCode(land);

@@ -42,6 +42,7 @@ public:
     int IndexOfCode(const QString& land) const;  // -1 when absent
     const TCurrencyRec* FindByCode(const QString& land) const { return GetItem(IndexOfCode(land)); }
     bool Contains(const QString& land) const { return IndexOfCode(land) >= 0; }
+    bool HasCurrency(const QString& wkz) const;
     QString GetCurrencyOfCountry(const QString& land) const;  // empty when absent
     int FindFirstIncomplete() const;                          // the first without a currency, or -1
     bool HasAllCurrencies() const { return FindFirstIncomplete() < 0; }

@@ -168,6 +168,13 @@ QString CurrencyCodeOf(const QString& typed)
     return isClear ? *currencies.begin() : typed;
 }
 
+bool IsCurrency(const QString& typed)
+{
+    const QString code = CurrencyCodeOf(typed);
+    const auto isCapital = [](QChar c) { return c.isUpper(); };
+    return !CurrenciesOf(code).isEmpty() || (code.size() <= 4 && std::ranges::all_of(code, isCapital));
+}
+
 static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
 {
     const QSet<QString> currencies = CurrenciesOf(sign);

@@ -33,6 +33,7 @@ bool IsNumberIgnoringSeparators(const QString& text);
 
 // "€" is "EUR". A sign of several currencies, such as "$", stays as it is.
 QString CurrencyCodeOf(const QString& typed);
+bool IsCurrency(const QString& typed);  // as a code, a sign or a name
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 
 // Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price

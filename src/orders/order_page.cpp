@@ -358,8 +358,8 @@ void TFormStdBestell::ShowLists()
         if (isShown)
             m_lists->setCurrentIndex(m_lists->count() - 1);
     }
-    const QString sent =
-        m_order.WasMailed() ? QString("!!Gesendet am %s") : "!!Gedruckt oder exportiert am %s";
+    const QString sent = m_order.WasMailed() ? QString("!!Zuletzt gesendet am %s")
+                                             : "!!Zuletzt gedruckt oder exportiert am %s";
     m_sent->setText(m_order.SentOn().isValid() ? WideFormat(TranslateText(sent), {m_order.SentOnText()})
                                                : QString());
 }

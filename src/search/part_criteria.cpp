@@ -43,20 +43,44 @@ const QRegularExpression decimalMark("(?<=\\d)[.,](?=\\d)");
 // "Bague d'usure" is also found with another apostrophe, "8 × 40" as "8x40", and "1.5" as "1,5".
 QString InPlainSigns(const QString& text)
 {
-    return WithKeyboardSigns(text).replace(sizeSign, "x").replace(decimalMark, ".").replace(u'’', u'\'');
+    return WithKeyboardSigns(text)
+        .replace(sizeSign, "x")
+        .replace(decimalMark, ".")
+        .replace(u'’', u'\'')
+        .replace(u'²', u'2')
+        .replace(u'³', u'3');
 }
 
 QString LongestWord(const QString& words) { return std::ranges::max(words.split(u' '), {}, &QString::size); }
 
-// The database takes "×" for no "x", "¼" for no "1/4", "–" for no "-", and "’" for no "'".
+// The database takes "×" for no "x", "¼" for no "1/4", "–" for no "-", "’" for no "'", and "²" for no "2".
 QString WithoutSigns(QString pattern)
 {
     static const QRegularExpression fraction("\\d/\\d+");
+    static const QRegularExpression power("(?<=[\\dcdkm]m)[23](?!\\d)",
+                                          QRegularExpression::CaseInsensitiveOption);
     return pattern.replace(sizeSign, "*")
         .replace(fraction, "*")
         .replace(decimalMark, "?")
+        .replace(power, "?")
         .replace(u'-', u'?')
         .replace(u'\'', u'?');
+}
+
+// What stands at the ends of words, for patterns that are held against words.
+QString WithoutPunctuation(QString text)
+{
+    static const QRegularExpression signs("[,;:.)\"]+(?=\\s|$)|(?<!\\S)[(\"]+");
+    return text.replace(signs, " ");
+}
+
+// "O-ring, M8x" are the words "O-ring" and "M8".
+QString WithoutLooseSigns(const QString& typed)
+{
+    static const QRegularExpression openSize("(?<=\\d) ?x(?=\\s|$)",
+                                             QRegularExpression::CaseInsensitiveOption);
+    const QString words = WithoutPunctuation(typed.simplified()).simplified().replace(openSize, "");
+    return words.isEmpty() ? typed.simplified() : words;
 }
 
 // Between a letter and a digit
@@ -68,13 +92,6 @@ QString WithGaps(const QString& word)
 {
     const bool isSingle = word.count(sizeStart) == 1;
     return QString(word).replace(sizeStart, isSingle ? QString(" ") : QString("*"));
-}
-
-// What stands at the ends of words, for patterns that are held against words.
-QString WithoutPunctuation(QString text)
-{
-    static const QRegularExpression signs("[,;:.)\"]+(?=\\s|$)|(?<!\\S)[(\"]+");
-    return text.replace(signs, " ");
 }
 
 bool HoldsNumbers(const TStuecklistenFeld& field)
@@ -249,7 +266,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, TPartCriterion::TKind::Pictures}};
     if (HoldsNumbers(field))  // people write "4110 0030" for "4110-0030"
         return {{field, HasWildcards(value) ? value : value.simplified().replace(u' ', u'?') + u'*', kind}};
-    const QString words = InPlainSigns(value).simplified();
+    const QString words = WithoutLooseSigns(InPlainSigns(value));
     if (kind == TPartCriterion::TKind::Pattern)
         return {{field, words}};
     const QString pattern = QString(words).replace(u' ', u'*');

@@ -87,7 +87,7 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "4711");
         catalogue.AddMaterial("OIL", "ÖL [5%_'] G ¼, 4 × 54, 0–10 bar, 1,5 l, 38 H7", "Oil");
         catalogue.AddPart("PUMP", "OIL");
-        catalogue.AddMaterial("EYE", "Écrou à œil, Gehäuse, Füße, Kühler, fossé", {});
+        catalogue.AddMaterial("EYE", "Écrou à œil, Gehäuse, Füße, Kühler, fossé, 4 m²", {});
         catalogue.AddPart("PUMP", "EYE");
         catalogue.AddMaterial("CAPS", "VIS A TETE, KUEHLER", {});
         catalogue.AddPart("PUMP", "CAPS");
@@ -120,10 +120,10 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
                                     << "PUMP/6";
     for (const char* typed : {"4x54", "4×54", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4", "G1/4",
-                              "bar\u00A010bar", "1.5l", "38H7"})
+                              "bar\u00A010bar", "1.5l", "38H7", "54x", "G,\u00A0\"1/4\""})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
     for (const char* typed :
-         {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse"})
+         {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse", "4m2"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
     QTest::newRow("capitals without accents") << "MAT.M_TEXTNR=vis\u00A0à\u00A0tête"
                                               << "PUMP/8";

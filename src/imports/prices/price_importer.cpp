@@ -158,19 +158,26 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
     }
 }
 
-// A number where the currency or the country should be: a price stored so is seen by nobody. Only a catalogue
-// can have countries with such codes.
-bool TFormImportPreise::HasFittingCodes(const TPriceRow& row)
+// Prices for something else than a currency or a country are seen by nobody. Only a catalogue can have
+// countries whose codes are numbers.
+bool TFormImportPreise::HasFittingCodes(TPriceRow& row)
 {
-    for (const auto& [field, caption] :
-         TArvKey{{PREISE::P_WKZ, "!!Währungskürzel"}, {PREISE::P_IDKEY, "!!Länderkürzel"}}) {
-        const QString value = row.record.GetValue(field);
-        if (value.isEmpty() || !value.front().isDigit() || m_codes->Countries().FindByCode(value))
-            continue;
+    const TLandCodeRecs& known = m_codes->Countries();
+    const QString currency = row.record.GetValue(PREISE::P_WKZ);
+    const QString country = row.record.GetValue(PREISE::P_IDKEY);
+    const auto refuse = [&](const QString& value, const QString& caption) {
         LogFinding(WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
                               {QString::number(row.number), value, TranslateText(caption)}));
         return false;
-    }
+    };
+    if (!currency.isEmpty() && !IsCurrency(currency) && !known.HasCurrency(currency))
+        return refuse(currency, "!!Währungskürzel");
+    if (country.isEmpty() || known.Contains(country))
+        return true;
+    if (country.front().isDigit())
+        return refuse(country, "!!Länderkürzel");
+    if (known.Contains(country.toUpper()))
+        row.record.SetValue(PREISE::P_IDKEY, country.toUpper());
     return true;
 }
 

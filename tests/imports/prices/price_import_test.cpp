@@ -219,6 +219,8 @@ private slots:
             {"Eingelesene Preise: 1", "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
         add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
             {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
+        add("a list of dealers", "1001;Ulm;Ulm;89073;DE\n" + good, {oldPrice, read},
+            {"Eingelesene Preise: 1", "Zeile 2: „Ulm“ kann kein Währungskürzel"});
         for (const QString& currency : QStringList{"€", "Euro", "eur"})
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
