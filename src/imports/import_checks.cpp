@@ -120,9 +120,10 @@ enum class TCurrencySign
 
 }  // namespace
 
+static const QRegularExpression noCents("(?<=\\d[.,])(--?|[–—])(?=\\D*$)");  // as in "12,-"
+
 static TTypedPrice SplitPrice(QString price)
 {
-    static const QRegularExpression noCents("(?<=\\d[.,])(--?|[–—])(?=\\D*$)");  // as in "12,-"
     price.replace(noCents, "00");
     static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
     if (IsNumberIgnoringSeparators(price))
@@ -142,7 +143,6 @@ static QHash<QString, QSet<QString>> CollectCurrencies()
         currencies[locale.currencySymbol(QLocale::CurrencySymbol)] += code;
     }
     currencies["¥"] += {"JPY", "CNY"};  // Japan's own sign is a wider one
-    currencies["Euro"] += "EUR";
     return currencies;
 }
 
@@ -160,11 +160,13 @@ static bool HasCurrencySymbol(const QString& sign)
 
 QString CurrencyCodeOf(const QString& typed)
 {
+    static const QHash<QString, QString> names = {{"EURO", "EUR"}, {"FR", "CHF"}, {"SFR", "CHF"}};
     const QString sign = typed.trimmed();
-    if (const QString code = sign.toUpper(); CurrenciesOf(code).contains(code))
+    const QString name = sign.toUpper().remove(u'.');
+    if (const QString code = names.value(name, name); CurrenciesOf(code).contains(code))
         return code;
     const QSet<QString> currencies = CurrenciesOf(sign);
-    const bool isClear = currencies.size() == 1 && (HasCurrencySymbol(sign) || sign == u"Euro");
+    const bool isClear = currencies.size() == 1 && HasCurrencySymbol(sign);
     return isClear ? *currencies.begin() : typed;
 }
 
@@ -215,7 +217,7 @@ void TDecimalMarks::Add(const QString& price)
         m_ofThousands += number[first];
     else if (likeThousands.match(number).hasMatch())
         m_doubtful[number[place]] = price;
-    else
+    else if (!price.contains(noCents))  // "586.-" also stands in lists with thousands as "1.190"
         m_ofDecimals += number[place];
 }
 

@@ -215,12 +215,13 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
     return true;
 }
 
+static const QRegularExpression priceList("^(?!~).*\\.(xls[xm]?|txt|csv|asc|seq)$",
+                                          QRegularExpression::CaseInsensitiveOption);
+
 // The first that looks like a list: an archive may also hold a letter, or what an office program has left.
 static QString TakePriceList(QStringList& files)
 {
-    static const QRegularExpression list("^(?!~).*\\.(xls[xm]?|txt|csv|asc|seq)$",
-                                         QRegularExpression::CaseInsensitiveOption);
-    const qsizetype index = files.indexOf(list);
+    const qsizetype index = files.indexOf(priceList);
     return files.isEmpty() ? QString() : files.takeAt(std::max<qsizetype>(index, 0));
 }
 
@@ -254,8 +255,13 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
     } while (!isImported && isNoList() && !files.isEmpty());
     if (isImported && findings.size() > 1)  // behind the number of prices
         m_warning = findings[1];
-    if (isImported && !files.isEmpty())  // an older list, or notes
-        AddMessage(WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")}));
+    if (isImported && !files.isEmpty()) {  // an older list, or notes
+        const QString text =
+            WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")});
+        AddMessage(text);
+        if (m_warning.isEmpty() && files.indexOf(priceList) >= 0)
+            m_warning = text;
+    }
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
         m_isCancelled = true;
     else if (!isImported)

@@ -67,7 +67,8 @@ book.add_sheet("other").write(0, 0, "wrong")
 book.save("table.xls")
 
 text = "\n".join("\t".join(str(cell).replace(".", ",") for cell in row) for row in rows)
-open("table.txt", "w", encoding="utf-16").write(text.replace("0,30000000000000004", "0,3"))
+for name in ["table.txt", "text.xls"]:
+    open(name, "w", encoding="utf-16").write(text.replace("0,30000000000000004", "0,3"))
 
 day, time = datetime.datetime(2024, 2, 29), datetime.datetime(2024, 2, 29, 13, 5)
 book = openpyxl.Workbook()
@@ -107,7 +108,7 @@ book.save("kinds.xls")
     void EveryKindOfFileGivesTheSameTable_data()
     {
         QTest::addColumn<QString>("file");
-        for (const QString& file : QStringList({"table.xlsx", "table.xls", "table.txt"}))
+        for (const QString& file : QStringList({"table.xlsx", "table.xls", "table.txt", "text.xls"}))
             QTest::newRow(qPrintable(file)) << file;
     }
     void EveryKindOfFileGivesTheSameTable()
@@ -229,7 +230,7 @@ old.save("merged.xls")
         QTest::newRow("binary") << "open('a.xlsb', 'w')"
                                 << "a.xlsb"
                                 << "Excel not found";
-        QTest::newRow("text") << "open('b.xls', 'w').write('a;b')"
+        QTest::newRow("text") << "open('b.xls', 'w').write('a b')"
                               << "b.xls"
                               << "beschädigt";
         QTest::newRow("another format") << "import zipfile; z = zipfile.ZipFile('a.ods', 'w')\n"

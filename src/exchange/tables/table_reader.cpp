@@ -22,12 +22,14 @@ bool IsText(const QString& line)
         line, [](QChar c) { return c < u' ' && !QStringView(u"\t\v\f\r\x1A").contains(c); });
 }
 
-// Many programs give a text with tabs the name of a workbook.
+// Many programs give a text with cells the name of a workbook.
 bool IsTextUnderOtherName(const QString& fileName)
 {
     const QByteArray begin = TSourceFile(fileName).read(512);
-    return !begin.isEmpty() && !TCompoundFile::HasItsMark(begin.left(8)) && !begin.startsWith("PK") &&
-           !begin.contains('\0') && begin.contains('\t');
+    if (begin.startsWith("\xFF\xFE") || begin.startsWith("\xFE\xFF"))  // UTF-16
+        return true;
+    return !TCompoundFile::HasItsMark(begin.left(8)) && !begin.startsWith("PK") && !begin.startsWith('<') &&
+           !begin.contains('\0') && (begin.contains('\t') || begin.contains(';'));
 }
 
 }  // namespace

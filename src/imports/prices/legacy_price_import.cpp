@@ -26,7 +26,7 @@ public:
     const std::vector<TArvRecord>& Records() const { return m_records; }
     QStringList Findings() const
     {
-        return SummarizeFindings(m_wrongPrices + m_marks.DescribeDoubt(), m_priceCount);
+        return SummarizeFindings(m_marks.DescribeDoubt() + m_wrongPrices, m_priceCount);
     }
     void SaveCurrencies(TArvConfig& config) const;
 

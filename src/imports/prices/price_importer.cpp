@@ -84,6 +84,7 @@ bool TFormImportPreise::ReadSources()
     m_codes.emplace(GetConfig());
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
+    const TLandCodeRecs known = m_codes->Countries();
     m_rows.clear();
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
@@ -97,15 +98,19 @@ bool TFormImportPreise::ReadSources()
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
-    const auto canBeChosen = [this](const TPriceRow& row) {
+    const auto isKnown = [&](const TPriceRow& row) {
         const QString country = row.record.GetValue(PREISE::P_IDKEY);
-        return country.isEmpty() || m_codes->Countries().FindByCode(country);
+        return country.isEmpty() || known.Contains(country);
     };
-    if (m_priceCount > 0 && std::ranges::none_of(m_rows, canBeChosen))
-        LogMainFinding(
-            WideFormat(TranslateText("!!Diese Preise sind für „%s“, das nicht unter den Ländern ist. "
-                                     "Niemand kann sie wählen."),
-                       {m_rows.front().record.GetValue(PREISE::P_IDKEY)}));
+    if (m_priceCount > 0 && known.Count() > 0 && std::ranges::none_of(m_rows, isKnown)) {
+        const QString country = m_rows.front().record.GetValue(PREISE::P_IDKEY);
+        const QString text = m_codes->Countries().Contains(country)
+                                 ? QString("!!Diese Preise sind für „%s“, ein neues Land. Die Preise der "
+                                           "anderen Länder bleiben, wie sie sind.")
+                                 : "!!Diese Preise sind für „%s“, das nicht unter den Ländern ist. Niemand "
+                                   "kann sie wählen.";
+        LogMainFinding(WideFormat(TranslateText(text), {country}));
+    }
     return m_priceCount > 0;
 }
 
@@ -148,9 +153,8 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         for (TPriceRow& row : next) {
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
                 return rows.StopAt(row);
-            if (!HasFittingCodes(row) || !IsPrice(row) || !CheckPriceCell(row))
+            if (!FitCodes(row) || !IsPrice(row) || !CheckPriceCell(row))
                 continue;
-            row.record.SetValue(PREISE::P_WKZ, CurrencyCodeOf(row.record.GetValue(PREISE::P_WKZ)));
             RegisterPriceCodes(row.record);
             m_rows.push_back(std::move(row));
         }
@@ -160,7 +164,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
 
 // Prices for something else than a currency or a country are seen by nobody. Only a catalogue can have
 // countries whose codes are numbers.
-bool TFormImportPreise::HasFittingCodes(TPriceRow& row)
+bool TFormImportPreise::FitCodes(TPriceRow& row)
 {
     const TLandCodeRecs& known = m_codes->Countries();
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
@@ -170,8 +174,11 @@ bool TFormImportPreise::HasFittingCodes(TPriceRow& row)
                               {QString::number(row.number), value, TranslateText(caption)}));
         return false;
     };
-    if (!currency.isEmpty() && !IsCurrency(currency) && !known.HasCurrency(currency))
-        return refuse(currency, "!!Währungskürzel");
+    if (!currency.isEmpty() && !known.HasCurrency(currency)) {
+        if (!IsCurrency(currency))
+            return refuse(currency, "!!Währungskürzel");
+        row.record.SetValue(PREISE::P_WKZ, CurrencyCodeOf(currency));
+    }
     if (country.isEmpty() || known.Contains(country))
         return true;
     if (country.front().isDigit())

@@ -32,7 +32,7 @@ private:
     QStringList GetRequiredFields() const;
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
-    bool HasFittingCodes(TPriceRow& row);
+    bool FitCodes(TPriceRow& row);
     bool IsPrice(const TPriceRow& row);
     bool CheckPriceCell(TPriceRow& row);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);

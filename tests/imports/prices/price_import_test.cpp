@@ -221,14 +221,19 @@ private slots:
             {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
         add("a list of dealers", "1001;Ulm;Ulm;89073;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „Ulm“ kann kein Währungskürzel"});
-        for (const QString& currency : QStringList{"€", "Euro", "eur"})
+        for (const QString& currency : QStringList{"€", "EURO", "eur"})
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
+        add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
+            {"Eingelesene Preise: 1", "„ST“, ein neues Land"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
             {"Eingelesene Preise: 1", "4712 = 1.284,00"});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("thousands beside cents", "4712;A;EUR;586,25;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 586.25 DE", "4713 A EUR 1.335 DE"},
+            {"Eingelesene Preise: 2", "Preise wie 1.335"});
+        add("perhaps thousands beside no cents", "4712;A;EUR;586.-;DE\n4713;A;EUR;1.335;DE\n",
+            {oldPrice, "4712 A EUR 586.00 DE", "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("perhaps thousands beside words", "4712;A;EUR;a.A.;DE\n4713;A;EUR;1.335 €;DE\n",
             {oldPrice, "4712 A EUR a.A. DE", "4713 A EUR 1.335 DE"},
@@ -256,11 +261,15 @@ private slots:
         QFETCH(QStringList, findings);
         TPriceFixture fixture;
         fixture.config.Write(keys::PriceCountries, QStringList("CH"));
+        TLandCodeRecs countries;
+        countries.SetCurrency("DE", "EUR");
+        countries.SaveToConfig(fixture.config, landCodesKey);
         QStringList told;
         const bool isDone = RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &told);
         QTEST(fixture.Prices().replaceInStrings("!!", ""), "prices");
         QCOMPARE(isDone, fixture.Prices().size() > 1);
-        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList(isDone ? "DE" : "CH"));
+        const QString country = fixture.Prices().last().section(' ', -1);
+        QCOMPARE(fixture.config.Read(keys::PriceCountries), QStringList(isDone ? country : "CH"));
         QCOMPARE(told.size(), findings.size());
         for (int i = 0; i < findings.size(); ++i)
             QVERIFY2(told[i].remove("!!").contains(findings[i]), qPrintable(told[i]));
@@ -343,7 +352,7 @@ book.save("prices.xlsx")
             rows += QString("%1;A;EUR;%2;DE\n").arg(i).arg(i);
         QStringList files = {fixture.PriceFile(rows)};
         if (failure == "damaged file")
-            files += fixture.PriceFile("no workbook", "damaged.xlsx");
+            WriteTextToFile(files.emplace_back(fixture.folder.filePath("damaged.xlsx")), "no workbook");
 
         TFormImportPreise importer(fixture.dbs);
         importer.LoadSettings();
