@@ -34,7 +34,7 @@ void Fill(TNqLucene& index)
     index.AddText("Dichtung means seal", "EN\tD\t");
     index.AddText(
         "Wellen\uFFFEdichtring und 4115-\r\n0200, E\uFFFEMotor, Sechs\u00ADkant\u00ADmutter M12\u00A0× 40, "
-        "Rohr G1½ und ⅜",
+        "Rohr G1½ und ⅜, K 80, 1,5 mm",
         "DE\tE\t");
     index.CloseWriter();
 }
@@ -89,6 +89,13 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
     row("G1 1/2", "E:G1+½");
     row("3/8", "E:⅜");
     row("1/4", "");
+    row("pruefung", "A:PRÜFUNG");
+    row("prufung", "A:PRÜFUNG");
+    row("OEL", "B:Öl");
+    row("vor der prüfung die gleitringdichtung 4115-0000 ausbauen",
+        "A:Vor+der+PRÜFUNG+die+Gleitringdichtung+4115-0000+ausbauen");
+    row("k80", "E:K 80");
+    row("1.5mm", "E:1,5 mm");
 }
 
 void TFullTextIndexTest::FindsWhatIsTyped()

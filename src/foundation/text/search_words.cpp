@@ -84,21 +84,116 @@ TSpecialPlace FindSpecialPlace(const QString& word, qsizetype from)
     return {};
 }
 
+// How a text may write the letter at one place of a typed word
+struct TSpellings
+{
+    QString letters;     // any of them; the typed one comes first
+    QString twoLetters;  // "ae" for "ä"
+    QString ofTwo;       // "ä" for "ae", which begins at this place
+};
+
+TSpellings SpellingsAt(const QString& word, qsizetype place)
+{
+    static const QHash<QChar, QString> accents = {{u'a', "àáâäå"}, {u'c', "ç"}, {u'e', "èéêë"},
+                                                  {u'i', "íîï"},   {u'n', "ñ"}, {u'o', "óôöø"},
+                                                  {u'u', "ùúûü"}};
+    static const QHash<QString, QString> pairs = {{"ae", "äæ"}, {"oe", "öœø"}, {"ue", "ü"}, {"ss", "ß"}};
+    const QString two = word.mid(place, 2).toLower();
+    const QChar typed = two[0];
+    TSpellings spellings = {typed + accents.value(typed), {}, pairs.value(two)};
+    for (const auto& [pair, letters] : pairs.asKeyValueRange())
+        if (letters.contains(typed))
+            spellings.twoLetters = pair;
+    if (spellings.twoLetters.isEmpty() && typed.decomposition().size() == 2 &&
+        IsAccent(typed.decomposition()[1]))
+        spellings.letters += typed.decomposition()[0];
+    return spellings;
+}
+
+// In "K80" and "10Nm", where texts may have a blank
+bool IsSizeGap(const QString& word, qsizetype place)
+{
+    return place > 0 && ((word[place - 1].isLetter() && word[place].isDigit()) ||
+                         (word[place - 1].isDigit() && word[place].isLetter()));
+}
+
+bool IsDecimalMark(const QString& word, qsizetype place)
+{
+    return (word[place] == u'.' || word[place] == u',') && place > 0 && place + 1 < word.size() &&
+           word[place - 1].isDigit() && word[place + 1].isDigit();
+}
+
 QString PatternOfPlainPart(const QString& part)
 {
     static const QString optionalBreak = "(?:[\\x{AD}" + QString(wordBreak) + "]|" + hyphenAtLineEnd + ")?";
     static const QString hyphen = "(?:[" + hyphens + QString(wordBreak) + "]|" + hyphenAtLineEnd + ')';
+    const auto letterAt = [&part](qsizetype place) {
+        const TSpellings spellings = SpellingsAt(part, place);
+        const QString one = u'[' + spellings.letters + u']';
+        return spellings.twoLetters.isEmpty() ? one : "(?:" + one + u'|' + spellings.twoLetters + u')';
+    };
     QString pattern;
     for (qsizetype i = 0; i < part.size(); ++i) {
         const QChar c = part[i];
         if (i > 0 && c.isLetter() && part[i - 1].isLetter())
             pattern += optionalBreak;
-        pattern += c == u'*'   ? "\\S*?"
-                   : c == u'?' ? "\\S"
-                   : c == u'-' ? hyphen
-                               : QRegularExpression::escape(QString(c));
+        if (IsSizeGap(part, i))
+            pattern += "\\s*";
+        if (c.isLetter()) {
+            const QString ofTwo = SpellingsAt(part, i).ofTwo;
+            pattern += ofTwo.isEmpty()
+                           ? letterAt(i)
+                           : "(?:" + letterAt(i) + optionalBreak + letterAt(i + 1) + "|[" + ofTwo + "])";
+            i += ofTwo.isEmpty() ? 0 : 1;
+        } else {
+            pattern += c == u'*'                ? "\\S*?"
+                       : c == u'?'              ? "\\S"
+                       : c == u'-'              ? hyphen
+                       : IsDecimalMark(part, i) ? "[.,]"
+                                                : QRegularExpression::escape(QString(c));
+        }
     }
     return pattern;
+}
+
+// As all texts that may stand for the letter, or for the two that one sign can replace
+QStringList SpellLetters(const QString& word, qsizetype place)
+{
+    const TSpellings spellings = SpellingsAt(word, place);
+    QStringList all = spellings.letters.split(QString(), Qt::SkipEmptyParts);
+    if (!spellings.twoLetters.isEmpty())
+        all += spellings.twoLetters;
+    if (!spellings.ofTwo.isEmpty()) {
+        QStringList both = spellings.ofTwo.split(QString(), Qt::SkipEmptyParts);
+        for (const QString& first : std::as_const(all))
+            for (const QChar second : SpellingsAt(word, place + 1).letters)
+                both += first + second;
+        all = both;
+    }
+    if (IsSizeGap(word, place))
+        for (const QString& letters : QStringList(all))
+            all += u' ' + letters;
+    return all;
+}
+
+// The spellings of a word's beginning, which ends where they would become too many.
+QStringList SpellBeginning(const QString& word)
+{
+    constexpr qsizetype most = 200;
+    QStringList all = {QString()};
+    for (qsizetype i = 0; i < word.size(); ++i) {
+        const QStringList next = SpellLetters(word, i);
+        if (all.size() * next.size() > most)
+            break;
+        QStringList longer;
+        for (const QString& beginning : std::as_const(all))
+            for (const QString& letters : next)
+                longer += beginning + letters;
+        all = longer;
+        if (!SpellingsAt(word, i).ofTwo.isEmpty())
+            ++i;
+    }
+    return all;
 }
 
 QString PatternTextOf(QString word)
@@ -205,7 +300,7 @@ QStringList CertainBeginnings(const QString& word)
     if (place.start == 0)
         return {place.text, place.fractionSign};
     const QString beginning = word.left(place.start);
-    return {beginning.left(beginning.indexOf(placeholder))};
+    return SpellBeginning(beginning.left(beginning.indexOf(placeholder)));
 }
 
 QRegularExpression PatternOfWord(const QString& word)
