@@ -85,13 +85,13 @@ QString WithoutLooseSigns(const QString& typed)
 
 // Between a letter and a digit
 const QRegularExpression sizeStart("(?<=\\pL)(?=\\d)|(?<=\\d)(?=\\pL)");
-const QRegularExpression gapInSize("(?<=\\pL) (?=\\d)|(?<=\\d) (?=\\pL)");
+const QRegularExpression gapInSize("(?<=\\pL)[ -](?=\\d)|(?<=\\d)[ -](?=\\pL)");
 
-// "DN80" is "DN 80" to the database, and "38H7" any of "38 H7" and "38 H 7".
+// "DN80" is "DN 80" or "DN-80" to the database, and "38H7" any of "38 H7" and "38 H 7".
 QString WithGaps(const QString& word)
 {
     const bool isSingle = word.count(sizeStart) == 1;
-    return QString(word).replace(sizeStart, isSingle ? QString(" ") : QString("*"));
+    return QString(word).replace(sizeStart, isSingle ? QString("?") : QString("*"));
 }
 
 bool HoldsNumbers(const TStuecklistenFeld& field)

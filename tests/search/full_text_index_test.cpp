@@ -34,7 +34,7 @@ void Fill(TNqLucene& index)
     index.AddText("Dichtung means seal", "EN\tD\t");
     index.AddText(
         "Wellen\uFFFEdichtring und 4115-\r\n0200, E\uFFFEMotor, Sechs\u00ADkant\u00ADmutter M12\u00A0× 40, "
-        "Rohr G1½ und ⅜, K 80, 1,5 mm",
+        "Rohr G1½ und ⅜, K 80, 1,5 mm, VA-50",
         "DE\tE\t");
     index.CloseWriter();
 }
@@ -96,6 +96,7 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
         "A:Vor+der+PRÜFUNG+die+Gleitringdichtung+4115-0000+ausbauen");
     row("k80", "E:K 80");
     row("1.5mm", "E:1,5 mm");
+    row("va50", "E:VA-50");
 }
 
 void TFullTextIndexTest::FindsWhatIsTyped()

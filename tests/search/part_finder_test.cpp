@@ -89,7 +89,7 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "OIL");
         catalogue.AddMaterial("EYE", "Écrou à œil, Gehäuse, Füße, Kühler, fossé, 4 m²", {});
         catalogue.AddPart("PUMP", "EYE");
-        catalogue.AddMaterial("CAPS", "VIS A TETE, KUEHLER", {});
+        catalogue.AddMaterial("CAPS", "VIS A TETE, KUEHLER, VA-50", {});
         catalogue.AddPart("PUMP", "CAPS");
         catalogue.AddMaterial("AB-12.34", "Flansch", {});
         catalogue.AddPart("PUMP", "AB-12.34");
@@ -125,6 +125,8 @@ void TPartFinderTest::Finds_data()
     for (const char* typed :
          {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse", "4m2"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
+    QTest::newRow("another gap") << "MAT.M_TEXTNR=va50"
+                                 << "PUMP/8";
     QTest::newRow("capitals without accents") << "MAT.M_TEXTNR=vis\u00A0à\u00A0tête"
                                               << "PUMP/8";
     for (const char* typed : {"Kühler", "kuehler"})

@@ -138,7 +138,7 @@ QString PatternOfPlainPart(const QString& part)
         if (i > 0 && c.isLetter() && part[i - 1].isLetter())
             pattern += optionalBreak;
         if (IsSizeGap(part, i))
-            pattern += "\\s*";
+            pattern += "(?:\\s*|-)";
         if (c.isLetter()) {
             const QString ofTwo = SpellingsAt(part, i).ofTwo;
             pattern += ofTwo.isEmpty()
