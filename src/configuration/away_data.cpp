@@ -4,9 +4,21 @@
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/translation.h"
 
+#include <QThread>
+
+// Another viewer that starts now may just be making the folder.
+static bool StaysAway(const QString& path)
+{
+    constexpr int patience = 200;  // ms
+    if (!MayBeAway(path))
+        return false;
+    QThread::msleep(patience);
+    return MayBeAway(path);
+}
+
 bool IsAway(const QString& path, const QString& complaint)
 {
-    if (!MayBeAway(path))
+    if (!StaysAway(path))
         return false;
     const QString question =
         TranslateText(complaint) + "\r\n" + path + "\r\n\r\n" +
