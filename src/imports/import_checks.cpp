@@ -135,7 +135,7 @@ static TTypedPrice SplitPrice(QString price)
 // The currencies of all countries by their codes and signs: "$" is that of many.
 static QHash<QString, QSet<QString>> CollectCurrencies()
 {
-    QHash<QString, QSet<QString>> currencies = {{"Fr.", {"CHF"}}, {"SFr.", {"CHF"}}};  // unknown to Qt
+    QHash<QString, QSet<QString>> currencies;
     for (const QLocale& locale :
          QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory)) {
         const QString code = locale.currencySymbol(QLocale::CurrencyIsoCode);
@@ -160,7 +160,10 @@ static bool HasCurrencySymbol(const QString& sign)
 
 QString CurrencyCodeOf(const QString& typed)
 {
-    static const QHash<QString, QString> names = {{"EURO", "EUR"}, {"FR", "CHF"}, {"SFR", "CHF"}};
+    static const QHash<QString, QString> names = {// unknown to Qt
+                                                  {"EURO", "EUR"},
+                                                  {"FR", "CHF"},
+                                                  {"SFR", "CHF"}};
     const QString sign = typed.trimmed();
     const QString name = sign.toUpper().remove(u'.');
     if (const QString code = names.value(name, name); CurrenciesOf(code).contains(code))
@@ -179,7 +182,7 @@ bool IsCurrency(const QString& typed)
 
 static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
 {
-    const QSet<QString> currencies = CurrenciesOf(sign);
+    const QSet<QString> currencies = CurrenciesOf(CurrencyCodeOf(sign));
     if (sign.isEmpty() || sign.compare(currency, Qt::CaseInsensitive) == 0 || currencies.contains(currency))
         return TCurrencySign::Fitting;
     if (currencies.isEmpty() || (!currencies.contains(sign) && !HasCurrencySymbol(sign)))

@@ -121,7 +121,8 @@ private slots:
         for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "'"})
             QTest::newRow(qPrintable("thousands by " + mark)) << "1" + mark + "284,5"
                                                               << "1284,50" << false;
-        for (const QString& typed : QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1"})
+        for (const QString& typed :
+             QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1", "67,10 Euro"})
             QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
         for (const QString& typed : QStringList{"67,-", "67.--", "67,– €"})
             QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
