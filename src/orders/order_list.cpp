@@ -96,6 +96,11 @@ QString TOrderList::SentOnText() const { return QLocale().toString(SentOn(), Loc
 
 bool TOrderList::WasMailed() const { return !IsInquiry() && IsMailed(head.Get(SentField())); }
 
+bool TOrderList::HasChangedSinceSent() const
+{
+    return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
+}
+
 bool TOrderList::IsStill(const TOrderList& read) const
 {
     const auto isHere = [this](const TOrderLine& line) {
@@ -117,6 +122,8 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
 
 const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice address leaves it free
 
+const QString& ChangedField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 2]; }
+
 QString FormatSent(const QDateTime& time, bool byMail)
 {
     return DateTimeToCompactIso(time) + (byMail ? QString() : markWithoutMail);
@@ -130,7 +137,7 @@ bool IsMailed(const QString& sent)
 QStringList HeadFields()
 {
     QStringList fields = {BEST_H::B_BDATUM,  BEST_H::B_DATUM,  BEST_H::B_BETREFF, BEST_H::B_ART,
-                          BEST_H::B_VERSAND, BEST_H::B_BEMERK, SentField()};
+                          BEST_H::B_VERSAND, BEST_H::B_BEMERK, SentField(),       ChangedField()};
     for (const TAddressKind kind : addressKinds)
         for (size_t i = 0; i < AddressFields().size(); ++i)
             fields += HeadFieldOf(kind, i);

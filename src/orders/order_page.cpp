@@ -349,6 +349,16 @@ QString TFormStdBestell::NameOf(const TOrderList& order) const
     return texts.join(", ");
 }
 
+static QString DescribeSent(const TOrderList& order)
+{
+    if (!order.SentOn().isValid())
+        return {};
+    const QString text =
+        order.WasMailed() ? QString("!!Zuletzt gesendet am %s") : "!!Zuletzt gedruckt oder exportiert am %s";
+    const QString sent = WideFormat(TranslateText(text), {order.SentOnText()});
+    return order.HasChangedSinceSent() ? WideFormat(TranslateText("!!%s, seitdem geändert"), {sent}) : sent;
+}
+
 void TFormStdBestell::ShowLists()
 {
     m_lists->clear();
@@ -358,10 +368,7 @@ void TFormStdBestell::ShowLists()
         if (isShown)
             m_lists->setCurrentIndex(m_lists->count() - 1);
     }
-    const QString sent = m_order.WasMailed() ? QString("!!Zuletzt gesendet am %s")
-                                             : "!!Zuletzt gedruckt oder exportiert am %s";
-    m_sent->setText(m_order.SentOn().isValid() ? WideFormat(TranslateText(sent), {m_order.SentOnText()})
-                                               : QString());
+    m_sent->setText(DescribeSent(m_order));
 }
 
 void TFormStdBestell::ChooseList(int index)

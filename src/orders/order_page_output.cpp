@@ -115,10 +115,13 @@ void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
         return;
     NoteTyped(SentField(), order.head.Get(SentField()), mark);
     m_continuedList.clear();
-    if (TryToStoreTyped() && m_store.ReadLines(m_order.id) != order.lines)
+    if (TryToStoreTyped() && m_store.ReadLines(m_order.id) != order.lines) {
+        NoteTyped(ChangedField(), m_order.head.Get(ChangedField()), m_order.head.Get(SentField()));
+        TryToStoreTyped();
         ShowInfoMessage(
             "!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden. Was gesendet, "
             "gedruckt oder exportiert wurde, enthält diese Änderungen nicht.");
+    }
 }
 
 void TFormStdBestell::TakeBackSent(const TOrderList& order, const QString& mark)

@@ -289,8 +289,8 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
             change.isTakenBack ? stored != change.before : IsMailed(stored) && !IsMailed(change.after);
         return isKept ? stored : change.after;
     }
-    if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
-        (change.sent && isStored(*change.sent)))
+    if (field == BEST_H::B_ART || field == ChangedField() || isStored(change.before) ||
+        isStored(change.after) || (change.sent && isStored(*change.sent)))
         return change.after;
     const QString merged = ChangeLikewise(stored, change.before, change.after);
     if (!m_dbs.FitsFieldLength(merged, BEST_H, field))
@@ -314,6 +314,18 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     return id;
+}
+
+TOrderValues TOrderStore::NoteChanged(const TOrderList& stored)
+{
+    TOrderValues head = stored.head;
+    if (stored.SentOn().isValid() && !stored.HasChangedSinceSent()) {
+        head.Set(ChangedField(), head.Get(SentField()));
+        TArvRecord row;
+        row.SetValue(ChangedField(), head.Get(ChangedField()));
+        m_dbs.UpdateRecord(BEST_H, KeyOf(stored.id), row);
+    }
+    return head;
 }
 
 static bool OrdersMore(const TLineChange& change) { return change.Added() > 0; }
@@ -350,6 +362,7 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
             m_dbs.InsertRecord(BESTELL, RowOf(id, lines.last(), columns));
         }
     }
+    const TOrderValues head = !isStill ? order.head : lines == kept->lines ? kept->head : NoteChanged(*kept);
     transaction.Commit();
 
     TArvRecords stored;
@@ -360,22 +373,25 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
                 m_dbs.TruncateToFieldLength(row.GetField(i).value, BESTELL, row.GetField(i).Name());
         stored.Add(row);
     }
-    return TOrderList{id, isStill ? kept->head : order.head, LinesOfRows(stored, columns)};
+    return TOrderList{id, head, LinesOfRows(stored, columns)};
 }
 
 bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines)
 {
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
-    const QList<TOrderLine> stored = ReadLines(order.id);
+    const TOrderList stored = Read(order.id).value_or(TOrderList());
     for (const TOrderLine& line : lines) {
-        if (!stored.contains(line))
+        if (!stored.lines.contains(line))
             return false;
         m_dbs.DeleteRecords(BESTELL, KeyOf(order.id, line.number));
     }
-    if (lines.size() == stored.size()) {  // an emptied list begins anew
+    if (lines.size() == stored.lines.size()) {  // an emptied list begins anew
         TArvRecord head;
         head.SetValue(SentField(), {});
+        head.SetValue(ChangedField(), {});
         m_dbs.UpdateRecord(BEST_H, KeyOf(order.id), head);
+    } else {
+        NoteChanged(stored);
     }
     transaction.Commit();
     return true;

@@ -68,6 +68,7 @@ private:
     QStringList ReadColumns(const QString& id) const;
     QStringList ColumnsOf(const TArvRecord& head) const;
     static QList<TOrderLine> LinesOfRows(const TArvRecords& rows, const QStringList& columns);
+    TOrderValues NoteChanged(const TOrderList& stored);  // gives the list's head as it is then
     QStringList MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines);
     QString InsertRows(const TOrderList& order);
     QString Merge(const QString& field, const QString& stored, const THeadChange& change) const;

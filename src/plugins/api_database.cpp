@@ -54,7 +54,8 @@ char16_t* NewText(const QString& text) { return text.isEmpty() ? nullptr : NewWi
 
 void RefreshViews()
 {
-    if (auto* host = dynamic_cast<TPageHost*>(PluginManagerOwnerForm()))
+    auto* host = dynamic_cast<TPageHost*>(PluginManagerOwnerForm());
+    if (host && TPlugin::IsInWindowsThread("RefreshViews"))
         host->RefreshViews();
 }
 

@@ -19,7 +19,7 @@ std::map<int32_t, TOpenQuery> openQueries;
 TArvDbs* ApiDatabase()
 {
     const TArvForm* form = PluginManagerOwnerForm();
-    return form ? form->GetSession().dbs : nullptr;
+    return form && TPlugin::IsInWindowsThread("the database") ? form->GetSession().dbs : nullptr;
 }
 
 int32_t KeepQuery(TArvDbs& dbs, TArvDbsQuery query)

@@ -3,7 +3,8 @@
 
 #include "database/catalogue_database.h"
 
-TArvDbs* ApiDatabase();  // that of the main window, if there is one
+// That of the main window, if there is one. None in a thread that a plug-in has made.
+TArvDbs* ApiDatabase();
 
 // A query is known by a number until it is closed, or until the database is. A wrong number is an
 // NqException.

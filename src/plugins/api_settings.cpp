@@ -209,7 +209,7 @@ int ApiGetConfig(int command, const char* key, char* value, char* buffer)
     if (buffer && !ReadsBuffer(command))
         *buffer = 0;
     const TArvForm* form = PluginManagerOwnerForm();
-    if (!form)
+    if (!form || !TPlugin::IsInWindowsThread("getConfig"))
         return 0;
     TArvConfig& config = form->GetConfig();
     TSettingsCall call(config, command, key, value, buffer);

@@ -95,12 +95,18 @@ bool TPlugin::IsWithin(int most, int count, const char* function) const
     return count <= most;
 }
 
+bool TPlugin::IsInWindowsThread(const QString& function)
+{
+    const bool isThere = QThread::currentThread() == qApp->thread();
+    if (!isThere)
+        LogFailure("A plug-in calls " + function + " in a thread of its own. That is left out");
+    return isThere;
+}
+
 bool TPlugin::MayChangeWindows(const QString& function)
 {
-    if (QThread::currentThread() != qApp->thread()) {
-        LogFailure("A plug-in calls " + function + " in a thread of its own. That is left out");
+    if (!IsInWindowsThread(function))
         return false;
-    }
     if (m_asked)
         m_asked->m_failures.Log("The plug-in \"" + m_asked->name + "\" calls " + function +
                                 " before it has answered the viewer. That is left out");

@@ -128,6 +128,8 @@ public:
     // changes windows before it answers, and may ask again after each change. So that call is left out, as is
     // one in another thread than that of the windows, and the log says so.
     static bool MayChangeWindows(const QString& function);
+    // Neither windows nor the database can be used in another thread. The log tells what is left out.
+    static bool IsInWindowsThread(const QString& function);
     // A plug-in's timer may also run while a page is being loaded or printed. That would not survive another
     // database, nor what the user does in a window that opens then. The log tells what is left out.
     static bool IsViewerBusy(const QString& function);

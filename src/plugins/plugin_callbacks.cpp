@@ -19,7 +19,7 @@ void LendCallbacks(ArvWideTable& table)
 ArvBool PluginCallbackGetAppParam(const char16_t* name, char16_t* value, int size)
 {
     const TPluginLoader* manager = CurrentPluginManager();
-    if (!manager || !manager->OnGetAppParam)
+    if (!manager || !manager->OnGetAppParam || !TPlugin::IsInWindowsThread("GetAppParam"))
         return ToArvBool(false);
     const std::optional<QString> answer = manager->OnGetAppParam(QStringView(name).toString());
     const QString text = answer.value_or(QString());

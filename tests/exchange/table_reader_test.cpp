@@ -179,6 +179,32 @@ old.save("merged.xls")
         }
     }
 
+    void SheetsLikeTheActiveOneAreNamed()
+    {
+        QVERIFY(RunPython(m_folder.path(), R"(
+import openpyxl, xlwt
+new, old = openpyxl.Workbook(), xlwt.Workbook()
+new.remove(new.active)
+for name, rows in [("notes", [["Part", "Remark"], [1, 9]]), ("DE", [["Part", "Price"], [1, 2]]),
+                   ("CH", [["Part", "Price"], [1, 3]]), ("2025", [["Part", "Price"], [1, 1]])]:
+    newSheet, oldSheet = new.create_sheet(name), old.add_sheet(name)
+    for r, row in enumerate(rows):
+        for c, cell in enumerate(row):
+            newSheet.cell(r + 1, c + 1, cell)
+            oldSheet.write(r, c, cell)
+new.active = old.active_sheet = 1
+newSheet.sheet_state, oldSheet.visibility = "hidden", 1
+new.save("sheets.xlsx")
+old.save("sheets.xls")
+)"));
+        TNqExcel reader;
+        for (const QString& file : QStringList({"sheets.xlsx", "sheets.xls"})) {
+            QCOMPARE(reader.LoadFromFile(m_folder.filePath(file)), 2);
+            QCOMPARE(reader.GetCell(1, 1), "2");
+            QCOMPARE(reader.UnreadSheets(), QStringList("CH"));
+        }
+    }
+
     void TextFilesAreSplitAsTheCallerSays()
     {
         const QString file = m_folder.filePath("text.csv");

@@ -171,6 +171,13 @@ private slots:
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 5);
 
         store.ChangeHead(read, {{SentField(), {{}, "20261228"}}});
+        const TOrderList sent = *store.Read(read.id);
+        store.ChangeLines(sent, {{five, five}});
+        QVERIFY(!store.Read(read.id)->HasChangedSinceSent());
+        QVERIFY(store.ChangeLines(sent, {{read.lines[0], five}})->HasChangedSinceSent());
+        QVERIFY(store.Read(read.id)->HasChangedSinceSent());
+        store.ChangeHead(read, {{SentField(), {{}, "20261229"}}});
+        QVERIFY(!store.Read(read.id)->HasChangedSinceSent());
         QVERIFY(store.DeleteLines(read, store.Read(read.id)->lines));
         QCOMPARE(store.Read(read.id)->head.Get(SentField()), "");
         store.ChangeLines(read, {{{}, LineAt(catalogue.dbs, seal)}});  // which gets the screws' number

@@ -8,6 +8,8 @@
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
+#include <thread>
+
 // The sanitizer finds what is not given back.
 class TApiLibraryTest : public QObject
 {
@@ -38,6 +40,7 @@ private slots:
 
     void KeepsWhatTheViewerRegisters();
     void ReadsAndWritesRows();
+    void AnswersOnlyTheThreadOfTheWindows();
     void AnErrorEndsTheTransactionsOfItsPlugin();
     void ReadsNarrowRows();
     void ForgetsQueriesWithTheirDatabase();
@@ -89,6 +92,19 @@ void TApiLibraryTest::ReadsAndWritesRows()
     QVERIFY_EXCEPTION_THROWN(Wide().CreateTable(u"NOWHERE"), NqException);
     QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", names.get(), List({"4711"}).get()), NqException);
     QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", u"M_MATNR", screw.get()), NqException);
+}
+
+// Two threads at one database end the program at some later time.
+void TApiLibraryTest::AnswersOnlyTheThreadOfTheWindows()
+{
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("the database in a thread"));
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("getConfig in a thread"));
+    std::thread([] {
+        QCOMPARE(Wide().OpenTable(u"MAT", u""), 0);
+        char count[ARV_LONG_TEXT] = "1";
+        GetRegisteredApi()->getConfig(ARV_IS_HOST_MODE, "", count, count);
+        QCOMPARE(count[0], '\0');
+    }).join();
 }
 
 void TApiLibraryTest::AnErrorEndsTheTransactionsOfItsPlugin()

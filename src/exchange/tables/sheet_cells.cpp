@@ -37,6 +37,28 @@ void TSheetCells::SplitHeader()
     std::erase_if(m_merged, [this](const auto& cells) { return cells.first.second == m_firstRow; });
 }
 
+QStringList TSheetCells::Titles() const
+{
+    QStringList titles;
+    for (int column = 0; column < ColCount(); ++column)
+        titles += GetCell(column, 0);
+    return titles;
+}
+
+void TSheetCells::CompareSheet(const QString& name, const std::function<void()>& read)
+{
+    TSheetCells own = std::exchange(*this, TSheetCells(1));
+    bool isAlike = false;
+    try {
+        read();
+        isAlike = ColCount() > 1 && Titles() == own.Titles();
+    } catch (const std::exception&) {  // whoever needs its cells is told when he reads them
+    }
+    *this = std::move(own);
+    if (isAlike)
+        m_sheetsWithSameTitles += name;
+}
+
 int TSheetCells::RowCount() const
 {
     const int count = std::max(m_lastRow - m_firstRow + 1, 0);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 #include <limits>
 #include <map>
 #include <vector>
@@ -21,6 +22,10 @@ public:
     // The first cell's text counts for all rows that it is merged over, except for empty ones.
     void MergeRows(int column, int firstRow, int lastRow) { m_merged[{column, firstRow}] = lastRow; }
     void SplitHeader();  // the merged cells of the first row count only there
+    // After the reading: reads another sheet of the workbook in their place, for its titles alone. The cells
+    // are as before then.
+    void CompareSheet(const QString& name, const std::function<void()>& read);
+    const QStringList& SheetsWithSameTitles() const { return m_sheetsWithSameTitles; }
 
     // After the reading, columns and rows are counted from the first that has a cell.
     int ColCount() const { return std::max(m_lastColumn - m_firstColumn + 1, 0); }
@@ -40,6 +45,7 @@ private:
     // By its place on the sheet
     const TCell* FindCell(int column, int row) const;
     QString TextAt(int column, int row) const;
+    QStringList Titles() const;
 
     int m_maxRows;
     int m_firstColumn = std::numeric_limits<int>::max();
@@ -50,4 +56,5 @@ private:
     std::vector<std::vector<TCell>> m_rows;       // by their place on the sheet, cells by their column
     std::map<std::pair<int, int>, int> m_merged;  // the last row by column and first row
     std::vector<std::pair<int, int>> m_unreadable;
+    QStringList m_sheetsWithSameTitles;
 };

@@ -118,7 +118,13 @@ int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, 
         throw NqException("!!Excel not found!");
     cells = TSheetCells(maxRows);
     // The content tells the form: programs write one under the other's name.
-    if (TCompoundFile::HasItsMark(TSourceFile(fileName).read(8)))
+    const QByteArray begin = TSourceFile(fileName).read(64);
+    if (begin.trimmed().startsWith('<') || begin.startsWith("\xEF\xBB\xBF<"))
+        throw NqException(
+            WideFormat(TranslateText("!!%s enthält eine Webseite oder XML. Öffnen Sie die Datei in "
+                                     "einem Office-Programm, und speichern Sie sie als .xlsx."),
+                       {ToDiskPath(fileName)}));
+    if (TCompoundFile::HasItsMark(begin.left(8)))
         ReadXls(cells, fileName, locale);
     else
         ReadXlsx(cells, fileName, locale);

@@ -39,6 +39,13 @@ enum TRecordType : quint16
     BeginOfPart = 0x809
 };
 
+struct TSheetEntry
+{
+    quint32 place;  // in the stream
+    bool isHidden;
+    QString name;
+};
+
 class TXlsReader
 {
 public:
@@ -72,7 +79,7 @@ private:
     TCellTexts m_texts;
     bool m_hasWideTexts = false;  // since Excel 97
     bool m_needsPassword = false;
-    std::vector<quint32> m_sheets;  // their places in the stream
+    std::vector<TSheetEntry> m_sheets;
     size_t m_activeSheet = 0;
     std::vector<QString> m_sharedTexts;
     std::optional<std::pair<int, int>> m_formula;  // the cell whose text comes in the next records
@@ -99,7 +106,11 @@ bool TXlsReader::Read()
         ReadWorkbookRecord(records);
     if (m_needsPassword)
         return false;
-    ReadSheet(m_sheets.at(m_activeSheet < m_sheets.size() ? m_activeSheet : 0));
+    const TSheetEntry& active = m_sheets.at(m_activeSheet < m_sheets.size() ? m_activeSheet : 0);
+    ReadSheet(active.place);
+    for (const TSheetEntry& other : m_sheets)
+        if (other.place != active.place && !other.isHidden)
+            m_cells.CompareSheet(other.name, [&] { ReadSheet(other.place); });
     return true;
 }
 
@@ -117,7 +128,9 @@ void TXlsReader::ReadWorkbookRecord(TXlsRecords& records)
         m_activeSheet = records.Number<quint16>();
         break;
     case SheetPlace:
-        m_sheets.push_back(records.Number<quint32>());
+        m_sheets.push_back({records.Number<quint32>(), records.Number<quint8>() != 0, {}});
+        records.Skip(1);  // its kind
+        m_sheets.back().name = ReadText(records, records.Number<quint8>());
         break;
     case NumberFormat: {
         const int number = records.Number<quint16>();

@@ -10,6 +10,8 @@
 
 #include <QDir>
 #include <QRegularExpression>
+#include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -19,6 +21,13 @@ struct TRelation
     QString id;
     QString type;  // the last word of the address that names it
     QString part;
+};
+
+struct TSheetEntry
+{
+    QString name;
+    QString part;
+    bool isHidden;
 };
 
 class TXlsxReader
@@ -38,7 +47,7 @@ private:
     [[noreturn]] void FailDamaged() const;
     bool ReadPart(const QString& name, const TRead& read) const;
     std::vector<TRelation> ReadRelations(const QString& part) const;
-    QString ReadActiveSheet(const QString& workbook, const std::vector<TRelation>& relations);
+    std::vector<TSheetEntry> ReadSheetList(const QString& workbook, const std::vector<TRelation>& relations);
     void ReadStyles(QXmlStreamReader& xml);
     void ReadSharedTexts(QXmlStreamReader& xml);
     void ReadSheet(QXmlStreamReader& xml);
@@ -164,17 +173,29 @@ void TXlsxReader::Read()
 {
     const QString workbook = PartOf(ReadRelations({}), "officeDocument");
     const std::vector<TRelation> relations = ReadRelations(workbook);
-    const QString sheet = ReadActiveSheet(workbook, relations);
+    const std::vector<TSheetEntry> sheets = ReadSheetList(workbook, relations);
     ReadPart(PartOf(relations, "styles"), [this](QXmlStreamReader& xml) { ReadStyles(xml); });
     ReadPart(PartOf(relations, "sharedStrings"), [this](QXmlStreamReader& xml) { ReadSharedTexts(xml); });
-    if (!ReadPart(sheet, [this](QXmlStreamReader& xml) { ReadSheet(xml); }))
+    const auto readSheet = [&](const TSheetEntry& sheet) {
+        return ReadPart(sheet.part, [this](QXmlStreamReader& xml) { ReadSheet(xml); });
+    };
+    if (sheets.empty() || !readSheet(sheets[0]))
         FailDamaged();
+    for (const TSheetEntry& other : sheets | std::views::drop(1))
+        if (!other.isHidden)
+            m_cells.CompareSheet(other.name, [&] { readSheet(other); });
 }
 
-QString TXlsxReader::ReadActiveSheet(const QString& workbook, const std::vector<TRelation>& relations)
+// The active one is the first of them.
+std::vector<TSheetEntry> TXlsxReader::ReadSheetList(const QString& workbook,
+                                                    const std::vector<TRelation>& relations)
 {
-    QStringList sheets;
+    std::vector<TSheetEntry> sheets;
     int active = 0;
+    const auto partOf = [&](const QString& id) {
+        const auto found = std::ranges::find(relations, id, &TRelation::id);
+        return found == relations.end() ? QString() : found->part;
+    };
     const auto read = [&](QXmlStreamReader& xml) {
         while (!xml.atEnd()) {
             if (xml.readNext() != QXmlStreamReader::StartElement)
@@ -185,14 +206,17 @@ QString TXlsxReader::ReadActiveSheet(const QString& workbook, const std::vector<
             else if (xml.name() == u"workbookView")
                 active = attributes.value("activeTab").toInt();
             else if (xml.name() == u"sheet")
-                sheets += RelationOf(attributes);
+                sheets.push_back(
+                    {attributes.value("name").toString(), partOf(RelationOf(attributes)),
+                     attributes.hasAttribute("state") && attributes.value("state") != u"visible"});
         }
     };
     if (!ReadPart(workbook, read))
         FailDamaged();
     // Programs that delete sheets may leave a number that is too high.
-    const auto found = std::ranges::find(relations, sheets.value(active, sheets.value(0)), &TRelation::id);
-    return found == relations.end() ? QString() : found->part;
+    if (active > 0 && size_t(active) < sheets.size())
+        std::rotate(sheets.begin(), sheets.begin() + active, sheets.begin() + active + 1);
+    return sheets;
 }
 
 void TXlsxReader::ReadStyles(QXmlStreamReader& xml)

@@ -137,6 +137,9 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
             LogMainFinding(doubt.front());
             break;
         }
+    if (!file.UnreadSheets().isEmpty())
+        LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
+                                  {QFileInfo(fileName).fileName(), file.UnreadSheets().join(", ")}));
     if (!IsCancelled() && rows.HasRest())
         LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
                                   {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));

@@ -9,6 +9,8 @@
 #include "viewer/viewer_objects.h"
 #include "viewer/viewer_parts.h"
 
+#include <csignal>
+
 namespace {
 
 // The language of the interface until a project is open
@@ -51,6 +53,7 @@ int RunViewer(const QStringList& arguments)
 int main(int argc, char** argv)
 {
     LeaveForeignHome();
+    std::signal(SIGPIPE, SIG_IGN);  // a plug-in may write to a server that has gone
     TNqApplication application(argc, argv);
     if (IsAnotherInstanceRunning(QApplication::arguments()))
         return EXIT_SUCCESS;
