@@ -162,6 +162,7 @@ QString CurrencyCodeOf(const QString& typed)
 {
     static const QHash<QString, QString> names = {// unknown to Qt
                                                   {"EURO", "EUR"},
+                                                  {"EUROS", "EUR"},
                                                   {"FR", "CHF"},
                                                   {"SFR", "CHF"}};
     const QString sign = typed.trimmed();

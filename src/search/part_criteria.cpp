@@ -246,7 +246,9 @@ TStuecklistenFelder ReadSearchFields(const TArvConfig& config)
 std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStuecklistenFeld& field,
                                             const QString& typed)
 {
-    const QString value = WithTypedLetters(typed).trimmed();
+    QString value = WithTypedLetters(typed).trimmed();
+    if (HoldsNumbers(field))
+        value = WithUsualWidth(value);
     if (value.isEmpty())
         return {};
     const TArvDataBaseField* described = config.GetDataBaseDescription()->FindFieldByKey(field.key);
@@ -278,6 +280,10 @@ QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& wo
     QList<TPartCriteria> alternatives;
     for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR, MAT::M_TEXTNR})
         if (const auto criterion = MakeCriterion(config, DescribeField(config, MAT, field), word))
+            alternatives += TPartCriteria{*criterion};
+    const TStuecklistenFeld name = DescribeField(config, MAT, MAT::M_TEXTNR);
+    if (const QString usual = WithUsualWidth(word); usual != word)
+        if (const auto criterion = MakeCriterion(config, name, usual))
             alternatives += TPartCriteria{*criterion};
     return alternatives;
 }

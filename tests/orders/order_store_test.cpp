@@ -37,6 +37,7 @@ private slots:
                                                                    {"de", "1e3", 0},
                                                                    {"de", "", 0},
                                                                    {"de", "1 5", 0},
+                                                                   {"en", "１２．５", 12.5},
                                                                    {"fr", "1 000,5", 1000.5}};
         for (const auto& [locale, typed, quantity] : cases)
             QTest::newRow(qPrintable(locale + u':' + typed)) << locale << typed << quantity;

@@ -48,6 +48,9 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
     list.Search(CriteriaForWord(session.config, "471"), {"MOTOR", "A"});
     QTRY_VERIFY(!list.IsSearching());
     QCOMPARE(list.Grid().RowCount(), 3);
+    list.Search(CriteriaForWord(session.config, "４７１"), {"MOTOR", "A"});
+    QTRY_VERIFY(!list.IsSearching());
+    QCOMPARE(list.Grid().RowCount(), 3);
 
     const auto order = [&] {
         emit list.Grid().customContextMenuRequested({});

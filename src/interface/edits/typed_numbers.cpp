@@ -1,5 +1,7 @@
 #include "interface/edits/typed_numbers.h"
 
+#include "foundation/text/text.h"
+
 #include <QRegularExpression>
 
 namespace {
@@ -8,10 +10,10 @@ const QString groups = "^[+-]?[1-9]\\d{0,2}([.,])\\d{3}(\\1\\d{3})*";
 
 }  // namespace
 
-QString WithoutDigitSpacing(QString text)
+QString WithoutDigitSpacing(const QString& text)
 {
     static const QRegularExpression spacing("[\\s'’]", QRegularExpression::UseUnicodePropertiesOption);
-    return text.remove(spacing);
+    return WithUsualWidth(text).remove(spacing);
 }
 
 QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark)

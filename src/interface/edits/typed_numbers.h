@@ -5,7 +5,8 @@
 
 #include <QString>
 
-QString WithoutDigitSpacing(QString text);  // blanks and apostrophes, which part thousands in some countries
+// Without blanks and apostrophes, which part thousands in some countries
+QString WithoutDigitSpacing(const QString& text);
 // The decimal mark is the one that the edit shows.
 QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark);
 bool EndsInsideGroup(const QString& number);  // "1.234.5", on the way to a million

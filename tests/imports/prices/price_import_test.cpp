@@ -221,7 +221,7 @@ private slots:
             {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
         add("a list of dealers", "1001;Ulm;Ulm;89073;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „Ulm“ kann kein Währungskürzel"});
-        for (const QString& currency : QStringList{"€", "EURO", "eur"})
+        for (const QString& currency : QStringList{"€", "EURO", "Euros", "eur"})
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "„ST“, ein neues Land"});
