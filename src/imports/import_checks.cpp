@@ -149,7 +149,7 @@ static QHash<QString, QSet<QString>> CollectCurrencies()
 static QSet<QString> CurrenciesOf(const QString& sign)
 {
     static const QHash<QString, QSet<QString>> known = CollectCurrencies();
-    return known.value(sign);
+    return known.value(sign, known.value(sign.toLower()));
 }
 
 // Letters such as "P" are a currency somewhere, but "P 10" is rather a price group.
@@ -158,7 +158,7 @@ static bool HasCurrencySymbol(const QString& sign)
     return std::ranges::any_of(sign, [](QChar c) { return c.category() == QChar::Symbol_Currency; });
 }
 
-QString CurrencyCodeOf(const QString& typed)
+QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
 {
     static const QHash<QString, QString> names = {// unknown to Qt
                                                   {"EURO", "EUR"},
@@ -170,6 +170,8 @@ QString CurrencyCodeOf(const QString& typed)
     if (const QString code = names.value(name, name); CurrenciesOf(code).contains(code))
         return code;
     const QSet<QString> currencies = CurrenciesOf(sign);
+    if (currencies.contains(ofCountry))
+        return ofCountry;
     const bool isClear = currencies.size() == 1 && HasCurrencySymbol(sign);
     return isClear ? *currencies.begin() : typed;
 }
@@ -209,13 +211,16 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
                                              : LocalizeDecimalText(number, locale));
 }
 
-void TDecimalMarks::Add(const QString& price)
+void TDecimalMarks::Add(const TArvRecord& record)
 {
+    const QString price = record.GetValue(PREISE::P_PREIS);
     static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
     static const QRegularExpression mark("[.,]");
+    static const QRegularExpression notZero("[1-9]");
     const auto [number, sign] = SplitPrice(price);
     const qsizetype place = number.lastIndexOf(mark);
-    if (place < 0 || !IsNumberIgnoringSeparators(number) || JudgeSign(sign, {}) == TCurrencySign::None)
+    if (place < 0 || !IsNumberIgnoringSeparators(number) || !number.contains(notZero) ||
+        JudgeSign(sign, record.GetValue(PREISE::P_WKZ)) != TCurrencySign::Fitting)
         return;
     if (const qsizetype first = number.indexOf(mark); first != place)  // "1.190.000" or "1.190,50"
         m_ofThousands += number[first];

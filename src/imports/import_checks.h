@@ -31,8 +31,9 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
 QString DescribePriceCount(int count);  // how many prices were read
 bool IsNumberIgnoringSeparators(const QString& text);
 
-// "€" is "EUR". A sign of several currencies, such as "$", stays as it is.
-QString CurrencyCodeOf(const QString& typed);
+// "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else
+// stays as it is.
+QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
 bool IsCurrency(const QString& typed);  // as a code, a sign or a name
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 
@@ -47,8 +48,8 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
 class TDecimalMarks
 {
 public:
-    void Add(const QString& price);     // as it is typed
-    QStringList DescribeDoubt() const;  // a line for the user, or none
+    void Add(const TArvRecord& record);  // with its price as it is typed
+    QStringList DescribeDoubt() const;   // a line for the user, or none
 
 private:
     QHash<QChar, QString> m_doubtful;

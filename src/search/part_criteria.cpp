@@ -77,7 +77,7 @@ QString WithoutPunctuation(QString text)
 // "O-ring, M8x" are the words "O-ring" and "M8".
 QString WithoutLooseSigns(const QString& typed)
 {
-    static const QRegularExpression openSize("(?<=\\d) ?x(?=\\s|$)",
+    static const QRegularExpression openSize("(?<=\\d) ?x\\*?(?=\\s|$)",
                                              QRegularExpression::CaseInsensitiveOption);
     const QString words = WithoutPunctuation(typed.simplified()).simplified().replace(openSize, "");
     return words.isEmpty() ? typed.simplified() : words;

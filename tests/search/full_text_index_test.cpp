@@ -81,6 +81,7 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
     row(" * ", "");
     row("wellendichtring", "E:Wellendichtring");
     row("4115-0200", "E:4115-0200");
+    row("41150200", "E:4115-0200");
     row("e-motor", "E:E-Motor");
     row("sechskantm", "E:Sechskantm");
     row("M12 x 40", "E:M12 × 40");

@@ -117,6 +117,13 @@ bool IsSizeGap(const QString& word, qsizetype place)
                          (word[place - 1].isDigit() && word[place].isLetter()));
 }
 
+// In numbers, which are written with and without hyphens
+bool IsNumberGap(const QString& word, qsizetype place)
+{
+    static const QRegularExpression longNumber("^\\d{5,}$");
+    return place > 0 && word.contains(longNumber);
+}
+
 bool IsDecimalMark(const QString& word, qsizetype place)
 {
     return (word[place] == u'.' || word[place] == u',') && place > 0 && place + 1 < word.size() &&
@@ -139,6 +146,8 @@ QString PatternOfPlainPart(const QString& part)
             pattern += optionalBreak;
         if (IsSizeGap(part, i))
             pattern += "(?:\\s*|-)";
+        if (IsNumberGap(part, i))
+            pattern += "[-‐‑.,\\s]?";
         if (c.isLetter()) {
             const QString ofTwo = SpellingsAt(part, i).ofTwo;
             pattern += ofTwo.isEmpty()
@@ -299,6 +308,8 @@ QStringList CertainBeginnings(const QString& word)
     const TSpecialPlace place = FindSpecialPlace(word, 0);
     if (place.start == 0)
         return {place.text, place.fractionSign};
+    if (IsNumberGap(word, 1))
+        return {word.left(2)};
     const QString beginning = word.left(place.start);
     return SpellBeginning(beginning.left(beginning.indexOf(placeholder)));
 }

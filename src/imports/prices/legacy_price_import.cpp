@@ -98,7 +98,7 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
 
 void TLegacyPriceFile::CheckPrice(TArvRecord& record)
 {
-    m_marks.Add(record.GetValue(PREISE::P_PREIS));
+    m_marks.Add(record);
     CheckPriceFormat({}, record, {}, &m_wrongPrices, false);
     const QString price = record.GetValue(PREISE::P_PREIS);
     const QString currency = record.GetValue(PREISE::P_WKZ);

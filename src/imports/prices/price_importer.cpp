@@ -171,7 +171,9 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
 {
     const TLandCodeRecs& known = m_codes->Countries();
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
-    const QString country = row.record.GetValue(PREISE::P_IDKEY);
+    QString country = row.record.GetValue(PREISE::P_IDKEY);
+    if (!known.Contains(country) && known.Contains(country.toUpper()))
+        row.record.SetValue(PREISE::P_IDKEY, country = country.toUpper());
     const auto refuse = [&](const QString& value, const QString& caption) {
         LogFinding(WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
                               {QString::number(row.number), value, TranslateText(caption)}));
@@ -180,15 +182,11 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
     if (!currency.isEmpty() && !known.HasCurrency(currency)) {
         if (!IsCurrency(currency))
             return refuse(currency, "!!Währungskürzel");
-        row.record.SetValue(PREISE::P_WKZ, CurrencyCodeOf(currency));
+        row.record.SetValue(PREISE::P_WKZ,
+                            CurrencyCodeOf(currency, known.GetCurrencyOfCountry(CountryOfPrice(country))));
     }
-    if (country.isEmpty() || known.Contains(country))
-        return true;
-    if (country.front().isDigit())
-        return refuse(country, "!!Länderkürzel");
-    if (known.Contains(country.toUpper()))
-        row.record.SetValue(PREISE::P_IDKEY, country.toUpper());
-    return true;
+    const bool canBeCountry = country.isEmpty() || known.Contains(country) || !country.front().isDigit();
+    return canBeCountry || refuse(country, "!!Länderkürzel");
 }
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
@@ -197,7 +195,7 @@ bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
 {
     const QString price = row.record.GetValue(PREISE::P_PREIS);
     if (!row.isPriceNumber) {
-        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(price);
+        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record);
         return true;
     }
     const std::optional<double> number = TryTextToFloatWithDot(price);

@@ -235,6 +235,11 @@ private slots:
         add("perhaps thousands beside no cents", "4712;A;EUR;586.-;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 586.00 DE", "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
+        add("perhaps thousands beside other currencies",
+            "4712;A;EUR;0.00;DE\n4713;A;EUR;1.335;DE\n4714;A;EUR;CHF 72.50;DE\n",
+            {oldPrice, "4712 A EUR 0.00 DE", "4713 A EUR 1.335 DE", "4714 A EUR Zahlenformat? DE"},
+            {"Eingelesene Preise: 3", "Preise wie 1.335", "4714 = CHF 72.50"});
+        add("a sign of many currencies", "4712;A;$;1;US\n", {oldPrice, "4712 A USD 1 US"}, {});
         add("perhaps thousands beside words", "4712;A;EUR;a.A.;DE\n4713;A;EUR;1.335 €;DE\n",
             {oldPrice, "4712 A EUR a.A. DE", "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
@@ -263,6 +268,7 @@ private slots:
         fixture.config.Write(keys::PriceCountries, QStringList("CH"));
         TLandCodeRecs countries;
         countries.SetCurrency("DE", "EUR");
+        countries.SetCurrency("US", "USD");
         countries.SaveToConfig(fixture.config, landCodesKey);
         QStringList told;
         const bool isDone = RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &told);
