@@ -123,9 +123,9 @@ QWidget* TFormStdBestell::MakeListBar()
               "!!Diese Bestellliste mit allen Positionen löschen", &TFormStdBestell::RemoveList);
     m_sent = Named("Sent", new QLabel);
     SetTextKind(*m_sent, TTextKind::Second);
+    m_sent->setWordWrap(true);
     row->addSpacing(Scaled(8));
-    row->addWidget(m_sent);
-    row->addStretch();
+    row->addWidget(m_sent, 1);
     auto* bar = new QWidget;
     bar->setLayout(row);
     SetGround(*bar, QPalette::Window);
