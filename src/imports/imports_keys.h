@@ -33,5 +33,8 @@ inline const QString QuotationCountries = "QUOTATION\\CurrencyConfig\\LandCodes"
 inline const QString QuotationDealerCountries = "QUOTATION\\CurrencyConfigDealer\\LandCodes";
 inline const TConfigKey<QString> QuotationCountry = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Land"};
 inline const TConfigKey<QString> QuotationCurrency = {"QUOTATION\\CurrencyConfig\\SelectedCurrency\\Wkz"};
+// New quotes have this one. The prices of the catalogue are in the one above.
+inline const TConfigKey<QString> DealerCurrency = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Wkz"};
+inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Land"};
 
 }  // namespace keys

@@ -17,10 +17,7 @@ inline const TPathKey SettingsHelpFile = {"HELPFILES\\QUOTATION\\HelpFileSetting
 inline const TConfigKey<int> RateDecimals = {"VIEWER\\Preis\\DefLenKomma", 2};
 inline const QString ReportFilter = "USER\\Quotation\\Reports\\Filter";
 
-// The dealer's. The prices of the catalogue are in the base currency (QuotationCurrency); quotes may be in
-// another one.
-inline const TConfigKey<QString> DealerCurrency = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Wkz"};
-inline const TConfigKey<QString> DealerCountry = {"QUOTATION\\CurrencyConfigDealer\\SelectedCurrency\\Land"};
+// The dealer's
 inline const QString LookupFields = "QUOTATION\\LookupFields";
 inline const QString DefaultCharges = "QUOTATION\\AdditionalCharges";
 // The catalogue's name of each group that he has renamed, a tab, and his own

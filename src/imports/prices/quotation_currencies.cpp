@@ -53,6 +53,10 @@ bool ChooseQuotationPrices(TArvConfig& quotation, const QString& country, const 
 {
     TUpdateGuard update(quotation);
     const QString before = quotation.Read(keys::QuotationCurrency);
+    if (currency != before || country != quotation.Read(keys::QuotationCountry)) {
+        quotation.Write(keys::DealerCountry, country);  // that of new quotes
+        quotation.Write(keys::DealerCurrency, currency);
+    }
     quotation.Write(keys::QuotationCountry, country);
     quotation.Write(keys::QuotationCurrency, currency);
     bool areKnown = true;

@@ -36,7 +36,7 @@ QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
     const bool goesToCustomer = isQuote || order.GetFlag(ORDERTAB::O_DIRECT);
     if (goesToCustomer && lacks(ORDERTAB::O_DELIVID))
         doubts += TranslateText("!!Es ist noch keine Lieferadresse ausgewählt.");
-    if (isQuote && lacks(ORDERTAB::O_BILLID))
+    if (lacks(ORDERTAB::O_BILLID) && (isQuote || !lacks(ORDERTAB::O_UID)))  // orders name it, too
         doubts += TranslateText("!!Es ist noch keine Rechnungsadresse ausgewählt.");
     if (!isQuote && order.RecipientAddress.IsEmpty() && lacks(ORDERTAB::O_SUPPLID))
         doubts += TranslateText("!!Es ist noch kein Lieferant ausgewählt.");

@@ -118,6 +118,7 @@ private slots:
         windows.Press(ModalOk);
         choose(0);
         QCOMPARE(ofQuotes(), "DE");
+        QCOMPARE(quotation.config.Read(keys::DealerCountry), "DE");
         QVERIFY(!asksForConversions());  // it is in EUR, too
 
         // Those of quotes follow another currency as far as they are known.
