@@ -25,6 +25,7 @@ struct TWaiting
     QString connectionName;
     QString address;             // of the server: its name may be known only beyond the silent line
     unsigned long threadId = 0;  // of the connection on the server
+    bool wasForgotten = false;
 };
 
 enum class TStatementState
@@ -93,6 +94,7 @@ int WaitForServer(int socket, char isReading, int milliseconds)
         outcome = Poll(socket, isReading, 0);  // the answer may have come meanwhile
         if (outcome == 0 && state == TStatementState::Silent)
             NoteSilence(QSqlDatabase::database(waiting.connectionName, false), true);
+        waitingConnections[socket].wasForgotten = outcome == 0 && state == TStatementState::Idle;
         return outcome;
     }
 }
@@ -120,12 +122,24 @@ void WaitWhileStatementRuns(const QSqlDatabase& connection)
     if (setOption && getSocket && getThreadId && handle.isValid()) {
         void* client = *static_cast<void* const*>(handle.constData());
         const int socket = getSocket(client);
+        waitingConnections.removeIf(
+            [&](const auto& entry) { return entry->connectionName == connection.connectionName(); });
         waitingConnections[socket] = {connection.connectionName(), AddressOfPeer(socket),
                                       getThreadId(client)};
         // Ends the wait when nobody takes the question, and the server refuses to tell aside what it does.
         const int unsentLimit = 60'000;  // milliseconds
         setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &unsentLimit, sizeof unsentLimit);
+        // The library has it send a sign of life, but not before firewalls forget the connection.
+        const int idleSeconds = 60;
+        setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &idleSeconds, sizeof idleSeconds);
         setOption(client, ioWaitOption, &WaitForServer);
     }
     dlclose(library);
+}
+
+bool WasForgotten(const QSqlDatabase& connection)
+{
+    return std::ranges::any_of(waitingConnections, [&](const TWaiting& waiting) {
+        return waiting.wasForgotten && waiting.connectionName == connection.connectionName();
+    });
 }

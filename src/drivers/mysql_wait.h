@@ -8,3 +8,7 @@
 // When the second connection stays silent, too, NoteSilence hears of it. Every opening needs it anew. A
 // client library that can't do it keeps its limit.
 void WaitWhileStatementRuns(const QSqlDatabase& connection);
+
+// Whether the last wait ended because the server, which is there, didn't work for this connection: a firewall
+// forgets those that were idle for long.
+bool WasForgotten(const QSqlDatabase& connection);

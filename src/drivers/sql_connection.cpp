@@ -106,7 +106,8 @@ void TSqlConnection::Throw(const QString& reason) const
 }
 
 // Servers end connections that have been idle for some hours, and the next statement fails at once. One that
-// got no answer for long is not repeated, since the window stands still meanwhile.
+// got no answer for long is not repeated, since the window stands still meanwhile, unless the server is
+// there.
 template <typename TWork>
 auto TSqlConnection::RepeatWhenCut(const TWork& work, bool isHarmless)
 {
@@ -115,7 +116,8 @@ auto TSqlConnection::RepeatWhenCut(const TWork& work, bool isHarmless)
     try {
         return work();
     } catch (const NqException&) {
-        if (!isHarmless || wasCut || !m_isCut || m_hasBegun || silent.hasExpired())
+        const bool tookLong = silent.hasExpired() && !WasForgotten(m_database);
+        if (!isHarmless || wasCut || !m_isCut || m_hasBegun || tookLong)
             throw;
     }
     return work();

@@ -17,6 +17,8 @@
 #include <QRandomGenerator>
 #include <QScopedValueRollback>
 #include <csignal>
+#include <netinet/in.h>
+#include <sys/socket.h>
 
 namespace {
 
@@ -73,6 +75,7 @@ private slots:
     void GoesOnAfterALostConnection();
     void WaitsForABusyServerOnly_data();
     void WaitsForABusyServerOnly();
+    void GoesOnWhenAFirewallHasForgottenTheConnection();
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
@@ -432,6 +435,39 @@ void TMySqlEngineTest::WaitsForABusyServerOnly()
     QVERIFY(clock.elapsed() < 30'000);
     m_server->GoOn();
     QTRY_COMPARE_WITH_TIMEOUT(ask(), QString(), 60'000);
+}
+
+// What is sent then gets no answer, but a new connection works.
+void TMySqlEngineTest::GoesOnWhenAFirewallHasForgottenTheConnection()
+{
+    const auto sockets = [this] {
+        QList<int> found;
+        for (int file = 3; file < 1000; ++file) {
+            sockaddr_in address = {};
+            socklen_t size = sizeof address;
+            if (getpeername(file, reinterpret_cast<sockaddr*>(&address), &size) == 0 &&
+                address.sin_family == AF_INET && ntohs(address.sin_port) == m_server->Port())
+                found += file;
+        }
+        return found;
+    };
+    const QList<int> before = sockets();
+    TSqlConnection connection("QMYSQL");
+    connection.SetServer({.host = "127.0.0.1",
+                          .port = m_server->Port(),
+                          .login = TTestServer::login,
+                          .options = "MYSQL_OPT_READ_TIMEOUT=1"});
+    connection.Open({});
+    QList<int> opened = sockets();
+    opened.removeIf([&](int socket) { return before.contains(socket); });
+    QCOMPARE(opened.size(), 1);
+    std::array<int, 2> silent = {};
+    socketpair(AF_UNIX, SOCK_STREAM, 0, silent.data());
+    const int server = dup(opened[0]);  // which doesn't notice
+    dup2(silent[0], opened[0]);
+    QCOMPARE(connection.ReadRows("select 1").at(0).at(0), "1");
+    for (const int file : {silent[0], silent[1], server})
+        close(file);
 }
 
 void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
