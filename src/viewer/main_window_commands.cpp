@@ -7,6 +7,7 @@
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "frame/update_reminder.h"
@@ -26,6 +27,7 @@ using namespace std::chrono_literals;
 std::optional<QString> TMainWindow::ChooseProject()
 {
     return ShowFileDialog({.filter = TranslateText("!!Tellmar-Katalog (*.nqk)|*.nqk|Alle Dateien (*.*)|*.*"),
+                           .folder = GetProgramDir(),  // unless a project is open
                            .fileName = GetConfig().GetProjectFileName()});
 }
 
