@@ -69,9 +69,18 @@ TRecord MakeRecord()
     record.FreeRecords = [](auto** records) { FreePairsArray(records); };
     record.RefreshViews = RefreshViews;
 
-    record.StartTransaction = Entry([](TArvDbs& dbs) { dbs.StartTransaction(); });
-    record.Commit = Entry([](TArvDbs& dbs) { dbs.Commit(); });
-    record.Rollback = Entry([](TArvDbs& dbs) { dbs.Rollback(); });
+    record.StartTransaction = Entry([](TArvDbs& dbs) {
+        dbs.StartTransaction();
+        TPluginTransactions::NoteStart(dbs);
+    });
+    record.Commit = Entry([](TArvDbs& dbs) {
+        const auto note = qScopeGuard(TPluginTransactions::NoteEnd);
+        dbs.Commit();
+    });
+    record.Rollback = Entry([](TArvDbs& dbs) {
+        dbs.Rollback();
+        TPluginTransactions::NoteEnd();
+    });
     record.GetTransactionCount = Entry([](TArvDbs& dbs) { return dbs.GetTransactionCount(); });
     record.SetConnected = Entry([](TArvDbs& dbs, ArvBool isOpen) {
         if (TPlugin::MayChangeWindows("SetConnected") && (isOpen || !TPlugin::IsViewerBusy("SetConnected")))

@@ -32,23 +32,6 @@ bool IsWholeLibrary(const QString& path)
     return true;
 }
 
-static TArvDbs* DatabaseOfPlugins()
-{
-    const TArvForm* owner = PluginManagerOwnerForm();
-    return owner ? &owner->GetDbs() : nullptr;
-}
-
-TPluginTransactions::TPluginTransactions()
-    : m_countBefore(DatabaseOfPlugins() ? DatabaseOfPlugins()->GetTransactionCount() : 0)
-{}
-
-void TPluginTransactions::Rollback() const
-{
-    if (TArvDbs* dbs = DatabaseOfPlugins())
-        while (dbs->GetTransactionCount() > m_countBefore)
-            dbs->Rollback();
-}
-
 TPlugin::TPlugin(const QString& path, TPluginFailures& failures)
     : name(QFileInfo(path).fileName()),
       m_failures(failures),

@@ -5,23 +5,13 @@
 #include "interface/forms/foreign_call.h"
 #include "plugins/plugin_calls.h"
 #include "plugins/plugin_failures.h"
+#include "plugins/plugin_transactions.h"
 
 #include <QLibrary>
 #include <QScopedValueRollback>
 
 // False for a library that was copied half: loading it would end the program.
 bool IsWholeLibrary(const QString& path);
-
-// The transactions that a call of a plug-in begins and doesn't end, since it fails in between
-class TPluginTransactions
-{
-public:
-    TPluginTransactions();
-    void Rollback() const;
-
-private:
-    int m_countBefore;
-};
 
 class TPlugin
 {

@@ -5,9 +5,9 @@
 #include "plugins/pair_lists.h"
 #include "plugins/plugin.h"
 #include "plugins/test_plugins.h"
-#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 
+#include <QTimer>
 #include <thread>
 
 // The sanitizer finds what is not given back.
@@ -42,6 +42,7 @@ private slots:
     void ReadsAndWritesRows();
     void AnswersOnlyTheThreadOfTheWindows();
     void AnErrorEndsTheTransactionsOfItsPlugin();
+    void HoldsTheUserBackDuringATransaction();
     void ReadsNarrowRows();
     void ForgetsQueriesWithTheirDatabase();
     void WritesNamesAndValuesAsTheDatabaseDoes();
@@ -109,15 +110,35 @@ void TApiLibraryTest::AnswersOnlyTheThreadOfTheWindows()
 
 void TApiLibraryTest::AnErrorEndsTheTransactionsOfItsPlugin()
 {
-    TScriptedPrompts prompts;
     TPluginFailures failures;
     m_test->dbs.StartTransaction();
-    TPlugin({}, failures).Attempt([] {
+    const auto fail = [] {
         Wide().StartTransaction();
         throw std::runtime_error("half done");
-    });
+    };
+    QVERIFY_THROWS_EXCEPTION(NqException, TPlugin({}, failures).Run(fail));
     QCOMPARE(m_test->dbs.GetTransactionCount(), 1);
     m_test->dbs.Rollback();
+}
+
+// What the user does meanwhile would be lost with it.
+void TApiLibraryTest::HoldsTheUserBackDuringATransaction()
+{
+    TPluginFailures failures;
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("hasn't ended its transaction"));
+    TPlugin({}, failures).Run([] { Wide().StartTransaction(); });
+    QCOMPARE(m_test->dbs.GetTransactionCount(), 0);
+    QVERIFY(!TForeignCall::IsHoldingBack());
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("hasn't ended its transaction"));
+    QTimer::singleShot(0, [&] {
+        Wide().StartTransaction();
+        QTest::qWait(200);  // for a server
+        QCOMPARE(m_test->dbs.GetTransactionCount(), 1);
+        QVERIFY(TForeignCall::IsHoldingBack());
+    });
+    QTRY_COMPARE(m_test->dbs.GetTransactionCount(), 1);
+    QTRY_COMPARE(m_test->dbs.GetTransactionCount(), 0);
+    QVERIFY(!TForeignCall::IsHoldingBack());
 }
 
 void TApiLibraryTest::ReadsNarrowRows()

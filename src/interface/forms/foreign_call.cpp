@@ -133,18 +133,18 @@ bool IsBlockedByDialog(const QObject& receiver)
 
 }  // namespace
 
-TForeignCall::TForeignCall() : m_outer(std::exchange(m_innermost, this)), m_topWindow(TopWindow()) {}
+TForeignCall::TForeignCall() : m_topWindow(TopWindow()) { m_calls.push_back(this); }
 
 TForeignCall::~TForeignCall()
 {
-    m_innermost = m_outer;
+    std::erase(m_calls, this);
     SendHeldEventsIn(0ms);
 }
 
 bool TForeignCall::IsHoldingBack()
 {
     const QWidget* top = TopWindow();
-    return m_innermost && (!top || top == m_innermost->m_topWindow);
+    return Innermost() && (!top || top == Innermost()->m_topWindow);
 }
 
 void TForeignCall::GivePlace(QWidget& place) { place.setProperty(isPlaceOfPlugin, true); }
@@ -154,7 +154,7 @@ void TForeignCall::GivePlace(QWidget& place) { place.setProperty(isPlaceOfPlugin
 bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
 {
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();
-    const bool mayWait = m_innermost ? IsHoldingBack() : comesBehind;
+    const bool mayWait = Innermost() ? IsHoldingBack() : comesBehind;
     if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
         !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
         return false;
@@ -167,13 +167,13 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
 void TForeignCall::SendHeldEventsIn(std::chrono::milliseconds delay)
 {
     static bool isPlanned = false;
-    if (heldEvents.empty() || m_innermost || std::exchange(isPlanned, true))
+    if (heldEvents.empty() || Innermost() || std::exchange(isPlanned, true))
         return;
     QTimer::singleShot(delay, qApp, [] {
         isPlanned = false;
         if (IsInLongWork())
             SendHeldEventsIn(20ms);
-        else if (!m_innermost)
+        else if (!Innermost())
             SendNextHeldEvent();
     });
 }

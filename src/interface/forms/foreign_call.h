@@ -4,6 +4,8 @@
 
 #include "foundation/system/message_pump.h"
 
+#include <vector>
+
 class QEvent;
 class QObject;
 class QWidget;
@@ -28,8 +30,9 @@ private:
     static void SendHeldEventsIn(std::chrono::milliseconds delay);
     static void SendNextHeldEvent();
 
-    static inline const TForeignCall* m_innermost = nullptr;
+    static const TForeignCall* Innermost() { return m_calls.empty() ? nullptr : m_calls.back(); }
+
+    static inline std::vector<const TForeignCall*> m_calls;  // may end in any order
     const TMessagesOfOthers m_messages;
-    const TForeignCall* m_outer;
     const QWidget* m_topWindow;  // may be gone: only compared
 };

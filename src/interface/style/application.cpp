@@ -171,6 +171,7 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
         emit Failed(exception);
         return true;
     };
+    const QScopedValueRollback depth(m_eventDepth, m_eventDepth + 1);
     try {
         return TForeignCall::HoldsBack(*receiver, *event) || IsSecondPress(receiver, *event) ||
                IsForClosedMenu(receiver, *event) || OpensContextMenu(receiver, *event) ||

@@ -16,6 +16,7 @@ public:
     // What an event handler throws goes to HandleApplicationException, and the program goes on. A window
     // whose closing failed stays open.
     bool notify(QObject* receiver, QEvent* event) override;
+    static int EventDepth() { return m_eventDepth; }  // how many events are being handled within each other
 
 signals:
     // What an event handler has thrown, of which the user was told, or idle work, of which he wasn't.
@@ -23,6 +24,9 @@ signals:
 
 protected:
     bool event(QEvent* event) override;
+
+private:
+    static inline int m_eventDepth = 0;
 };
 
 // Writes the failure log and tells the user. An NqException without a text is a deliberate, silent end of
