@@ -9,9 +9,11 @@
 #include <QVariant>
 #include <cerrno>
 #include <dlfcn.h>
+#include <linux/sockios.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 
 namespace {
@@ -50,6 +52,13 @@ int Poll(int socket, bool isReading, int milliseconds)
     return outcome;
 }
 
+int UnsentBytes(int socket)
+{
+    int count = 0;
+    ioctl(socket, SIOCOUTQ, &count);
+    return count;
+}
+
 TStatementState StateOnServer(QSqlDatabase& aside, unsigned long threadId)
 {
     const auto stateAfter = [](const QSqlError& error) {
@@ -82,10 +91,13 @@ int WaitForServer(int socket, char isReading, int milliseconds)
     // A firewall may have forgotten a connection that was idle for long. But after a gap in the line, too, it
     // takes a while until question and answer are sent again.
     int idleCount = 0;
-    for (;;) {
+    for (int unsent = UnsentBytes(socket);;) {
         int outcome = Poll(socket, isReading, std::min(milliseconds, patience));
         if (outcome != 0)
             return outcome;
+        // A picture on its way over a slow line also keeps the second connection waiting.
+        if (const int left = UnsentBytes(socket); left != std::exchange(unsent, left))
+            continue;
         const TWaiting waiting = waitingConnections.value(socket);
         const TStatementState state = AskAside(waiting);
         idleCount = state == TStatementState::Idle ? idleCount + 1 : 0;
