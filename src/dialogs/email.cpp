@@ -42,6 +42,7 @@ bool TNqEmail::Send()
         HandMailToProgram(mail, OnLateFailure);
         return true;
     } catch (const TMailUnconfirmed& error) {
+        m_mayHaveArrived = true;
         ShowErrorMessage(error.Text());
         return false;
     } catch (const NqException& error) {

@@ -35,10 +35,12 @@ public:
     // True when the server or the mail program has got the mail. Else the user has cancelled, or has been
     // told the reason.
     bool Send();
+    bool MayHaveArrived() const { return m_mayHaveArrived; }  // though Send gave false
 
 private:
     bool SendByServer(TMail mail, const TEmailSettings& settings) const;
 
     TArvForm& m_owner;
     bool m_showsAttachmentChoice = false;
+    bool m_mayHaveArrived = false;
 };

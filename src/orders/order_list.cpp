@@ -9,6 +9,7 @@
 #include <QRegularExpression>
 
 static const QString markWithoutMail = "*";
+static const QString markOfUncertainMail = "?";
 
 void TOrderValues::Set(const QString& name, const QString& value)
 {
@@ -96,6 +97,11 @@ QString TOrderList::SentOnText() const { return QLocale().toString(SentOn(), Loc
 
 bool TOrderList::WasMailed() const { return !IsInquiry() && IsMailed(head.Get(SentField())); }
 
+bool TOrderList::IsMailUncertain() const
+{
+    return WasMailed() && head.Get(SentField()).endsWith(markOfUncertainMail);
+}
+
 bool TOrderList::HasChangedSinceSent() const
 {
     return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
@@ -128,6 +134,8 @@ QString FormatSent(const QDateTime& time, bool byMail)
 {
     return DateTimeToCompactIso(time) + (byMail ? QString() : markWithoutMail);
 }
+
+QString AsUncertain(const QString& sent) { return sent + markOfUncertainMail; }
 
 bool IsMailed(const QString& sent)
 {

@@ -72,6 +72,7 @@ struct TOrderList
     QDate SentOn() const;  // mailed, printed or exported; never for an inquiry
     QString SentOnText() const;
     bool WasMailed() const;
+    bool IsMailUncertain() const;      // the server hasn't confirmed it
     bool HasChangedSinceSent() const;  // its lines
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
@@ -84,6 +85,7 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& SentField();     // how the order last went out, as FormatSent writes it
 const QString& ChangedField();  // holds what SentField does when the lines have changed since
 QString FormatSent(const QDateTime& time, bool byMail);
+QString AsUncertain(const QString& sent);
 bool IsMailed(const QString& sent);
 QStringList HeadFields();  // all that TOrderList::head may hold
 

@@ -242,8 +242,11 @@ void TFormStdBestell::Mail()
         if (page)
             page->TakeBackSent(asked, mark);
     };
-    if (!mail.Send())
+    if (!mail.Send()) {
+        if (mail.MayHaveArrived())
+            NoteSent(asked, AsUncertain(mark));
         return;
+    }
     NoteSent(asked, mark);
     if (settings.system == nqdSmtp)
         ShowInfoMessage("!!Die Bestellliste wurde gesendet.");

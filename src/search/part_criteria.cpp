@@ -59,7 +59,9 @@ QString WithoutSigns(QString pattern)
     static const QRegularExpression fraction("\\d/\\d+");
     static const QRegularExpression power("(?<=[\\dcdkm]m)[23](?!\\d)",
                                           QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression openSize("(?<=\\d)x$", QRegularExpression::CaseInsensitiveOption);
     return pattern.replace(sizeSign, "*")
+        .replace(openSize, "?")
         .replace(fraction, "*")
         .replace(decimalMark, "?")
         .replace(power, "?")
@@ -74,12 +76,18 @@ QString WithoutPunctuation(QString text)
     return text.replace(signs, " ");
 }
 
-// "O-ring, M8x" are the words "O-ring" and "M8".
+const QRegularExpression letter("\\pL");
+
+// "O-ring, M8x25 mm, 4 x" are the words "O-ring", "M8x25" and "4x".
 QString WithoutLooseSigns(const QString& typed)
 {
     static const QRegularExpression openSize("(?<=\\d) ?x\\*?(?=\\s|$)",
                                              QRegularExpression::CaseInsensitiveOption);
-    const QString words = WithoutPunctuation(typed.simplified()).simplified().replace(openSize, "");
+    QString words = WithoutPunctuation(typed.simplified()).simplified().replace(openSize, "x");
+    // Few descriptions have the unit, but "10 mm" alone would find every 10.
+    static const QRegularExpression unit("(?<=\\d) ?mm(?=\\s|$)", QRegularExpression::CaseInsensitiveOption);
+    if (const QString sizes = QString(words).replace(unit, ""); sizes.contains(letter))
+        words = sizes;
     return words.isEmpty() ? typed.simplified() : words;
 }
 

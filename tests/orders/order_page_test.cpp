@@ -827,6 +827,26 @@ private slots:
         QVERIFY(!questions[0].contains("keinen Absender"));
     }
 
+    void AMailThatMayHaveArrivedIsRemembered()
+    {
+        const TTestMailServer server;
+        TTestOrders orders;
+        TScriptedPrompts prompts;
+        orders.Add(screws);
+        TypeAddress(orders, TAddressKind::Recipient, "Email", "cut@example.com");
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
+        for (const bool isRepeated : {false, true}) {
+            orders.windows.Press(ModalYes);
+            orders.windows.Press(ModalOk);
+            Click(*orders.page, "btnMail");
+            const QStringList texts = orders.windows.TakeTexts();
+            QCOMPARE(texts[0].contains("noch einmal"), isRepeated);
+            QVERIFY(texts.last().contains("ungewiss"));
+            QTRY_VERIFY(ControlOf<QLabel>(*orders.page, "Sent").text().contains("Vielleicht"));
+        }
+        prompts.TakeTexts();
+    }
+
     void ARecipientThatIsTooLongToBeStoredGetsHisMail()
     {
         const TTestMailServer server;
