@@ -64,8 +64,10 @@ public:
     void Choose(const QString& code)  // if it is one of them
     {
         for (QRadioButton* button : std::as_const(m_buttons))
-            if (button->text().compare(code, Qt::CaseInsensitive) == 0)
+            if (button->text().compare(code, Qt::CaseInsensitive) == 0) {
                 button->setChecked(true);
+                setFocusProxy(button);
+            }
     }
 
     void SetOffered(bool isOffered)
@@ -125,6 +127,7 @@ TFormStdSpracheSelect::TFormStdSpracheSelect(TArvForm* owner) : TArvForm(owner)
     m_interface->Choose(config.GetViewerLanguage());
     m_data->Choose(config.GetDatabaseLanguage());
     m_documents->Choose(config.GetDocumentLanguage());
+    m_interface->setFocus();  // else the keyboard would begin at the first language, chosen or not
     m_interface->OnChosen = [this](const QString& code) {
         for (TLanguageRow* row : {m_data, m_documents})
             if (!row->isHidden())

@@ -178,7 +178,7 @@ typedef struct ArvWideTable
     int (*NotifyUpdateStep)(int step, const char16_t* text);
     /* [each] */
     ArvBool (*NotifyOrderWindow)(ArvWindow window);
-    void (*NotifyWindow)(const char16_t* name, ArvWindow window); /* "MAINWINDOW" */
+    void (*NotifyWindow)(const char16_t* name, ArvWindow window); /* "MAINWINDOW", each time it shows */
 
     /* [all] Is this column ("TABLE.FIELD") of a parts list to be shown? Other windows show it anyway. */
     ArvBool (*IsFieldVisible)(const char16_t* field);
@@ -316,8 +316,9 @@ typedef struct ArvWideTable
     ArvBool (*StartPlugins)(void);
     ArvCommand unused99;
 
-    /* [one] Fields for print layouts: context 0 catalogue, 1 parts list, 2 order. An order gives neither
-     * record nor its table, so all its rows have the same value. Lines end with "\r\n". ARV_LONG_TEXT all */
+    /* [one] Fields for print layouts: context 0 catalogue, 1 parts list, 2 order. Only a layout of the
+     * publisher's that names a field asks for it. An order gives neither record nor its table, so all its
+     * rows have the same value. Lines end with "\r\n". ARV_LONG_TEXT all */
     int (*GetPrintFieldCount)(void);
     ArvBool (*PrintFieldAppliesTo)(int field, int fieldContext, int isPicture, int printContext);
     void (*GetPrintFieldInfo)(int field, char16_t* table, char16_t* name, char16_t* tableCaption,
@@ -390,7 +391,8 @@ ARV_EXPORT void Init(ArvWindow mainWindow, ArvAnsiTable* table);
 /* Comes first, with 1: the texts of the next one are read as UTF-8, and else as Windows-1252. */
 ARV_EXPORT void SetUTF8Mode(int isOn);
 /* Adds an item to a menu, which is made where it is missing. Null: none. A German text that the viewer knows
- * finds its menu in every language: "Datei" is "File" in an English window. The third text isn't used. */
+ * finds its menu in every language: "Datei" is "File" in an English window. "&" marks the letter of a key,
+ * "&&" is shown as one. The third text isn't used. */
 ARV_EXPORT ArvCommand GetMenuItem(const char** menu, const char** item, const char** extra);
 
 #ifdef __cplusplus
