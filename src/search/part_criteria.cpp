@@ -102,6 +102,9 @@ QString WithGaps(const QString& word)
     return QString(word).replace(sizeStart, isSingle ? QString("?") : QString("*"));
 }
 
+// "M12x45-8.8" is "M12 × 45, 8.8", and "6308/C3" is "6308 C3".
+const QRegularExpression joint("(?<=\\d)(-|/(?=\\pL))(?=\\w)");
+
 bool HoldsNumbers(const TStuecklistenFeld& field)
 {
     const QStringList numbers = {MAT::M_MATNR,    MAT::M_BESTNR,   KATALOG::K_POS,  KATALOG::K_MENGE,
@@ -149,7 +152,7 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         QStringList spellings = {typed};
         if (inAnySpelling)
             spellings << PatternForAnySpelling(typed) << PatternForAnySpelling(typed, u"EAOUIY")
-                      << WithGaps(typed);
+                      << WithGaps(typed) << WithoutSigns(QString(word).replace(joint, "*"));
         spellings.removeDuplicates();
         TSqlCondition any;
         for (const QString& spelling : std::as_const(spellings))
@@ -164,10 +167,13 @@ QString TPartCriterion::SqlPattern() const
     if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field)))
         return inAnySpelling ? PatternForAnySeparators(value) : value;
     if (kind == TKind::Pattern) {
-        const QString pattern = WithoutSigns(LongestWord(value));
+        const QString word = LongestWord(value);
         if (!inAnySpelling)
-            return u'*' + pattern + u'*';
-        return u'*' + PatternForAnySpelling(pattern).replace(sizeStart, "*") + u'*';
+            return u'*' + WithoutSigns(word) + u'*';
+        return u'*' +
+               PatternForAnySpelling(WithoutSigns(QString(word).replace(joint, "*")))
+                   .replace(sizeStart, "*") +
+               u'*';
     }
     // However many zeros an amount is stored with, it has these digits.
     if (const qint64 whole = std::abs(value.section(u'.', 0, 0).toLongLong());
@@ -198,16 +204,18 @@ bool TPartCriterion::Matches(const QString& stored) const
     if (HoldsNumbers(field))
         return matches(plainText, plainValue) ||
                (inAnySpelling && WithoutSeparators(stored).startsWith(WithoutSeparators(value)));
-    const auto hasWords = [&](const QString& spelled) {
+    const auto hasWords = [&](const QString& spelled, const QString& words) {
         const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
-        return std::ranges::all_of(plainValue.split(u' '), [&](const QString& word) {
+        return std::ranges::all_of(words.split(u' '), [&](const QString& word) {
             return matches(spelledWords, "* " + word + " *") ||
                    (!HasWildcards(word) && matches(spelled, u'*' + word + u'*'));
         });
     };
-    return matches(plainText, QString(plainValue).replace(u' ', u'*')) || hasWords(plainText) ||
+    return matches(plainText, QString(plainValue).replace(u' ', u'*')) || hasWords(plainText, plainValue) ||
            (inAnySpelling && plainValue.contains(sizeStart) &&
-            hasWords(QString(plainText).replace(gapInSize, {})));
+            hasWords(QString(plainText).replace(gapInSize, {}), plainValue)) ||
+           (inAnySpelling && plainValue.contains(joint) &&
+            hasWords(plainText, QString(plainValue).replace(joint, " ")));
 }
 
 bool TPartCriterion::HasOtherSpellings() const
@@ -215,7 +223,7 @@ bool TPartCriterion::HasOtherSpellings() const
     if (kind == TKind::Pattern && HoldsNumbers(field))
         return !IsQuoted(value) && IsWholeNumber(value);
     return kind == TKind::Pattern && !IsQuoted(value) &&
-           (PatternForAnySpelling(value) != value || value.contains(sizeStart));
+           (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
