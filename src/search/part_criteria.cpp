@@ -78,12 +78,12 @@ QString WithoutPunctuation(QString text)
 
 const QRegularExpression letter("\\pL");
 
-// "O-ring, M8x25 mm, 4 x" are the words "O-ring", "M8x25" and "4x".
+// "O-ring, M8 x 25 mm, M4 x, M6x*" are the words "O-ring", "M8x25", "M4" and "M6x".
 QString WithoutLooseSigns(const QString& typed)
 {
-    static const QRegularExpression openSize("(?<=\\d) ?x\\*?(?=\\s|$)",
-                                             QRegularExpression::CaseInsensitiveOption);
-    QString words = WithoutPunctuation(typed.simplified()).simplified().replace(openSize, "x");
+    static const QRegularExpression looseX("(?<=\\d) x\\*?(?=\\s|$)|(?<=\\dx)\\*(?=\\s|$)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    QString words = WithoutPunctuation(typed.simplified()).simplified().replace(looseX, "");
     // Few descriptions have the unit, but "10 mm" alone would find every 10.
     static const QRegularExpression unit("(?<=\\d) ?mm(?=\\s|$)", QRegularExpression::CaseInsensitiveOption);
     if (const QString sizes = QString(words).replace(unit, ""); sizes.contains(letter))
