@@ -35,7 +35,9 @@ QList<TChosenUpdate> OfKind(const QList<TChosenUpdate>& plan, TUpdateKind kind)
     for (const TChosenUpdate& update : plan)
         if (update.kind == kind)
             updates += update;
-    if (kind == TUpdateKind::Prices)  // their numbers may begin anew
+    const bool areDated =
+        std::ranges::all_of(updates, [](const TChosenUpdate& update) { return update.date.isValid(); });
+    if (kind == TUpdateKind::Prices && areDated)  // their numbers may begin anew
         std::ranges::stable_sort(updates, {}, &TChosenUpdate::date);
     return updates;
 }
@@ -253,7 +255,7 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
         for (const QString& finding : findings)
             AddMessage(finding);
     } while (!isImported && isNoList() && !files.isEmpty());
-    if (isImported && findings.size() > 1)  // behind the number of prices
+    if (isImported && findings.size() > 1 && m_warning.isEmpty())  // behind the number of prices
         m_warning = findings[1];
     if (isImported && !files.isEmpty()) {  // an older list, or notes
         const QString text =
