@@ -240,15 +240,17 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
         file = TakePriceList(files);
         findings.clear();
         try {
-            if (file.isEmpty())
+            if (file.isEmpty()) {
                 findings += NoPricesFoundText();
-            else
+            } else {
+                AddMessage(TranslateText("!!Laden") + " \"" + file + u'"');
                 isImported = ImportPrices({update.folder + u'/' + file},
                                           {.logFileName = m_importFolder + "/price.log",
                                            .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
                                            .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
                                            .origin = {.update = update.number, .date = update.date}},
                                           &findings);
+            }
         } catch (const NqException& error) {
             findings += TranslateText(error.Text());
         }

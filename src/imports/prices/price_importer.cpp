@@ -105,9 +105,12 @@ bool TFormImportPreise::ReadSources()
 void TFormImportPreise::TellPricesOfOtherLists()
 {
     constexpr int mostShown = 5;
+    const bool hasCountries = std::ranges::any_of(
+        m_rows, [](const TPriceRow& row) { return !row.record.GetValue(PREISE::P_IDKEY).isEmpty(); });
     QMap<QString, int> counts;
     for (const TPriceRow& row : m_rows) {
-        const QString country = row.record.GetValue(PREISE::P_IDKEY);
+        const QString stored = row.record.GetValue(PREISE::P_IDKEY);
+        const QString country = hasCountries ? CountryOfPrice(stored) : stored;  // a subtotal has none
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
         if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
             ++counts[country + u' ' + currency];

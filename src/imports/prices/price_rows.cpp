@@ -138,14 +138,12 @@ std::vector<TPriceRow> TPriceFileRows::Next()
         if (isEmpty && m_hasBegun)
             break;
         ++m_next;
-        const bool mayBeTitles = std::exchange(isBelowGap, isEmpty);
-        if (isEmpty || isUnreadable)
+        const bool areTitles = std::exchange(isBelowGap, isEmpty) && !HasDigit(cells.join(QString()));
+        if (isEmpty || isUnreadable || areTitles)
             continue;
         TPriceRow row = m_reader.BuildPriceRecord(cells);
         m_hasBegun = m_hasBegun || row.action == TImportAction::Delete ||
                      HasDigit(row.record.GetValue(PREISE::P_PREIS));
-        if (mayBeTitles && !m_hasBegun)
-            continue;
         row.number = m_next;
         row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
         rows.push_back(std::move(row));

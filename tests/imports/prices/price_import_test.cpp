@@ -215,6 +215,8 @@ private slots:
             {"Eingelesene Preise: 1", "prices.txt wurde nur bis Zeile 2 gelesen"});
         add("a title and an empty row above", "\n;;;;\nNr.;Ver.;WKZ;Preis;Land\n" + good, {oldPrice, read},
             {});
+        add("an empty row below the titles", "\n4711;A;EUR;a.A.;DE\n" + good, {"4711 A EUR a.A. DE", read},
+            {});
         add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "nur bis Zeile 2 gelesen", "Zeile: 3 Materialnummer"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
@@ -296,9 +298,10 @@ private slots:
         const QString usual = "4711;A;EUR;1;DE\n4711;A;CHF;1;CH\n";
         QVERIFY(import(usual));
         QCOMPARE(told, QStringList());
-        QVERIFY(import(usual + "4712;A;EUR;1;D\n4713;A;EUR;1;D\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"));
+        QVERIFY(import(usual + "4712;A;EUR;1;D\n4713;A;EUR;1;D\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
+                               "Summe;;EUR;4;\n"));
         QCOMPARE(told.size(), 2);
-        QVERIFY2(told[1].endsWith(": D EUR (2), DE USD (1), DE/AT EUR (1)"), qPrintable(told[1]));
+        QVERIFY2(told[1].endsWith(": D EUR (2), DE USD (1), DE/AT EUR (1), XX EUR (1)"), qPrintable(told[1]));
         TLandCodeRecs countries;
         countries.LoadFromConfig(fixture.config, landCodesKey);
         QCOMPARE(countries.GetCurrencyOfCountry("DE"), "EUR");
