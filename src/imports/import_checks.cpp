@@ -161,10 +161,8 @@ static bool HasCurrencySymbol(const QString& sign)
 QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
 {
     static const QHash<QString, QString> names = {// unknown to Qt
-                                                  {"EURO", "EUR"},
-                                                  {"EUROS", "EUR"},
-                                                  {"FR", "CHF"},
-                                                  {"SFR", "CHF"}};
+                                                  {"EURO", "EUR"}, {"EUROS", "EUR"},   {"FR", "CHF"},
+                                                  {"SFR", "CHF"},  {"FRANKEN", "CHF"}, {"US-DOLLAR", "USD"}};
     const QString sign = typed.trimmed();
     const QString name = sign.toUpper().remove(u'.');
     if (const QString code = names.value(name, name); CurrenciesOf(code).contains(code))

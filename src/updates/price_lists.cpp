@@ -54,9 +54,9 @@ QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& k
     const QString chosenCurrency = GetCurrentCurrency(catalogue.GetConfig());
     const auto rank = [&](const QString& country, const QString& currency) {
         const bool isChosen = country == chosenCountry && currency == chosenCurrency;
-        const bool isCurrent = last.contains(country) ? last[country].contains(currency)
-                                                      : currency == known.GetCurrencyOfCountry(country);
-        return 2 * isCurrent + isChosen;
+        const bool isKnown = currency == known.GetCurrencyOfCountry(country);
+        const bool isCurrent = last.contains(country) ? last[country].contains(currency) : isKnown;
+        return 4 * isCurrent + 2 * isChosen + isKnown;
     };
     QMap<QString, QString> lists;
     const QMap<QString, QStringList> present = ReadCurrencies(catalogue);

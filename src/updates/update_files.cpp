@@ -61,11 +61,13 @@ bool FollowsInstalled(const QStringList& installed, const QStringList& chosen)
            });
 }
 
-// The numbers of price lists may begin anew.
+// The numbers of price lists may begin anew, but not all lists are dated.
 bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
 {
-    if (a.Kind == TUpdateKind::Prices && a.Date.date() != b.Date.date())
-        return a.Date.date() < b.Date.date();
+    const QDate dateOfA = a.KnownDate();
+    const QDate dateOfB = b.KnownDate();
+    if (a.Kind == TUpdateKind::Prices && dateOfA.isValid() && dateOfB.isValid() && dateOfA != dateOfB)
+        return dateOfA < dateOfB;
     QStringList numbers = {b.Number, a.Number};
     SortStringsNatural(numbers);
     return a.Number != b.Number && numbers[0] == a.Number;
@@ -88,7 +90,7 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& ch
     const QDate edition = GetDateOfEdition(dbs);
     const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty();
     const auto isOlder = [&](const TArvUpdateItem& update) {
-        const QDate date = update.Date.date();
+        const QDate date = update.KnownDate();
         if (!date.isValid() || date >= edition || installed.contains(update.Number))
             return false;
         if (update.Kind == TUpdateKind::Prices)
@@ -172,7 +174,7 @@ bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpd
     // The source of these updates may not know the newer prices.
     const QDate lastPrices = DateOfPricesInEffect(dbs);
     const auto hasOlderPrices = [&](const TArvUpdateItem& update) {
-        const QDate date = update.Date.date();
+        const QDate date = update.KnownDate();
         return update.Kind == TUpdateKind::Prices && date.isValid() && date < lastPrices;
     };
     const bool areNewerToCome = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
@@ -199,7 +201,7 @@ void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)
 {
     const QDate last = QDate::fromString(config.Read(keys::DateOfPrices), Qt::ISODate);
     const auto isNewer = [&](const TArvUpdateItem& update) {
-        return update.Kind == TUpdateKind::Prices && last.isValid() && update.Date.date() > last &&
+        return update.Kind == TUpdateKind::Prices && last.isValid() && update.KnownDate() > last &&
                IsShownInCatalogue(update, config.GetCatalogIdentifier());
     };
     QStringList prices = config.Read(keys::InstalledPriceUpdates);
@@ -228,7 +230,7 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
                  .folder = importFolder + u'/' + number,
                  .kind = item->Kind,
                  .archive = item->GetZipName(),
-                 .date = item->Date.date()};
+                 .date = item->KnownDate()};
     }
     return plan;
 }

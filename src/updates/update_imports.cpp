@@ -97,7 +97,8 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
     addTo(keys::InstalledUpdates);
     if (hasPrices) {
         addTo(keys::InstalledPriceUpdates);
-        catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
+        if (update.date.isValid())
+            catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
     }
     catalogue.Write(keys::UpdateIsNew, false);
     NoteUpdatedCatalogue(catalogue, dbs);

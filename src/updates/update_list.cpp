@@ -11,7 +11,7 @@
 
 namespace {
 
-QDateTime ReadDate(const QString& text, const QLocale& locale)
+QDateTime ReadDate(const QString& text, const QLocale& locale)  // invalid when there is none
 {
     if (IsDateNumber(text))
         if (const QDate date = DateFromYyyymmdd(text); date.isValid())
@@ -22,7 +22,7 @@ QDateTime ReadDate(const QString& text, const QLocale& locale)
     for (const QString& format : {LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat)})
         if (const QDate date = locale.toDate(text, format); date.isValid())
             return date.startOfDay();
-    return QDateTime::currentDateTime();
+    return {};
 }
 
 TUpdateKind ReadKind(const QString& text)
@@ -60,10 +60,12 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
     table.LoadFromFile(fileName);
     for (int row = 1; row < table.GetRowCount(); ++row) {
         const TUpdateKind kind = ReadKind(table.GetCell(6, row));
+        const QDateTime date = ReadDate(table.GetCell(2, row), locale);
         Items.push_back({.Number = table.GetCell(0, row),
                          .CdId = table.GetCell(1, row),
                          .ZipName = table.GetCell(4, row),
-                         .Date = ReadDate(table.GetCell(2, row), locale),
+                         .Date = date.isValid() ? date : QDateTime::currentDateTime(),
+                         .hasDate = date.isValid(),
                          .Description = table.GetCell(3, row),
                          .Available = kind != TUpdateKind::Unknown && TextToBool(table.GetCell(5, row)),
                          .Kind = kind});

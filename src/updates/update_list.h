@@ -23,11 +23,13 @@ struct TArvUpdateItem
     QString Number;
     QString CdId;  // the catalogue that it belongs to
     QString ZipName = {};
-    QDateTime Date = {};
+    QDateTime Date = {};  // that of the reading when the list names none
+    bool hasDate = true;
     QString Description = {};
     bool Available = false;
     TUpdateKind Kind = TUpdateKind::Data;
 
+    QDate KnownDate() const { return hasDate ? Date.date() : QDate(); }  // to compare with others
     QString GetZipName() const;  // for a data update without a name: "update_12.zip"
 };
 

@@ -35,7 +35,9 @@ QList<TChosenUpdate> OfKind(const QList<TChosenUpdate>& plan, TUpdateKind kind)
     for (const TChosenUpdate& update : plan)
         if (update.kind == kind)
             updates += update;
-    if (kind == TUpdateKind::Prices)  // their numbers may begin anew
+    const bool areDated =
+        std::ranges::all_of(updates, [](const TChosenUpdate& update) { return update.date.isValid(); });
+    if (kind == TUpdateKind::Prices && areDated)  // their numbers may begin anew
         std::ranges::stable_sort(updates, {}, &TChosenUpdate::date);
     return updates;
 }
@@ -238,22 +240,24 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
         file = TakePriceList(files);
         findings.clear();
         try {
-            if (file.isEmpty())
+            if (file.isEmpty()) {
                 findings += NoPricesFoundText();
-            else
+            } else {
+                AddMessage(TranslateText("!!Laden") + " \"" + file + u'"');
                 isImported = ImportPrices({update.folder + u'/' + file},
                                           {.logFileName = m_importFolder + "/price.log",
                                            .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
                                            .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
                                            .origin = {.update = update.number, .date = update.date}},
                                           &findings);
+            }
         } catch (const NqException& error) {
             findings += TranslateText(error.Text());
         }
         for (const QString& finding : findings)
             AddMessage(finding);
     } while (!isImported && isNoList() && !files.isEmpty());
-    if (isImported && findings.size() > 1)  // behind the number of prices
+    if (isImported && findings.size() > 1 && m_warning.isEmpty())  // behind the number of prices
         m_warning = findings[1];
     if (isImported && !files.isEmpty()) {  // an older list, or notes
         const QString text =

@@ -74,5 +74,5 @@ private:
     TUpdateRunResult m_result;
     QStringList m_log;
     bool m_isCancelled = false;
-    QString m_warning;  // about prices that were imported
+    QString m_warning;  // the first about prices that were imported
 };

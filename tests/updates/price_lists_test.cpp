@@ -67,9 +67,10 @@ private slots:
         lists.config.Write(keys::InstallationTime, "later");
         QCOMPARE(lists.With({"CH CHF", "DE EUR"}, hasOwnCopy), QStringList({"CH CHF", "DE EUR"}));
 
-        lists.config.CdStart = false;  // the country has prices in two currencies
-        NoteLastPrices(lists.dbs, {"34"}, {{"CH", {"USD", "CHF"}}});
-        QCOMPARE(lists.With({"CH CHF", "CH USD"}, hasOwnCopy), QStringList("CH CHF"));
+        lists.config.CdStart = false;  // the countries have prices in two currencies
+        NoteLastPrices(lists.dbs, {"34"}, {{"CH", {"USD", "CHF"}}, {"DE", {"EUR", "CHF"}}});
+        QCOMPARE(lists.With({"CH CHF", "CH USD", "DE CHF", "DE EUR"}, hasOwnCopy),
+                 QStringList({"CH CHF", "DE EUR"}));
         QCOMPARE(prompts.TakeTexts(), QStringList());
 
         TPriceLists older(34);  // where nobody can note what he installs

@@ -160,6 +160,32 @@ private slots:
         QCOMPARE(installedAmong(2028), "");
     }
 
+    // Their rows show the date of today.
+    void PricesWithoutADateGoByTheirNumbers()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        WriteTextToFile(folder.filePath("update.txt"), "Nr\tCD\tDatum\tText\tZip\tDa\tArt\r\n"
+                                                       "600\t\t20260501\tMai\ta.zip\tJ\tP\r\n"
+                                                       "601\t\t\tJuni\tb.zip\tJ\tP\r\n"
+                                                       "602\t\tJuli 26\tJuli\tc.zip\tJ\tP\r\n");
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        updates.LoadFromFile();
+        for (TArvUpdateItem& update : updates.Items)
+            update.CdId = fixture.config.GetCatalogIdentifier();
+        const QList<TArvUpdateItem> all(updates.Items.begin(), updates.Items.end());
+        for (const TChosenUpdate& update : PlanUpdates(all, "/import"))
+            MarkUpdateDone(fixture.config, fixture.dbs, update);
+        ForgetPricesOfEarlierList(fixture.config, updates);
+        QCOMPARE(fixture.Installed(), "600 601 602");
+        TScriptedPrompts prompts;
+        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {all[2]}));
+        prompts.Answer(PromptNo);
+        QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {all[1]}));
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+    }
+
     void PricesAreOlderByTheirDate()
     {
         TUpdateFixture fixture;

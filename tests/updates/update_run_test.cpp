@@ -261,6 +261,22 @@ private slots:
         QVERIFY2(test.status.contains("Preise wie 1.190"), qPrintable(test.status));
     }
 
+    void TheFirstWarningOfSeveralUpdatesStays()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        AddPrices(fixture, test.source, onePrice);
+        test.run.ImportPrices = [](const QStringList& files, const TPriceImportOptions&,
+                                   QStringList* findings) {
+            *findings = {"1", "warning of " + QFileInfo(files[0]).dir().dirName()};
+            return true;
+        };
+        TArvUpdateItem next = pricesSeven;
+        next.Number = "8";
+        test.run.Install({pricesSeven, next});
+        QCOMPARE(test.status, "warning of 7");
+    }
+
     void PricesThatAreReplacedAtOnceAreOfferedAgain()
     {
         TTestServer server;

@@ -26,6 +26,15 @@ TPriceCodes::TPriceCodes(const TArvConfig& config)
       m_chosenCurrency(GetCurrentCurrency(config))
 {
     m_countries.LoadFromConfig(config, landCodesKey);
+    m_countriesBefore = m_countries;
+}
+
+bool TPriceCodes::IsInKnownList(const QString& country, const QString& currency) const
+{
+    if (!m_hasCountries || country.isEmpty())
+        return true;
+    const bool isNew = m_countriesBefore.Count() > 0 && !m_countriesBefore.Contains(country);
+    return !isNew && m_countries.GetCurrencyOfCountry(country) == currency;
 }
 
 QString TPriceCodes::Register(QString& country, const QString& currency)
@@ -46,11 +55,13 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
     QStringList& currencies = m_currenciesOfCountries[country];
     if (!currencies.contains(currency))
         currencies += currency;
-    // One of them can be chosen. The user keeps his.
-    const bool keepsChosen = country == m_chosenCountry && currencies.contains(m_chosenCurrency);
-    if (keepsChosen)
-        m_countries.SetCurrency(country, m_chosenCurrency);
-    if (isKnown || keepsChosen)
+    // One of them can be chosen. The user keeps his, and other countries keep theirs.
+    const QString before =
+        country == m_chosenCountry ? m_chosenCurrency : m_countriesBefore.GetCurrencyOfCountry(country);
+    const bool keepsCurrency = currencies.contains(before);
+    if (keepsCurrency)
+        m_countries.SetCurrency(country, before);
+    if (isKnown || keepsCurrency)
         return {};
 
     m_countries.SetCurrency(country, currency);

@@ -15,6 +15,8 @@ public:
     // countries, else an empty text. An empty country becomes "XX".
     QString Register(QString& country, const QString& currency);
     const TLandCodeRecs& Countries() const { return m_countries; }
+    // Whether prices that were met are in a list that could be chosen before. A country has one currency.
+    bool IsInKnownList(const QString& country, const QString& currency) const;
     const QMap<QString, QStringList>& MetCurrencies() const { return m_currenciesOfCountries; }
     void Save(TArvDbs& dbs) const;  // call it once the prices are stored
 
@@ -25,6 +27,7 @@ private:
     QString m_chosenCountry;
     QString m_chosenCurrency;
     TLandCodeRecs m_countries;
+    TLandCodeRecs m_countriesBefore;
     QStringList m_metCountries;
     QStringList m_metCurrencies;
     QMap<QString, QStringList> m_currenciesOfCountries;

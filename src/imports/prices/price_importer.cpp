@@ -84,7 +84,6 @@ bool TFormImportPreise::ReadSources()
     m_codes.emplace(GetConfig());
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
-    const TLandCodeRecs known = m_codes->Countries();
     m_rows.clear();
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
@@ -98,20 +97,33 @@ bool TFormImportPreise::ReadSources()
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
-    const auto isKnown = [&](const TPriceRow& row) {
-        const QString country = row.record.GetValue(PREISE::P_IDKEY);
-        return country.isEmpty() || known.Contains(country);
-    };
-    if (m_priceCount > 0 && known.Count() > 0 && std::ranges::none_of(m_rows, isKnown)) {
-        const QString country = m_rows.front().record.GetValue(PREISE::P_IDKEY);
-        const QString text = m_codes->Countries().Contains(country)
-                                 ? QString("!!Diese Preise sind für „%s“, ein neues Land. Die Preise der "
-                                           "anderen Länder bleiben, wie sie sind.")
-                                 : "!!Diese Preise sind für „%s“, das nicht unter den Ländern ist. Niemand "
-                                   "kann sie wählen.";
-        LogMainFinding(WideFormat(TranslateText(text), {country}));
-    }
+    TellPricesOfOtherLists();
     return m_priceCount > 0;
+}
+
+// Such as those for "D" beside others for "DE". The parts keep their old prices in the lists that users know.
+void TFormImportPreise::TellPricesOfOtherLists()
+{
+    constexpr int mostShown = 5;
+    const bool hasCountries = std::ranges::any_of(
+        m_rows, [](const TPriceRow& row) { return !row.record.GetValue(PREISE::P_IDKEY).isEmpty(); });
+    QMap<QString, int> counts;
+    for (const TPriceRow& row : m_rows) {
+        const QString stored = row.record.GetValue(PREISE::P_IDKEY);
+        const QString country = hasCountries ? CountryOfPrice(stored) : stored;  // a subtotal has none
+        const QString currency = row.record.GetValue(PREISE::P_WKZ);
+        if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
+            ++counts[country + u' ' + currency];
+    }
+    QStringList lists;
+    for (const auto& [list, count] : counts.asKeyValueRange())
+        lists += list + " (" + QString::number(count) + u')';
+    if (lists.size() > mostShown)
+        lists = lists.mid(0, mostShown) << "…";
+    if (!lists.isEmpty())
+        LogMainFinding(WideFormat(TranslateText("!!Ihre bisherigen Preislisten zeigen die Preise für diese "
+                                                "Länder und Währungen nicht: %s"),
+                                  {lists.join(", ")}));
 }
 
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)

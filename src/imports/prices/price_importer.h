@@ -32,6 +32,7 @@ private:
     QStringList GetRequiredFields() const;
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
+    void TellPricesOfOtherLists();
     bool FitCodes(TPriceRow& row);
     bool IsPrice(const TPriceRow& row);
     bool CheckPriceCell(TPriceRow& row);

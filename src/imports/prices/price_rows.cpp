@@ -92,6 +92,11 @@ int TPriceRowReader::NeededColumnCount() const
     return count;
 }
 
+static bool HasDigit(const QString& text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
+}
+
 // A list from another database may lack the titles that the settings expect.
 static bool BeginsWithPrice(const TNqExcel& file, const TPriceRowReader& reader)
 {
@@ -101,9 +106,8 @@ static bool BeginsWithPrice(const TNqExcel& file, const TPriceRowReader& reader)
         return isFilled ? reader.BuildPriceRecord(cells).record : TArvRecord();
     };
     const TArvRecord first = rowAt(0);
-    const QString price = first.GetValue(PREISE::P_PREIS);
     const QString currency = first.GetValue(PREISE::P_WKZ);
-    return std::ranges::any_of(price, [](QChar c) { return c.isDigit(); }) && !currency.isEmpty() &&
+    return HasDigit(first.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() &&
            currency == rowAt(1).GetValue(PREISE::P_WKZ);
 }
 
@@ -127,16 +131,22 @@ std::vector<TPriceRow> TPriceFileRows::Next()
     constexpr size_t count = 100;
     std::vector<TPriceRow> rows;
     QStringList cells;
-    while (rows.size() < count) {
+    bool isBelowGap = false;
+    while (rows.size() < count && m_next < m_file.GetRowCount()) {
         const bool isUnreadable = m_unreadable.contains(m_next);
-        if (!m_file.ReadRow(m_next, m_reader.ColumnCount(), cells) && !isUnreadable)
+        const bool isEmpty = !m_file.ReadRow(m_next, m_reader.ColumnCount(), cells) && !isUnreadable;
+        if (isEmpty && m_hasBegun)
             break;
         ++m_next;
-        if (isUnreadable)
+        const bool areTitles = std::exchange(isBelowGap, isEmpty) && !HasDigit(cells.join(QString()));
+        if (isEmpty || isUnreadable || areTitles)
             continue;
-        rows.push_back(m_reader.BuildPriceRecord(cells));
-        rows.back().number = m_next;
-        rows.back().isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
+        TPriceRow row = m_reader.BuildPriceRecord(cells);
+        m_hasBegun = m_hasBegun || row.action == TImportAction::Delete ||
+                     HasDigit(row.record.GetValue(PREISE::P_PREIS));
+        row.number = m_next;
+        row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
+        rows.push_back(std::move(row));
     }
     return rows;
 }

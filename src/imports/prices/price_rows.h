@@ -52,7 +52,8 @@ private:
     std::vector<TStep> m_steps;  // a later step overrides an earlier one for the same field
 };
 
-// Reads the rows up to the first empty one, and leaves out those with an error in a cell.
+// Reads the rows up to the first empty one behind a price, and leaves out those with an error in a cell.
+// Above the prices, a title and empty rows may stand.
 class TPriceFileRows
 {
 public:
@@ -70,4 +71,5 @@ private:
     QStringList m_readErrors;
     QSet<int> m_unreadable;
     int m_next;
+    bool m_hasBegun = false;  // there was a price
 };

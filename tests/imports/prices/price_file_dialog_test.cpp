@@ -119,6 +119,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         countries.SetCurrency("CH", "EUR");
         countries.GetItem(0)->rate = 0.9;
         countries.SaveToConfig(quotation.config, keys::QuotationDealerCountries);
+        TScriptedWindows windows;
+        windows.Press(ModalOk);  // CH and HR are new
         TFormPreisDlg(owner).ImportPriceFile(
             fixture.PriceFile("4712;A;CHF;1;CH\n4713;A;EUR;1;DE\n4713;A;EUR;1;HR\n"));
         countries.LoadFromConfig(quotation.config, keys::QuotationDealerCountries);

@@ -213,6 +213,10 @@ private slots:
         add("nothing", good + "\n\n", {oldPrice, read}, {});
         add("an empty row", good + "\n4713;A;EUR;1;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "prices.txt wurde nur bis Zeile 2 gelesen"});
+        add("a title and an empty row above", "\n;;;;\nNr.;Ver.;WKZ;Preis;Land\n" + good, {oldPrice, read},
+            {});
+        add("an empty row below the titles", "\n4711;A;EUR;a.A.;DE\n" + good, {"4711 A EUR a.A. DE", read},
+            {});
         add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "nur bis Zeile 2 gelesen", "Zeile: 3 Materialnummer"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
@@ -224,7 +228,7 @@ private slots:
         for (const QString& currency : QStringList{"€", "EURO", "Euros", "eur"})
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
-            {"Eingelesene Preise: 1", "„ST“, ein neues Land"});
+            {"Eingelesene Preise: 1", "Länder und Währungen nicht: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
             {"Eingelesene Preise: 1", "4712 = 1.284,00"});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
@@ -249,7 +253,7 @@ private slots:
         add("perhaps thousands beside millions",
             "4712;A;EUR;0.5;DE\n4713;A;EUR;1.335;DE\n4712;A;CHF;1.335.000;DE\n",
             {oldPrice, "4712 A CHF Zahlenformat? DE", "4712 A EUR 0.50 DE", "4713 A EUR 1.335 DE"},
-            {"Eingelesene Preise: 3", "Preise wie 1.335", "1.335.000"});
+            {"Eingelesene Preise: 3", "DE CHF (1)", "Preise wie 1.335", "1.335.000"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
         add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice, read},
@@ -279,6 +283,30 @@ private slots:
         QCOMPARE(told.size(), findings.size());
         for (int i = 0; i < findings.size(); ++i)
             QVERIFY2(told[i].remove("!!").contains(findings[i]), qPrintable(told[i]));
+    }
+
+    // Such parts keep their old prices there. A few in another currency don't take the place of a country's
+    // list.
+    void PricesOfOtherListsAreCounted()
+    {
+        TPriceFixture fixture;
+        QStringList told;
+        const auto import = [&](const QString& rows) {
+            told.clear();
+            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &told);
+        };
+        const QString usual = "4711;A;EUR;1;DE\n4711;A;CHF;1;CH\n";
+        QVERIFY(import(usual));
+        QCOMPARE(told, QStringList());
+        QVERIFY(import(usual + "4712;A;EUR;1;D\n4713;A;EUR;1;D\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
+                               "Summe;;EUR;4;\n"));
+        QCOMPARE(told.size(), 2);
+        QVERIFY2(told[1].endsWith(": D EUR (2), DE USD (1), DE/AT EUR (1), XX EUR (1)"), qPrintable(told[1]));
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(fixture.config, landCodesKey);
+        QCOMPARE(countries.GetCurrencyOfCountry("DE"), "EUR");
+        QVERIFY(import("4711;A;USD;1;DE\n"));  // the whole list has changed
+        QCOMPARE(told, QStringList());
     }
 
     // A price that the workbook doesn't know must not erase the one that is there.
