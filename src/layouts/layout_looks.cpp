@@ -13,7 +13,7 @@ void SetUpCell(TPrintTableObjectCell& cell, const TPrintTableObject& table, cons
 {
     cell.Font.Assign(table.Font);
     cell.Align.SetAlign(column.isNumber ? TPrintAlignment::TopRight : TPrintAlignment::TopLeft);
-    cell.Align.SetMargins({15, 10, 15, 6});
+    cell.Align.SetMargins({double(column.leftMargin), 10, 15, 6});
     cell.Text.Clear();
     cell.Text.AddField(field);
 }

@@ -11,6 +11,7 @@ struct TListColumn
     TPrintPropertyTextDataField field;
     int width = 0;  // 0: what the others leave
     bool isNumber = false;
+    int leftMargin = 15;
 };
 
 // Gives the table these columns, with one header row and one data row in the table's font.

@@ -152,6 +152,19 @@ size_t CountFitting(TElements elements, double width, const TTypeface& typeface)
     return fitting;
 }
 
+// How much of a word stays on a line that has room for so many of its elements: up to its last slash or
+// hyphen, unless that is a sign before it.
+size_t CountOfWord(TElements fitting)
+{
+    const auto isPartEnd = [](const TMixedStringGraphicElement& element) {
+        return !element.picture && (element.character == U'/' || element.character == U'-');
+    };
+    size_t count = fitting.size();
+    while (count > 1 && !isPartEnd(fitting[count - 1]))
+        --count;
+    return count > 1 ? count : std::max<size_t>(fitting.size(), 1);
+}
+
 // Appends the pieces of a line. False when one element alone is too wide.
 bool BreakLine(TElements rest, double width, const TTypeface& typeface, TMixedStringGraphicList& pieces)
 {
@@ -164,8 +177,10 @@ bool BreakLine(TElements rest, double width, const TTypeface& typeface, TMixedSt
             size_t afterBlank = count;
             while (afterBlank > 0 && !rest[afterBlank - 1].IsBlank())
                 --afterBlank;
+            if (afterBlank == 0 && count > 0 && rest[count].IsBlank())
+                afterBlank = count + 1;  // a whole word fits, though not the blank behind it
             skipped = afterBlank > 0;
-            count = skipped ? afterBlank - 1 : std::max<size_t>(count, 1);
+            count = skipped ? afterBlank - 1 : CountOfWord(rest.first(count));
         }
         const TElements piece = rest.first(count);
         rest = rest.subspan(count + skipped);

@@ -41,6 +41,7 @@ void TNqSimplePrinter::MeasureColumnWidths(const TCustom2DStringArray& table)
 {
     constexpr int widest = 1200;   // what is longer reads better in several lines
     constexpr int narrowest = 60;  // in which a caption still reads
+    constexpr int widestNumber = 300;
     m_areWidthsMeasured = true;
     const auto widthOf = [&](const QString& text, bool bold) {
         return m_document.MeasurePlainText(WithStoredLineEnds(text), {.font = BodyFont(bold)}, widest)
@@ -49,6 +50,8 @@ void TNqSimplePrinter::MeasureColumnWidths(const TCustom2DStringArray& table)
     for (TColumn& column : m_columns) {
         column.width = widthOf(column.caption, true);
         column.longestWord = widthOf(GetLongestWord(column.caption), true);
+        const QString parts = QString(column.caption).replace("/", "/ ").replace("-", "- ");
+        column.longestPart = widthOf(GetLongestWord(parts), true);
         column.longestNumber = narrowest;
     }
     for (int row = 0; row < table.RowCount(); ++row) {
@@ -59,11 +62,13 @@ void TNqSimplePrinter::MeasureColumnWidths(const TCustom2DStringArray& table)
             const int wordWidth = widthOf(word, false);
             column.width = std::max(column.width, word == text ? wordWidth : widthOf(text, false));
             column.longestWord = std::max(column.longestWord, wordWidth);
-            column.longestNumber = std::max(column.longestNumber, word == text ? wordWidth : 2 * narrowest);
+            column.longestPart = std::max(column.longestPart, wordWidth);
+            const bool isNumber = word == text && wordWidth <= widestNumber;
+            column.longestNumber = std::max(column.longestNumber, isNumber ? wordWidth : 2 * narrowest);
         }
     }
     for (TColumn& column : m_columns)
-        for (int* width : {&column.width, &column.longestWord, &column.longestNumber})
+        for (int* width : {&column.width, &column.longestWord, &column.longestPart, &column.longestNumber})
             *width = std::min(*width, widest) + 2 * besideText;
 }
 
@@ -74,7 +79,7 @@ QList<int> TNqSimplePrinter::GetWidthsWithin(int room) const
         widths += column.width;
     int excess = std::reduce(widths.begin(), widths.end()) - std::max(0, room);
     for (int TColumn::*const least : std::initializer_list<int TColumn::*>{
-             &TColumn::longestWord, &TColumn::longestNumber, &TColumn::nothing}) {
+             &TColumn::longestWord, &TColumn::longestPart, &TColumn::longestNumber, &TColumn::nothing}) {
         for (; excess > 0; --excess) {
             int widest = -1;
             for (int i = 0; i < GetColumnCount(); ++i)
@@ -86,6 +91,13 @@ QList<int> TNqSimplePrinter::GetWidthsWithin(int room) const
         }
     }
     return widths;
+}
+
+bool TNqSimplePrinter::BreaksWordsWithin(int room) const
+{
+    for (const TColumn& column : m_columns)
+        room -= column.longestPart;
+    return room < 0;
 }
 
 void TNqSimplePrinter::PrintTable(const TCustom2DStringArray& table, bool preview)

@@ -35,8 +35,9 @@ public:
     // By their captions and texts
     void MeasureColumnWidths(const TCustom2DStringArray& table);
     // Where the measured columns are too wide together, the widest give way: first texts break between their
-    // words, then words break, and numbers last of all.
+    // words, then captions at slashes and hyphens, then words break, and numbers last of all.
     QList<int> GetWidthsWithin(int room) const;
+    bool BreaksWordsWithin(int room) const;
 
     // Asks for printer and paper, then shows or prints the pages. What fails is an NqException.
     void PrintTable(const TCustom2DStringArray& table, bool preview);
@@ -48,7 +49,8 @@ private:
     {
         int width = 0;
         int longestWord = 0;
-        int longestNumber = 0;  // or whatever else is a single word
+        int longestPart = 0;    // the same, but a caption is divided at slashes and hyphens too
+        int longestNumber = 0;  // or whatever else is a single short word
         int nothing = 0;
         QString caption;
         TMixedStringAlign cellAlign = TMixedStringAlign::Start;

@@ -83,6 +83,10 @@ void TMixedStringsTest::BreaksLines_data()
     QTest::newRow("as wide as the room") << "aaa bbb" << 70 << "aaa|bbb";
     QTest::newRow("the blank itself is too much") << "a bb cc" << 50 << "a|bb|cc";
     QTest::newRow("long word") << "abcdefg" << 31 << "abc|def|g";
+    QTest::newRow("long word with a slash") << "ab cd/efgh" << 51 << "ab|cd/|efgh";
+    QTest::newRow("long word with hyphens") << "-12-34-56" << 61 << "-12-|34-56";
+    QTest::newRow("a sign stays with its number") << "-1234" << 41 << "-123|4";
+    QTest::newRow("a word fits, its blank doesn't") << "abc d" << 31 << "abc|d";
     QTest::newRow("no room at all") << QString::fromUtf8("a𝄞b") << 0 << QString::fromUtf8("a|𝄞|b");
     QTest::newRow("many blanks") << "aa       bb" << 31 << "aa|bb";
     QTest::newRow("empty lines stay") << "a\r\n\r\n \r\nb" << 31 << "a|| |b";

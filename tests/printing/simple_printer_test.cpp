@@ -73,16 +73,45 @@ private slots:
         QCOMPARE(QList({boxes[0].width(), boxes[1].width(), boxes[2].width()}), QList({425, 425, 850}));
     }
 
-    void LongRemarksDoNotBreakAPartNumber()
+    void WordsStayWholeWhereOthersCanGiveWay_data()
     {
+        QTest::addColumn<QStringList>("captions");
+        QTest::addColumn<QStringList>("texts");
+        QTest::addColumn<QStringList>("whole");
+
         const QString remark = QString("Bemerkung ").repeated(40);
+        QTest::newRow("a part number beside long remarks")
+            << QStringList(8) << QStringList("40.1037.07-B") + QStringList(7, remark)
+            << QStringList{"40.1037.07-B"};
+        const QStringList captions = {"Bestellnummer", "Bezeichnung", "Verschleißteilnummernkreis",
+                                      "Mindermengenzuschlag/Frachtkostenanteil", "Gesamtpreis"};
+        QTest::newRow("a caption breaks at its slash")
+            << captions << QStringList{"9010", "Flachkopfschraubendreher " + remark, "4", "1,50", "6"}
+            << QStringList{"Flachkopfschraubendreher", "Mindermengenzuschlag/ Frachtkostenanteil"};
+        QTest::newRow("a word that is too long for all")
+            << captions << QStringList{"9010", QString("schraube").repeated(20), "4", "1,50", "6"}
+            << QStringList{"Bestellnummer", "Verschleißteilnummernkreis", "Frachtkostenanteil",
+                           "Gesamtpreis"};
+    }
+
+    void WordsStayWholeWhereOthersCanGiveWay()
+    {
+        QFETCH(const QStringList, captions);
+        QFETCH(const QStringList, texts);
+        QFETCH(const QStringList, whole);
         TCustom2DStringArray table;
-        table.AddRow(QStringList("40.1037.07-B") + QStringList(7, remark));
+        table.AddRow(texts);
         TNqSimplePrinter printer;
         printer.SetColumnCount(table.ColCount());
+        for (int i = 0; i < captions.size(); ++i)
+            printer.SetColumnCaption(i, captions[i]);
         printer.MeasureColumnWidths(table);
-        printer.LayOutTable(table).WritePdf(m_folder.filePath("wide.pdf"));
-        QVERIFY(TPrintedPages(m_folder.filePath("wide.pdf")).Text(1).contains("40.1037.07-B"));
+        QStringList cells;
+        for (const TVPEObject& object : printer.LayOutTable(table).GetPageObjects(1))
+            if (const auto* text = std::get_if<TVPEWideStringTextObject>(&object))
+                cells += text->text.simplified();
+        for (const QString& words : whole)
+            QVERIFY2(cells.join(u' ').contains(words), qPrintable(words + ": " + cells.join(u'|')));
     }
 
     void ADrawingIsFittedIntoItsBox()

@@ -1,4 +1,5 @@
 #include "../imaging/test_drawings.h"
+#include "printing/printed_pages.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
 #include "prints/sample_order.h"
@@ -16,6 +17,7 @@ private slots:
     void GoesOnOverPages();
     void PrintsEverythingOnce_data();
     void PrintsEverythingOnce();
+    void BreaksNoWordOfManyColumns();
     void AsksBeforeItShowsWhatIsComplete();
     void TakesTheSectionOfItsKind();
 
@@ -96,6 +98,28 @@ void TOrderPrintTest::PrintsEverythingOnce()
         for (const QString& word : std::as_const(expected))
             QVERIFY2(words.count(word) == 1, qPrintable(word + " of " + QString::number(count)));
     }
+}
+
+void TOrderPrintTest::BreaksNoWordOfManyColumns()
+{
+    TSampleOrder order;
+    order.positionFields = {"Bestellnummer", "Bezeichnung", "Menge", "Packungsgröße",
+                            "Packungen",     "Einzelpreis", "Preis"};
+    order.values["POS.Bezeichnung"] = "Sechskantschraube G ¼";
+    order.values["POS.Preis"] = "52536.60";
+    TPrintDataObjectBestell data(m_session.form.GetSession(), order, TOrderDocumentKind::Order, "DE");
+    TPrintConfigBestell layout;
+    layout.SetDataObject(data);
+    layout.BuildDefault();
+    TNqVPEngine document;
+    document.OpenDocument();
+    layout.SetEngine(document);
+    layout.Print();
+    const QString file = m_session.folder.filePath("order.pdf");
+    document.WritePdf(file);
+    const QString page = TPrintedPages(file).Text(1);
+    for (const QString& word : order.positionFields + QStringList("Sechskantschraube"))
+        QVERIFY2(page.contains(word), qPrintable(word + ": " + page));
 }
 
 // Closing a quote by its print must not happen when something is missing there.

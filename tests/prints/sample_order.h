@@ -10,6 +10,7 @@ struct TSampleOrder : IArvOrderData
     explicit TSampleOrder(int count = 3) : positionCount(count) {}
 
     int positionCount;
+    QStringList positionFields = {"MAT.M_BESTNR", "PREISE.P_PREIS"};
     QStringList totals = {"TOTAL-PRICE", "TOTAL-TAX"};
     QString logo;
     QMap<QString, QString> values = {{"MISC.O_DISPID", "2024-117"},  {"MISC.PaymentTerm", "30 Tage"},
@@ -19,10 +20,7 @@ struct TSampleOrder : IArvOrderData
                                      {"ADDCHARGES.TEXT", "Fracht"},  {"ADDCHARGES.AMOUNT", "9,00"}};
 
     QStringList GetSections(TFieldListKind) const override { return {"POS", "MISC"}; }
-    QStringList GetSectionFields(const QString&, TFieldListKind) const override
-    {
-        return {"MAT.M_BESTNR", "PREISE.P_PREIS"};
-    }
+    QStringList GetSectionFields(const QString&, TFieldListKind) const override { return positionFields; }
     QString GetSectionCaption(const QString& section) const override { return '<' + section + '>'; }
     QString GetHeaderCaption(const QString&) const override { return {}; }
     QString GetFieldCaption(const QString&, const QString& field, const QString&) const override

@@ -70,7 +70,7 @@ void AddAddresses(TPrintConfigBaseObject& parent)
 }
 
 // Columns are as wide as their texts, and the widest text takes the rest of the page, or gives way. Captions
-// may take several lines.
+// may take several lines. Words that would break get some of the room between the columns.
 QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int fontSize)
 {
     const IArvOrderData& order = data.GetOrder();
@@ -97,10 +97,15 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int font
         measurer.SetColumnCaption(i, GetLongestWord(columns[i].caption));
     measurer.MeasureColumnWidths(texts);
     const int count = int(columns.size());
-    const QList<int> widths =
-        measurer.GetWidthsWithin((int(width) - count * widerMargins) * measuredFontSize / fontSize);
-    for (int i = 0; i < count; ++i)
-        columns[i].width = widths[i] * fontSize / measuredFontSize + widerMargins;
+    const auto roomBeside = [&](int margins) {
+        return (int(width) - count * margins) * measuredFontSize / fontSize;
+    };
+    const int margins = measurer.BreaksWordsWithin(roomBeside(widerMargins)) ? 0 : widerMargins;
+    const QList<int> widths = measurer.GetWidthsWithin(roomBeside(margins));
+    for (int i = 0; i < count; ++i) {
+        columns[i].width = widths[i] * fontSize / measuredFontSize + margins;
+        columns[i].leftMargin -= widerMargins - margins;
+    }
     const auto rank = [](const TListColumn& column) { return std::pair(!column.isNumber, column.width); };
     std::ranges::max_element(columns, {}, rank)->width = 0;  // what the others leave
     return columns;
