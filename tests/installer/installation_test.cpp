@@ -222,6 +222,25 @@ private slots:
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
+    // A Mac writes letters and accents apart.
+    void AFileThatCameByAMacReplacesTheEarlierOne()
+    {
+        TTestInstallation installation;
+        const QString name = "Doku/Prüfblatt.pdf";
+        const QString apart = name.normalized(QString::NormalizationForm_D);
+        WriteFile(installation.MediumFile(name), "first");
+        QVERIFY(installation.Install());
+        QVERIFY(QFile::remove(installation.MediumFile(name)));
+        TScriptedPrompts prompts;
+        for (const QByteArray& content : {"second", "third"}) {
+            WriteFile(installation.MediumFile(apart), content);
+            QVERIFY(installation.Install());
+            QCOMPARE(TSourceFile(installation.InstalledFile(name)).readAll(), content);
+            WriteFile(installation.parameters.InstallFolder() + u'/' + apart, "left by an earlier installer");
+        }
+        prompts.TakeTexts();
+    }
+
     void AnUpdateIsUnfinishedUntilAllFilesHaveCome()
     {
         TTestInstallation installation;

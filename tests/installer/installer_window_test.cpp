@@ -11,6 +11,7 @@
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/install_errors.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/medium_copy.h"
 #include "installer/setup/temporary_copy.h"
 #include "installer/test_installation.h"
 #include "sql/driver_registry.h"
@@ -27,6 +28,7 @@
 #include <QRadioButton>
 #include <QScopeGuard>
 #include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -131,6 +133,32 @@ private slots:
             texts += label->text();
         QVERIFY2(texts.contains("Pumpen und Armaturen\n" + test.run.parameters.InstallFolder()),
                  qPrintable(texts.join(u'|')));
+    }
+
+    void ADamagedNameOnTheMediumStopsItBeforeItBegins()
+    {
+        TTestRun test;
+        test.Read();
+        const std::string folder = QFile::encodeName(test.medium.folder.filePath("Doku/")).toStdString();
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "Pr\374fblatt.pdf") << "unpacked from a ZIP file of Windows";
+        const QString named = test.medium.folder.filePath(QString("Doku/Pr\uFFFDfblatt.pdf"));
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        const auto isNamed = [&] {
+            const auto labels = window.CurrentPage()->findChildren<QLabel*>();
+            return std::ranges::any_of(labels, [&](const QLabel* label) { return label->text() == named; });
+        };
+        QVERIFY(QTest::qWaitFor(isNamed, 30000));
+        QVERIFY(!Button(window, "ProceedBtn").isEnabled());
+
+        TScriptedPrompts prompts;
+        QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
+        QVERIFY(prompts.TakeTexts().join(u'\n').contains(named));
+        QVERIFY(!QFileInfo::exists(test.run.parameters.InstallFolder()));
+
+        QVERIFY(QDir(test.medium.folder.path()).rename("Doku", ".Trash-1000"));  // the user copies it anew
+        QCOMPARE(FindDamagedName(test.run.parameters), "");
     }
 
     void TheUserStartsInTheLanguageThatHeChooses()

@@ -1,5 +1,6 @@
 #include "foundation/files/file_search.h"
 
+#include "foundation/files/folder_names.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-QString PathKey(const QString& path) { return WideUpperCase(ExcludeTrailingSlash(ToNativePath(path))); }
+QString PathKey(const QString& path) { return SpellingKey(ExcludeTrailingSlash(ToNativePath(path))); }
 
 QSet<QString> PathKeys(const QStringList& paths)
 {
@@ -17,16 +18,6 @@ QSet<QString> PathKeys(const QStringList& paths)
     for (const QString& path : paths)
         keys += PathKey(path);
     return keys;
-}
-
-// Qt lists such a folder as an empty one, and one with a read error only up to there.
-bool IsUnreadable(const QString& folder)
-{
-    std::error_code error;
-    std::filesystem::directory_iterator entry(QFile::encodeName(folder).toStdString(), error);
-    while (!error && entry != std::filesystem::directory_iterator())
-        entry.increment(error);
-    return error && error != std::errc::no_such_file_or_directory && error != std::errc::not_a_directory;
 }
 
 class TFileSearch
@@ -43,7 +34,7 @@ public:
     QSet<QString> excludedFolders;
     QSet<QString> excludedFiles;
     bool pumpsMessages = false;
-    bool notesUnreadableFolders = false;  // reads each folder twice
+    bool notesWhatIsMissing = false;  // reads each folder twice
 
     TFoundFiles Run()
     {
@@ -56,8 +47,8 @@ private:
     {
         if (excludedFolders.contains(PathKey(folder)))
             return;
-        if (notesUnreadableFolders && IsUnreadable(folder))
-            m_found.unreadableFolders += ExcludeTrailingSlash(folder);
+        if (notesWhatIsMissing)
+            NoteWhatIsMissing(folder);
         AddFiles(ToDiskPath(folder + m_maskFolder));
         if (pumpsMessages)
             LetMessagesThrough();
@@ -65,6 +56,19 @@ private:
             return;
         for (const QString& name : ListFolder(folder, {}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
             SearchFolder(folder + name + u'/');
+    }
+
+    // Qt lists an unreadable folder as an empty one, one with a read error only up to there, and no name that
+    // isn't UTF-8.
+    void NoteWhatIsMissing(const QString& folder)
+    {
+        std::error_code error;
+        std::filesystem::directory_iterator entry(QFile::encodeName(folder).toStdString(), error);
+        for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error))
+            if (const std::string name = entry->path().filename(); !QUtf8StringView(name).isValidUtf8())
+                m_found.damagedNames += folder + QString::fromStdString(name);
+        if (error && error != std::errc::no_such_file_or_directory && error != std::errc::not_a_directory)
+            m_found.unreadableFolders += ExcludeTrailingSlash(folder);
     }
 
     void AddFiles(const QString& folder)
@@ -108,7 +112,7 @@ TFoundFiles SearchFiles(const QString& folder, const QString& mask, TSearchMode 
     TFileSearch search(folder, mask, mode);
     search.excludedFolders = PathKeys(excludedFolders);
     search.excludedFiles = PathKeys(excludedFiles);
-    search.notesUnreadableFolders = true;
+    search.notesWhatIsMissing = true;
     return search.Run();
 }
 

@@ -17,6 +17,8 @@ struct TFoundFiles
     QStringList files;
     qint64 totalSize = 0;           // in bytes
     QStringList unreadableFolders;  // full paths; what they hold may be missing among the files
+    // Full paths of files and folders whose names aren't UTF-8, whatever the mask; they are missing, too
+    QStringList damagedNames;
 };
 
 // An empty folder is the current one. A missing folder holds nothing.
@@ -25,7 +27,7 @@ QStringList CollectFiles(const QString& folder, const QString& mask, TSearchMode
 QStringList ListFiles(const QString& folder, const QString& mask);  // full paths, without subfolders
 
 // Leaves out the excluded folders (full paths) with their subfolders, and the excluded files (relative to the
-// program's folder, or to the searched one when that lies elsewhere), both in any letter case.
+// program's folder, or to the searched one when that lies elsewhere), both in any spelling.
 TFoundFiles SearchFiles(const QString& folder, const QString& mask, TSearchMode mode,
                         const QStringList& excludedFolders = {}, const QStringList& excludedFiles = {});
 

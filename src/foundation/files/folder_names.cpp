@@ -45,15 +45,15 @@ public:
     void Add(const char* entry)
     {
         const QString spelling = QFile::decodeName(entry);
-        const QString key = WideUpperCase(spelling);
+        const QString key = SpellingKey(spelling);
         if (!m_spellings.contains(key, spelling))
             m_spellings.insert(key, spelling);
     }
 
-    QStringList Spellings(const QString& name) const { return m_spellings.values(WideUpperCase(name)); }
+    QStringList Spellings(const QString& name) const { return m_spellings.values(SpellingKey(name)); }
 
 private:
-    QMultiHash<QString, QString> m_spellings;  // by their upper case
+    QMultiHash<QString, QString> m_spellings;  // by their keys
     QDateTime m_changed;                       // none when it was too fresh to rely on
     QDeadlineTimer m_youth;
 };
@@ -130,6 +130,11 @@ private:
 };
 
 }  // namespace
+
+QString SpellingKey(const QString& name)
+{
+    return WideUpperCase(name.normalized(QString::NormalizationForm_C));
+}
 
 QString SpellingOnDisk(const QString& folder, const QString& name)
 {

@@ -5,6 +5,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/disk_check.h"
 #include "installer/setup/installer_keys.h"
+#include "installer/setup/medium_copy.h"
 #include "installer/setup/setup_tools.h"
 #include "interface/forms/waiting.h"
 
@@ -80,6 +81,8 @@ void TVolCheckDLG::StartWork()
     m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
     m_needed->setText(Kilobytes(check.IsShort() ? check.peak : check.needed));
+    if (const QString path = FindDamagedName(Parameters()); !path.isEmpty())
+        return ShowResult(nameIsDamaged, TTextKind::Error, {path, howToMendNames});
     const QString correction =
         "!!Wenn Sie eine andere Installationsart bzw. in ein anderes Installationsverzeichnis "
         "installieren wollen, gehen Sie zurück und korrigieren Sie Ihre Eingaben.";

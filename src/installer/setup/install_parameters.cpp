@@ -2,6 +2,7 @@
 
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/folder_names.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -25,7 +26,7 @@ const QString languageValue = "Akt.Sprache";
 
 QString LanguageKey(const QString& programKey) { return programKey + "\\Sprache"; }
 
-QString PathKey(const QString& path) { return WideUpperCase(BackslashesToSlashes(path)); }
+QString PathKey(const QString& path) { return SpellingKey(BackslashesToSlashes(path)); }
 
 // Puts the medium's folder before the entry, unless the entry is that folder itself.
 QString BelowMedium(const QString& medium, const QString& entry)

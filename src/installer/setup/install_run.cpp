@@ -49,6 +49,8 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
             "!!Dieser Katalog wird von einem Server gelesen. Nur der Installationsassistent kann eine "
             "neue Ausgabe dorthin bringen.",
             InstallationFailed, folder);
+    if (const QString path = FindDamagedName(parameters); !path.isEmpty())
+        return refuse(nameIsDamaged, InstallationFailed, path + u'\n' + TranslateText(howToMendNames));
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
                       check.folder);

@@ -392,7 +392,9 @@ QString TInstallWork::TargetOf(const QString& relativePath) const
     const QString path = BackslashesToSlashes(relativePath);
     if (!m_kind.isDovrel && TUserTables::IsTableFile(path, m_parameters.List(params::LocalTables)))
         return m_parameters.InInstallFolder("LOCAL/" + QFileInfo(path).fileName());
-    return m_parameters.InInstallFolder(path);
+    // Earlier installers have left a file in both spellings, of which the viewer shows the composed one.
+    const QString composed = m_parameters.InInstallFolder(path.normalized(QString::NormalizationForm_C));
+    return SafeFileExists(composed) ? composed : m_parameters.InInstallFolder(path);
 }
 
 TCopyProgress TInstallWork::FileProgressEvent()

@@ -12,7 +12,7 @@ namespace {
 
 // Kept by file systems at the top of a disk, often for the administrator alone.
 const QStringList foldersOfDisk = {"lost+found", "System Volume Information", "$RECYCLE.BIN",
-                                   ".Trashes",   ".Spotlight-V100",           ".fseventsd"};
+                                   ".Trash*",    ".Spotlight-V100",           ".fseventsd"};
 
 // TMediumSearch: files of the medium, each once, without those that are never copied.
 class TMediumSearch
@@ -26,8 +26,9 @@ public:
         // The user may install into a folder of the medium.
         if (const QString target = parameters.InstallFolder(); IsInside(m_medium, target))
             m_excludedFolders += target;
-        for (const QString& name : foldersOfDisk)
-            m_excludedFolders += m_medium + u'/' + name;
+        for (const QString& mask : foldersOfDisk)
+            for (const QString& name : ListFolder(m_medium, mask, QDir::Dirs | QDir::Hidden))
+                m_excludedFolders += m_medium + u'/' + name;
     }
 
     void Add(const QString& folder, const QString& mask, TSearchMode mode)
@@ -46,6 +47,12 @@ public:
     }
 
     const TMediumFiles& Found() const { return m_found; }
+
+    QString FindDamagedName() const
+    {
+        return SearchFiles(m_medium, {}, TSearchMode::FullPathsInTree, m_excludedFolders)
+            .damagedNames.value(0);
+    }
 
 private:
     QStringList Search(const QString& folder, const QString& mask, TSearchMode mode)
@@ -95,6 +102,11 @@ TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
     if (!parameters.IsOn(params::IsDovrelInstall))
         search.AddTables(parameters.List(params::LocalTables), parameters.LocalTableMasks());
     return search.Found();
+}
+
+QString FindDamagedName(const TInstCfgList& parameters)
+{
+    return TMediumSearch(parameters, false).FindDamagedName();
 }
 
 TInstallWork::TKind TMediumCopy::Kind() const

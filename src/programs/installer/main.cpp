@@ -8,7 +8,6 @@
 #include "foundation/system/user_name.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
-#include "foundation/text/translation.h"
 #include "installer/network/old_engine_dialogs.h"
 #include "installer/pages/copy_page.h"
 #include "installer/pages/install_form.h"
@@ -17,6 +16,7 @@
 #include "interface/forms/window_prompts.h"
 #include "interface/style/application.h"
 #include "old_drivers/old_drivers.h"
+#include "programs/program_folder.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
@@ -66,9 +66,6 @@ int InstallWithoutAsking(TInstallRun& run, int mode)
 
 int InstallWithWindows(TInstallRun& run)
 {
-    TWindowPrompts prompts;
-    TUserPrompts::Install(&prompts);
-    const auto forgetPrompts = qScopeGuard([] { TUserPrompts::Install(nullptr); });
     TARVInstallForm window(run);
     TProcessListener listener(listenerName);
     QObject::connect(&listener, &TProcessListener::MessageReceived, &window, &TARVInstallForm::BringToFront);
@@ -79,15 +76,23 @@ int InstallWithWindows(TInstallRun& run)
 
 int RunInstaller(std::optional<int> mode)
 {
+    TWindowPrompts prompts;
+    if (!mode)
+        TUserPrompts::Install(&prompts);
+    const auto forgetPrompts = qScopeGuard([] { TUserPrompts::Install(nullptr); });
+    if (!IsProgramFolderReadable())
+        return InstallationFailed;
     DeleteForgottenExports();
     RegisterDrivers();
     RegisterOldDrivers();
     RegisterOldEngineDialogs();
     TInstallRun run;
     if (!run.OpenConfiguration(QCoreApplication::arguments())) {
-        TUserPrompts::Current().Tell(WideFormat(TranslateText("!!Datei %s nicht gefunden !"),
-                                                {run.parameters.MediumFolder() + "/ARV.NQK"}),
-                                     TPromptKind::Error);
+        // The language libraries may be missing, too.
+        TUserPrompts::Current().Tell(
+            "The catalogue is missing beside this program.\n" + run.parameters.MediumFolder() +
+                "/ARV.NQK\nPlease unpack or copy the whole catalogue, and start \"Install\" there.",
+            TPromptKind::Error);
         return InstallationFailed;
     }
     if (NeedsTemporaryCopy(run.config))

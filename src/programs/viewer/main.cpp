@@ -5,6 +5,7 @@
 #include "interface/forms/component_translation.h"
 #include "interface/forms/window_prompts.h"
 #include "interface/style/application.h"
+#include "programs/program_folder.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_objects.h"
 #include "viewer/viewer_parts.h"
@@ -34,6 +35,8 @@ void SavePictureWhenStarted(TMainWindow& window, const QString& fileName)
 
 int RunViewer(const QStringList& arguments)
 {
+    if (!IsProgramFolderReadable())
+        return EXIT_FAILURE;
     DeleteForgottenExports();
     const TPageRegistry pages = RegisterViewerParts();
     TViewerObjects objects;

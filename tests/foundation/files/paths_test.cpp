@@ -63,6 +63,11 @@ void TPathsTest::FindsFilesInAnyLetterCase()
     QCOMPARE(FindFileIgnoringCase(root.path() + "\\BILDER\\neu.svg"), "");
     QCOMPARE(ToDiskPath(root.path() + "\\BILDER\\neu.svg"), root.filePath("Bilder/neu.svg"));
 
+    const QString fromMac =
+        root.filePath(QString("Bilder/Prüfblatt.pdf").normalized(QString::NormalizationForm_D));
+    WriteTextToFile(fromMac, "");
+    QCOMPARE(FindFileIgnoringCase(root.filePath("bilder/PRÜFBLATT.pdf")), fromMac);
+
     WriteTextToFile(root.filePath("Bilder/x"), "");
     QVERIFY(QFile::link("nowhere", root.filePath("Bilder/X")));
     QCOMPARE(ToDiskPath(root.filePath("Bilder/X")), root.filePath("Bilder/X"));
