@@ -17,9 +17,9 @@ TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate);
 QString FindDamagedName(const TInstCfgList& parameters);
 inline const QString nameIsDamaged = "!!Der Name einer Datei ist beschädigt.";
 inline const QString howToMendNames =
-    "!!Bitte entpacken Sie die ZIP-Datei des Katalogs mit einem Programm, das Umlaute und Akzente erhält "
-    "(zum Beispiel "
-    "unter Windows), oder kopieren Sie den Katalog neu. Es wurde nichts installiert.";
+    "!!Bitte entpacken Sie die ZIP-Datei des Katalogs mit einem Programm, das Umlaute und Akzente "
+    "erhält (zum Beispiel unter Windows), oder kopieren Sie den Katalog neu. Es wurde nichts "
+    "installiert.";
 
 class TMediumCopy : public TInstallWork
 {
