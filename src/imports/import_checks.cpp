@@ -162,16 +162,25 @@ QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
 {
     static const QHash<QString, QString> names = {// unknown to Qt
                                                   {"EURO", "EUR"}, {"EUROS", "EUR"},   {"FR", "CHF"},
-                                                  {"SFR", "CHF"},  {"FRANKEN", "CHF"}, {"US-DOLLAR", "USD"}};
+                                                  {"SFR", "CHF"},  {"FRANKEN", "CHF"}, {"US-DOLLAR", "USD"},
+                                                  {"TL", "TRY"},   {"RMB", "CNY"},     {"LEI", "RON"}};
     const QString sign = typed.trimmed();
     const QString name = sign.toUpper().remove(u'.');
     if (const QString code = names.value(name, name); CurrenciesOf(code).contains(code))
         return code;
     const QSet<QString> currencies = CurrenciesOf(sign);
-    if (currencies.contains(ofCountry))
+    if (currencies.contains(ofCountry) || CurrenciesOf(name).contains(ofCountry))  // "kr" or "Kr."
         return ofCountry;
     const bool isClear = currencies.size() == 1 && HasCurrencySymbol(sign);
     return isClear ? *currencies.begin() : typed;
+}
+
+QString CurrencyOfTerritory(const QString& country)
+{
+    const QLocale::Territory territory = QLocale::codeToTerritory(country);
+    return territory == QLocale::AnyTerritory
+               ? QString()
+               : QLocale(QLocale::AnyLanguage, territory).currencySymbol(QLocale::CurrencyIsoCode);
 }
 
 bool IsCurrency(const QString& typed)

@@ -34,7 +34,8 @@ bool IsNumberIgnoringSeparators(const QString& text);
 // "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else
 // stays as it is.
 QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
-bool IsCurrency(const QString& typed);  // as a code, a sign or a name
+QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
+bool IsCurrency(const QString& typed);                // as a code, a sign or a name
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 
 // Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price

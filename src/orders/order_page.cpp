@@ -463,6 +463,8 @@ bool TFormStdBestell::TryToStoreTyped()
 // A viewer that holds the lock for long would otherwise freeze the window at each new attempt.
 void TFormStdBestell::StoreInPause()
 {
+    if (IsLettingMessagesThrough())  // a plug-in may have a transaction open
+        return m_storeTimer.start(300ms);
     TArvDbsDataBase& database = GetDbs().GetDataBase();
     const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
     database.SetWaitsForOthers(m_storeError->isHidden());

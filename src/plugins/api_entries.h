@@ -93,7 +93,12 @@ struct TApiEntry
                 if (dbs)
                     TWork()(*dbs, FromApi(arguments)...);
             } else {
-                return dbs ? ToApi<TResult>(TWork()(*dbs, FromApi(arguments)...)) : TResult(neutral);
+                if (dbs)
+                    return ToApi<TResult>(TWork()(*dbs, FromApi(arguments)...));
+                if constexpr (std::is_same_v<TResult, char**> || std::is_same_v<TResult, char16_t**>)
+                    return ToApi<TResult>(TArvRecords());
+                else
+                    return TResult(neutral);
             }
         };
     }

@@ -257,14 +257,18 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
         for (const QString& finding : findings)
             AddMessage(finding);
     } while (!isImported && isNoList() && !files.isEmpty());
-    if (isImported && findings.size() > 1 && m_warning.isEmpty())  // behind the number of prices
-        m_warning = findings[1];
+    const auto warn = [this](const QString& text) {
+        m_warning = text;
+        ++m_warningCount;
+    };
+    if (isImported && findings.size() > 1)  // behind the number of prices
+        warn(findings[1]);
     if (isImported && !files.isEmpty()) {  // an older list, or notes
         const QString text =
             WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")});
         AddMessage(text);
-        if (m_warning.isEmpty() && files.indexOf(priceList) >= 0)
-            m_warning = text;
+        if (files.indexOf(priceList) >= 0)
+            warn(text);
     }
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
         m_isCancelled = true;
@@ -298,6 +302,9 @@ void TUpdateRun::TellEnd()
         ShowStatus(m_result.failure.section(u'\n', 0, 0).trimmed());
     else if (m_result.end != TUpdateRunResult::Done)
         ShowStatus("!!Abbruch!");
+    else if (m_warningCount > 1)
+        ShowStatus(WideFormat(TranslateText("!!Bitte lesen Sie das Protokoll. Es enthält %s Warnungen."),
+                              {QString::number(m_warningCount)}));
     else
         ShowStatus(m_warning.isEmpty() ? QString("!!OK") : m_warning);
 }

@@ -74,5 +74,6 @@ private:
     TUpdateRunResult m_result;
     QStringList m_log;
     bool m_isCancelled = false;
-    QString m_warning;  // the first about prices that were imported
+    QString m_warning;  // the last about prices that were imported
+    int m_warningCount = 0;
 };

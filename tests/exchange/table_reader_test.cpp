@@ -201,7 +201,8 @@ old.save("sheets.xls")
         for (const QString& file : QStringList({"sheets.xlsx", "sheets.xls"})) {
             QCOMPARE(reader.LoadFromFile(m_folder.filePath(file)), 2);
             QCOMPARE(reader.GetCell(1, 1), "2");
-            QCOMPARE(reader.UnreadSheets(), QStringList("CH"));
+            QCOMPARE(reader.OtherSheets(), QStringList({"notes", "CH"}));
+            QCOMPARE(reader.SheetsLikeThis(), QStringList("CH"));
         }
     }
 

@@ -99,9 +99,13 @@ void TApiLibraryTest::ReadsAndWritesRows()
 void TApiLibraryTest::AnswersOnlyTheThreadOfTheWindows()
 {
     QTest::ignoreMessage(QtWarningMsg, QRegularExpression("the database in a thread"));
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("the database in a thread"));
     QTest::ignoreMessage(QtWarningMsg, QRegularExpression("getConfig in a thread"));
     std::thread([] {
         QCOMPARE(Wide().OpenTable(u"MAT", u""), 0);
+        char16_t** rows = Wide().ReadAllRecords(u"MAT");
+        QCOMPARE(rows[0], nullptr);
+        Wide().FreeRecords(rows);
         char count[ARV_LONG_TEXT] = "1";
         GetRegisteredApi()->getConfig(ARV_IS_HOST_MODE, "", count, count);
         QCOMPARE(count[0], '\0');

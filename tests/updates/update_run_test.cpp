@@ -261,7 +261,7 @@ private slots:
         QVERIFY2(test.status.contains("Preise wie 1.190"), qPrintable(test.status));
     }
 
-    void TheFirstWarningOfSeveralUpdatesStays()
+    void SeveralWarningsAreCounted()
     {
         TUpdateFixture fixture;
         TFolderRun test(fixture);
@@ -274,7 +274,7 @@ private slots:
         TArvUpdateItem next = pricesSeven;
         next.Number = "8";
         test.run.Install({pricesSeven, next});
-        QCOMPARE(test.status, "warning of 7");
+        QVERIFY(test.status.contains("2 Warnungen"));
     }
 
     void PricesThatAreReplacedAtOnceAreOfferedAgain()

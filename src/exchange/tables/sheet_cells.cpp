@@ -49,12 +49,16 @@ void TSheetCells::CompareSheet(const QString& name, const std::function<void()>&
 {
     TSheetCells own = std::exchange(*this, TSheetCells(1));
     bool isAlike = false;
+    bool isEmpty = true;
     try {
         read();
+        isEmpty = ColCount() == 0;
         isAlike = ColCount() > 1 && Titles() == own.Titles();
     } catch (const std::exception&) {  // whoever needs its cells is told when he reads them
     }
     *this = std::move(own);
+    if (!isEmpty)
+        m_otherSheets += name;
     if (isAlike)
         m_sheetsWithSameTitles += name;
 }

@@ -25,6 +25,7 @@ public:
     // After the reading: reads another sheet of the workbook in their place, for its titles alone. The cells
     // are as before then.
     void CompareSheet(const QString& name, const std::function<void()>& read);
+    const QStringList& OtherSheets() const { return m_otherSheets; }  // that hold something
     const QStringList& SheetsWithSameTitles() const { return m_sheetsWithSameTitles; }
 
     // After the reading, columns and rows are counted from the first that has a cell.
@@ -56,5 +57,6 @@ private:
     std::vector<std::vector<TCell>> m_rows;       // by their place on the sheet, cells by their column
     std::map<std::pair<int, int>, int> m_merged;  // the last row by column and first row
     std::vector<std::pair<int, int>> m_unreadable;
+    QStringList m_otherSheets;
     QStringList m_sheetsWithSameTitles;
 };

@@ -32,8 +32,9 @@ public:
     bool IsNumber(int column, int row) const { return !m_isText && m_cells.IsNumber(column, row); }
     bool ReadRow(int row, int count, QStringList& cells) const;  // false when all of them are empty
     const QStringList& ReadErrors() const { return m_readErrors; }
-    // The workbook's other sheets whose first row is the same, such as one for each country
-    const QStringList& UnreadSheets() const { return m_cells.SheetsWithSameTitles(); }
+    // Those of the workbook that were not read, and those whose first row is the same, as for another country
+    const QStringList& OtherSheets() const { return m_cells.OtherSheets(); }
+    const QStringList& SheetsLikeThis() const { return m_cells.SheetsWithSameTitles(); }
 
 private:
     QStringList SplitLine(int row) const;

@@ -29,12 +29,24 @@ TPriceCodes::TPriceCodes(const TArvConfig& config)
     m_countriesBefore = m_countries;
 }
 
+QString TPriceCodes::CurrencyBefore(const QString& country) const
+{
+    const bool isChosen = country == m_chosenCountry && !m_chosenCurrency.isEmpty();
+    return isChosen ? m_chosenCurrency : m_countriesBefore.GetCurrencyOfCountry(country);
+}
+
 bool TPriceCodes::IsInKnownList(const QString& country, const QString& currency) const
 {
-    if (!m_hasCountries || country.isEmpty())
-        return true;
-    const bool isNew = m_countriesBefore.Count() > 0 && !m_countriesBefore.Contains(country);
-    return !isNew && m_countries.GetCurrencyOfCountry(country) == currency;
+    return !m_hasCountries || country.isEmpty() || m_countriesBefore.Count() == 0 ||
+           CurrencyBefore(country) == currency;
+}
+
+QMap<QString, QStringList> TPriceCodes::MetCurrencies() const
+{
+    QMap<QString, QStringList> currencies;
+    for (const auto& [country, counts] : m_counts.asKeyValueRange())
+        currencies[country] = counts.keys();
+    return currencies;
 }
 
 QString TPriceCodes::Register(QString& country, const QString& currency)
@@ -43,8 +55,6 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         m_metCurrencies += currency;
     if (!m_hasCountries)
         return {};
-    const bool isKnown =
-        !country.isEmpty() && !currency.isEmpty() && m_countries.GetCurrencyOfCountry(country) == currency;
     country = CountryOfPrice(country);
     if (!m_metCountries.contains(country))
         m_metCountries += country;
@@ -52,26 +62,29 @@ QString TPriceCodes::Register(QString& country, const QString& currency)
         country.size() <= m_longestCountry && currency.size() <= m_longestCurrency && !currency.isEmpty();
     if (!fits)
         return {};
-    QStringList& currencies = m_currenciesOfCountries[country];
-    if (!currencies.contains(currency))
-        currencies += currency;
-    // One of them can be chosen. The user keeps his, and other countries keep theirs.
-    const QString before =
-        country == m_chosenCountry ? m_chosenCurrency : m_countriesBefore.GetCurrencyOfCountry(country);
-    const bool keepsCurrency = currencies.contains(before);
-    if (keepsCurrency)
-        m_countries.SetCurrency(country, before);
-    if (isKnown || keepsCurrency)
+    if (m_countries.GetCurrencyOfCountry(country).isEmpty())
+        m_countries.SetCurrency(country, currency);
+    if (++m_counts[country][currency] > 1 || CurrencyBefore(country) == currency)
         return {};
-
-    m_countries.SetCurrency(country, currency);
-    // Told only once: a country with two currencies changes from row to row.
-    const QString entry = country + u'/' + currency;
-    if (m_toldEntries.contains(entry))
-        return {};
-    m_toldEntries += entry;
     return WideFormat(TranslateText("!!Liste der Länderkürzel/Währungskurzzeichen um Eintrag %s/%s ergänzt"),
                       {country, currency});
+}
+
+// One currency of each country can be chosen. A few prices in another one don't take its place, but a whole
+// list does.
+QString TPriceCodes::ChooseCurrency(TArvDbs& dbs, const QString& country) const
+{
+    const QMap<QString, int>& counts = m_counts[country];
+    const auto most = std::ranges::max_element(counts);
+    const QString before = CurrencyBefore(country);
+    if (before.isEmpty() || 2 * counts.value(before) >= *most)
+        return before.isEmpty() ? most.key() : before;
+    int stored = 0;
+    const TArvKey key = {{PREISE::P_IDKEY, StoredPriceCountry(country)}, {PREISE::P_WKZ, before}};
+    for (TArvDbsQuery rows = dbs.OpenRangeQuery(PREISE, key, key, {}, 2 * *most + 1); !rows.Eof();
+         rows.Next())
+        ++stored;
+    return stored > 2 * *most ? before : most.key();
 }
 
 // A file may bring the prices of one country alone. The others are still there, and can still be chosen.
@@ -86,7 +99,7 @@ static QStringList WithEarlierCodes(QStringList codes, const QStringList& earlie
     return codes;
 }
 
-void TPriceCodes::Save(TArvDbs& dbs) const
+void TPriceCodes::Save(TArvDbs& dbs)
 {
     // A file without prices has changed none, and the user keeps the lists that he can choose from.
     if (m_metCurrencies.isEmpty() && m_metCountries.isEmpty())
@@ -98,6 +111,8 @@ void TPriceCodes::Save(TArvDbs& dbs) const
         currencies = WithEarlierCodes(currencies, config.Read(keys::Currencies), dbs, PREISE::P_WKZ);
         countries = WithEarlierCodes(countries, config.Read(keys::PriceCountries), dbs, PREISE::P_IDKEY);
     }
+    for (const QString& country : m_counts.keys())
+        m_countries.SetCurrency(country, ChooseCurrency(dbs, country));
     TUpdateGuard update(config);
     m_countries.SaveToConfig(config, landCodesKey);
     SetAvailableCurrencies(config, currencies);

@@ -17,10 +17,13 @@ public:
     const TLandCodeRecs& Countries() const { return m_countries; }
     // Whether prices that were met are in a list that could be chosen before. A country has one currency.
     bool IsInKnownList(const QString& country, const QString& currency) const;
-    const QMap<QString, QStringList>& MetCurrencies() const { return m_currenciesOfCountries; }
-    void Save(TArvDbs& dbs) const;  // call it once the prices are stored
+    QMap<QString, QStringList> MetCurrencies() const;
+    void Save(TArvDbs& dbs);  // call it once the prices are stored
 
 private:
+    QString CurrencyBefore(const QString& country) const;
+    QString ChooseCurrency(TArvDbs& dbs, const QString& country) const;
+
     bool m_hasCountries;
     int m_longestCurrency;
     int m_longestCountry;
@@ -30,8 +33,7 @@ private:
     TLandCodeRecs m_countriesBefore;
     QStringList m_metCountries;
     QStringList m_metCurrencies;
-    QMap<QString, QStringList> m_currenciesOfCountries;
-    QStringList m_toldEntries;
+    QMap<QString, QMap<QString, int>> m_counts;  // of the prices, by country and currency
 };
 
 QString CountryOfPrice(const QString& storedCode);  // "XX" for one that belongs to no country

@@ -105,12 +105,10 @@ bool TFormImportPreise::ReadSources()
 void TFormImportPreise::TellPricesOfOtherLists()
 {
     constexpr int mostShown = 5;
-    const bool hasCountries = std::ranges::any_of(
-        m_rows, [](const TPriceRow& row) { return !row.record.GetValue(PREISE::P_IDKEY).isEmpty(); });
     QMap<QString, int> counts;
     for (const TPriceRow& row : m_rows) {
         const QString stored = row.record.GetValue(PREISE::P_IDKEY);
-        const QString country = hasCountries ? CountryOfPrice(stored) : stored;  // a subtotal has none
+        const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
         if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
             ++counts[country + u' ' + currency];
@@ -121,9 +119,10 @@ void TFormImportPreise::TellPricesOfOtherLists()
     if (lists.size() > mostShown)
         lists = lists.mid(0, mostShown) << "…";
     if (!lists.isEmpty())
-        LogMainFinding(WideFormat(TranslateText("!!Ihre bisherigen Preislisten zeigen die Preise für diese "
-                                                "Länder und Währungen nicht: %s"),
-                                  {lists.join(", ")}));
+        LogMainFinding(WideFormat(
+            TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
+                          "sehen, wählen Sie unter „Anzeige von Preisen“."),
+            {lists.join(", ")}));
 }
 
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
@@ -143,15 +142,21 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     TPriceFileRows rows(file, reader, format.hasHeader);
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
     m_marks = {};
+    m_heading.reset();
+    m_countBefore = m_rows.size();
     ReadRows(rows);
+    const bool isWithoutPrices = m_rows.size() == m_countBefore;
+    if (isWithoutPrices && m_heading)
+        IsPrice(*m_heading);  // tells why
     for (const TDecimalMarks& marks : m_marks)
         if (const QStringList doubt = marks.DescribeDoubt(); !doubt.isEmpty()) {
             LogMainFinding(doubt.front());
             break;
         }
-    if (!file.UnreadSheets().isEmpty())
+    const QStringList& unread = isWithoutPrices ? file.OtherSheets() : file.SheetsLikeThis();
+    if (!unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
-                                  {QFileInfo(fileName).fileName(), file.UnreadSheets().join(", ")}));
+                                  {QFileInfo(fileName).fileName(), unread.join(", ")}));
     if (!IsCancelled() && rows.HasRest())
         LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
                                   {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
@@ -166,6 +171,10 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {
+            if (IsHeading(row)) {
+                m_heading = m_heading.value_or(row);
+                continue;
+            }
             if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
                 return rows.StopAt(row);
             if (!FitCodes(row) || !IsPrice(row) || !CheckPriceCell(row))
@@ -194,8 +203,10 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
     if (!currency.isEmpty() && !known.HasCurrency(currency)) {
         if (!IsCurrency(currency))
             return refuse(currency, "!!Währungskürzel");
-        row.record.SetValue(PREISE::P_WKZ,
-                            CurrencyCodeOf(currency, known.GetCurrencyOfCountry(CountryOfPrice(country))));
+        const QString ofCountry = known.GetCurrencyOfCountry(CountryOfPrice(country));
+        row.record.SetValue(
+            PREISE::P_WKZ,
+            CurrencyCodeOf(currency, ofCountry.isEmpty() ? CurrencyOfTerritory(country) : ofCountry));
     }
     const bool canBeCountry = country.isEmpty() || known.Contains(country) || !country.front().isDigit();
     return canBeCountry || refuse(country, "!!Länderkürzel");
@@ -216,6 +227,15 @@ bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
     else
         LogFinding(DescribeWrongPrice(row.record, price));
     return number.has_value();
+}
+
+// Such as that of a group of parts. Above the prices, there may be a date in any column.
+bool TFormImportPreise::IsHeading(const TPriceRow& row) const
+{
+    const auto lacks = [&](const QString& field) { return row.record.GetValue(field).isEmpty(); };
+    const bool isAbovePrices = m_rows.size() == m_countBefore && lacks(PREISE::P_IDKEY);
+    return row.action != TImportAction::Delete && m_needsCurrency && lacks(PREISE::P_WKZ) &&
+           (lacks(PREISE::P_PREIS) || isAbovePrices);
 }
 
 // Any text can be cut into cells: without this check, the words of a file that is no price list would become

@@ -34,6 +34,7 @@ private:
     void ReadRows(TPriceFileRows& rows);
     void TellPricesOfOtherLists();
     bool FitCodes(TPriceRow& row);
+    bool IsHeading(const TPriceRow& row) const;
     bool IsPrice(const TPriceRow& row);
     bool CheckPriceCell(TPriceRow& row);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
@@ -43,6 +44,8 @@ private:
     std::optional<TPriceCodes> m_codes;
     bool m_needsCurrency = true;           // catalogues before data version 2.0 have one price for each part
     std::vector<TPriceRow> m_rows;         // of all files
+    size_t m_countBefore = 0;              // in the files before this one
+    std::optional<TPriceRow> m_heading;    // the first one of this file
     QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
     int m_priceCount = 0;
     QString m_installation;  // the time of the one that has got the prices

@@ -155,7 +155,8 @@ bool TPriceFileRows::HasRest() const
 {
     QStringList cells;
     for (int row = m_next + 1; row < m_file.GetRowCount(); ++row)
-        if (m_file.ReadRow(row, m_reader.ColumnCount(), cells))
+        if (m_file.ReadRow(row, m_reader.ColumnCount(), cells) &&
+            HasDigit(m_reader.BuildPriceRecord(cells).record.GetValue(PREISE::P_PREIS)))
             return true;
     return false;
 }

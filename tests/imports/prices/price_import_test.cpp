@@ -106,7 +106,7 @@ private slots:
                                << "";
         QTest::newRow("a remark") << "1\t2\t3\t4\t5\n4712\tA\tEUR\t1,50\tDE\nohne MwSt.\n"
                                   << "4712 A EUR 1.50 DE"
-                                  << "Zeile: 3";
+                                  << "";
         QTest::newRow("no titles") << "4713;A;EUR;1,50;DE\n4712;A;EUR;2;DE\n"
                                    << "4713 A EUR 1.50 DE"
                                    << "";
@@ -228,7 +228,7 @@ private slots:
         for (const QString& currency : QStringList{"€", "EURO", "Euros", "eur"})
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
-            {"Eingelesene Preise: 1", "Länder und Währungen nicht: ST EUR (1)"});
+            {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
             {"Eingelesene Preise: 1", "4712 = 1.284,00"});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
@@ -262,6 +262,7 @@ private slots:
             {"kein Preis gelesen", "Zeile 2: „66,45“ kann kein Währungskürzel"});
         add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
             {"kein Preis gelesen", "Zeile: 2 Währungskürzel"});
+        add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
     }
     void TheUserIsToldWhatIsMissing()
@@ -301,12 +302,18 @@ private slots:
         QVERIFY(import(usual + "4712;A;EUR;1;D\n4713;A;EUR;1;D\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
                                "Summe;;EUR;4;\n"));
         QCOMPARE(told.size(), 2);
-        QVERIFY2(told[1].endsWith(": D EUR (2), DE USD (1), DE/AT EUR (1), XX EUR (1)"), qPrintable(told[1]));
-        TLandCodeRecs countries;
-        countries.LoadFromConfig(fixture.config, landCodesKey);
-        QCOMPARE(countries.GetCurrencyOfCountry("DE"), "EUR");
-        QVERIFY(import("4711;A;USD;1;DE\n"));  // the whole list has changed
-        QCOMPARE(told, QStringList());
+        QVERIFY2(told[1].contains(": D EUR (2), DE USD (1), DE/AT EUR (1), XX EUR (1)"), qPrintable(told[1]));
+        const auto currencyOf = [&](const QString& country) {
+            TLandCodeRecs countries;
+            countries.LoadFromConfig(fixture.config, landCodesKey);
+            return countries.GetCurrencyOfCountry(country);
+        };
+        QCOMPARE(currencyOf("DE"), "EUR");
+        QVERIFY(import("4711;A;USD;1;DE\n4712;A;USD;1;DE\n"));  // the whole list has changed
+        QVERIFY(told.value(1).contains(": DE USD (2)"));
+        QCOMPARE(currencyOf("DE"), "USD");
+        QVERIFY(import("4711;A;EUR;1;AT\n4712;A;EUR;1;AT\n4713;A;USD;1;AT\n"));
+        QCOMPARE(currencyOf("AT"), "EUR");
     }
 
     // A price that the workbook doesn't know must not erase the one that is there.
