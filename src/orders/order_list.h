@@ -73,7 +73,7 @@ struct TOrderList
     QString SentOnText() const;
     bool WasMailed() const;
     bool IsMailUncertain() const;      // the server hasn't confirmed it
-    bool HasChangedSinceSent() const;  // its lines
+    bool HasChangedSinceSent() const;  // its lines or what its head tells
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
     bool HasGoneOutSince(const TOrderList& read) const;
@@ -83,7 +83,7 @@ struct TOrderList
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& SentField();     // how the order last went out, as FormatSent writes it
-const QString& ChangedField();  // holds what SentField does when the lines have changed since
+const QString& ChangedField();  // holds what SentField does when the list has changed since
 QString FormatSent(const QDateTime& time, bool byMail);
 QString AsUncertain(const QString& sent);
 bool IsMailed(const QString& sent);

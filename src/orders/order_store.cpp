@@ -311,6 +311,12 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     TArvRecord row;
     for (const auto& [field, change] : changes.asKeyValueRange())
         row.SetValue(field, Merge(field, head.Get(field), change));
+    const QStringList marks = {SentField(), ChangedField()};
+    const bool isChanged = std::ranges::any_of(changes.keys(), [&](const QString& field) {
+        return !marks.contains(field) && row.GetValue(field) != head.Get(field);
+    });
+    if (isChanged && !row.HasField(SentField()) && TOrderList{id, head}.SentOn().isValid())
+        row.SetValue(ChangedField(), head.Get(SentField()));
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     return id;

@@ -76,17 +76,15 @@ QString WithoutPunctuation(QString text)
     return text.replace(signs, " ");
 }
 
-const QRegularExpression letter("\\pL");
-
 // "O-ring, M8 x 25 mm, M4 x, M6x*" are the words "O-ring", "M8x25", "M4" and "M6x".
 QString WithoutLooseSigns(const QString& typed)
 {
     static const QRegularExpression looseX("(?<=\\d) x\\*?(?=\\s|$)|(?<=\\dx)\\*(?=\\s|$)",
                                            QRegularExpression::CaseInsensitiveOption);
     QString words = WithoutPunctuation(typed.simplified()).simplified().replace(looseX, "");
-    // Few descriptions have the unit, but "10 mm" alone would find every 10.
+    // Few descriptions have the unit, but "5 mm" alone would find every 5.
     static const QRegularExpression unit("(?<=\\d) ?mm(?=\\s|$)", QRegularExpression::CaseInsensitiveOption);
-    if (const QString sizes = QString(words).replace(unit, ""); sizes.contains(letter))
+    if (const QString sizes = QString(words).replace(unit, "").replace(sizeSign, "x"); sizes.size() > 1)
         words = sizes;
     return words.isEmpty() ? typed.simplified() : words;
 }

@@ -179,6 +179,9 @@ private slots:
         QVERIFY(store.Read(read.id)->HasChangedSinceSent());
         store.ChangeHead(read, {{SentField(), {{}, "20261229"}}});
         QVERIFY(!store.Read(read.id)->HasChangedSinceSent());
+        store.ChangeHead(read, {{BEST_H::B_BEMERK, {{}, "Express"}}});
+        QVERIFY(store.Read(read.id)->HasChangedSinceSent());
+        store.ChangeHead(read, {{BEST_H::B_BEMERK, {"Express", {}}}});
         QVERIFY(store.DeleteLines(read, store.Read(read.id)->lines));
         QCOMPARE(store.Read(read.id)->head.Get(SentField()), "");
         store.ChangeLines(read, {{{}, LineAt(catalogue.dbs, seal)}});  // which gets the screws' number

@@ -119,9 +119,16 @@ void TPartFinderTest::Finds_data()
                                               << "PUMP/6";
     QTest::newRow("any apostrophe") << "MAT.M_TEXTNR=_’]"
                                     << "PUMP/6";
-    for (const char* typed :
-         {"4x54", "4×54", "4x54\u00A0mm", "4x*", "*G*1/4*", "¼", "0-10", "*0−10*", "ba*", "*1/4", "G1/4",
-          "bar\u00A010bar", "1.5l", "38H7", "4x", "4x54-0", "1.5/l", "G,\u00A0\"1/4\""})
+    for (const char* typed : {"4x54",         "4×54",
+                              "4x54\u00A0mm", "4\u00A0mm\u00A0x\u00A054\u00A0mm",
+                              "54mm",         "4x*",
+                              "*G*1/4*",      "¼",
+                              "0-10",         "*0−10*",
+                              "ba*",          "*1/4",
+                              "G1/4",         "bar\u00A010bar",
+                              "1.5l",         "38H7",
+                              "4x",           "4x54-0",
+                              "1.5/l",        "G,\u00A0\"1/4\""})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
     for (const char* typed :
          {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse", "4m2"})
