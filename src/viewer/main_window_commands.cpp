@@ -7,7 +7,6 @@
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/files/file_tools.h"
-#include "foundation/files/paths.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "frame/update_reminder.h"
@@ -26,9 +25,9 @@ using namespace std::chrono_literals;
 
 std::optional<QString> TMainWindow::ChooseProject()
 {
+    const QString project = GetConfig().GetProjectFileName();
     return ShowFileDialog({.filter = TranslateText("!!Tellmar-Katalog (*.nqk)|*.nqk|Alle Dateien (*.*)|*.*"),
-                           .folder = GetProgramDir(),  // unless a project is open
-                           .fileName = GetConfig().GetProjectFileName()});
+                           .fileName = project.isEmpty() ? StartOptions().projectFile : project});
 }
 
 void TMainWindow::ProjektOeffnenClick()

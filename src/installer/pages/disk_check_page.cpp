@@ -19,14 +19,24 @@ const QString leavingServer =
     "arbeitet sie danach allein, ohne die Notizen, Bestellungen und Preise der anderen. Wenn sie auf dem "
     "Server bleiben soll, gehen Sie zurück und wählen Sie \"Netzwerk\".";
 
-// What lies in the folder may be another catalogue, which this one would replace.
-QString DescribeInstalled(const TInstCfgList& parameters)
+struct TInstalled
+{
+    QString description = {};
+    bool isOther = false;  // another publisher's catalogue, which this one would replace
+};
+
+TInstalled FindInstalled(const TInstCfgList& parameters, const TArvConfig& medium)
 {
     TArvConfig installed;
     if (!installed.OpenProjectFile(parameters.InInstallFolder("Arv.nqk")))
         return {};
-    const TArvMultiSprache name = installed.ReadMultiSprache(keys::InstallationName);
-    return name.GetTextOrOther(parameters.Value(params::InstSprache)) + u'\n' + parameters.InstallFolder();
+    const auto nameIn = [&](const TArvConfig& config) {
+        return config.ReadMultiSprache(keys::InstallationName)
+            .GetTextOrOther(parameters.Value(params::InstSprache));
+    };
+    return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
+            installed.GetCatalogIdentifier() != medium.GetCatalogIdentifier() &&
+                nameIn(installed) != nameIn(medium)};
 }
 
 QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
@@ -96,10 +106,16 @@ void TVolCheckDLG::StartWork()
     }
     const bool leavesServer =
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
-    if (check.isUpdate)
+    const TInstalled installed = FindInstalled(Parameters(), GetConfig());
+    if (check.isUpdate && installed.isOther)
+        ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
+                   {installed.description,
+                    "!!Wenn er bleiben soll, gehen Sie zurück, und wählen Sie ein anderes Verzeichnis.",
+                    "!!Wenn Sie auf Start drücken, wird er ersetzt."});
+    else if (check.isUpdate)
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,
-                   {DescribeInstalled(Parameters()), leavesServer ? leavingServer : correction,
+                   {installed.description, leavesServer ? leavingServer : correction,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
     else
         ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,

@@ -1,5 +1,6 @@
 #include "installer/pages/install_form.h"
 
+#include "foundation/files/paths.h"
 #include "foundation/system/command_line.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -354,6 +355,8 @@ void TARVInstallForm::StartInstalledProgram()
     if (parameters.IsOn(params::SelectProject) && !parameters.IsOn(params::CdSatz) &&
         call.arguments.isEmpty())
         call.arguments += "/OPENCONFIG";
+    if (!IsInside(parameters.InstallFolder(), call.program))  // the data alone were copied
+        call.arguments += parameters.InInstallFolder("Arv.nqk");
     try {
         StartProcess(call.program, call.arguments, QFileInfo(call.program).path());
     } catch (const NqException& error) {
