@@ -14,6 +14,7 @@
 
 #include <QFileInfo>
 #include <QScopedValueRollback>
+#include <ranges>
 
 static const QString importCaption = "!!Preise";
 
@@ -98,6 +99,7 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
     TellPricesOfOtherLists();
+    TellPartsOfOtherCatalogues();
     return m_priceCount > 0;
 }
 
@@ -123,6 +125,26 @@ void TFormImportPreise::TellPricesOfOtherLists()
             TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
                           "sehen, wählen Sie unter „Anzeige von Preisen“."),
             {lists.join(", ")}));
+}
+
+// One part that is in the catalogue is enough: a price list may be for several catalogues.
+void TFormImportPreise::TellPartsOfOtherCatalogues()
+{
+    constexpr size_t mostChecked = 5000;
+    constexpr size_t checkedAtOnce = 100;
+    if (m_rows.empty() || m_rows.size() > mostChecked || IsCancelled())
+        return;
+    for (size_t begin = 0; begin < m_rows.size(); begin += checkedAtOnce) {
+        std::vector<TArvKey> keys;
+        for (const TPriceRow& row : m_rows | std::views::drop(begin) | std::views::take(checkedAtOnce))
+            keys.push_back({{MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR)},
+                            {MAT::M_VER, row.record.GetValue(PREISE::P_MVER)}});
+        const auto isThere = [](const std::optional<TArvRecord>& part) { return part.has_value(); };
+        if (std::ranges::any_of(ReadRecordOfEach(GetDbs(), MAT, keys), isThere))
+            return;
+    }
+    LogMainFinding(TranslateText(
+        "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand."));
 }
 
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)

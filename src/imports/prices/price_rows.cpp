@@ -142,8 +142,9 @@ std::vector<TPriceRow> TPriceFileRows::Next()
         if (isEmpty || isUnreadable || areTitles)
             continue;
         TPriceRow row = m_reader.BuildPriceRecord(cells);
-        m_hasBegun = m_hasBegun || row.action == TImportAction::Delete ||
-                     HasDigit(row.record.GetValue(PREISE::P_PREIS));
+        m_hasBegun =
+            m_hasBegun || row.action == TImportAction::Delete ||
+            (HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !row.record.GetValue(PREISE::P_WKZ).isEmpty());
         row.number = m_next;
         row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
         rows.push_back(std::move(row));

@@ -262,6 +262,9 @@ private slots:
             {"kein Preis gelesen", "Zeile 2: „66,45“ kann kein Währungskürzel"});
         add("another separator", "4110-0010,A,EUR,44.50,DE\n", {oldPrice},
             {"kein Preis gelesen", "Zeile: 2 Währungskürzel"});
+        add("another maker's parts", "B7;A;EUR;1;DE\n", {oldPrice, "B7 A EUR 1 DE"},
+            {"Eingelesene Preise: 1", "Keines dieser Teile"});
+        add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
         add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
     }
