@@ -103,6 +103,13 @@ QString WithGaps(const QString& word)
 // "M12x45-8.8" is "M12 × 45, 8.8", and "6308/C3" is "6308 C3".
 const QRegularExpression joint("(?<=\\d)(-|/(?=\\pL))(?=\\w)");
 
+// With a mark where each number begins, "5x2" isn't part of "25x2".
+QString WithNumberStarts(QString text)
+{
+    static const QRegularExpression start("(?<![\\d.])(?=\\d)");
+    return text.replace(start, QChar(1));
+}
+
 bool HoldsNumbers(const TStuecklistenFeld& field)
 {
     const QStringList numbers = {MAT::M_MATNR,    MAT::M_BESTNR,   KATALOG::K_POS,  KATALOG::K_MENGE,
@@ -204,9 +211,10 @@ bool TPartCriterion::Matches(const QString& stored) const
                (inAnySpelling && WithoutSeparators(stored).startsWith(WithoutSeparators(value)));
     const auto hasWords = [&](const QString& spelled, const QString& words) {
         const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
+        const QString spelledNumbers = WithNumberStarts(spelled);
         return std::ranges::all_of(words.split(u' '), [&](const QString& word) {
             return matches(spelledWords, "* " + word + " *") ||
-                   (!HasWildcards(word) && matches(spelled, u'*' + word + u'*'));
+                   (!HasWildcards(word) && matches(spelledNumbers, u'*' + WithNumberStarts(word) + u'*'));
         });
     };
     return matches(plainText, QString(plainValue).replace(u' ', u'*')) || hasWords(plainText, plainValue) ||
