@@ -1,6 +1,7 @@
 #include "drivers/mysql_engine.h"
 
 #include "configuration/built_in_tables.h"
+#include "drivers/sql_clauses.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -219,6 +220,24 @@ QStringList TArvDbsDataBaseMySQLDAC::ListVersionInfo() const
 {
     return {"version=" + m_serverVersion, m_hasInnoDb ? QString("have_innodb=YES") : "have_innodb=NO",
             "all tables are Unicode= " + TranslateText(m_isUnicode ? QString("!!Ja") : "!!Nein")};
+}
+
+// The whole blobs would take long on a slow line.
+QHash<QString, TBlobStart> TArvDbsDataBaseMySQLDAC::ReadBlobStarts(const QString& table, const TArvKey& key,
+                                                                   const QString& nameField,
+                                                                   const QString& field, int length)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(GetDialect(), key, parameters);
+    const QString blob = GetSqlFieldName(field);
+    const QString sql = "select " + GetSqlFieldName(nameField) + ",left(" + blob + ',' +
+                        QString::number(length) + "),length(" + blob + ") from " + GetSqlTableName(table) +
+                        where;
+    QHash<QString, TBlobStart> starts;
+    for (const QStringList& row : Connection().ReadRows(sql, parameters, {1}))
+        if (const qint64 size = row[2].toLongLong(); size > 0)
+            starts.insert(row[0], {row[1].toLatin1(), size});
+    return starts;
 }
 
 QList<QStringList> TArvDbsDataBaseMySQLDAC::ListIndexFields(const QString& table) const

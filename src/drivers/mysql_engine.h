@@ -13,6 +13,9 @@ public:
     QStringList ListVersionInfo() const override;
     QList<QStringList> ListIndexFields(const QString& table) const override;
     qint64 GetMaxBlobSize() const override { return m_maxPacketSize - 100'000; }
+    QHash<QString, TBlobStart> ReadBlobStarts(const QString& table, const TArvKey& key,
+                                              const QString& nameField, const QString& field,
+                                              int length) override;
 
     // False when some table of the catalogue holds 8-bit texts. New tables then do so too.
     bool IsUnicode() const { return m_isUnicode; }

@@ -103,7 +103,8 @@ QString WithGaps(const QString& word)
 // "M12x45-8.8" is "M12 × 45, 8.8", and "6308/C3" is "6308 C3".
 const QRegularExpression joint("(?<=\\d)(-|/(?=\\pL))(?=\\w)");
 
-// With a mark where each number begins, "5x2" isn't part of "25x2".
+// With a mark where each number begins, "5x2" isn't part of "25x2". Of other numbers, half may be all that is
+// left on a sticker.
 QString WithNumberStarts(QString text)
 {
     static const QRegularExpression start("(?<![\\d.])(?=\\d)");
@@ -211,10 +212,12 @@ bool TPartCriterion::Matches(const QString& stored) const
                (inAnySpelling && WithoutSeparators(stored).startsWith(WithoutSeparators(value)));
     const auto hasWords = [&](const QString& spelled, const QString& words) {
         const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
-        const QString spelledNumbers = WithNumberStarts(spelled);
         return std::ranges::all_of(words.split(u' '), [&](const QString& word) {
-            return matches(spelledWords, "* " + word + " *") ||
-                   (!HasWildcards(word) && matches(spelledNumbers, u'*' + WithNumberStarts(word) + u'*'));
+            if (matches(spelledWords, "* " + word + " *"))
+                return true;
+            const bool isSize = word.contains(sizeSign);
+            return !HasWildcards(word) && matches(isSize ? WithNumberStarts(spelled) : spelled,
+                                                  u'*' + (isSize ? WithNumberStarts(word) : word) + u'*');
         });
     };
     return matches(plainText, QString(plainValue).replace(u' ', u'*')) || hasWords(plainText, plainValue) ||

@@ -133,10 +133,10 @@ void TPartFinderTest::Finds_data()
     for (const char* typed :
          {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse", "4m2"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
-    QTest::newRow("the end of a number") << "MAT.M_TEXTNR=4"
-                                         << "PUMP/6 PUMP/7";
-    QTest::newRow("the end of a number in a size") << "MAT.M_TEXTNR=x4"
-                                                   << "";
+    QTest::newRow("the end of another size") << "MAT.M_TEXTNR=4x5"
+                                             << "PUMP/6";
+    QTest::newRow("half of another size") << "MAT.M_TEXTNR=4x4"
+                                          << "";
     QTest::newRow("another gap") << "MAT.M_TEXTNR=va50"
                                  << "PUMP/8";
     QTest::newRow("capitals without accents") << "MAT.M_TEXTNR=vis\u00A0à\u00A0tête"
