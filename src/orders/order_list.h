@@ -72,7 +72,7 @@ struct TOrderList
     QDate SentOn() const;  // mailed, printed or exported; never for an inquiry
     QString SentOnText() const;
     bool WasMailed() const;
-    bool IsMailUncertain() const;      // the server hasn't confirmed it
+    bool IsMailUncertain() const;      // no server has confirmed it
     bool HasChangedSinceSent() const;  // its lines or what its head tells
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;

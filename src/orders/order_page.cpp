@@ -353,7 +353,7 @@ static QString DescribeSent(const TOrderList& order)
 {
     if (!order.SentOn().isValid())
         return {};
-    const QString text = order.IsMailUncertain() ? QString("!!Vielleicht gesendet am %s")
+    const QString text = order.IsMailUncertain() ? QString("!!Zum Senden übergeben am %s")
                          : order.WasMailed()     ? QString("!!Zuletzt gesendet am %s")
                                                  : "!!Zuletzt gedruckt oder exportiert am %s";
     const QString sent = WideFormat(TranslateText(text), {order.SentOnText()});

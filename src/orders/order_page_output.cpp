@@ -240,14 +240,14 @@ void TFormStdBestell::Mail()
     const QString mark = MarkOfNow(true);
     mail.OnLateFailure = [page = QPointer(this), asked, mark] {
         if (page)
-            page->TakeBackSent(asked, mark);
+            page->TakeBackSent(asked, AsUncertain(mark));  // a mail program
     };
     if (!mail.Send()) {
         if (mail.MayHaveArrived())
             NoteSent(asked, AsUncertain(mark));
         return;
     }
-    NoteSent(asked, mark);
+    NoteSent(asked, settings.system == nqdSmtp ? mark : AsUncertain(mark));
     if (settings.system == nqdSmtp)
         ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
     else

@@ -1,4 +1,5 @@
 #include "foundation/containers/null_separated_list.h"
+#include "foundation/files/file_tools.h"
 #include "plugins/pair_lists.h"
 #include "plugins/plugin_loader.h"
 
@@ -101,7 +102,10 @@ QString TPluginLoader::GetOrderText(int plugin, const QString& orderId, const QS
 {
     TPluginAnswer file(ARV_TEXT);
     GetPlugin(plugin).AskOrThrow(IN_BOTH_TABLES(GetOrderText), orderId, user, file);
-    return file.Text();
+    // Many give the bytes with which they have opened the file.
+    const QString name = file.Text();
+    const QString opened = QFile::decodeName(WideToCp1252(name));
+    return SafeFileExists(opened) && !SafeFileExists(name) ? opened : name;
 }
 
 bool TPluginLoader::QueryOrderFlag(const QString& orderId, const QString& user)

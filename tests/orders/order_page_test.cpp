@@ -842,7 +842,7 @@ private slots:
             const QStringList texts = orders.windows.TakeTexts();
             QCOMPARE(texts[0].contains("noch einmal"), isRepeated);
             QVERIFY(texts.last().contains("ungewiss"));
-            QTRY_VERIFY(ControlOf<QLabel>(*orders.page, "Sent").text().contains("Vielleicht"));
+            QTRY_VERIFY(ControlOf<QLabel>(*orders.page, "Sent").text().contains("übergeben"));
         }
         prompts.TakeTexts();
     }

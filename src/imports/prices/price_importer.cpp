@@ -18,6 +18,11 @@
 
 static const QString importCaption = "!!Preise";
 
+static TArvKey MaterialOf(const TArvRecord& price)
+{
+    return {{MAT::M_MATNR, price.GetValue(PREISE::P_MATNR)}, {MAT::M_VER, price.GetValue(PREISE::P_MVER)}};
+}
+
 void TFormImportPreise::LoadSettings()
 {
     const TArvConfig& config = GetConfig();
@@ -127,6 +132,14 @@ void TFormImportPreise::TellPricesOfOtherLists()
             {lists.join(", ")}));
 }
 
+// A list from another database may lack the titles that the settings expect.
+bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader)
+{
+    QStringList cells;
+    file.ReadRow(0, reader.ColumnCount(), cells);
+    return GetDbs().RecordExists(MAT, MaterialOf(reader.BuildPriceRecord(cells).record));
+}
+
 // One part that is in the catalogue is enough: a price list may be for several catalogues.
 void TFormImportPreise::TellPartsOfOtherCatalogues()
 {
@@ -137,8 +150,7 @@ void TFormImportPreise::TellPartsOfOtherCatalogues()
     for (size_t begin = 0; begin < m_rows.size(); begin += checkedAtOnce) {
         std::vector<TArvKey> keys;
         for (const TPriceRow& row : m_rows | std::views::drop(begin) | std::views::take(checkedAtOnce))
-            keys.push_back({{MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR)},
-                            {MAT::M_VER, row.record.GetValue(PREISE::P_MVER)}});
+            keys.push_back(MaterialOf(row.record));
         const auto isThere = [](const std::optional<TArvRecord>& part) { return part.has_value(); };
         if (std::ranges::any_of(ReadRecordOfEach(GetDbs(), MAT, keys), isThere))
             return;
@@ -161,7 +173,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         return LogFinding(
             WideFormat(TranslateText("!!Zwischen den Spalten von %s wird das Trennzeichen %s erwartet."),
                        {QFileInfo(fileName).fileName(), SeparatorCaption(format.separator)}));
-    TPriceFileRows rows(file, reader, format.hasHeader);
+    TPriceFileRows rows(file, reader, format.hasHeader && !BeginsWithPart(file, reader));
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
     m_marks = {};
     m_heading.reset();

@@ -33,6 +33,7 @@ private:
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
     void TellPricesOfOtherLists();
+    bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     void TellPartsOfOtherCatalogues();
     bool FitCodes(TPriceRow& row);
     bool IsHeading(const TPriceRow& row) const;

@@ -110,6 +110,9 @@ private slots:
         QTest::newRow("no titles") << "4713;A;EUR;1,50;DE\n4712;A;EUR;2;DE\n"
                                    << "4713 A EUR 1.50 DE"
                                    << "";
+        QTest::newRow("no titles, two countries") << "4712;A;EUR;1,50;DE\n4712;A;CHF;2;CH\n"
+                                                  << "4712 A EUR 1.50 DE"
+                                                  << "";
         QTest::newRow("blanks from a web page") << "1\t2\t3\t4\t5\n4712\u00A0\tA\tEUR\t1,50\tDE\u00A0\n"
                                                 << "4712 A EUR 1.50 DE"
                                                 << "";
