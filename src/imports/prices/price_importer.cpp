@@ -180,7 +180,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_countBefore = m_rows.size();
     ReadRows(rows);
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
-    if (isWithoutPrices && m_heading)
+    if (isWithoutPrices && m_heading && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why
     for (const TDecimalMarks& marks : m_marks)
         if (const QStringList doubt = marks.DescribeDoubt(); !doubt.isEmpty()) {
@@ -263,13 +263,19 @@ bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
     return number.has_value();
 }
 
-// Such as that of a group of parts. Above the prices, there may be a date in any column.
+// Such as that of a group of parts. Above the prices, there may be titles, with a date in any column.
 bool TFormImportPreise::IsHeading(const TPriceRow& row) const
 {
-    const auto lacks = [&](const QString& field) { return row.record.GetValue(field).isEmpty(); };
-    const bool isAbovePrices = m_rows.size() == m_countBefore && lacks(PREISE::P_IDKEY);
-    return row.action != TImportAction::Delete && m_needsCurrency && lacks(PREISE::P_WKZ) &&
-           (lacks(PREISE::P_PREIS) || isAbovePrices);
+    const QString currency = row.record.GetValue(PREISE::P_WKZ);
+    const QString price = row.record.GetValue(PREISE::P_PREIS);
+    if (row.action == TImportAction::Delete || !m_needsCurrency)
+        return false;
+    if (currency.isEmpty() && price.isEmpty())
+        return true;
+    const bool isAbovePrices = m_rows.size() == m_countBefore;
+    const bool hasDigit = std::ranges::any_of(price, [](QChar c) { return c.isDigit(); });
+    return isAbovePrices && (currency.isEmpty() ? row.record.GetValue(PREISE::P_IDKEY).isEmpty()
+                                                : !hasDigit && !IsCurrency(currency));
 }
 
 // Any text can be cut into cells: without this check, the words of a file that is no price list would become

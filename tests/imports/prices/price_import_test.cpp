@@ -268,6 +268,7 @@ private slots:
         add("another maker's parts", "B7;A;EUR;1;DE\n", {oldPrice, "B7 A EUR 1 DE"},
             {"Eingelesene Preise: 1", "Keines dieser Teile"});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
+        add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
     }
