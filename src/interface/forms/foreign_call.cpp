@@ -51,6 +51,7 @@ std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
 }
 
 std::deque<THeldEvent> heldEvents;
+QPointer<QWidget> waitingWindow;  // shows that it waits
 const QEvent* heldEventOnItsWay = nullptr;
 
 // The one that gets the user's input
@@ -138,6 +139,8 @@ TForeignCall::TForeignCall() : m_topWindow(TopWindow()) { m_calls.push_back(this
 TForeignCall::~TForeignCall()
 {
     std::erase(m_calls, this);
+    if (m_calls.empty() && waitingWindow)
+        std::exchange(waitingWindow, nullptr)->unsetCursor();
     SendHeldEventsIn(0ms);
 }
 
@@ -159,6 +162,11 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
         !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
         return false;
     heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
+    if (!waitingWindow && Innermost()) {
+        waitingWindow = QApplication::activeWindow();
+        if (waitingWindow)
+            waitingWindow->setCursor(Qt::WaitCursor);
+    }
     if (event.type() == QEvent::Close)
         event.ignore();  // the window is still open
     return true;

@@ -49,18 +49,26 @@ QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
     return doubts;
 }
 
-QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
+QString NamePartsBelow(const QString& headline, const TOrder& order, const QList<int>& items)
 {
     QStringList parts;
-    for (int i = 0; i < order.Basket.Count(); ++i) {
+    for (const int i : items) {
         const TBasketItem& item = order.Basket.GetItem(i);
-        if (item.Calc(mode).IsIncluded() && item.Calc(mode).LacksPrice())
-            parts += (item.GetFieldText(ORDERITEM::OI_MATNR) + u' ' +
-                      item.GetDetail(JoinTableField(MAT, MAT::M_TEXTNR)))
-                         .simplified();
+        parts += (item.GetFieldText(ORDERITEM::OI_MATNR) + u' ' +
+                  item.GetDetail(JoinTableField(MAT, MAT::M_TEXTNR)))
+                     .simplified();
     }
-    return parts.isEmpty() ? QString()
-                           : TranslateText("!!Diese Teile haben keinen Preis:") + "\r\n" + FirstLines(parts);
+    return parts.isEmpty() ? QString() : TranslateText(headline) + "\r\n" + FirstLines(parts);
+}
+
+QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
+{
+    QList<int> items;
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        if (const TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
+            item.IsIncluded() && item.LacksPrice())
+            items += i;
+    return NamePartsBelow("!!Diese Teile haben keinen Preis:", order, items);
 }
 
 // The dealer may have deleted it since it was chosen. New parts have no tax then.
@@ -217,6 +225,8 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     if (pricing.HasPrices(m_documentKind))
         question +=
             {DoubtAboutCurrency(pricing, *order, m_documentKind), DoubtAboutPrices(*order, m_documentKind),
+             NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,
+                            pricing.FindDelisted(*order, m_documentKind)),
              DoubtAboutTotal(GetConfig(), pricing, *order, m_documentKind)};
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});

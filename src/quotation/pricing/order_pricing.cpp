@@ -74,6 +74,11 @@ private:
     std::vector<std::optional<TArvRecord>> m_prices;
 };
 
+double ListedPrice(const TArvConfig& config, const QString& stored)
+{
+    return TextToFloatWithDot(StripCurrency(stored, config));
+}
+
 // The catalogue's price is in cents here, and the other one of piece and package follows from it, so that 30
 // pieces at 50.74 make 1522.20.
 void SetPrices(TBasketItemCalcData& item, double price, TPackagePriceType type)
@@ -221,6 +226,21 @@ bool TOrderPricing::CanPrice(const TOrder& order, TOrderMode mode) const
         return true;
     return mode == TOrderMode::Order &&
            (!order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty() || !HasPrices(mode));
+}
+
+QList<int> TOrderPricing::FindDelisted(const TOrder& order, TOrderMode mode) const
+{
+    if (!HasPrices(mode))
+        return {};
+    const TTableField priceField = SplitTableField(GetPriceField(mode));
+    const TItemRows rows(m_catalogue, order, {priceField});
+    QList<int> items;
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        if (const TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
+            item.IsIncluded() && !item.HasUserPrice() && item.GetItemPrice() != 0 &&
+            ListedPrice(m_catalogue.GetConfig(), rows.GetValue(i, priceField)) == 0)
+            items += i;
+    return items;
 }
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
@@ -382,8 +402,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
             item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factorOfLimits) : 0);
         else
             item.SetLimit(item.GetLimit() * factor / previous.factor);
-        const double price =
-            hasPrices ? TextToFloatWithDot(StripCurrency(rows.GetValue(i, priceField), config)) : 0;
+        const double price = hasPrices ? ListedPrice(config, rows.GetValue(i, priceField)) : 0;
         const TPackagePriceType keptType = TypeOfPrice(item, priceType);  // by the pack size from before
         // A part that has left the price list keeps its price, and the pack size that this belongs to.
         const bool isDelisted = price == 0 && item.GetItemPrice() != 0;
