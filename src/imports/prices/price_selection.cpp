@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "imports/imports_keys.h"
@@ -225,6 +226,13 @@ void TFormSelectPreise::SyncQuotationSelection()
     if (!areConversionsKnown)
         message +=
             "\r\n" + TranslateText("!!Bitte legen Sie die Währungsumrechnungen im Angebotssystem neu fest");
+    TLandCodeRecs countries;
+    countries.LoadFromConfig(config, keys::QuotationDealerCountries);
+    if (const TCurrencyRec* entry = countries.FindByCode(list->land); !entry || entry->taxRate == 0)
+        message +=
+            "\r\n" + WideFormat(TranslateText("!!Für %s ist dort noch kein Steuersatz festgelegt. Neue "
+                                              "Angebote haben keine Steuer."),
+                                {list->land});
     ShowInfoMessage(message);
 }
 

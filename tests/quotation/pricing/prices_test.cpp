@@ -487,6 +487,7 @@ private slots:
         const TOrderPricing pricing(catalogue.dbs, quotation.config);
         pricing.Reprice(order, Quote);
         QCOMPARE(item.GetPrice(), 2 * 64.5);
+        QCOMPARE(pricing.FindDelisted(order, Quote), QList<int>{0});
         pricing.ChangeCurrency(order, "CHF", "CH");
         QCOMPARE(item.GetPrice(), 2 * 83.85);
         pricing.ChangeCurrency(order, "EUR", "DE");
