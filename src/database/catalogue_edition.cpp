@@ -10,6 +10,7 @@
 
 #include <QFileInfo>
 #include <QHash>
+#include <unistd.h>
 
 namespace {
 
@@ -109,6 +110,24 @@ QString GetUnfinishedInstallationFile(const QString& dataFolder)
 QString GetUnfinishedUpdateFile(const QString& projectFolder)
 {
     return ToDiskPath(projectFolder + "/UPDATE.mark");
+}
+
+// Another process may have got the number since, so its name counts, too.
+static QByteArray MarkOfProcess(const QByteArray& number)
+{
+    QFile name("/proc/" + QString::fromLatin1(number) + "/comm");
+    return name.open(QFile::ReadOnly)
+               ? QSysInfo::machineHostName().toUtf8() + ' ' + number + ' ' + name.readAll().trimmed()
+               : QByteArray();
+}
+
+QByteArray MarkOfThisProcess() { return MarkOfProcess(QByteArray::number(getpid())); }
+
+bool IsUpdateRunning(const QString& projectFolder)
+{
+    QFile file(GetUnfinishedUpdateFile(projectFolder));
+    const QByteArray mark = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    return !mark.isEmpty() && mark == MarkOfProcess(mark.split(' ').value(1));
 }
 
 // A catalogue on a disc is known by its files, because another disc may lie there by now. Those of an

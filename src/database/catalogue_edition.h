@@ -14,6 +14,8 @@ QString GetUnfinishedInstallationFile(const QString& dataFolder);
 // An update leaves this file beside the projects from before it replaces the first document or program until
 // one has brought all. Else those of two editions may lie there.
 QString GetUnfinishedUpdateFile(const QString& projectFolder);
+QByteArray MarkOfThisProcess();                      // which that file holds
+bool IsUpdateRunning(const QString& projectFolder);  // on this machine
 
 QString GetCatalogueEdition(const TArvConfig& project);
 QString GetInstallationTime(const TArvConfig& project);

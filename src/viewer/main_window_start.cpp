@@ -8,6 +8,7 @@
 #include "fields/vis_object.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/user_name.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "frame/update_reminder.h"
@@ -27,6 +28,7 @@
 
 #include <QCloseEvent>
 #include <QScreen>
+#include <QThread>
 
 namespace {
 
@@ -56,6 +58,14 @@ void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
 void TellOfUnfinishedUpdate(const TArvConfig& config)
 {
     const QString folder = QFileInfo(config.GetProjectFileName()).path();
+    if (IsUpdateRunning(folder)) {
+        const auto progress =
+            TUserPrompts::Current().StartProgress("!!Der Katalog wird gerade installiert", true);
+        progress->SetMessage("!!Er öffnet sich, sobald das fertig ist.");
+        while (IsUpdateRunning(folder))
+            if (QThread::msleep(50); progress->IsCancelled())
+                return;
+    }
     if (SafeFileExists(GetUnfinishedUpdateFile(folder)))
         ShowInfoMessage(
             "!!Die Installation einer neuen Ausgabe wurde nicht beendet. Bis Sie sie wiederholen, "

@@ -133,6 +133,14 @@ private slots:
             texts += label->text();
         QVERIFY2(texts.contains("Pumpen und Armaturen\n" + test.run.parameters.InstallFolder()),
                  qPrintable(texts.join(u'|')));
+
+        // Nobody wants another publisher's catalogue in its place unasked.
+        test.run.config.Write(keys::CatalogIdentifier, "GAMMA");
+        for (const QString& language : QStringList{"DE", "EN", "US", "FR"})
+            test.run.config.WriteString(ChildKey(keys::InstallationName, language), "Gamma");
+        TScriptedPrompts prompts;
+        QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
+        QVERIFY(prompts.TakeTexts().value(0).contains("anderer Katalog"));
     }
 
     void ADamagedNameOnTheMediumStopsItBeforeItBegins()

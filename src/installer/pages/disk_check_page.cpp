@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
@@ -18,26 +19,6 @@ const QString leavingServer =
     "!!Diese Installation liest ihren Katalog von einem Server. Mit der gewählten Installationsart "
     "arbeitet sie danach allein, ohne die Notizen, Bestellungen und Preise der anderen. Wenn sie auf dem "
     "Server bleiben soll, gehen Sie zurück und wählen Sie \"Netzwerk\".";
-
-struct TInstalled
-{
-    QString description = {};
-    bool isOther = false;  // another publisher's catalogue, which this one would replace
-};
-
-TInstalled FindInstalled(const TInstCfgList& parameters, const TArvConfig& medium)
-{
-    TArvConfig installed;
-    if (!installed.OpenProjectFile(parameters.InInstallFolder("Arv.nqk")))
-        return {};
-    const auto nameIn = [&](const TArvConfig& config) {
-        return config.ReadMultiSprache(keys::InstallationName)
-            .GetTextOrOther(parameters.Value(params::InstSprache));
-    };
-    return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
-            installed.GetCatalogIdentifier() != medium.GetCatalogIdentifier() &&
-                nameIn(installed) != nameIn(medium)};
-}
 
 QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
 
@@ -106,7 +87,7 @@ void TVolCheckDLG::StartWork()
     }
     const bool leavesServer =
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
-    const TInstalled installed = FindInstalled(Parameters(), GetConfig());
+    const TInstalledCatalogue installed = FindInstalledCatalogue(Parameters(), GetConfig());
     if (check.isUpdate && installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,

@@ -2,9 +2,11 @@
 
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/text.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/installer_keys.h"
 #include "installer/setup/quotes_in_place.h"
 
 #include <QFileInfo>
@@ -53,6 +55,21 @@ QString ComplaintAboutContents(const TInstCfgList& parameters)
         ListSettingsOfQuotesInPlace(parameters).isEmpty())
         return "!!Der Katalog kann nicht in den Ordner einer Angebotsdatenbank installiert werden.";
     return {};
+}
+
+TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    const QString project = parameters.InInstallFolder("Arv.nqk");
+    TArvConfig installed;
+    if (!SafeFileExists(project) || !installed.OpenProjectFile(project))
+        return {};
+    const auto nameIn = [&](const TArvConfig& config) {
+        return config.ReadMultiSprache(keys::InstallationName)
+            .GetTextOrOther(parameters.Value(params::InstSprache));
+    };
+    return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
+            installed.GetCatalogIdentifier() != medium.GetCatalogIdentifier() &&
+                nameIn(installed) != nameIn(medium)};
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)

@@ -1,6 +1,7 @@
 // Where an installation goes: the folders that the user chooses.
 #pragma once
 
+#include "configuration/config.h"
 #include "installer/setup/install_parameters.h"
 
 bool CanCreateFolder(const QString& folder);  // leaves nothing behind
@@ -12,6 +13,13 @@ bool CheckFolder(TInstCfgList& parameters, const TInstParam& param, const QStrin
 // Tells why the catalogue must not be installed into its folder, whose files it would replace: those of the
 // medium, or the user's quotes. Empty when it may.
 QString ComplaintAboutContents(const TInstCfgList& parameters);
+
+struct TInstalledCatalogue
+{
+    QString description = {};  // its name and folder; empty when there is none
+    bool isOther = false;      // by its identifier and its name: no earlier edition
+};
+TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium);
 
 // "INSTALL.INI" on the medium may name the installation folder.
 void TakeFolderOfMedium(TInstCfgList& parameters);

@@ -376,7 +376,9 @@ void TInstallWork::MarkAsUnfinished()
     if (!m_isUpdate || m_isMarkedAsUnfinished)
         return;
     const QString mark = GetUnfinishedUpdateFile(m_parameters.InstallFolder());
-    TInstalledFile(mark).Commit();
+    TInstalledFile file(mark);
+    file.Write(MarkOfThisProcess());
+    file.Commit();
     LogFile(mark);
     m_isMarkedAsUnfinished = true;
 }

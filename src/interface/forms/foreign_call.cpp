@@ -125,6 +125,22 @@ bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
            });
 }
 
+// Whoever sees nothing happen clicks again.
+bool IsRepeatedClick(const QObject& receiver, const QEvent& event)
+{
+    static bool isRepeated = false;
+    if (event.type() == QEvent::MouseButtonRelease)
+        return std::exchange(isRepeated, false);
+    if (event.type() != QEvent::MouseButtonPress && event.type() != QEvent::MouseButtonDblClick)
+        return false;
+    const QPointF place = PlaceOf(event).inWindow;
+    isRepeated = std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
+        return held.receiver == &receiver && held.event->type() == QEvent::MouseButtonPress &&
+               (held.place.inWindow - place).manhattanLength() < QApplication::startDragDistance();
+    });
+    return isRepeated;
+}
+
 bool IsBlockedByDialog(const QObject& receiver)
 {
     const QWindow* dialog = QGuiApplication::modalWindow();
@@ -161,6 +177,8 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
         !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
         return false;
+    if (IsRepeatedClick(receiver, event))
+        return true;
     heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
     if (!waitingWindow && Innermost()) {
         waitingWindow = QApplication::activeWindow();

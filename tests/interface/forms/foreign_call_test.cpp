@@ -45,8 +45,8 @@ private slots:
     void KeepsTheUserFromItsCaller()
     {
         TTestWindow window;
-        QString textAtClick;
-        connect(window.button, &QPushButton::clicked, &window, [&] { textAtClick = window.edit->text(); });
+        QStringList textsAtClicks;
+        connect(window.button, &QPushButton::clicked, &window, [&] { textsAtClicks += window.edit->text(); });
         window.Open();
         try {
             const TForeignCall call;
@@ -56,15 +56,18 @@ private slots:
                 window.Type(Qt::Key_2);
             }
             window.Click();
+            window.Click();  // nothing has happened
+            QCOMPARE(window.cursor().shape(), Qt::WaitCursor);
             QTest::mouseMove(window.windowHandle(), {1, 1});
             QCoreApplication::processEvents();
-            QVERIFY(window.edit->text().isEmpty() && textAtClick.isEmpty());
+            QVERIFY(window.edit->text().isEmpty() && textsAtClicks.isEmpty());
             throw std::runtime_error("the plug-in has failed");
         } catch (const std::runtime_error&) {
             window.Type(Qt::Key_3);
         }
         QTRY_COMPARE(window.edit->text(), "123");
-        QCOMPARE(textAtClick, "12");
+        QCOMPARE(textsAtClicks, QStringList("12"));
+        QCOMPARE(window.cursor().shape(), Qt::ArrowCursor);
         {
             const TForeignCall call;
             QVERIFY(!window.close());
