@@ -137,12 +137,12 @@ QFormLayout* TFormStdNotizen::MakeFields()
     m_fields->addRow(QString(), m_everywhere);
 
     connect(m_title, &QLineEdit::textEdited, this, [this](const QString& title) {
-        m_typed.title = GetDbs().TruncateToFieldLength(title, NOTIZ, NOTIZ::N_TITEL);
+        m_typed.title = GetDbs().CutWhileTyping(title, NOTIZ, NOTIZ::N_TITEL);
         const bool isCut = m_typed.title != title;
         if (isCut)
             m_title->setText(m_typed.title);
-        m_fields->setRowVisible(m_titleNotice,
-                                isCut || !GetDbs().FitsFieldLength(title + u'x', NOTIZ, NOTIZ::N_TITEL));
+        m_fields->setRowVisible(
+            m_titleNotice, isCut || GetDbs().CutWhileTyping(title + u'x', NOTIZ, NOTIZ::N_TITEL) == title);
         UpdateControls();
     });
     connect(m_text, &QPlainTextEdit::textChanged, this, &TFormStdNotizen::TextChanged);
@@ -391,7 +391,7 @@ void TFormStdNotizen::SelectionChanged()
 void TFormStdNotizen::TextChanged()
 {
     const QString text = m_text->toPlainText();
-    const qsizetype excess = text.size() - GetDbs().TruncateToFieldLength(text, NOTIZ, NOTIZ::N_TEXT).size();
+    const qsizetype excess = text.size() - GetDbs().CutWhileTyping(text, NOTIZ, NOTIZ::N_TEXT).size();
     if (excess > 0) {
         const QSignalBlocker blocker(m_text);
         QTextCursor cursor = m_text->textCursor();

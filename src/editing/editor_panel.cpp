@@ -236,11 +236,10 @@ void TEditUserControls::SyncLanguageEditors(const TNqEditControl& changed)
 
 QString TEditUserControls::LengthError(const TNqEditControl& editor) const
 {
-    if (!m_form.GetDbs().IsConnected())  // saving tells of that, and not every key
+    if (!m_form.GetDbs().IsConnected())
         return {};
     const auto errorOf = [&](const QString& text, const QString& table, const QString& field) {
-        const qsizetype excess =
-            text.size() - m_form.GetDbs().TruncateToFieldLength(text, table, field).size();
+        const qsizetype excess = text.size() - m_form.GetDbs().CutWhileTyping(text, table, field).size();
         return excess > 0 ? WideFormat(TranslateText("!!Um %d Zeichen zu lang"), {int(excess)}) : QString();
     };
     const TArvMultiSprache* texts = editor.GetTexts();

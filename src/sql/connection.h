@@ -100,6 +100,9 @@ public:
     int GetTableRecordCount(const QString& table) { return GetDataBase().GetTableRecordCount(table); }
     QString TruncateToFieldLength(const QString& text, const QString& table, const QString& field,
                                   bool keepStart = true);
+    // For a text that is being typed: whole while the server is away, since an error would stop the keys. Who
+    // stores it is told.
+    QString CutWhileTyping(const QString& text, const QString& table, const QString& field);
     bool FitsFieldLength(const QString& text, const QString& table, const QString& field);
 
     // How the engine writes names and values in its SQL, for those who write their own

@@ -63,6 +63,15 @@ QString TArvDbsNat::TruncateToFieldLength(const QString& text, const QString& ta
     }
 }
 
+QString TArvDbsNat::CutWhileTyping(const QString& text, const QString& table, const QString& field)
+{
+    try {
+        return TruncateToFieldLength(text, table, field);
+    } catch (const NqException&) {
+        return text;
+    }
+}
+
 bool TArvDbsNat::FitsFieldLength(const QString& text, const QString& table, const QString& field)
 {
     return TruncateToFieldLength(text, table, field) == text;
