@@ -147,10 +147,13 @@ bool TFormStdBestell::ChooseListForParts()
     const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
     if (!m_order.SentOn().isValid() || sent == m_continuedList)
         return true;
-    const QString question =
-        WideFormat(TranslateText("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert. Eine "
-                                 "neue beginnen?"),
-                   {m_order.SentOnText()});
+    const QString text =
+        m_order.IsMailUncertain()
+            ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet wurde, "
+                      "wählen Sie \"Nein\". Eine neue beginnen?")
+            : QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert. Eine neue "
+                      "beginnen?");
+    const QString question = WideFormat(TranslateText(text), {m_order.SentOnText()});
     const int answer = ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation,
                                          PromptYes | PromptNo | PromptCancel, PromptYes);
     if (answer == ModalYes)
@@ -166,8 +169,11 @@ bool TFormStdBestell::MayChangeSentList()
     const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
     if (!m_order.WasMailed() || sent == m_continuedList)
         return true;
-    const QString question = WideFormat(
-        TranslateText("!!Diese Bestellliste wurde am %s gesendet. Trotzdem ändern?"), {m_order.SentOnText()});
+    const QString text =
+        m_order.IsMailUncertain()
+            ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Trotzdem ändern?")
+            : QString("!!Diese Bestellliste wurde am %s gesendet. Trotzdem ändern?");
+    const QString question = WideFormat(TranslateText(text), {m_order.SentOnText()});
     if (ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation, PromptYes | PromptNo,
                           PromptNo) != ModalYes)
         return false;

@@ -203,7 +203,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
     for (const TChosenUpdate& update : updates) {
         if (m_isCancelled)
             return false;
-        const bool isImported = ImportPriceUpdate(update);
+        const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
         m_result.hasImported = true;  // the next reminder can wait, even after a failure
         m_config.Write(keys::UpdateIsNew, false);
         if (!isImported && m_isCancelled)
@@ -227,7 +227,7 @@ static QString TakePriceList(QStringList& files)
     return files.isEmpty() ? QString() : files.takeAt(std::max<qsizetype>(index, 0));
 }
 
-bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
+bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
 {
     QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
     QString file;
@@ -273,7 +273,11 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update)
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
         m_isCancelled = true;
     else if (!isImported)
-        NoteFailure(findings.first());
+        NoteFailure(isOnlyOne
+                        ? findings.first()
+                        : WideFormat(TranslateText("!!Die Aktualisierung %s ist nicht installiert. Bitte "
+                                                   "lesen Sie das Protokoll."),
+                                     {update.number}));
     return isImported;
 }
 

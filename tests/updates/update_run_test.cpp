@@ -261,20 +261,29 @@ private slots:
         QVERIFY2(test.status.contains("Preise wie 1.190"), qPrintable(test.status));
     }
 
-    void SeveralWarningsAreCounted()
+    void TheLogHasMoreThanTheStatus_data()
     {
+        QTest::addColumn<bool>("isSecondRefused");
+        QTest::addColumn<QString>("status");
+        QTest::newRow("two warnings") << false << "2 Warnungen";
+        QTest::newRow("a refused list") << true << "8 ist nicht installiert";
+    }
+    void TheLogHasMoreThanTheStatus()
+    {
+        QFETCH(bool, isSecondRefused);
+        QFETCH(QString, status);
         TUpdateFixture fixture;
         TFolderRun test(fixture);
         AddPrices(fixture, test.source, onePrice);
-        test.run.ImportPrices = [](const QStringList& files, const TPriceImportOptions&,
-                                   QStringList* findings) {
-            *findings = {"1", "warning of " + QFileInfo(files[0]).dir().dirName()};
-            return true;
+        test.run.ImportPrices = [&, count = 0](const QStringList&, const TPriceImportOptions&,
+                                               QStringList* findings) mutable {
+            *findings = {"prices", "warning " + QString::number(++count)};
+            return count == 1 || !isSecondRefused;
         };
         TArvUpdateItem next = pricesSeven;
         next.Number = "8";
         test.run.Install({pricesSeven, next});
-        QVERIFY(test.status.contains("2 Warnungen"));
+        QVERIFY2(test.status.contains(status), qPrintable(test.status));
     }
 
     void PricesThatAreReplacedAtOnceAreOfferedAgain()

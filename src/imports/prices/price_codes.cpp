@@ -79,12 +79,16 @@ QString TPriceCodes::ChooseCurrency(TArvDbs& dbs, const QString& country) const
     const QString before = CurrencyBefore(country);
     if (before.isEmpty() || 2 * counts.value(before) >= *most)
         return before.isEmpty() ? most.key() : before;
-    int stored = 0;
-    const TArvKey key = {{PREISE::P_IDKEY, StoredPriceCountry(country)}, {PREISE::P_WKZ, before}};
-    for (TArvDbsQuery rows = dbs.OpenRangeQuery(PREISE, key, key, {}, 2 * *most + 1); !rows.Eof();
-         rows.Next())
-        ++stored;
-    return stored > 2 * *most ? before : most.key();
+    // The list may have come in several files.
+    const auto countStored = [&](const QString& currency, int enough) {
+        int count = 0;
+        const TArvKey key = {{PREISE::P_IDKEY, StoredPriceCountry(country)}, {PREISE::P_WKZ, currency}};
+        for (TArvDbsQuery rows = dbs.OpenRangeQuery(PREISE, key, key, {}, enough); !rows.Eof(); rows.Next())
+            ++count;
+        return count;
+    };
+    const int inNew = countStored(most.key(), std::numeric_limits<int>::max());
+    return countStored(before, 2 * inNew + 1) > 2 * inNew ? before : most.key();
 }
 
 // A file may bring the prices of one country alone. The others are still there, and can still be chosen.

@@ -128,7 +128,7 @@ void TFormImportPreise::TellPricesOfOtherLists()
     if (!lists.isEmpty())
         LogMainFinding(WideFormat(
             TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
-                          "sehen, wählen Sie unter „Anzeige von Preisen“."),
+                          "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
             {lists.join(", ")}));
 }
 
@@ -143,11 +143,13 @@ bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowRead
 // One part that is in the catalogue is enough: a price list may be for several catalogues.
 void TFormImportPreise::TellPartsOfOtherCatalogues()
 {
-    constexpr size_t mostChecked = 5000;
     constexpr size_t checkedAtOnce = 100;
-    if (m_rows.empty() || m_rows.size() > mostChecked || IsCancelled())
+    if (m_rows.empty())
         return;
     for (size_t begin = 0; begin < m_rows.size(); begin += checkedAtOnce) {
+        UpdateProgress();
+        if (IsCancelled())
+            return;
         std::vector<TArvKey> keys;
         for (const TPriceRow& row : m_rows | std::views::drop(begin) | std::views::take(checkedAtOnce))
             keys.push_back(MaterialOf(row.record));
@@ -180,7 +182,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_countBefore = m_rows.size();
     ReadRows(rows);
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
-    if (isWithoutPrices && m_heading && FitCodes(*m_heading))
+    if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why
     for (const TDecimalMarks& marks : m_marks)
         if (const QStringList doubt = marks.DescribeDoubt(); !doubt.isEmpty()) {
@@ -209,7 +211,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
                 m_heading = m_heading.value_or(row);
                 continue;
             }
-            if (!CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number))
+            if (!HasPart(row))
                 return rows.StopAt(row);
             if (!FitCodes(row) || !IsPrice(row) || !CheckPriceCell(row))
                 continue;
@@ -272,10 +274,18 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
         return false;
     if (currency.isEmpty() && price.isEmpty())
         return true;
-    const bool isAbovePrices = m_rows.size() == m_countBefore;
+    if (m_rows.size() > m_countBefore)
+        return false;
     const bool hasDigit = std::ranges::any_of(price, [](QChar c) { return c.isDigit(); });
-    return isAbovePrices && (currency.isEmpty() ? row.record.GetValue(PREISE::P_IDKEY).isEmpty()
-                                                : !hasDigit && !IsCurrency(currency));
+    if (row.record.GetValue(PREISE::P_MATNR).isEmpty())
+        return currency.isEmpty() || !hasDigit || !IsCurrency(currency);
+    return currency.isEmpty() ? row.record.GetValue(PREISE::P_IDKEY).isEmpty()
+                              : !hasDigit && !IsCurrency(currency);
+}
+
+bool TFormImportPreise::HasPart(const TPriceRow& row)
+{
+    return CheckRequiredField(row.record, PREISE::P_MATNR, false, "!!Materialnummer", row.number);
 }
 
 // Any text can be cut into cells: without this check, the words of a file that is no price list would become

@@ -37,6 +37,7 @@ private:
     void TellPartsOfOtherCatalogues();
     bool FitCodes(TPriceRow& row);
     bool IsHeading(const TPriceRow& row) const;
+    bool HasPart(const TPriceRow& row);
     bool IsPrice(const TPriceRow& row);
     bool CheckPriceCell(TPriceRow& row);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);

@@ -142,9 +142,10 @@ std::vector<TPriceRow> TPriceFileRows::Next()
         if (isEmpty || isUnreadable || areTitles)
             continue;
         TPriceRow row = m_reader.BuildPriceRecord(cells);
+        const QString currency = row.record.GetValue(PREISE::P_WKZ);
         m_hasBegun =
             m_hasBegun || row.action == TImportAction::Delete ||
-            (HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !row.record.GetValue(PREISE::P_WKZ).isEmpty());
+            (HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() && IsCurrency(currency));
         row.number = m_next;
         row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
         rows.push_back(std::move(row));

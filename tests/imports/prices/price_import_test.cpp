@@ -269,6 +269,8 @@ private slots:
             {"Eingelesene Preise: 1", "Keines dieser Teile"});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
+        add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
+            {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
         add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
     }
@@ -321,6 +323,9 @@ private slots:
         QCOMPARE(currencyOf("DE"), "USD");
         QVERIFY(import("4711;A;EUR;1;AT\n4712;A;EUR;1;AT\n4713;A;USD;1;AT\n"));
         QCOMPARE(currencyOf("AT"), "EUR");
+        QVERIFY(import("4713;A;EUR;1;AT\n4714;A;EUR;1;AT\n"));
+        QVERIFY(import("4711;A;USD;1;AT\n"));  // the second of the list's files
+        QCOMPARE(currencyOf("AT"), "USD");
     }
 
     // A price that the workbook doesn't know must not erase the one that is there.
