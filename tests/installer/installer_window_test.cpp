@@ -135,9 +135,15 @@ private slots:
                  qPrintable(texts.join(u'|')));
 
         // Nobody wants another publisher's catalogue in its place unasked.
-        test.run.config.Write(keys::CatalogIdentifier, "GAMMA");
-        for (const QString& language : QStringList{"DE", "EN", "US", "FR"})
-            test.run.config.WriteString(ChildKey(keys::InstallationName, language), "Gamma");
+        const auto isOther = [&](const QString& identifier, const QString& name) {
+            test.run.config.Write(keys::CatalogIdentifier, identifier);
+            for (const QString& language : QStringList{"DE", "EN", "US", "FR"})
+                test.run.config.WriteString(ChildKey(keys::InstallationName, language), name);
+            return FindInstalledCatalogue(test.run.parameters, test.run.config).isOther;
+        };
+        QVERIFY(!isOther("PUMPS2028", "Pumpen und Armaturen 2028"));
+        QVERIFY(isOther({}, "Gamma"));
+        QVERIFY(isOther("GAMMA", "Gamma"));
         TScriptedPrompts prompts;
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
         QVERIFY(prompts.TakeTexts().value(0).contains("anderer Katalog"));

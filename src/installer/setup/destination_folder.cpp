@@ -10,6 +10,7 @@
 #include "installer/setup/quotes_in_place.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 namespace {
 
@@ -57,6 +58,14 @@ QString ComplaintAboutContents(const TInstCfgList& parameters)
     return {};
 }
 
+// The editions of a catalogue differ in their years and versions.
+static QString WithoutEdition(const QString& name)
+{
+    static const QRegularExpression edition("\\S*\\d\\S*|\\b\\w\\b",
+                                            QRegularExpression::UseUnicodePropertiesOption);
+    return QString(name).remove(edition).simplified();
+}
+
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium)
 {
     const QString project = parameters.InInstallFolder("Arv.nqk");
@@ -67,9 +76,10 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
         return config.ReadMultiSprache(keys::InstallationName)
             .GetTextOrOther(parameters.Value(params::InstSprache));
     };
+    const QString identifier = medium.GetCatalogIdentifier();
+    const bool hasSameIdentifier = !identifier.isEmpty() && identifier == installed.GetCatalogIdentifier();
     return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
-            installed.GetCatalogIdentifier() != medium.GetCatalogIdentifier() &&
-                nameIn(installed) != nameIn(medium)};
+            !hasSameIdentifier && WithoutEdition(nameIn(installed)) != WithoutEdition(nameIn(medium))};
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)
