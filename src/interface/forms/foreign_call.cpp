@@ -2,6 +2,7 @@
 
 #include "interface/forms/form.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QMouseEvent>
 #include <QScopedValueRollback>
@@ -125,7 +126,13 @@ bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
            });
 }
 
-// Whoever sees nothing happen clicks again.
+bool IsOnButton(const QObject& receiver, const QPointF& place)
+{
+    const QWidget* window = QWidget::find(static_cast<const QWindow&>(receiver).winId());
+    return window && qobject_cast<const QAbstractButton*>(window->childAt(place.toPoint()));
+}
+
+// Whoever sees nothing happen clicks again. A double click differs from that, but not on a button.
 bool IsRepeatedClick(const QObject& receiver, const QEvent& event)
 {
     static bool isRepeated = false;
@@ -133,9 +140,12 @@ bool IsRepeatedClick(const QObject& receiver, const QEvent& event)
         return std::exchange(isRepeated, false);
     if (event.type() != QEvent::MouseButtonPress && event.type() != QEvent::MouseButtonDblClick)
         return false;
+    if (static_cast<const QMouseEvent&>(event).flags() & Qt::MouseEventCreatedDoubleClick)
+        return true;  // the double click itself comes next
     const QPointF place = PlaceOf(event).inWindow;
+    const QEvent::Type earlier = IsOnButton(receiver, place) ? QEvent::MouseButtonPress : event.type();
     isRepeated = std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
-        return held.receiver == &receiver && held.event->type() == QEvent::MouseButtonPress &&
+        return held.receiver == &receiver && held.event->type() == earlier &&
                (held.place.inWindow - place).manhattanLength() < QApplication::startDragDistance();
     });
     return isRepeated;

@@ -83,6 +83,23 @@ private slots:
         QVERIFY(window.close());
     }
 
+    void ADoubleClickIsNoRepeatedClick()
+    {
+        TTestWindow window;
+        int clicks = 0;
+        connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
+        window.edit->setText("seal");
+        window.Open();
+        {
+            const TForeignCall call;
+            for (const QWidget* control : std::initializer_list<QWidget*>{window.edit, window.button})
+                QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, control->geometry().center());
+            window.Type(Qt::Key_1);
+        }
+        QTRY_COMPARE(window.edit->text(), "1");  // in place of the selected word
+        QCOMPARE(clicks, 1);
+    }
+
     void EnterAndItsWindowAreOneStep()
     {
         TTestWindow dialog;
