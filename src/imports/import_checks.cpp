@@ -82,6 +82,11 @@ QString DescribePriceCount(int count)
     return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(count);
 }
 
+bool HasDigit(const QString& text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
+}
+
 bool IsNumberIgnoringSeparators(const QString& text)
 {
     return IsIntegerText(RemoveChar(RemoveChar(text, u'.'), u','));

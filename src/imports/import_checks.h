@@ -30,6 +30,7 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
 
 QString DescribePriceCount(int count);  // how many prices were read
 bool IsNumberIgnoringSeparators(const QString& text);
+bool HasDigit(const QString& text);
 
 // "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else
 // stays as it is.

@@ -227,6 +227,22 @@ static QString TakePriceList(QStringList& files)
     return files.isEmpty() ? QString() : files.takeAt(std::max<qsizetype>(index, 0));
 }
 
+bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& file, QStringList& findings)
+{
+    AddMessage(TranslateText("!!Laden") + " \"" + file + u'"');
+    try {
+        return ImportPrices({update.folder + u'/' + file},
+                            {.logFileName = m_importFolder + "/price.log",
+                             .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
+                             .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
+                             .origin = {.update = update.number, .date = update.date}},
+                            &findings);
+    } catch (const NqException& error) {
+        findings += TranslateText(error.Text());
+        return false;
+    }
+}
+
 bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
 {
     QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
@@ -239,21 +255,10 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
     do {
         file = TakePriceList(files);
         findings.clear();
-        try {
-            if (file.isEmpty()) {
-                findings += NoPricesFoundText();
-            } else {
-                AddMessage(TranslateText("!!Laden") + " \"" + file + u'"');
-                isImported = ImportPrices({update.folder + u'/' + file},
-                                          {.logFileName = m_importFolder + "/price.log",
-                                           .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
-                                           .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
-                                           .origin = {.update = update.number, .date = update.date}},
-                                          &findings);
-            }
-        } catch (const NqException& error) {
-            findings += TranslateText(error.Text());
-        }
+        if (file.isEmpty())
+            findings += NoPricesFoundText();
+        else
+            isImported = ImportPriceFile(update, file, findings);
         for (const QString& finding : findings)
             AddMessage(finding);
     } while (!isImported && isNoList() && !files.isEmpty());

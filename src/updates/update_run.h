@@ -56,6 +56,7 @@ private:
     bool ImportPriceUpdates(const QList<TChosenUpdate>& updates);
 
     void MakeUpdateFolders(const QList<TChosenUpdate>& plan);
+    bool ImportPriceFile(const TChosenUpdate& update, const QString& file, QStringList& findings);
     bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne);
     void TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook);
     void NoteFailure(const QString& text);

@@ -55,18 +55,24 @@ void TellDatabaseChanged(TNqForm& form, TArvDbs& dbs)
             TellDatabaseChanged(*child, dbs);
 }
 
+// False when the user doesn't wait for its end.
+bool WaitForRunningUpdate(const QString& projectFolder)
+{
+    if (!IsUpdateRunning(projectFolder))
+        return true;
+    const auto progress =
+        TUserPrompts::Current().StartProgress("!!Der Katalog wird gerade installiert", true);
+    progress->SetMessage("!!Er öffnet sich, sobald das fertig ist.");
+    while (IsUpdateRunning(projectFolder))
+        if (QThread::msleep(50); progress->IsCancelled())
+            return false;
+    return true;
+}
+
 void TellOfUnfinishedUpdate(const TArvConfig& config)
 {
     const QString folder = QFileInfo(config.GetProjectFileName()).path();
-    if (IsUpdateRunning(folder)) {
-        const auto progress =
-            TUserPrompts::Current().StartProgress("!!Der Katalog wird gerade installiert", true);
-        progress->SetMessage("!!Er öffnet sich, sobald das fertig ist.");
-        while (IsUpdateRunning(folder))
-            if (QThread::msleep(50); progress->IsCancelled())
-                return;
-    }
-    if (SafeFileExists(GetUnfinishedUpdateFile(folder)))
+    if (WaitForRunningUpdate(folder) && SafeFileExists(GetUnfinishedUpdateFile(folder)))
         ShowInfoMessage(
             "!!Die Installation einer neuen Ausgabe wurde nicht beendet. Bis Sie sie wiederholen, "
             "können Dokumente und Katalog aus verschiedenen Ausgaben sein.");

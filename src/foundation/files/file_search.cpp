@@ -3,7 +3,6 @@
 #include "foundation/files/folder_names.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/message_pump.h"
-#include "foundation/text/text.h"
 
 #include <QSet>
 #include <filesystem>

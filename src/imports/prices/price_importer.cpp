@@ -276,11 +276,11 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
         return true;
     if (m_rows.size() > m_countBefore)
         return false;
-    const bool hasDigit = std::ranges::any_of(price, [](QChar c) { return c.isDigit(); });
-    if (row.record.GetValue(PREISE::P_MATNR).isEmpty())
-        return currency.isEmpty() || !hasDigit || !IsCurrency(currency);
-    return currency.isEmpty() ? row.record.GetValue(PREISE::P_IDKEY).isEmpty()
-                              : !hasDigit && !IsCurrency(currency);
+    const bool hasPart = !row.record.GetValue(PREISE::P_MATNR).isEmpty();
+    if (currency.isEmpty())
+        return !hasPart || row.record.GetValue(PREISE::P_IDKEY).isEmpty();
+    const bool isLikePrice = HasDigit(price);
+    return hasPart ? !isLikePrice && !IsCurrency(currency) : !isLikePrice || !IsCurrency(currency);
 }
 
 bool TFormImportPreise::HasPart(const TPriceRow& row)

@@ -92,11 +92,6 @@ int TPriceRowReader::NeededColumnCount() const
     return count;
 }
 
-static bool HasDigit(const QString& text)
-{
-    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
-}
-
 // A list from another database may lack the titles that the settings expect.
 static bool BeginsWithPrice(const TNqExcel& file, const TPriceRowReader& reader)
 {

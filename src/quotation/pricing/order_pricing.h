@@ -27,9 +27,9 @@ public:
     bool HasPrices(TOrderMode mode) const;  // the catalogue, for quotes or orders
     // False while there is no base currency, without which no part has a price. An order keeps the one that
     // it was priced in, and needs none in a catalogue without prices.
+    bool CanPrice(const TOrder& order, TOrderMode mode) const;
     // The items that keep an earlier price, since the price list has none for them any more
     QList<int> FindDelisted(const TOrder& order, TOrderMode mode) const;
-    bool CanPrice(const TOrder& order, TOrderMode mode) const;
 
     // For the dealer's limits and charges, which are in today's base currency. The order may have another
     // one.
