@@ -180,6 +180,21 @@ QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
     return isClear ? *currencies.begin() : typed;
 }
 
+QString CodeOfTerritory(const QString& country)
+{
+    static const QHash<QString, QString> codes = [] {
+        QHash<QString, QString> all;
+        for (const QLocale& locale :
+             QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory)) {
+            const QString code = QLocale::territoryToCode(locale.territory());
+            all[locale.nativeTerritoryName().toUpper()] = code;
+            all[QLocale::territoryToString(locale.territory()).toUpper()] = code;
+        }
+        return all;
+    }();
+    return codes.value(country.toUpper());
+}
+
 QString CurrencyOfTerritory(const QString& country)
 {
     const QLocale::Territory territory = QLocale::codeToTerritory(country);

@@ -35,6 +35,7 @@ bool HasDigit(const QString& text);
 // "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else
 // stays as it is.
 QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
+QString CodeOfTerritory(const QString& country);      // by its own or English name
 QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
 bool IsCurrency(const QString& typed);                // as a code, a sign or a name
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);

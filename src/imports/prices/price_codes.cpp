@@ -6,6 +6,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/import_checks.h"
 #include "imports/imports_keys.h"
 
 bool HasPriceCountries(const TArvConfig& config)
@@ -39,6 +40,23 @@ bool TPriceCodes::IsInKnownList(const QString& country, const QString& currency)
 {
     return !m_hasCountries || country.isEmpty() || m_countriesBefore.Count() == 0 ||
            CurrencyBefore(country) == currency;
+}
+
+std::optional<QString> TPriceCodes::FitCountry(const QString& typed) const
+{
+    if (typed.isEmpty() || m_countries.Contains(typed))
+        return typed;
+    const QString code = CodeOfTerritory(typed);
+    for (const QString& known : {typed.toUpper(), code})
+        if (m_countries.Contains(known))
+            return known;
+    // Only a catalogue can have countries whose codes are numbers.
+    return typed.front().isDigit() ? std::nullopt : std::optional(typed);
+}
+
+bool TPriceCodes::IsTooLong(const QString& country) const
+{
+    return m_hasCountries && country.size() > m_longestCountry && !m_countries.Contains(country);
 }
 
 QMap<QString, QStringList> TPriceCodes::MetCurrencies() const

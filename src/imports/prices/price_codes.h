@@ -3,6 +3,8 @@
 
 #include "configuration/prices.h"
 
+#include <optional>
+
 class TArvConfig;
 class TArvDbs;
 
@@ -11,6 +13,9 @@ class TPriceCodes
 public:
     explicit TPriceCodes(const TArvConfig& config);  // with the countries that the user has
 
+    // The known code of "de" and "Deutschland", and others as they are. None for what can't be a country.
+    std::optional<QString> FitCountry(const QString& typed) const;
+    bool IsTooLong(const QString& country) const;  // so that nobody can choose its prices
     // Notes the country and currency of a price. Returns a line for the log when they are new in the table of
     // countries, else an empty text. An empty country becomes "XX".
     QString Register(QString& country, const QString& currency);

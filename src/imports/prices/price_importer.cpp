@@ -113,13 +113,20 @@ void TFormImportPreise::TellPricesOfOtherLists()
 {
     constexpr int mostShown = 5;
     QMap<QString, int> counts;
+    QString tooLong;
     for (const TPriceRow& row : m_rows) {
         const QString stored = row.record.GetValue(PREISE::P_IDKEY);
         const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
-        if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
+        if (m_codes->IsTooLong(country))
+            tooLong = country;
+        else if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
             ++counts[country + u' ' + currency];
     }
+    if (!tooLong.isEmpty())
+        LogMainFinding(
+            WideFormat(TranslateText("!!Die Preise für „%s“ sieht niemand: Dieses Länderkürzel ist zu lang."),
+                       {tooLong}));
     QStringList lists;
     for (const auto& [list, count] : counts.asKeyValueRange())
         lists += list + " (" + QString::number(count) + u')';
@@ -222,15 +229,13 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
     }
 }
 
-// Prices for something else than a currency or a country are seen by nobody. Only a catalogue can have
-// countries whose codes are numbers.
+// Prices for something else than a currency or a country are seen by nobody.
 bool TFormImportPreise::FitCodes(TPriceRow& row)
 {
     const TLandCodeRecs& known = m_codes->Countries();
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
-    QString country = row.record.GetValue(PREISE::P_IDKEY);
-    if (!known.Contains(country) && known.Contains(country.toUpper()))
-        row.record.SetValue(PREISE::P_IDKEY, country = country.toUpper());
+    const QString typedCountry = row.record.GetValue(PREISE::P_IDKEY);
+    const std::optional<QString> country = m_codes->FitCountry(typedCountry);
     const auto refuse = [&](const QString& value, const QString& caption) {
         LogFinding(WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
                               {QString::number(row.number), value, TranslateText(caption)}));
@@ -239,13 +244,16 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
     if (!currency.isEmpty() && !known.HasCurrency(currency)) {
         if (!IsCurrency(currency))
             return refuse(currency, "!!Währungskürzel");
-        const QString ofCountry = known.GetCurrencyOfCountry(CountryOfPrice(country));
+        const QString ofCountry = known.GetCurrencyOfCountry(CountryOfPrice(country.value_or(QString())));
         row.record.SetValue(
             PREISE::P_WKZ,
-            CurrencyCodeOf(currency, ofCountry.isEmpty() ? CurrencyOfTerritory(country) : ofCountry));
+            CurrencyCodeOf(currency, ofCountry.isEmpty() ? CurrencyOfTerritory(typedCountry) : ofCountry));
     }
-    const bool canBeCountry = country.isEmpty() || known.Contains(country) || !country.front().isDigit();
-    return canBeCountry || refuse(country, "!!Länderkürzel");
+    if (!country)
+        return refuse(typedCountry, "!!Länderkürzel");
+    if (*country != typedCountry)
+        row.record.SetValue(PREISE::P_IDKEY, *country);
+    return true;
 }
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
