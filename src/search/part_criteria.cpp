@@ -152,6 +152,7 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
     const auto isShort = [](const QString& word) { return word.size() < 3; };
     if (inAnySpelling && !std::ranges::all_of(words, isShort))
         words.removeIf(isShort);
+    words = words.mid(0, 50);  // a whole page that was pasted would be too much for the database
     TSqlCondition all;
     for (const QString& word : std::as_const(words)) {
         const QString typed = WithoutSigns(word);

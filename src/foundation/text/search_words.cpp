@@ -94,9 +94,10 @@ struct TSpellings
 
 TSpellings SpellingsAt(const QString& word, qsizetype place)
 {
-    static const QHash<QChar, QString> accents = {{u'a', "àáâäå"}, {u'c', "ç"}, {u'e', "èéêë"},
-                                                  {u'i', "íîï"},   {u'n', "ñ"}, {u'o', "óôöø"},
-                                                  {u'u', "ùúûü"}};
+    static const QHash<QChar, QString> accents = {
+        {u'a', "àáâäå"}, {u'c', "ç"},    {u'e', "èéêë"}, {u'i', "íîï"}, {u'n', "ñ"},
+        {u'o', "óôöø"},  {u'u', "ùúûü"}, {u'α', "ά"},    {u'ε', "έ"},   {u'η', "ή"},
+        {u'ι', "ίϊΐ"},   {u'ο', "ό"},    {u'υ', "ύϋΰ"},  {u'ω', "ώ"},   {u'е', "ё"}};
     static const QHash<QString, QString> pairs = {{"ae", "äæ"}, {"oe", "öœø"}, {"ue", "ü"}, {"ss", "ß"}};
     const QString two = word.mid(place, 2).toLower();
     const QChar typed = two[0];
@@ -284,7 +285,7 @@ QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
             open.replace(two, one);  // "oel" is too short: "Öl"
     // Most accents are on vowels. Consonants need more letters beside them, since they
     // tell words apart.
-    for (const QChar vowel : vowels)
+    for (const QChar vowel : vowels.toString() + "ΑΕΗΙΟΥΩЕ")  // the last ones are Greek, and a Russian one
         tryToOpen(vowel, "?", 2);
     for (const QChar consonant : QStringView(u"CNSZLRTDG"))
         tryToOpen(consonant, "?", 3);
