@@ -163,3 +163,12 @@ void TUnicodeFileWriter::Close()
     const auto close = qScopeGuard([this] { m_file.reset(); });
     m_file->Commit();
 }
+
+void WriteLines(const QString& fileName, const QStringList& lines)
+{
+    const bool isAnsi = IsCp1252Text(lines.join(QString()));
+    TUnicodeFileWriter file(fileName, isAnsi ? TTextEncoding::Ansi : TTextEncoding::Utf8);
+    for (const QString& line : lines)
+        file.WriteLine(line);
+    file.Close();
+}

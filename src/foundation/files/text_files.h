@@ -69,3 +69,7 @@ private:
     TTextEncoding m_encoding;
     int m_exceptions;  // under way when the writer was made
 };
+
+// A file of these lines in Windows-1252, which most programs expect, or in UTF-8 where that would lose
+// letters.
+void WriteLines(const QString& fileName, const QStringList& lines);

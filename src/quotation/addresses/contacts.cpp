@@ -6,7 +6,6 @@
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
-#include "foundation/text/encodings.h"
 #include "foundation/text/hex_text.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -146,11 +145,7 @@ void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
         for (const QStringList& address : addresses.value(user.GetValue(USERTAB::U_ID)))
             lines += JoinCells(CellsOf(user, FieldsOf(USERTAB)) + address, separator);
 
-    const bool isAnsi = IsCp1252Text(lines.join(QString()));  // else names would lose characters
-    TUnicodeFileWriter file(fileName, isAnsi ? TTextEncoding::Ansi : TTextEncoding::Utf8);
-    for (const QString& line : lines)
-        file.WriteLine(line);
-    file.Close();
+    WriteLines(fileName, lines);
 }
 
 void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)

@@ -1,6 +1,7 @@
 #include "quotation/exports/text_export.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 
@@ -19,24 +20,23 @@ QString GetBasketFileName(const QString& headerFile)
 
 bool TFileExportQuoteTxt::Open()
 {
-    m_file.emplace(FileName, TTextEncoding::Ansi);
+    m_lines.emplace();
     return true;
 }
 
 void TFileExportQuoteTxt::Close()
 {
-    if (m_file)
-        m_file->Close();
-    m_file.reset();
+    if (const auto lines = std::exchange(m_lines, std::nullopt))
+        WriteLines(FileName, *lines);
 }
 
 void TFileExportQuoteTxt::AddValue(const QString& text) { m_values += WithoutBreaks(text, separator); }
 
 bool TFileExportQuoteTxt::WriteLine()
 {
-    if (!m_file)
+    if (!m_lines)
         return false;
-    m_file->WriteLine(std::exchange(m_values, {}).join(separator));
+    *m_lines += std::exchange(m_values, {}).join(separator);
     return true;
 }
 
@@ -60,7 +60,7 @@ bool TFileExportQuoteTxt::Export()
         WriteFile(CollectBasketValues());
         return true;
     } catch (const NqException& error) {
-        m_file.reset();
+        m_lines.reset();
         AddMessage(error.Text());
         return false;
     }

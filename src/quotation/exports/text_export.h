@@ -2,8 +2,9 @@
 // values.
 #pragma once
 
-#include "foundation/files/text_files.h"
 #include "quotation/exports/quote_export.h"
+
+#include <optional>
 
 class TFileExportQuoteTxt : public TFileExportQuoteBase
 {
@@ -21,7 +22,7 @@ public:
 private:
     void WriteFile(const std::vector<QStringList>& rows);
 
-    std::optional<TUnicodeFileWriter> m_file;
+    std::optional<QStringList> m_lines;  // of the open file
     QStringList m_values;
 };
 

@@ -52,16 +52,15 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
 
 void TRabattsatzRecs::ExportToText(const QString& fileName, QChar separator, const QLocale& locale) const
 {
-    TUnicodeFileWriter file(fileName, TTextEncoding::Ansi);
     const QStringList groups = Count() == 0 ? QStringList() : GetCategory(0).GetGroupNames();
-    file.WriteLine(JoinCells(QStringList{QString()} + groups, separator));
+    QStringList lines = {JoinCells(QStringList{QString()} + groups, separator)};
     for (const TRabattCategory& category : m_categories) {
         QStringList cells = {category.MatCategory};
         for (const QString& group : groups) {
             const TRabattsatzRec* rate = category.FindRate(group);
             cells += FormatRatePercent(rate ? *rate : TRabattsatzRec{}, locale);
         }
-        file.WriteLine(JoinCells(cells, separator));
+        lines += JoinCells(cells, separator);
     }
-    file.Close();
+    WriteLines(fileName, lines);
 }

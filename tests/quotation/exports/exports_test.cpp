@@ -223,6 +223,11 @@ private slots:
             QVERIFY(summary.last().endsWith(mode == Quote ? "193,20" : "178,50"));
         }
         TFileExportQuoteTxt exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = File("polish.txt");
+        exporter.Load(m_quotation->AddBasket(
+            [](TOrder& order) { order.Basket.GetItem(0).SetDetail("MAT.M_BESTNR", "Łódź 8"); }));
+        QVERIFY(exporter.Export());
+        QVERIFY(Read(exporter.FileName).contains("Łódź 8"));
         exporter.FileName = "/proc/no/folder.txt";
         exporter.Load(m_quotation->closedQuote);
         QVERIFY(!exporter.Export());
