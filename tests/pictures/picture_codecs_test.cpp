@@ -22,6 +22,7 @@ private slots:
     void SetsTiffUpright();
     void TurnsThePagesOfTiff_data();
     void TurnsThePagesOfTiff();
+    void ReadsOpacitiesBehindColourNumbers();
     void ReadsPcxOfSixteenColours();
     void ReadsGifLikeQt();
     void ReadsJpegWithoutApplicationHeader();
@@ -151,6 +152,31 @@ void TPictureCodecsTest::TurnsThePagesOfTiff()
     for (const quint64 page : FindTiffPages(bytes))
         widths += ReadPicture(StartTiffWith(bytes, page)).image.width();
     QCOMPARE(widths, QList({10, 20, 30}));
+}
+
+void TPictureCodecsTest::ReadsOpacitiesBehindColourNumbers()
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("a.tif");
+    for (const int bits : {4, 8}) {
+        TIFF* tiff = TIFFOpen(QFile::encodeName(file).constData(), "w");
+        TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, 2);
+        TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, 1);
+        TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, bits);
+        TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, 2);
+        TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+        TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_PALETTE);
+        std::array<quint16, 256> red = {0, 0xFFFF}, others = {};
+        TIFFSetField(tiff, TIFFTAG_COLORMAP, red.data(), others.data(), others.data());
+        const quint16 kind = EXTRASAMPLE_UNASSALPHA;
+        TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, 1, &kind);
+        QByteArray row = QByteArray::fromHex(bits == 4 ? "1f00" : "01ff0000");
+        TIFFWriteScanline(tiff, row.data(), 0);
+        TIFFClose(tiff);
+        const QImage image = ReadPicture(TSourceFile(file).readAll()).image;
+        QCOMPARE(image.pixelColor(0, 0), QColor(Qt::red));
+        QCOMPARE(image.pixelColor(1, 0).alpha(), 0);
+    }
 }
 
 void TPictureCodecsTest::ReadsPcxOfSixteenColours()

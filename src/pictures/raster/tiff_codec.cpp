@@ -81,11 +81,20 @@ void TTiffFile::Open(QIODevice::OpenMode mode, const char* tiffMode)
         options));
 }
 
-// The colours of a picture with one sample of up to 8 bits; none for any other.
+// Behind the number of its colour, each dot has its opacity.
+bool HasOpacities(const TTiffFile& tiff)
+{
+    return tiff.Field<quint16>(TIFFTAG_SAMPLESPERPIXEL) == 2 &&
+           tiff.Field<quint16>(TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_PALETTE &&
+           tiff.Field<quint16>(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG;
+}
+
+// The colours of a picture with one sample of up to 8 bits, perhaps with opacities; none for any other.
 QList<QRgb> ReadColours(const TTiffFile& tiff)
 {
     const int bits = tiff.Field<quint16>(TIFFTAG_BITSPERSAMPLE);
-    if (tiff.Field<quint16>(TIFFTAG_SAMPLESPERPIXEL) != 1 || bits == 0 || 8 % bits != 0)
+    const bool isOneSample = tiff.Field<quint16>(TIFFTAG_SAMPLESPERPIXEL) == 1 || HasOpacities(tiff);
+    if (!isOneSample || bits == 0 || 8 % bits != 0)
         return {};
     const int count = 1 << bits;
     const int meaning = tiff.Field<quint16>(TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE);
@@ -154,6 +163,23 @@ QImage ReadIndexed(const TTiffFile& tiff, quint32 width, quint32 height, const Q
         return {};
     for (int y = 0; bits != image.depth() && y < image.height(); ++y)
         SpreadToBytes(image.scanLine(y), image.width(), bits);
+    return image;
+}
+
+QImage ReadIndexedWithOpacities(const TTiffFile& tiff, quint32 width, quint32 height,
+                                const QList<QRgb>& colours)
+{
+    const QImage samples = width <= INT_MAX / 2 ? ReadIndexed(tiff, 2 * width, height, colours) : QImage();
+    QImage image = AllocateImage(width, height, QImage::Format_ARGB32);
+    if (samples.isNull() || image.isNull())
+        return {};
+    for (int y = 0; y < image.height(); ++y) {
+        auto* dots = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const int opacity = samples.pixelIndex(2 * x + 1, y) * 255 / int(colours.size() - 1);
+            dots[x] = (colours[samples.pixelIndex(2 * x, y)] & RGB_MASK) | QRgb(opacity) << 24;
+        }
+    }
     return image;
 }
 
@@ -247,8 +273,9 @@ TRasterPicture ReadTiff(const QByteArray& bytes)
     const quint32 width = tiff.Field<quint32>(TIFFTAG_IMAGEWIDTH);
     const quint32 height = tiff.Field<quint32>(TIFFTAG_IMAGELENGTH);
     const QList<QRgb> colours = ReadColours(tiff);
-    TRasterPicture picture = {colours.isEmpty() ? ReadTrueColour(tiff, width, height)
-                                                : ReadIndexed(tiff, width, height, colours),
+    TRasterPicture picture = {colours.isEmpty()    ? ReadTrueColour(tiff, width, height)
+                              : HasOpacities(tiff) ? ReadIndexedWithOpacities(tiff, width, height, colours)
+                                                   : ReadIndexed(tiff, width, height, colours),
                               ReadResolution(tiff)};
     if (!picture.image.isNull())
         SetUpright(picture, tiff.Field<quint16>(TIFFTAG_ORIENTATION));
