@@ -24,6 +24,13 @@ int MonthOfName(const QString& name)
     return name.compare("Mrz", Qt::CaseInsensitive) == 0 ? 3 : 0;  // as German spreadsheets have it
 }
 
+// The 31st of a shorter month is its last day, as the field shows it while it is typed.
+QDate DateOf(int year, int month, int day)
+{
+    const QDate first(year, month, 1);
+    return {year, month, first.isValid() && day <= 31 ? std::min(day, first.daysInMonth()) : day};
+}
+
 // "31 Mar 2027", "Mar 31, 2027"
 QDate ParseWithMonthName(const QString& text, bool isEnd)
 {
@@ -37,13 +44,13 @@ QDate ParseWithMonthName(const QString& text, bool isEnd)
             month = MonthOfName(match.captured());
     if (month == 0 || numbers.size() != 2 || !(numbers[1].size() == 4 || (isEnd && numbers[1].size() == 2)))
         return {};
-    return {numbers[1].toInt() + (numbers[1].size() == 2 ? 2000 : 0), month, numbers[0].toInt()};
+    return DateOf(numbers[1].toInt() + (numbers[1].size() == 2 ? 2000 : 0), month, numbers[0].toInt());
 }
 
 // A year may have two digits when nothing more is typed.
 QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
 {
-    static const QRegularExpression separated(R"(^\s*(\d+)\D+(\d+)\D+(\d+)\D*$)");
+    static const QRegularExpression separated(R"(^\D*(\d+)\D+(\d+)\D+(\d+)\D*$)");
     if (const QDate named = ParseWithMonthName(text, isEnd); named.isValid())
         return named;
     QString order;
@@ -66,7 +73,7 @@ QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
     const qsizetype yearSize = parts[order.indexOf(u'y')].size();
     if (yearSize != 4 && !(isEnd && yearSize == 2))
         return {};
-    return {number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd')};
+    return DateOf(number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd'));
 }
 
 }  // namespace

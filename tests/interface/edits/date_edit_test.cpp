@@ -36,6 +36,8 @@ private slots:
         row("d MMM yyyy", "5.3.27", {2027, 3, 5});
         row("dd.MM.yyyy", "7. Foo 2027", {2026, 2, 14});
         row("dd.MM.yyyy", "5.13.2027", {2026, 2, 14});
+        row("dd.MM.yyyy", "31.4.2027", {2027, 4, 30});  // as it shows
+        row("dd.MM.yyyy", "bis 31.1.2027", {2027, 1, 31});
     }
     void TakesDatesAsPeopleWriteThem()
     {
