@@ -72,6 +72,7 @@ public:
     // Reads the list anew when a colleague has brought an update or another edition, and this number belongs
     // to another part now.
     void FollowNumbering(const QString& runningNumber);
+    void ReloadRows();  // the user stays where he is
     bool IsNumberCurrent(const QString& runningNumber) const;
     bool SelectPartByMaterial(const TMaterialKey& material, bool findSheet);
 

@@ -84,10 +84,15 @@ bool TFormStdStueckListe::SameHistoryEntry(const THistoryObject& a, const THisto
     return first && second && first->SameAs(*second);
 }
 
-// Another language may have other drawings too. The user stays where he is.
-void TFormStdStueckListe::RefreshTexts()
+void TFormStdStueckListe::ReloadRows()
 {
     if (IsAssemblyShown())
         GoToPlace(GetPlace(), true);
+}
+
+// Another language may have other drawings too.
+void TFormStdStueckListe::RefreshTexts()
+{
+    ReloadRows();
     UpdateToolbar();
 }

@@ -17,6 +17,7 @@
 
 #include <QMenu>
 #include <QScopedValueRollback>
+#include <QScrollBar>
 #include <QVBoxLayout>
 
 using namespace std::chrono_literals;
@@ -133,6 +134,8 @@ void TFormArvTreeView::Reload()
         if (TNqGridItem* node = FollowPath(nullptr, path))
             m_treeView->Expand(*node);
 }
+
+QScrollBar& TFormArvTreeView::ScrollBar() const { return *m_treeView->verticalScrollBar(); }
 
 void TFormArvTreeView::RefreshData()
 {

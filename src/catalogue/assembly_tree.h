@@ -8,6 +8,7 @@
 #include <QDeadlineTimer>
 
 class QMenu;
+class QScrollBar;
 class TNqGridItem;
 class TNqStringGrid;
 struct TNqCellStyle;
@@ -38,6 +39,7 @@ public:
     TAssemblyKey GetRootKeys() const;  // of the selected node, else the first
     void Clear();
     void Reload();  // as SetRoots, but the branches that were open are open again
+    QScrollBar& ScrollBar() const;
 
     // Empty without a selection. So is the assembly of the node that tells of a cycle.
     TAssemblyKey SelectedAssembly() const;

@@ -17,6 +17,7 @@
 
 #include <QScopedValueRollback>
 #include <QScreen>
+#include <QScrollBar>
 #include <QVBoxLayout>
 
 void RegisterCataloguePages(TPageRegistry& registry)
@@ -171,9 +172,13 @@ void TFormTreeImageView::RefreshTree()
 {
     if (!GetDbs().IsConnected() || GetRoot().IsEmpty())
         return;
+    const int scroll = m_tree->ScrollBar().value();
     RebuildTree();
     PartsListNavigated();
+    m_tree->ScrollBar().setValue(scroll);  // the user may be far below what is selected
 }
+
+void TFormTreeImageView::ReloadRows() { m_partsList->ReloadRows(); }
 
 void TFormTreeImageView::TreeSelectionChanged()
 {

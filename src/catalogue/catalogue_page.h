@@ -46,6 +46,7 @@ public:
     void RecolourRows() override;
     void RefreshNoteMarks() override;
     void RefreshTree() override;
+    void ReloadRows() override;
 
     void SetActive(bool active) override;
     void RefreshData() override;

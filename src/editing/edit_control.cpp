@@ -90,7 +90,8 @@ QString TNqEditControl::InputError() const
 {
     const auto* price = WidgetAs<TNqPriceEdit>();
     return price && price->IsUnfinished()
-               ? WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"), {price->text()})
+               ? WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"),
+                            {ShortenEnd(price->text(), 40)})
                : QString();
 }
 

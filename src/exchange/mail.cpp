@@ -71,8 +71,10 @@ QByteArray FilePart(const QString& fileName)
     const QByteArray content = ReadAttachment(fileName);
     const QString name = QFileInfo(ToDiskPath(fileName)).fileName();
     const QByteArray encoded = QUrl::toPercentEncoding(name);
-    const QString type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension).name();
-    return Part("Content-Type: " + type.toLatin1() + "\r\nContent-Disposition: attachment;\r\n filename" +
+    QByteArray type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension).name().toLatin1();
+    if (type.startsWith("text/") && content.startsWith("\xEF\xBB\xBF"))
+        type += "; charset=UTF-8";
+    return Part("Content-Type: " + type + "\r\nContent-Disposition: attachment;\r\n filename" +
                     (encoded.contains('%') ? "*=UTF-8''" : "=") + encoded,
                 content);
 }

@@ -137,7 +137,8 @@ QString TNqPriceEdit::TextToValueText(const QString& text, const QString& decima
     if (TrimWide(text).isEmpty() || amount == 0)
         return "0.00";
     if (!amount)
-        throw NqException(WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"), {text}));
+        throw NqException(
+            WideFormat(TranslateText("!!Preisformatierung - Ungültiger Preis: %s"), {ShortenEnd(text, 40)}));
     if (!FitsPriceFormat(StoredText(*amount), m_settings)) {
         const int fieldSize = m_settings.pricePreDecCount + m_settings.priceDecCount + 1;
         throw NqException(

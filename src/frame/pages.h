@@ -90,6 +90,7 @@ public:
     virtual void RecolourRows() = 0;  // the search has other hits
     virtual void RefreshNoteMarks() = 0;
     virtual void RefreshTree() = 0;  // reads it anew; the user stays where he is
+    virtual void ReloadRows() = 0;   // the same for the parts list
 };
 
 // TDocumentPage: the tree of chapters below one root, with the document.
@@ -226,8 +227,8 @@ public:
     virtual void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) = 0;
     virtual void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) = 0;
     virtual void RefreshCataloguePages() = 0;
-    virtual void RefreshViews() = 0;      // soon: a plug-in has changed documents or assemblies
-    virtual void RefreshNoteMarks() = 0;  // soon
+    virtual void RefreshViews(bool withRows = false) = 0;  // soon: a plug-in has changed what they show
+    virtual void RefreshNoteMarks() = 0;                   // soon
 
     virtual bool IsChapterInDocumentPage(const TDocumentKey& document) const = 0;
     virtual void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) = 0;

@@ -53,6 +53,7 @@ struct TLineChange
     TOrderLine after;
     // The user has edited the line: its quantity is as he typed it, and not added to what others have stored.
     bool isTotal = false;
+    bool isOwnLine = false;  // though the list may have the part already
 
     void ApplyTo(TOrderLine& stored) const;  // keeps what others have changed since
     double Added() const;                    // the pieces that weren't in the line before

@@ -79,10 +79,12 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
     const TOrderAction action = way == MailList    ? TOrderAction::Mail
                                 : way == PrintList ? TOrderAction::Print
                                                    : TOrderAction::Export;
-    // A plug-in may add a part, for which the user begins another list.
+    if (!HasApiPluginManager())
+        return true;
+    // A plug-in may write into the list, and add a part, for which the user begins another list.
     const QString id = m_order.id;
-    return !HasApiPluginManager() ||
-           (GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id);
+    return GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id && Reload() &&
+           IsOffered(way);
 }
 
 // The list may be older than the catalogue's edition. False when the user wants to choose another recipient.

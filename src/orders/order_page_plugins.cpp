@@ -6,19 +6,24 @@
 #include "orders/order_page.h"
 
 #include <QBoxLayout>
-
-static constexpr int longestCaption = 40;  // a longer one would make the window wider than the screen
+#include <QPushButton>
 
 void TFormStdBestell::AddPluginButtons(QBoxLayout& row)
 {
+    constexpr int room = 40;  // in letters: longer captions would cover the total, or widen the window
     TAPIPluginManager* plugins = FindApiPluginManager();
+    QMap<int, QString> captions;
     for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin)
-        if (const std::optional<QString> caption = plugins->GetOrderButtonCaption(plugin)) {
-            m_pluginButtons[plugin] =
-                MakeButton("btnPlugin" + QString::number(plugin), ShortenEnd(*caption, longestCaption), this,
-                           [=, this] { PluginButtonClicked(plugin); });
-            row.addWidget(m_pluginButtons[plugin]);
-        }
+        if (const std::optional<QString> caption = plugins->GetOrderButtonCaption(plugin))
+            captions[plugin] = *caption;
+    for (const auto& [plugin, caption] : captions.asKeyValueRange()) {
+        QPushButton* button = MakeButton("btnPlugin" + QString::number(plugin),
+                                         ShortenEnd(caption, std::max(room / int(captions.size()), 8)), this,
+                                         [number = plugin, this] { PluginButtonClicked(number); });
+        button->setToolTip(caption);
+        m_pluginButtons[plugin] = button;
+        row.addWidget(button);
+    }
 }
 
 bool TFormStdBestell::WantsStoredList(int plugin) const

@@ -266,6 +266,35 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
 }
 
+static TOrderValues ValuesOfPiece(TOrderValues values)
+{
+    for (const QString& key : values.Names())
+        if (key == quantityKey || key.startsWith(PREISE + u'.'))
+            values.Set(key, {});
+    return values;
+}
+
+// Whoever orders another piece for the left side hasn't changed his mind about those for the right. It gets a
+// line of its own, or joins the one that has the same values.
+static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change)
+{
+    const TOrderValues before = ValuesOfPiece(change.before.values);
+    const TOrderValues after = ValuesOfPiece(change.after.values);
+    const bool isOther = std::ranges::any_of(
+        before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
+    const double added = change.Added();
+    if (change.isTotal || added <= 0 || !isOther)
+        return change;
+    TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
+    const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
+        return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
+    });
+    if (twin != lines.end())
+        split = {.before = *twin, .after = *twin};
+    split.after.SetQuantity(split.before.Quantity() + added);
+    return split;
+}
+
 bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
                                   const QString& missingKey)
 {
@@ -279,7 +308,7 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
     bool isListGone = false;
     TLineChange typed = {change.before, change.after, change.before == change.after};
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
-        typed.after = line;
+        typed = SplitOtherPieces(order.lines, {change.before, line, change.before == change.after});
         try {
             if (StoreLines(order, {typed}))
                 return true;

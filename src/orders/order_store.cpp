@@ -356,7 +356,7 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     QList<TOrderLine> lines = LinesOfRows(rows, columns);
     for (const TLineChange& change : changes) {
         const auto stored = std::ranges::find_if(lines, [&](const TOrderLine& line) {
-            return change.before.number.isEmpty() ? line.IsSamePart(change.after)
+            return change.before.number.isEmpty() ? !change.isOwnLine && line.IsSamePart(change.after)
                                                   : line.IsStill(change.before);
         });
         if (stored != lines.end()) {

@@ -52,11 +52,13 @@ int32_t CopyWhole(const QString& text, char16_t* buffer, int32_t size)
 
 char16_t* NewText(const QString& text) { return text.isEmpty() ? nullptr : NewWideBuffer(text).release(); }
 
+// A parts list asks about each of its rows when it is loaded: an answer that had it loaded again would have
+// no end.
 void RefreshViews()
 {
     auto* host = dynamic_cast<TPageHost*>(PluginManagerOwnerForm());
     if (host && TPlugin::IsInWindowsThread("RefreshViews"))
-        host->RefreshViews();
+        host->RefreshViews(!TPlugin::IsAnyAsked());
 }
 
 // Makes a record and fills in the functions that both kinds of record have

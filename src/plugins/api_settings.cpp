@@ -1,5 +1,7 @@
 #include "configuration/config.h"
 #include "foundation/containers/null_separated_list.h"
+#include "foundation/files/temporary_files.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/numbers.h"
 #include "plugins/api_bridge.h"
 #include "plugins/plugin_loader.h"
@@ -97,7 +99,8 @@ int TSettingsCall::ReadOrWrite()
         return Put(m_config.ReadSubKeyNames(m_key));
     case ARV_WRITE_SUB_KEYS:
     case ARV_WRITE_SUB_KEYS + utf8:
-        m_config.SetSubKeyNames(m_key, ValueList());
+        if (!m_key.isEmpty())  // else all settings of the catalogue would be deleted
+            m_config.SetSubKeyNames(m_key, ValueList());
         break;
     case ARV_READ_LIST:
     case ARV_READ_LIST + utf8:
@@ -137,8 +140,10 @@ int TSettingsCall::ReadOrWrite()
     case ARV_PATH_HAS_ATTRIBUTE:
         return int(m_config.PathHasAttributeValue(m_key, Value(), Decode(m_buffer, true)));
     default:
-        break;
+        return 0;
     }
+    if (const QString file = m_config.Storage().GetFileNameForKey(m_key); IsFileWriteProtected(file))
+        LogFailure("A plug-in's setting " + m_key + " is left out, since it can't be written to " + file);
     return 0;
 }
 

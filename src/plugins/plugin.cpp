@@ -14,24 +14,6 @@
 #include <dlfcn.h>
 #include <link.h>
 
-bool IsWholeLibrary(const QString& path)
-{
-    QFile file(path);
-    ElfW(Ehdr) header;
-    if (!file.open(QFile::ReadOnly) ||
-        file.read(reinterpret_cast<char*>(&header), sizeof(header)) != sizeof(header) ||
-        memcmp(header.e_ident, ELFMAG, SELFMAG) != 0)
-        return true;  // what is no library is refused without harm
-    file.seek(qint64(header.e_phoff));
-    for (int i = 0; i < header.e_phnum; ++i) {
-        ElfW(Phdr) segment;
-        if (file.read(reinterpret_cast<char*>(&segment), sizeof(segment)) != sizeof(segment) ||
-            qint64(segment.p_offset + segment.p_filesz) > file.size())
-            return false;
-    }
-    return true;
-}
-
 TPlugin::TPlugin(const QString& path, TPluginFailures& failures)
     : name(QFileInfo(path).fileName()),
       m_failures(failures),

@@ -10,9 +10,6 @@
 #include <QLibrary>
 #include <QScopedValueRollback>
 
-// False for a library that was copied half: loading it would end the program.
-bool IsWholeLibrary(const QString& path);
-
 class TPlugin
 {
 public:
@@ -124,6 +121,7 @@ public:
     // database, nor what the user does in a window that opens then. The log tells what is left out.
     static bool IsViewerBusy(const QString& function);
     static bool IsAnyAnswering() { return m_isAnyAnswering; }
+    static bool IsAnyAsked() { return m_asked; }  // by Ask or Attempt
 
 private:
     QString DescribeCaughtException() const;

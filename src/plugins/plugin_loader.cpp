@@ -1,5 +1,6 @@
 #include "plugins/plugin_loader.h"
 
+#include "foundation/files/cut_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
@@ -137,7 +138,7 @@ TPlugin* TPluginLoader::LoadPlugin(const QString& fileName, bool canBeUnloaded)
     if (const TPluginFile file = CheckPluginFile(fileName); file != TPluginFile::Found)
         return file == TPluginFile::Loaded ? FindPlugin(fileName) : nullptr;
 
-    if (!IsWholeLibrary(m_folder + '/' + fileName)) {
+    if (IsCutOff(m_folder + '/' + fileName)) {
         LogFailure("The plug-in \"" + fileName + "\" is left out: its file is incomplete");
         m_lastError = TPluginError::LoadFailed;
         return nullptr;

@@ -162,6 +162,8 @@ private:
     using TPlugins = std::vector<std::unique_ptr<TPlugin>>;
     static constexpr int mostCommands = 100;  // in a menu or on the tool bar
 
+    // Whoever sees nothing happen clicks again, while the plug-in waits for its server.
+    void RunOnce(const QString& command, const std::function<void()>& run);
     int CountOf(int plugin, int (*ArvWideTable::*function)(), const char* name) const;  // of pages or fields
 
     void LoadPluginFiles();
@@ -211,6 +213,7 @@ private:
     QPointer<TArvForm> m_mainWindow;
     TPluginFailures m_failures;
     TPlugins m_plugins;
+    QStringList m_runningCommands;
     bool m_utf8Mode = false;
     std::optional<QList<TPluginMenuItem>> m_newMenuItems;  // of the plug-in that is being initialised
     std::optional<TMapStrToInt> m_printFields;             // field, tab, table: the plug-in that serves it

@@ -95,7 +95,8 @@ int TPluginLoader::GetOrderButtonKind(int plugin)
 
 void TPluginLoader::OrderButtonClick(int plugin, const QString& orderId, const QString& user)
 {
-    GetPlugin(plugin).Command(IN_BOTH_TABLES(OrderButtonClick), orderId, user);
+    RunOnce("order " + QString::number(plugin),
+            [&] { GetPlugin(plugin).Command(IN_BOTH_TABLES(OrderButtonClick), orderId, user); });
 }
 
 QString TPluginLoader::GetOrderText(int plugin, const QString& orderId, const QString& user)

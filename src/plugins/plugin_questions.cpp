@@ -2,6 +2,8 @@
 #include "plugins/plugin_bitmap.h"
 #include "plugins/plugin_loader.h"
 
+#include <QScopeGuard>
+
 bool TPluginLoader::HasStartScreenEntry()
 {
     return std::ranges::any_of(m_plugins, [](const auto& plugin) {
@@ -38,7 +40,19 @@ void TPluginLoader::NotifyClosing()
         }
 }
 
-void TPluginLoader::RunCommand(int plugin, TPluginCommand command) { GetPlugin(plugin).Run(command); }
+void TPluginLoader::RunOnce(const QString& command, const std::function<void()>& run)
+{
+    if (m_runningCommands.contains(command))
+        return;
+    m_runningCommands += command;
+    const auto end = qScopeGuard([&] { m_runningCommands.removeOne(command); });
+    run();
+}
+
+void TPluginLoader::RunCommand(int plugin, TPluginCommand command)
+{
+    RunOnce(QString::number(quintptr(command)), [&] { GetPlugin(plugin).Run(command); });
+}
 
 TPluginCommandState TPluginLoader::UpdateMenuItemState(TPluginCommand command)
 {
@@ -173,8 +187,10 @@ std::optional<QString> TPluginLoader::GetItemMenuEntry(int plugin, int entry, co
 void TPluginLoader::RunItemMenuEntry(int plugin, int entry, const QPoint& onScreen,
                                      const TItemInfoSubject& subject)
 {
-    GetPlugin(plugin).Command(IN_BOTH_TABLES(RunItemMenuEntry), entry, onScreen.x(), onScreen.y(),
-                              TPluginMenuSubject{subject});
+    RunOnce(QString("entry %1 %2").arg(plugin).arg(entry), [&] {
+        GetPlugin(plugin).Command(IN_BOTH_TABLES(RunItemMenuEntry), entry, onScreen.x(), onScreen.y(),
+                                  TPluginMenuSubject{subject});
+    });
 }
 
 bool TPluginLoader::IsFieldVisible(const QString& tableField)

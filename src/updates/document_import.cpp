@@ -35,7 +35,8 @@ void TDocumentImport::CopyNamed(const QString& name)
         Copy(name, source, target);
         CopySideFile(name, source, target);
     } else if (!m_documents.HasFormer(name)) {
-        m_tell(TranslateText("!!Dokument nicht gefunden") + u' ' + name);
+        m_missing += TranslateText("!!Dokument nicht gefunden") + u' ' + name;
+        m_tell(m_missing.last());
     }
 }
 

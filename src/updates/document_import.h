@@ -18,6 +18,7 @@ public:
     void CopyNamed(const QString& name);  // by a row of DOKU
     // Call this last: who corrects one page or picture of a manual sends only that.
     void CopyOthers() const;
+    const QStringList& Missing() const { return m_missing; }  // what was told of documents that aren't there
 
 private:
     void Copy(const QString& name, const QString& source, const QString& target) const;
@@ -28,5 +29,6 @@ private:
     const QString m_updateFolder;
     const QString m_password;
     const TTell m_tell;
+    QStringList m_missing;
     QStringList m_folders;  // those below the update's that have documents
 };

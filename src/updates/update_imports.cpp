@@ -187,6 +187,9 @@ bool TUpdateImports::ImportDataUpdate(TArvDbs& target, const TChosenUpdate& upda
         NoteFilesHere(m_config, update.number);
         MarkUpdateDone(m_config, m_dbs, update);
     });
+    for (const QString& text : documentImport.Missing())
+        if (OnWarning)
+            OnWarning(text);
     StructureChanged |= hasStructure;
     return true;
 }

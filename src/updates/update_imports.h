@@ -30,6 +30,7 @@ public:
     TUpdateImports(TArvConfig& catalogue, TArvDbs& dbs) : m_config(catalogue), m_dbs(dbs) {}
 
     std::function<void(const QString& text)> OnMessage;         // for the user
+    std::function<void(const QString& text)> OnWarning;         // of an update that is installed all the same
     std::function<bool(int position, int maximum)> OnProgress;  // false cancels
     std::function<void(const TChosenUpdate& update)> OnInstalled;
     bool StructureChanged = false;  // an update had rows for STRUKT

@@ -13,6 +13,7 @@
 #include "imports/prices/legacy_price_import.h"
 #include "imports/prices/price_import.h"
 #include "interface/forms/waiting.h"
+#include "updates/attached_updates.h"
 #include "updates/update_database.h"
 #include "updates/update_files.h"
 #include "updates/updates_keys.h"
@@ -187,6 +188,7 @@ bool TUpdateRun::ImportDataUpdates(const QList<TChosenUpdate>& updates)
         AddMessage(text);
         ShowStatus(text);
     };
+    imports.OnWarning = [this](const QString& text) { Warn(text); };
     imports.OnProgress = [this](int position, int maximum) { return Report(position, maximum); };
     imports.OnInstalled = [this](const TChosenUpdate& update) { TellInstalled(update); };
     const auto takeResult = qScopeGuard([&] { m_result.hasNewStructure = imports.StructureChanged; });
@@ -200,6 +202,15 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         NoteFailure("!!Preisoption nicht freigeschaltet");
         return true;
     }
+    if (updates.isEmpty())
+        return true;
+    // The prices may be those of parts that data updates have just brought.
+    const auto withNewParts =
+        m_dbs.IsUpdateDataBaseActive() ? std::unique_ptr<TArvConfig>() : AttachUpdates(m_config, m_dbs);
+    const auto detach = qScopeGuard([&] {
+        if (withNewParts)
+            m_dbs.AttachUpdateDataBase(nullptr);
+    });
     for (const TChosenUpdate& update : updates) {
         if (m_isCancelled)
             return false;
@@ -262,18 +273,14 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
         for (const QString& finding : findings)
             AddMessage(finding);
     } while (!isImported && isNoList() && !files.isEmpty());
-    const auto warn = [this](const QString& text) {
-        m_warning = text;
-        ++m_warningCount;
-    };
     if (isImported && findings.size() > 1)  // behind the number of prices
-        warn(findings[1]);
+        Warn(findings[1]);
     if (isImported && !files.isEmpty()) {  // an older list, or notes
         const QString text =
             WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")});
         AddMessage(text);
         if (files.indexOf(priceList) >= 0)
-            warn(text);
+            Warn(text);
     }
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
         m_isCancelled = true;
@@ -284,6 +291,12 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
                                                    "lesen Sie das Protokoll."),
                                      {update.number}));
     return isImported;
+}
+
+void TUpdateRun::Warn(const QString& text)
+{
+    m_warning = text;
+    ++m_warningCount;
 }
 
 void TUpdateRun::NoteFailure(const QString& text)

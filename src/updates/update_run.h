@@ -59,6 +59,7 @@ private:
     bool ImportPriceFile(const TChosenUpdate& update, const QString& file, QStringList& findings);
     bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne);
     void TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook);
+    void Warn(const QString& text);
     void NoteFailure(const QString& text);
     void TellInstalled(const TChosenUpdate& update);
     void TellEnd();
@@ -75,6 +76,6 @@ private:
     TUpdateRunResult m_result;
     QStringList m_log;
     bool m_isCancelled = false;
-    QString m_warning;  // the last about prices that were imported
+    QString m_warning;  // the last about an update that was installed
     int m_warningCount = 0;
 };

@@ -105,6 +105,22 @@ QStringList ListFoldersOfEditions(const TArvConfig& config,
     return folders;
 }
 
+// An edition may be installed under a name of its own, such as one with its year, with the same identifier.
+QStringList ListFoldersUnderOtherNames(const TArvConfig& config)
+{
+    const QString own = OwnTablesFolder(config);
+    const QDir names = QFileInfo(config.Storage().GetUserConfigDir()).dir();
+    QStringList folders;
+    if (config.Read(keys::CatalogIdentifier) == keys::CatalogIdentifier.defaultValue)
+        return folders;  // it may belong to anybody
+    for (const QString& name : ListFolder(names.path(), "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const QString folder = names.filePath(name + u'/' + config.GetCatalogIdentifier() + "/ARV1");
+        if (folder != own && SafeFileExists(UserFileIn(folder)))
+            folders += folder;
+    }
+    return folders;
+}
+
 QString TablesOf(const QString& installation) { return installation + "/LOCAL"; }
 
 // True when the user has written beside the catalogue. What he shares with colleagues belongs to one of them,
@@ -162,7 +178,8 @@ QString FindEarlierTables(TArvConfig& config)
     // is gone looks the same, but for what was ordered from it.
     if (folders.isEmpty()) {
         folders =
-            ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); });
+            ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); }) +
+            ListFoldersUnderOtherNames(config);
         folders.removeIf([&](const QString& folder) { return !BelongToCatalogue(config, folder); });
     }
     const auto newest =

@@ -5,7 +5,10 @@
 
 #include <QBoxLayout>
 #include <QPainter>
+#include <QScreen>
 #include <QToolButton>
+
+static constexpr int lowScreen = 480;
 
 TMainToolBar::TMainToolBar()
     : m_rowLayout(new QVBoxLayout),
@@ -44,7 +47,7 @@ void TMainToolBar::SetLogo(const QPixmap& logo)
     Arrange();
 }
 
-QToolBar* TMainToolBar::MakeRow(const TRow& row, bool hasAllWords) const
+QToolBar* TMainToolBar::MakeRow(const TRow& row, TWords words) const
 {
     auto* bar = new TBar(TBarKind::Main);
     bar->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
@@ -53,19 +56,22 @@ QToolBar* TMainToolBar::MakeRow(const TRow& row, bool hasAllWords) const
         bar->setFixedHeight(bar->height() + bar->fontMetrics().height());
     for (QAction* action : row)
         action ? bar->addAction(action) : void(bar->addSeparator());
-    for (QAction* action : hasAllWords ? QList<QAction*>() : m_clearIcons)
+    const QList<QAction*> wordless = words == TWords::None          ? m_actions
+                                     : words == TWords::WhereNeeded ? m_clearIcons
+                                                                    : QList<QAction*>();
+    for (QAction* action : wordless)
         if (auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(action)))
             button->setToolButtonStyle(Qt::ToolButtonIconOnly);
     return bar;
 }
 
 // Distributes the buttons to rows. A line stands only between two buttons, never at the end of a row.
-QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows(bool hasAllWords) const
+QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows(TWords words) const
 {
     const int room =
         width() - m_rightEnd->sizeHint().width() - (m_logo->isHidden() ? 0 : m_logo->sizeHint().width());
     const auto fits = [&](const TRow& row) {
-        return std::unique_ptr<QToolBar>(MakeRow(row, hasAllWords))->sizeHint().width() <= room;
+        return std::unique_ptr<QToolBar>(MakeRow(row, words))->sizeHint().width() <= room;
     };
     QList<TRow> rows;
     bool wantsLine = false;
@@ -86,21 +92,26 @@ QList<TMainToolBar::TRow> TMainToolBar::BreakIntoRows(bool hasAllWords) const
 // A row may be replaced from within the click on one of its buttons.
 void TMainToolBar::Arrange()
 {
-    QList<TRow> rows = BreakIntoRows(true);
-    const QList<TRow> shortRows = rows.size() > 1 ? BreakIntoRows(false) : rows;
-    const bool hasAllWords = shortRows.size() == rows.size();
-    if (!hasAllWords)
-        rows = shortRows;
-    if (rows == m_rows && hasAllWords == m_hasAllWords && m_rowLayout->count() == rows.size())
+    QList<TWords> choices = {TWords::All, TWords::WhereNeeded};
+    if (screen()->availableSize().height() < Scaled(lowScreen))
+        choices += TWords::None;
+    QList<TRow> rows;
+    TWords fewestRows = TWords::All;
+    for (const TWords words : choices)
+        if (const QList<TRow> broken = BreakIntoRows(words); rows.isEmpty() || broken.size() < rows.size()) {
+            rows = broken;
+            fewestRows = words;
+        }
+    if (rows == m_rows && fewestRows == m_words && m_rowLayout->count() == rows.size())
         return;
     m_rows = rows;
-    m_hasAllWords = hasAllWords;
+    m_words = fewestRows;
     while (const std::unique_ptr<QLayoutItem> item{m_rowLayout->takeAt(0)}) {
         item->widget()->hide();
         item->widget()->deleteLater();
     }
     for (const TRow& row : m_rows)
-        m_rowLayout->addWidget(MakeRow(row, hasAllWords));
+        m_rowLayout->addWidget(MakeRow(row, m_words));
 }
 
 void TMainToolBar::resizeEvent(QResizeEvent*) { Arrange(); }

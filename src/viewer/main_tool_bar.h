@@ -16,7 +16,7 @@ public:
     TMainToolBar();
 
     // The buttons from the left; a null pointer makes a line between two groups. The actions are not owned.
-    // Those in clearIcons are shown without words where that saves a row.
+    // Those in clearIcons are shown without words where that saves a row, and on a low screen all.
     void SetButtons(const QList<QAction*>& actions, const QList<QAction*>& clearIcons = {});
     void SetPicturesAboveCaptions(bool isOn);
     void SetLogo(const QPixmap& logo);
@@ -32,13 +32,20 @@ protected:
 private:
     using TRow = QList<QAction*>;
 
-    QList<TRow> BreakIntoRows(bool hasAllWords) const;
-    QToolBar* MakeRow(const TRow& row, bool hasAllWords) const;
+    enum class TWords
+    {
+        All,
+        WhereNeeded,
+        None
+    };
+
+    QList<TRow> BreakIntoRows(TWords words) const;
+    QToolBar* MakeRow(const TRow& row, TWords words) const;
 
     QList<QAction*> m_actions;
     QList<QAction*> m_clearIcons;
     QList<TRow> m_rows;
-    bool m_hasAllWords = true;
+    TWords m_words = TWords::All;
     Qt::ToolButtonStyle m_buttonStyle = Qt::ToolButtonTextBesideIcon;
     QVBoxLayout* m_rowLayout;
     QToolBar* m_rightEnd;

@@ -245,7 +245,7 @@ void TMainWindow::FollowOtherViewers()
 void TMainWindow::DoIdle(bool&)
 {
     FollowOtherViewers();
-    if (m_isRefreshWaiting)
+    if (m_isRefreshWaiting && !QApplication::activeModalWidget())
         RefreshViews();
     if (m_isFilterWaiting && m_isStarted)
         ReloadFilter();

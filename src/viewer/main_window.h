@@ -71,7 +71,7 @@ public:
     void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) override;
     void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) override;
     void RefreshCataloguePages() override;
-    void RefreshViews() override;
+    void RefreshViews(bool withRows = false) override;
     void RefreshNoteMarks() override;
     bool IsChapterInDocumentPage(const TDocumentKey& document) const override;
     void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) override;
@@ -229,6 +229,7 @@ private:
     bool m_hasUsedStartOptions = false;
     QTimer m_viewsTimer;  // until RefreshViews has its turn
     QElapsedTimer m_sinceViewsRefresh;
+    bool m_areRowsOld = false;  // RefreshViews was asked for them, too
     // Asked for by plug-ins while a page was being loaded, which would not have survived it
     bool m_isRefreshWaiting = false;
     bool m_isFilterWaiting = false;

@@ -175,8 +175,9 @@ void TMainWindow::RefreshCataloguePages()
 
 // A plug-in may ask for it whenever the viewer asks the plug-in about a row, which it does for each new view.
 // So there is a pause between two, for the user.
-void TMainWindow::RefreshViews()
+void TMainWindow::RefreshViews(bool withRows)
 {
+    m_areRowsOld = m_areRowsOld || withRows;
     constexpr int pause = 2000;
     const auto refreshSoon = [this] {
         if (m_viewsTimer.isActive())
@@ -189,15 +190,19 @@ void TMainWindow::RefreshViews()
 
 void TMainWindow::RefreshViewsNow()
 {
-    m_isRefreshWaiting = IsLettingMessagesThrough();
+    // A dialog may be about one of the rows.
+    m_isRefreshWaiting = IsLettingMessagesThrough() || (m_areRowsOld && QApplication::activeModalWidget());
     if (m_isRefreshWaiting)
         return;
     for (TDocumentPage* page : m_userPages.OfKind<TDocumentPage>())
         page->LoadTree();
     for (TCataloguePage* page : m_userPages.OfKind<TCataloguePage>()) {
         page->RefreshTree();
+        if (m_areRowsOld)
+            page->ReloadRows();
         page->RefreshNoteMarks();
     }
+    m_areRowsOld = false;
     m_sinceViewsRefresh.start();
 }
 

@@ -350,7 +350,8 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
     const int number = ReadPriceMarkOfFile(PriceFile(config), TPriceMark::Catalogue);
     const QDateTime date = QFileInfo(UserFileIn(catalogueFolder)).lastModified();
     // An edition that is installed later may be older, and some file systems count in steps of two seconds.
-    const bool isSameFile = mark.exists() && std::abs(date.secsTo(mark.lastModified())) <= 2;
+    const int step = mark.lastModified().time().msec() == 0 ? 2000 : 1;
+    const bool isSameFile = mark.exists() && std::abs(date.msecsTo(mark.lastModified())) <= step;
     const bool areOutdated = !isNewCopy && AreFromBeforeServer(config, config.GetLocalDatabaseDir());
     if (!date.isValid() || (isSameFile && number == NumberOfPrices(marked) && !areOutdated))
         return;

@@ -27,6 +27,8 @@ struct TCdSet : TTestInstallation
         catalogue = TSourceFile(MediumFile("Data/KATALOG.adt")).readAll();
         if (QProcess::execute(MAKE_CD_SET, {medium.folder.path(), discs.path()}) != 0)
             throw std::logic_error("no discs");
+        for (const int number : {2, 3})
+            PutAside(number, true);
         parameters = TInstCfgList(discs.filePath("CD1"));
         config.OpenProjectFile(discs.filePath("CD1/ARV.NQK"));
         ReadInstallConfig(parameters, config, false);
@@ -34,7 +36,19 @@ struct TCdSet : TTestInstallation
         parameters.SetInstallParam(params::InstDir, home.filePath("Kat"));
     }
 
-    QString Volume(int number) const { return discs.filePath(QString("CD%1/QBY.00%1").arg(number)); }
+    // Else it is found beside the first one, and not asked for.
+    void PutAside(int number, bool isAside) const
+    {
+        const QString beside = discs.filePath("CD" + QString::number(number));
+        const QString aside = QFileInfo(Volume(number)).path();
+        QVERIFY(isAside ? QDir().rename(beside, aside) : QDir().rename(aside, beside));
+    }
+
+    QString Volume(int number) const
+    {
+        const QString folder = number == 1 ? QString("CD") : "Drive";
+        return discs.filePath(folder + QString("%1/QBY.00%1").arg(number));
+    }
 
     void Scratch(int number) const
     {
@@ -98,9 +112,11 @@ private slots:
             QVERIFY(QDir().rename(set.InstalledFile(name), moved) &&
                     QFile::link(moved, set.InstalledFile(name)));
         }
+        for (const int number : {2, 3})
+            set.PutAside(number, false);
         QVERIFY(set.InstallSet());
         QVERIFY(QFileInfo(set.InstalledFile("Data")).isSymLink());
-        prompts.TakeTexts();
+        QVERIFY(!prompts.TakeTexts().join(u' ').contains("CD"));
         QCOMPARE(QFileInfo(set.InstalledFile("Data/KATALOG.adt")).lastModified(), edition);
         QCOMPARE(OwnData(set.InstalledFile("Arv.nqk")), before);
     }

@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
+#include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "installer/pages/install_form.h"
@@ -134,6 +135,13 @@ private slots:
         QVERIFY2(texts.contains("Pumpen und Armaturen\n" + test.run.parameters.InstallFolder()),
                  qPrintable(texts.join(u'|')));
 
+        TScriptedPrompts prompts;
+        {
+            const TFileLock other(test.run.parameters.InInstallFolder("Install"), {});
+            QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
+            QVERIFY(prompts.TakeTexts().value(0).contains("gerade installiert"));
+        }
+
         // Nobody wants another publisher's catalogue in its place unasked.
         const auto isOther = [&](const QString& identifier, const QString& name) {
             test.run.config.Write(keys::CatalogIdentifier, identifier);
@@ -141,10 +149,12 @@ private slots:
                 test.run.config.WriteString(ChildKey(keys::InstallationName, language), name);
             return FindInstalledCatalogue(test.run.parameters, test.run.config).isOther;
         };
-        QVERIFY(!isOther("PUMPS2028", "Pumpen und Armaturen 2028"));
+        for (const QString& edition : QStringList{"2028", "(07/2028)", "Frühjahr 2028", "Mai 2028",
+                                                  "Ausgabe 4", "V4", "2. Halbjahr 2028"})
+            QVERIFY2(!isOther("PUMPS2028", "Pumpen und Armaturen " + edition), qPrintable(edition));
+        QVERIFY(isOther("PUMPS200", "Pumpen und Armaturen 200"));
         QVERIFY(isOther({}, "Gamma"));
         QVERIFY(isOther("GAMMA", "Gamma"));
-        TScriptedPrompts prompts;
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
         QVERIFY(prompts.TakeTexts().value(0).contains("anderer Katalog"));
     }
@@ -172,7 +182,17 @@ private slots:
         QVERIFY(!QFileInfo::exists(test.run.parameters.InstallFolder()));
 
         QVERIFY(QDir(test.medium.folder.path()).rename("Doku", ".Trash-1000"));  // the user copies it anew
-        QCOMPARE(FindDamagedName(test.run.parameters), "");
+        QVERIFY(!FindFaultOfMedium(test.run.parameters));
+        for (const QString& name : QStringList{"Data/KATALOG.adt", "arv"}) {
+            QFile file(test.medium.folder.filePath(name));
+            QVERIFY(file.open(QFile::ReadWrite));
+            const QByteArray whole = file.readAll();
+            for (const qint64 size : {whole.size() / 2, 0LL}) {
+                QVERIFY(file.resize(size));
+                QCOMPARE(FindFaultOfMedium(test.run.parameters).value().file, file.fileName());
+            }
+            QVERIFY(file.seek(0) && file.write(whole) == whole.size());
+        }
     }
 
     void TheUserStartsInTheLanguageThatHeChooses()

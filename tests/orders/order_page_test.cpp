@@ -430,6 +430,29 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 5");
     }
 
+    void PiecesWithOtherValuesHaveALineOfTheirOwn()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = nameKey, .isEditable = true}});
+        orders.Restart();
+        const auto order = [&](const QString& name) {
+            orders.windows.Answer([&](QWidget& dialog) {
+                Type(dialog, nameKey, name);
+                Confirm(dialog);
+            });
+            orders.page->AddToBasket({{seal}});
+        };
+        for (const QString& name : QStringList{"links", "rechts", "rechts", "links"})
+            order(name);
+        QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2");
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, nameKey, "hinten");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");
+        QCOMPARE(orders.Shown(), "1 hinten 2|2 rechts 2");
+    }
+
     void APartIsKnownAgainWhereAnEditionHasMovedIt()
     {
         TTestOrders orders;
@@ -910,6 +933,17 @@ private slots:
         Click(*orders.page, "btnExport");
         QCOMPARE(orders.page->Order().id, "00002");
         QVERIFY(orders.windows.TakeTexts().isEmpty());
+
+        // What it writes into the list goes out with it.
+        orders.Add(screws);
+        plugins.onAsked = [&] {
+            orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, orders.page->Order().id}},
+                                    MakeRecord({{BEST_H::B_BEMERK, "Auftrag 70015"}}));
+        };
+        const QString file = orders.folder.filePath("order.xml");
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_BEMERK), "Auftrag 70015");
     }
 
     void PluginsHaveAButtonAndASayInMailsAndFiles()

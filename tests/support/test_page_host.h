@@ -25,7 +25,7 @@ struct TTestHost : TPageHost
     void ShowAssemblyPath(const TAssemblyPath&, const QString&) override {}
     void ShowAssemblySheet(const TAssemblyKey&, int) override {}
     void RefreshCataloguePages() override {}
-    void RefreshViews() override {}
+    void RefreshViews(bool) override {}
     void RefreshNoteMarks() override {}
     bool IsChapterInDocumentPage(const TDocumentKey&) const override { return false; }
     void ShowDocumentFromRelatedInfo(const TDocumentKey&, const QString&) override {}

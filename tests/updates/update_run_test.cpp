@@ -183,7 +183,10 @@ private slots:
         fixture.config.Write(keys::WithPrices, true);
         TFolderRun test(fixture);
         fixture.FillSource(test.source.path());
-        test.run.ImportPrices = [](const QStringList&, const TPriceImportOptions&, QStringList*) {
+        bool knowsNewPart = false;
+        test.run.ImportPrices = [&](const QStringList&, const TPriceImportOptions&, QStringList*) {
+            knowsNewPart =
+                fixture.dbs.RecordExists(KATALOG, {{KATALOG::K_VARI, "PUMP"}, {KATALOG::K_LFDNR, "00005"}});
             return false;
         };
         const TUpdateRunResult result = test.run.Install(
@@ -192,6 +195,7 @@ private slots:
         QCOMPARE(result.end, TUpdateRunResult::Cancelled);
         QCOMPARE(test.status, "!!Abbruch!");
         QCOMPARE(fixture.Installed(), "9");
+        QVERIFY(knowsNewPart);
     }
 
     void TheNewestPricesComeLast()

@@ -124,12 +124,19 @@ private slots:
         demo.viewer.window.ShowCatalogueRow({pumpEnd, "00013"});
         const qsizetype nodeCount = demo.Tree().Items().size();
         QSignalSpy changes(&demo.Page().Tree(), &TFormArvTreeView::Changed);
-        connect(&demo.Page().Tree(), &TFormArvTreeView::Changed, &demo.viewer.window,
-                &TMainWindow::RefreshViews);  // as a plug-in that is asked about what shows now
+        connect(&demo.Page().Tree(), &TFormArvTreeView::Changed, &demo.viewer.window, [&] {
+            demo.viewer.window.RefreshViews();
+        });  // as a plug-in that is asked about what shows now
         demo.viewer.window.RefreshViews();
         Settle();
         QVERIFY(!changes.isEmpty());
         QCOMPARE(demo.Tree().Items().size(), nodeCount);
+        QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
+
+        demo.viewer.objects.dbs.UpdateRecord(KATALOG, PositionKey({pumpEnd, "00013"}),
+                                             MakeRecord({{KATALOG::K_MENGE, "77"}}));
+        demo.viewer.window.RefreshViews(true);
+        QTRY_VERIFY(demo.Grid().SelectedRowObject()->values.contains("77"));
         QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
     }
 

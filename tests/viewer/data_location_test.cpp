@@ -301,6 +301,8 @@ private slots:
         WriteTextToFile(damaged + "/CATALOGUE.mark", "/gone/Arv.nqk\n2999-01-01T00:00:00.000Z");
         moved.config.Write(keys::CatalogIdentifier, "THIRD");
         QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
+        moved.config.Write(keys::InstallFolder, moved.config.Read(keys::InstallFolder) + " 2028");
+        QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
     // The administrator has installed the next edition for everybody.

@@ -46,6 +46,7 @@ struct TFakeCatalogue : TCataloguePage
     void RecolourRows() override {}
     void RefreshNoteMarks() override {}
     void RefreshTree() override {}
+    void ReloadRows() override {}
 
     void FillHistoryEntry(THistoryObject& entry) override { entry.Data = shown; }
     void GoToHistoryEntry(const THistoryObject& entry) override

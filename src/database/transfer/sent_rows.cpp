@@ -27,7 +27,7 @@ public:
           m_owner(owner)
     {}
 
-    void Run(TSeenItems& seen);
+    void Run(TSeenItems& seen, const TTableProgressEvent& onProgress);
 
 private:
     const QString& HeadTable() const { return m_kind.tables.first(); }
@@ -65,9 +65,13 @@ bool IsOfSomebodyElse(const TArvRecord& list)
     return !user.isEmpty() && user != GetCurrentUserName();
 }
 
-void TRowSender::Run(TSeenItems& seen)
+void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
 {
-    for (const TArvRecord& head : m_local.ReadAllRecords(HeadTable())) {
+    const TArvRecords heads = m_local.ReadAllRecords(HeadTable());
+    int done = 0;
+    for (const TArvRecord& head : heads) {
+        if (onProgress)
+            onProgress(done++, heads.Count(), {});
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
         if (!m_met.there.contains(MarkOf(key, item))) {
@@ -218,12 +222,12 @@ QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key
 }
 
 TSeenItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met,
-                    TFileOf owner = TFileOf::Installation)
+                    TFileOf owner = TFileOf::Installation, const TTableProgressEvent& onProgress = {})
 {
     TSeenItems seen = {TCopiedItems(origin)};
     const QScopedValueRollback keepStamps(server.ImportMode, true), keepLocalStamps(local.ImportMode, true);
     for (const TUserItemKind& kind : UserItemKinds())
-        TRowSender(local, server, met, kind, owner).Run(seen);
+        TRowSender(local, server, met, kind, owner).Run(seen, onProgress);
     return seen;
 }
 
@@ -251,11 +255,21 @@ TItemMarks MarksOfSentBefore(TItemMarks items, const TItemMarks& sent, const TCo
 void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere)
 {
     const TUserItemKind& lists = UserItemKinds().back();
-    for (const TArvRecord& head : server.ReadAllRecords(BEST_H)) {
+    const TArvRecords heads = server.ReadRecordsWithBlobs(BEST_H, {});
+    const TArvRecords lines = server.ReadRecordsWithBlobs(BESTELL, {});  // a request for each would take long
+    for (const TArvRecord& head : heads) {
         const TArvKey key = KeyOfStoredRow(server, BEST_H, head);
         if (head.GetValue(BEST_H::B_USER).isEmpty() || local.ReadRecords(BEST_H, key).Count() > 0)
             continue;
-        TArvTransaction transaction(server, lists.tables);
+        TUserItem list;
+        list[BEST_H].Add(head);
+        for (const TArvRecord& line : lines)
+            if (std::ranges::all_of(
+                    key, [&](const TArvKeyField& field) { return line.GetValue(field.name) == field.value; }))
+                list[BESTELL].Add(line);
+        if (!wereHere.contains(MarkOf(key, list)))
+            continue;
+        TArvTransaction transaction(server, lists.tables);  // somebody may have changed it since
         if (wereHere.contains(MarkOf(key, ReadUserItem(server, lists, key))))
             for (const QString& table : lists.tables)
                 server.DeleteRecords(table, key);
@@ -281,7 +295,7 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
     return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()}).items;
 }
 
-TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
+TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
@@ -292,7 +306,7 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
     const TItemMarks items = TCopiedItems(shippedCopy, local).Marks();
     const TItemMarks sentBefore = ReadSentItems(server);
     met.there += MarksOfSentBefore(items, sentBefore, copied);
-    TSeenItems seen = SendRows(local, server, copied.Origin(), met, owner);
+    TSeenItems seen = SendRows(local, server, copied.Origin(), met, owner, onProgress);
     TItemMarks sent;
     if (const QString visit = copied.MarkOfVisit(); owner == TFileOf::User && !visit.isEmpty())
         sent += visit;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/transfer/copied_items.h"
+#include "database/transfer/table_xml.h"
 
 // Every computer counts its notes and lists from 1, so those of one number may be two different ones. Then
 // the local one gets a new number, with all its lines. Both also stay when both sides have changed the same
@@ -27,7 +28,8 @@ struct TArrival
 };
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
 // of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
-TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
+TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner,
+                      const TTableProgressEvent& onProgress = {});
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
 
 struct TSeenItems

@@ -270,10 +270,13 @@ bool TServerMove::Import(const TImport& importAll)
         // Other sites may have this edition there already, with newer prices and updates.
         if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))
             return false;
-        if (keptTables.isEmpty())
+        if (keptTables.isEmpty()) {
             m_installation->NoteImportedRows(m_localProject, dbs);
-        else
-            m_installation->SendNewRows(m_localProject, dbs);
+        } else {
+            const auto prompt = TUserPrompts::Current().StartProgress(
+                TranslateText("!!Notizen und Bestelllisten werden auf den Server gebracht."), false);
+            m_installation->SendNewRows(m_localProject, dbs, ShowIn(*prompt));
+        }
         ReplaceProject();
         DeleteLocalFiles();
         return true;

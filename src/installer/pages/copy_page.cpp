@@ -61,6 +61,8 @@ void TCopyPanel::Watch(TInstallWork& copying)
         m_total->setMaximum(maximum);
         m_total->setValue(position);
     });
+    if (auto* discs = qobject_cast<TCdSetCopy*>(&copying))
+        discs->OnChooseVolume = AskForVolume;
 }
 
 TCopyFileDLg::TCopyFileDLg(TArvForm& owner, TInstHost& host)
@@ -80,7 +82,6 @@ void TCopyFileDLg::StartWork()
 {
     const std::unique_ptr<TInstallWork> copying = MakeCopying(m_host.Run());
     m_panel->Watch(*copying);
-    PrepareCopying(*copying);
     bool isDone = false;
     {
         const QScopedValueRollback running(m_copying, copying.get());
@@ -106,10 +107,4 @@ void TCopyFileDLg::RequestAbort()
 TCDCopyFileDLg::TCDCopyFileDLg(TArvForm& owner, TInstHost& host) : TCopyFileDLg(owner, host)
 {
     SetInfo("!!Der CD/DVD Satz %s wird auf Ihrem System installiert.");
-}
-
-void TCDCopyFileDLg::PrepareCopying(TInstallWork& copying)
-{
-    if (auto* discs = qobject_cast<TCdSetCopy*>(&copying))
-        discs->OnChooseVolume = AskForVolume;
 }

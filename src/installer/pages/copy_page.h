@@ -6,7 +6,7 @@
 
 class TNqProgressBar;
 
-// TCopyPanel: the file that is being copied, and two progress bars.
+// TCopyPanel: the file that is being copied, and two progress bars. It also asks for the discs of a set.
 class TCopyPanel : public QWidget
 {
     Q_OBJECT
@@ -34,9 +34,6 @@ public:
     void StartWork() override;
     void RequestAbort() override;
 
-protected:
-    virtual void PrepareCopying(TInstallWork&) {}
-
 private:
     TCopyPanel* m_panel;
     TInstallWork* m_copying = nullptr;  // while it runs
@@ -48,7 +45,4 @@ class TCDCopyFileDLg : public TCopyFileDLg
 
 public:
     TCDCopyFileDLg(TArvForm& owner, TInstHost& host);
-
-protected:
-    void PrepareCopying(TInstallWork& copying) override;
 };

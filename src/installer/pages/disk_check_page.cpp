@@ -72,8 +72,8 @@ void TVolCheckDLG::StartWork()
     m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
     m_needed->setText(Kilobytes(check.IsShort() ? check.peak : check.needed));
-    if (const QString path = FindDamagedName(Parameters()); !path.isEmpty())
-        return ShowResult(nameIsDamaged, TTextKind::Error, {path, howToMendNames});
+    if (const auto fault = FindFaultOfMedium(Parameters()))
+        return ShowResult(fault->description, TTextKind::Error, {fault->file, fault->advice});
     const QString correction =
         "!!Wenn Sie eine andere Installationsart bzw. in ein anderes Installationsverzeichnis "
         "installieren wollen, gehen Sie zurück und korrigieren Sie Ihre Eingaben.";

@@ -187,11 +187,14 @@ bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const QString& place)
     return true;
 }
 
-// The first volume lies where the installation was started.
+// The first volume lies where the installation was started. On a share, the discs may lie side by side.
 QString TCdSetCopy::FindVolume(int number)
 {
-    const QString expected = ToDiskPath(QFileInfo(m_lastVolume).path() + "/QBY." + ThreeDigits(number));
-    QString fileName = expected;
+    const QString folder = QFileInfo(m_lastVolume).path();
+    const QString name = "/QBY." + ThreeDigits(number);
+    const QString expected = ToDiskPath(folder + name);
+    const QString beside = ToDiskPath(folder + "/../CD" + QString::number(number) + name);
+    QString fileName = IsDisc(beside, number) ? beside : expected;
     if (number > 1 && !IsDisc(fileName, number)) {
         TUserPrompts::Current().Tell(
             WideFormat(TranslateText("!!Bitte legen Sie die CD %s ein"), {QString::number(number)}),

@@ -10,6 +10,7 @@
 #include "installer/setup/quotes_in_place.h"
 
 #include <QFileInfo>
+#include <QLocale>
 #include <QRegularExpression>
 
 namespace {
@@ -58,12 +59,33 @@ QString ComplaintAboutContents(const TInstCfgList& parameters)
     return {};
 }
 
-// The editions of a catalogue differ in their years and versions.
+static QSet<QString> NamesOfMonthsAndSeasons()
+{
+    QSet<QString> names = {"spring", "summer", "autumn",   "fall",   "winter",  "frühjahr",  "frühling",
+                           "sommer", "herbst", "hiver",    "été",    "automne", "printemps", "primavera",
+                           "verano", "otoño",  "invierno", "estate", "autunno", "inverno"};
+    for (const QLocale& locale :
+         QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::LatinScript, QLocale::AnyTerritory))
+        for (int month = 1; month <= 12; ++month)
+            names += locale.standaloneMonthName(month).toLower();
+    return names;
+}
+
+// The editions of a catalogue differ in dates and versions. Any other number may be that of a machine.
 static QString WithoutEdition(const QString& name)
 {
-    static const QRegularExpression edition("\\S*\\d\\S*|\\b\\w\\b",
-                                            QRegularExpression::UseUnicodePropertiesOption);
-    return QString(name).remove(edition).simplified();
+    static const QRegularExpression edition(
+        R"(\b(version|ausgabe|auflage|edition|édition|issue|release|revision|révision|rev|stand|nr|no)\b)"
+        R"(\W*\d[\w.]*)"
+        R"(|\b[vq]\d[\d.]*\b)"
+        R"(|\b\d\w*\W*(half|halbjahr|quarter|quartal|semester|semestre|trimestre)\b)"
+        R"(|\b(\d{1,2}[./-]){0,2}20[2-9]\d([./-]\d{1,4}){0,2}\b|\b\d{1,2}[./-]\d{1,2}[./-]\d{2}\b)",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    static const QSet<QString> dates = NamesOfMonthsAndSeasons();
+    static const QRegularExpression gap("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    QStringList words = QString(name).remove(edition).toLower().split(gap, Qt::SkipEmptyParts);
+    words.removeIf([](const QString& word) { return dates.contains(word); });
+    return words.join(u' ');
 }
 
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium)

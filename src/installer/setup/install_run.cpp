@@ -1,6 +1,7 @@
 #include "installer/setup/install_run.h"
 
 #include "database/catalogue_edition.h"
+#include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/command_line.h"
@@ -52,8 +53,9 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
             "!!Dieser Katalog wird von einem Server gelesen. Nur der Installationsassistent kann eine "
             "neue Ausgabe dorthin bringen.",
             InstallationFailed, folder);
-    if (const QString path = FindDamagedName(parameters); !path.isEmpty())
-        return refuse(nameIsDamaged, InstallationFailed, path + u'\n' + TranslateText(howToMendNames));
+    if (const auto fault = FindFaultOfMedium(parameters))
+        return refuse(fault->description, InstallationFailed,
+                      fault->file + u'\n' + TranslateText(fault->advice));
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
                       check.folder);
@@ -140,6 +142,13 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     const TSharedFiles shared(parameters);  // the check makes the folder
     if (const TInstallExitCode code = CheckBeginning(run); code != InstallationDone)
         return code;
+    const TFileLock lock(parameters.InInstallFolder("Install"), {});  // a script may be started twice
+    if (!lock.IsLocked()) {
+        TUserPrompts::Current().Tell(TranslateText("!!In diesem Verzeichnis wird gerade installiert.") +
+                                         u'\n' + parameters.InstallFolder(),
+                                     TPromptKind::Error);
+        return InstallationFailed;
+    }
 
     const std::unique_ptr<TInstallWork> copying = MakeCopying(run);
     if (onCopying)

@@ -1,5 +1,7 @@
 #include "installer/setup/medium_copy.h"
 
+#include "drivers/local_engine.h"
+#include "foundation/files/cut_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_types.h"
 #include "foundation/text/text.h"
@@ -54,6 +56,18 @@ public:
             .damagedNames.value(0);
     }
 
+    // Among the programs and tables: to open each document would take long on a disc.
+    QString FindCutFile() const
+    {
+        const QStringList neverEmpty = {"arv", catalogueFileName};
+        for (const QString& folder : {m_medium, FindFileIgnoringCase(m_medium + "/Data")})
+            for (const QString& path : SearchFiles(folder, {}, TSearchMode::FullPathsInFolder).files)
+                if (const QFileInfo file(path);
+                    IsCutOff(path) || (file.size() == 0 && neverEmpty.contains(file.fileName())))
+                    return path;
+        return {};
+    }
+
 private:
     QStringList Search(const QString& folder, const QString& mask, TSearchMode mode)
     {
@@ -104,9 +118,21 @@ TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
     return search.Found();
 }
 
-QString FindDamagedName(const TInstCfgList& parameters)
+std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters)
 {
-    return TMediumSearch(parameters, false).FindDamagedName();
+    const TMediumSearch search(parameters, false);
+    if (const QString file = search.FindDamagedName(); !file.isEmpty())
+        return TMediumFault{
+            "!!Der Name einer Datei ist beschädigt.", file,
+            "!!Bitte entpacken Sie die ZIP-Datei des Katalogs mit einem Programm, das Umlaute "
+            "und Akzente erhält (zum Beispiel unter Windows), oder kopieren Sie den Katalog "
+            "neu. Es wurde nichts installiert."};
+    if (const QString file = search.FindCutFile(); !file.isEmpty())
+        return TMediumFault{
+            "!!Eine Datei des Katalogs ist unvollständig.", file,
+            "!!Bitte kopieren Sie den Katalog noch einmal vollständig hierher. Es wurde nichts "
+            "installiert."};
+    return std::nullopt;
 }
 
 TInstallWork::TKind TMediumCopy::Kind() const

@@ -3,6 +3,8 @@
 
 #include "installer/setup/install_work.h"
 
+#include <optional>
+
 struct TMediumFiles  // full paths
 {
     QStringList files;
@@ -12,14 +14,17 @@ struct TMediumFiles  // full paths
 // The files that the mode of the installation asks for.
 TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate);
 
-// A file or folder of the medium whose name isn't UTF-8, as some programs unpack it from a ZIP file of
-// Windows; empty without one. Neither the installer nor the viewer could open it.
-QString FindDamagedName(const TInstCfgList& parameters);
-inline const QString nameIsDamaged = "!!Der Name einer Datei ist beschädigt.";
-inline const QString howToMendNames =
-    "!!Bitte entpacken Sie die ZIP-Datei des Katalogs mit einem Programm, das Umlaute und Akzente "
-    "erhält (zum Beispiel unter Windows), oder kopieren Sie den Katalog neu. Es wurde nichts "
-    "installiert.";
+// Why nothing can be installed from the medium: a file of it, and what the user can do.
+struct TMediumFault
+{
+    QString description;
+    QString file;
+    QString advice;
+};
+// The name of a file isn't UTF-8, as some programs unpack it from a ZIP file of Windows, and neither the
+// installer nor the viewer could open it. Or the catalogue or a program was copied only in part: the one that
+// works is not to be replaced by it.
+std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters);
 
 class TMediumCopy : public TInstallWork
 {

@@ -304,10 +304,11 @@ void TUserTables::SendNewRows(const QString& localProject, const QString& server
     SendNewRows(localProject, server.dbs);
 }
 
-void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server) const
+void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server,
+                              const TTableProgressEvent& progress) const
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    SendUserRows(local.dbs, server, TFileOf::Installation);
+    SendUserRows(local.dbs, server, TFileOf::Installation, progress);
 }
 
 void TUserTables::NoteImportedRows(const QString& localProject, TArvDbs& server) const

@@ -52,8 +52,15 @@ std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
 }
 
 std::deque<THeldEvent> heldEvents;
-QPointer<QWidget> waitingWindow;  // shows that it waits
 const QEvent* heldEventOnItsWay = nullptr;
+
+// For the whole program: trees, drawings and text fields have cursors of their own.
+void ShowWaiting(bool isOn)
+{
+    static bool isShown = false;
+    if (std::exchange(isShown, isOn) != isOn)
+        isOn ? QApplication::setOverrideCursor(Qt::WaitCursor) : QApplication::restoreOverrideCursor();
+}
 
 // The one that gets the user's input
 const QWidget* TopWindow()
@@ -165,8 +172,8 @@ TForeignCall::TForeignCall() : m_topWindow(TopWindow()) { m_calls.push_back(this
 TForeignCall::~TForeignCall()
 {
     std::erase(m_calls, this);
-    if (m_calls.empty() && waitingWindow)
-        std::exchange(waitingWindow, nullptr)->unsetCursor();
+    if (m_calls.empty())
+        ShowWaiting(false);
     SendHeldEventsIn(0ms);
 }
 
@@ -182,6 +189,8 @@ void TForeignCall::GivePlace(QWidget& place) { place.setProperty(isPlaceOfPlugin
 // itself what the user may do.
 bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
 {
+    if (event.type() == QEvent::MouseMove && receiver.isWindowType())  // perhaps into a window of the plug-in
+        ShowWaiting(!heldEvents.empty() && IsHoldingBack() && IsForViewer(receiver, event));
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();
     const bool mayWait = Innermost() ? IsHoldingBack() : comesBehind;
     if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
@@ -190,11 +199,7 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     if (IsRepeatedClick(receiver, event))
         return true;
     heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
-    if (!waitingWindow && Innermost()) {
-        waitingWindow = QApplication::activeWindow();
-        if (waitingWindow)
-            waitingWindow->setCursor(Qt::WaitCursor);
-    }
+    ShowWaiting(IsHoldingBack());
     if (event.type() == QEvent::Close)
         event.ignore();  // the window is still open
     return true;

@@ -16,6 +16,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QStyle>
 #include <QTimer>
 
@@ -144,7 +145,10 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
     dialog.setDefaultSuffix(request.defaultExtension);
     dialog.selectFile(file.mid(folderOfFile.size()));
-    dialog.resize(dialog.size().expandedTo({Scaled(760), Scaled(520)}));
+    const QSize frame(Scaled(8), Scaled(32));
+    dialog.resize(dialog.size()
+                      .expandedTo({Scaled(760), Scaled(520)})
+                      .boundedTo(dialog.screen()->availableSize() - frame));
     if (auto* columns = dialog.findChild<QHeaderView*>()) {  // Qt's own dialog cuts sizes and dates short
         columns->setSectionResizeMode(QHeaderView::ResizeToContents);
         columns->setSectionResizeMode(0, QHeaderView::Stretch);

@@ -89,6 +89,7 @@ TArvLoginDialog::TArvLoginDialog(const QString& title, const TLogin& suggested,
     Fields()->addLayout(rows);
     Fields()->addWidget(m_refusal);
     AddOkAndCancel();
+    m_password->selectAll();  // the server may have refused it
     (suggested.user.isEmpty() ? m_user : m_password)->setFocus();
 }
 

@@ -9,7 +9,9 @@
 /* Settings. Keys are UTF-8, as "USER\Name". The value and the buffer have room for ARV_LONG_TEXT. Values and
  * results are Windows-1252, or UTF-8 for the commands marked with +100 when 100 is added to them. [length]
  * returns that of the text in the buffer, [list] leaves a list there, [flag] "1" or "0", [text] another text.
- */
+ *
+ * What belongs to the user goes below "USER\". All other keys stand in the catalogue's file, which he often
+ * can't write: the change is left out then, and the log says so. */
 typedef int (*ArvGetConfig)(int command, const char* key, char* value, char* buffer);
 
 enum ArvConfigCommand
@@ -115,7 +117,7 @@ typedef struct ApiExportRecord
 {
     ARV_API_ENTRIES(char);
     ArvCommand unused40[7];
-    void (*RefreshViews)(void); /* soon; for changes that the windows do not notice */
+    void (*RefreshViews)(void); /* soon; the parts list only when the viewer waits for no answer */
 } ApiExportRecord;
 
 /* Texts that go into a buffer are cut to its size, and the whole length is returned. */

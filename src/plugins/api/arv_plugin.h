@@ -139,7 +139,8 @@ typedef struct ArvWideTable
     ArvBool (*GetItemMenuEntry)(int entry, const ArvItem* item, char16_t* caption);
     void (*RunItemMenuEntry)(int entry, int x, int y, const ArvItem* item);
 
-    /* [all] May the order be mailed (1), printed (2), exported (3)? */
+    /* [all] May the order be mailed (1), printed (2), exported (3)? Asked before the user confirms it.
+     * Whoever refuses tells him why. What is written into the order meanwhile goes out with it. */
     ArvBool (*ConfirmOrderAction)(const char16_t* order, int action);
     ArvCommand unused10;
     /* [one] A button in the order list. Before a click, kind 1 and 2 save the list. ARV_TEXT */

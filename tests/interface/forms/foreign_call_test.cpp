@@ -57,7 +57,7 @@ private slots:
             }
             window.Click();
             window.Click();  // nothing has happened
-            QCOMPARE(window.cursor().shape(), Qt::WaitCursor);
+            QCOMPARE(QGuiApplication::overrideCursor()->shape(), Qt::WaitCursor);
             QTest::mouseMove(window.windowHandle(), {1, 1});
             QCoreApplication::processEvents();
             QVERIFY(window.edit->text().isEmpty() && textsAtClicks.isEmpty());
@@ -67,7 +67,7 @@ private slots:
         }
         QTRY_COMPARE(window.edit->text(), "123");
         QCOMPARE(textsAtClicks, QStringList("12"));
-        QCOMPARE(window.cursor().shape(), Qt::ArrowCursor);
+        QVERIFY(!QGuiApplication::overrideCursor());
         {
             const TForeignCall call;
             QVERIFY(!window.close());

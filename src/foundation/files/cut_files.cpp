@@ -1,0 +1,49 @@
+#include "foundation/files/cut_files.h"
+
+#include <QFile>
+#include <QtEndian>
+#include <cstring>
+#include <link.h>
+
+namespace {
+
+// The last segment that is loaded may end before the file does.
+bool IsCutOffProgram(QFile& file)
+{
+    ElfW(Ehdr) header;
+    if (file.read(reinterpret_cast<char*>(&header), sizeof(header)) != sizeof(header))
+        return true;
+    file.seek(qint64(header.e_phoff));
+    for (int i = 0; i < header.e_phnum; ++i) {
+        ElfW(Phdr) segment;
+        if (file.read(reinterpret_cast<char*>(&segment), sizeof(segment)) != sizeof(segment) ||
+            qint64(segment.p_offset + segment.p_filesz) > file.size())
+            return true;
+    }
+    return false;
+}
+
+// The header of SQLite has the number of pages, and the change that it was written with.
+bool IsCutOffDatabase(QFile& file)
+{
+    const QByteArray header = file.read(100);
+    if (header.size() < 100)
+        return true;
+    const auto numberAt = [&](int place) { return qFromBigEndian<quint32>(header.constData() + place); };
+    const int pageSize = qFromBigEndian<quint16>(header.constData() + 16);
+    const bool isCounted = numberAt(24) == numberAt(92);
+    return isCounted && file.size() < qint64(numberAt(28)) * (pageSize == 1 ? 65536 : pageSize);
+}
+
+}  // namespace
+
+bool IsCutOff(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly))
+        return false;
+    const QByteArray start = file.peek(16);
+    return start.startsWith(ELFMAG)            ? IsCutOffProgram(file)
+           : start.startsWith("SQLite format") ? IsCutOffDatabase(file)
+                                               : false;
+}

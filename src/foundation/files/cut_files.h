@@ -1,0 +1,8 @@
+// Finds files that were copied only in part: a stick was pulled out, or a line broke.
+#pragma once
+
+#include <QString>
+
+// True for programs, libraries and databases that tell by themselves that more should follow. What can't be
+// read, and any other file, counts as whole.
+bool IsCutOff(const QString& path);
