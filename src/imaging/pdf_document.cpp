@@ -9,6 +9,7 @@
 #include <QDeadlineTimer>
 #include <QProcess>
 #include <QScopedValueRollback>
+#include <QThread>
 
 namespace {
 
@@ -17,6 +18,15 @@ std::chrono::milliseconds TimeFor(TPdfTask task)
 {
     constexpr std::chrono::milliseconds whileUserWaits = std::chrono::seconds(10);
     return task == TPdfTask::Paint ? PictureTimeLimit() : std::min(PictureTimeLimit(), whileUserWaits);
+}
+
+template <typename TAnswer>
+TAnswer AnswerIn(const QByteArray& message)
+{
+    TAnswer answer;
+    QDataStream stream(message);
+    stream >> answer;
+    return answer;
 }
 
 TPaintedPage PageIn(const QByteArray& message)
@@ -140,14 +150,10 @@ std::optional<TAnswer> TPdfDocument::Ask(TPdfTask task, const TValues&... values
     const std::optional<QByteArray> message = WaitForMessage(task);
     if (!message)
         return std::nullopt;
-    if constexpr (std::is_same_v<TAnswer, TPaintedPage>) {
+    if constexpr (std::is_same_v<TAnswer, TPaintedPage>)
         return PageIn(*message);
-    } else {
-        TAnswer answer;
-        QDataStream stream(*message);
-        stream >> answer;
-        return answer;
-    }
+    else
+        return AnswerIn<TAnswer>(*message);
 }
 
 void TPdfDocument::RequestPage(int page, QSize size)
@@ -182,9 +188,43 @@ QImage TPdfDocument::PaintPage(int page, QSize size)
     return Ask<TPaintedPage>(TPdfTask::Paint, page, size).value_or(TPaintedPage()).image;
 }
 
-std::optional<QList<QList<QRectF>>> TPdfDocument::Find(int page, const QRegularExpression& pattern)
+// Empty when one of them can't be opened.
+std::vector<std::unique_ptr<TPdfDocument>> TPdfDocument::MakeCopies(int count) const
 {
-    return Ask<QList<QList<QRectF>>>(TPdfTask::Find, page, pattern);
+    std::vector<std::unique_ptr<TPdfDocument>> copies;
+    for (int i = 0; i < count; ++i) {
+        copies.push_back(std::make_unique<TPdfDocument>());
+        if (!copies.back()->Open(m_fileName, m_bytes))
+            return {};
+    }
+    return copies;
+}
+
+// A long manual is shared out: each copy has every nth page, and goes on while another one is waited for.
+QList<TPdfDocument::TFound> TPdfDocument::Find(const QRegularExpression& pattern)
+{
+    constexpr int pagesForCopy = 50;
+    const int pageCount = int(m_pageSizes.size());
+    const int wanted = std::min({pageCount / pagesForCopy, QThread::idealThreadCount(), 4});
+    const auto copies = MakeCopies(wanted > 1 ? wanted : 0);
+    const auto copyFor = [&](int page) -> TPdfDocument& { return *copies[size_t(page) % copies.size()]; };
+    for (int page = 0; !copies.empty() && page < pageCount; ++page)
+        copyFor(page).Send(TPdfTask::Find, page, pattern);
+    for (const auto& copy : copies)
+        copy->m_reader->waitForBytesWritten();
+
+    QList<TFound> found;
+    for (int page = 0; page < pageCount; ++page) {
+        std::optional<TFound> onPage;
+        if (copies.empty())
+            onPage = Ask<TFound>(TPdfTask::Find, page, pattern);
+        else if (const std::optional<QByteArray> message = copyFor(page).WaitForMessage(TPdfTask::Find))
+            onPage = AnswerIn<TFound>(*message);
+        if (!onPage)  // the next page may take as long
+            break;
+        found += *onPage;
+    }
+    return found;
 }
 
 std::optional<QString> TPdfDocument::TextOf(int page) { return Ask<QString>(TPdfTask::Text, page); }

@@ -41,7 +41,8 @@ public:
 
     // The next functions wait for their answer, which is empty when the document is damaged.
     QImage PaintPage(int page, QSize size);
-    std::optional<QList<QList<QRectF>>> Find(int page, const QRegularExpression& pattern);
+    using TFound = QList<QList<QRectF>>;                    // the areas of each place where the pattern fits
+    QList<TFound> Find(const QRegularExpression& pattern);  // by pages, up to one that takes too long
     std::optional<QString> TextOf(int page);
     std::optional<int> FindNamedPage(const QString& name);  // by a bookmark, else by a named destination
     std::optional<int> FindDestination(const QString& name);
@@ -53,6 +54,7 @@ signals:
 private:
     bool Open(const QString& fileName, const QByteArray& bytes);
     bool Start();
+    std::vector<std::unique_ptr<TPdfDocument>> MakeCopies(int count) const;
     template <typename... TValues>
     void Send(TPdfTask task, const TValues&... values);
     template <typename TAnswer, typename... TValues>

@@ -103,15 +103,11 @@ std::optional<int> TNqPdf::FindNamedPage(const QString& name) const
 
 QList<TPdfPlace> TNqPdf::FindText(const QString& words) const
 {
-    const QRegularExpression pattern = PatternOfAnyWord(words);
+    const QList<TPdfDocument::TFound> found = m_document->Find(PatternOfAnyWord(words));
     QList<TPdfPlace> places;
-    for (int page = 0; page < GetNumPages(); ++page) {
-        const std::optional<QList<QList<QRectF>>> found = m_document->Find(page, pattern);
-        if (!found)  // the next page may take as long
-            break;
-        for (const QList<QRectF>& areas : *found)
+    for (int page = 0; page < found.size(); ++page)
+        for (const QList<QRectF>& areas : found[page])
             places += {page, areas};
-    }
     return places;
 }
 

@@ -113,10 +113,12 @@ QWidget* TFormStdBestell::MakeListBar()
     m_lists = new QComboBox;
     m_lists->setObjectName("cbxOrders");
     m_lists->setToolTip("!!Die Bestellliste, in die neue Teile kommen");
-    m_lists->setFixedWidth(Scaled(360));
+    m_lists->setMaximumWidth(Scaled(360));
+    m_lists->setMinimumContentsLength(10);
+    m_lists->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     connect(m_lists, &QComboBox::activated, this, &TFormStdBestell::ChooseList);
     QHBoxLayout* row = MakeRow(12);
-    row->addWidget(m_lists);
+    row->addWidget(m_lists, 100);  // up to its maximum
     AddButton(*row, NewList, "btnNewOrder", "!!Neue Bestellliste", "!!Eine weitere Bestellliste beginnen",
               &TFormStdBestell::AddList);
     AddButton(*row, DeleteList, "btnDeleteOrder", "!!Bestellliste löschen",
@@ -172,9 +174,10 @@ QLayout* TFormStdBestell::MakeOutputBar()
     m_totals = new QLabel;
     m_totals->setObjectName("Totals");
     m_totals->setTextFormat(Qt::PlainText);
+    m_totals->setWordWrap(true);
+    m_totals->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     SetTextKind(*m_totals, TTextKind::Caption);
-    row->addStretch();
-    row->addWidget(m_totals);
+    row->addWidget(m_totals, 1);
     return row;
 }
 

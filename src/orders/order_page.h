@@ -108,7 +108,9 @@ private:
     QString DescribeAdded(const TLineChange& change) const;
     bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
     void ShowStored(const TLineChange& change);
-    bool AskAndStore(const QString& caption, const TLineChange& change, const QString& missingKey = {});
+    // The change as the user wants it; none when he cancels.
+    std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
+                                           const QString& missingKey = {});
     void TypeLine();
     void EditSelectedLine();
     void DeleteSelectedLines();

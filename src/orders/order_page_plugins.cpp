@@ -7,6 +7,7 @@
 
 #include <QBoxLayout>
 #include <QPushButton>
+#include <QScopeGuard>
 
 void TFormStdBestell::AddPluginButtons(QBoxLayout& row)
 {
@@ -42,6 +43,10 @@ void TFormStdBestell::PluginButtonClicked(int plugin)
 {
     if (WantsStoredList(plugin) && !TryToStoreTyped())
         return;
+    QPushButton* button = m_pluginButtons[plugin];
+    button->setDown(true);  // it may take long
+    button->repaint();
+    const auto release = qScopeGuard([button] { button->setDown(false); });
     GetApiPluginManager().OrderButtonClick(plugin, m_order.id, GetCurrentUserName());
     m_changeMark.clear();  // the database notes only what others change
     FollowOtherViewers();

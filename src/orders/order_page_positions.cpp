@@ -61,7 +61,12 @@ void TFormStdBestell::ShowLines()
     ShowOrderLines(*m_grid, *this, texts.Columns(), rows);
     m_grid->setVisible(HasBaskets());
     m_emptyNotice->setVisible(!HasBaskets());
-    m_totals->setText(texts.Totals().join("    "));
+    QStringList totals = texts.Totals();
+    for (QString& total : totals) {  // where there is little room, the amount has a line of its own
+        const qsizetype amount = total.lastIndexOf(": ") + 2;
+        total.replace(amount, total.size(), total.mid(amount).replace(u' ', QChar::Nbsp));
+    }
+    m_totals->setText(totals.join("    "));
 }
 
 void TFormStdBestell::ShowLineMenu(const QPoint& point)
@@ -202,11 +207,16 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
     QList<TLineChange> changes;
     for (const TBasketAddition& part : parts)
         changes += ChangeFor(part);
-    const bool asks = parts.size() == 1 && parts[0].asksUser;
-    if (!(asks ? AskAndStore("!!Bestellen", changes[0]) : StoreLines(m_order, changes)))
-        return false;
-    if (!asks)
+    if (parts.size() == 1 && parts[0].asksUser) {
+        const std::optional<TLineChange> stored = AskAndStore("!!Bestellen", changes[0]);
+        if (!stored)
+            return false;
+        changes[0] = *stored;
+    } else {
+        if (!StoreLines(m_order, changes))
+            return false;
         ShowStored(changes.last());
+    }
 
     const QString text = changes.size() == 1 ? DescribeAdded(changes[0])
                                              : TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
@@ -282,9 +292,9 @@ static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineC
     const TOrderValues after = ValuesOfPiece(change.after.values);
     const bool isOther = std::ranges::any_of(
         before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
-    const double added = change.Added();
-    if (change.isTotal || added <= 0 || !isOther)
+    if (change.isTotal || !isOther)
         return change;
+    const double added = change.Added() > 0 ? change.Added() : change.after.Quantity();
     TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
     const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
         return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
@@ -295,8 +305,8 @@ static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineC
     return split;
 }
 
-bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
-                                  const QString& missingKey)
+std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
+                                                        const QString& missingKey)
 {
     TFormOrderQuantity dialog(*this, caption, FieldsOfOrder(GetConfig(), m_order), change.after);
     if (!change.before.number.isEmpty() && change.before != change.after)
@@ -320,13 +330,13 @@ bool TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& cha
         }
     };
     if (dialog.ShowModal() != ModalOk || isListGone)
-        return false;
+        return std::nullopt;
     if (unanswered) {
         m_changeMark.clear();
         throw *unanswered;
     }
     ShowStored(typed);
-    return true;
+    return typed;
 }
 
 void TFormStdBestell::TypeLine()

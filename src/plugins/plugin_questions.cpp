@@ -2,7 +2,11 @@
 #include "plugins/plugin_bitmap.h"
 #include "plugins/plugin_loader.h"
 
+#include <QCursor>
+#include <QElapsedTimer>
 #include <QScopeGuard>
+
+static constexpr int patience = 200;  // milliseconds, until somebody clicks again
 
 bool TPluginLoader::HasStartScreenEntry()
 {
@@ -44,8 +48,16 @@ void TPluginLoader::RunOnce(const QString& command, const std::function<void()>&
 {
     if (m_runningCommands.contains(command))
         return;
+    LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);  // the menu leaves the screen
     m_runningCommands += command;
-    const auto end = qScopeGuard([&] { m_runningCommands.removeOne(command); });
+    const QPoint place = QCursor::pos();
+    QElapsedTimer time;
+    time.start();
+    const auto end = qScopeGuard([&] {
+        m_runningCommands.removeOne(command);
+        if (time.elapsed() > patience)
+            TForeignCall::DropClicksAt(place);
+    });
     run();
 }
 

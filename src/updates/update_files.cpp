@@ -112,11 +112,12 @@ QDate DateOfPricesInEffect(TArvDbs& dbs)
     return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
 }
 
-bool MayInstallOlder(const QString& question, const QStringList& older)
+void AskAboutOlder(const QString& question, const QStringList& older, QList<TArvUpdateItem>& chosen)
 {
-    return older.isEmpty() ||
-           TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
-                                       TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
+    if (!older.isEmpty() &&
+        TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
+                                    TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != PromptYes)
+        chosen.removeIf([&](const TArvUpdateItem& update) { return older.contains(update.Number); });
 }
 
 }  // namespace
@@ -162,9 +163,10 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStr
     });
 }
 
-bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen)
+QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen)
 {
     const TArvConfig& config = dbs.GetConfig();
+    QList<TArvUpdateItem> wanted = chosen;
     chosen.removeIf([&](const TArvUpdateItem& update) {  // brings only its files
         return update.Kind == TUpdateKind::Data && IsUpdateOnServer(dbs, update.Number);
     });
@@ -188,13 +190,16 @@ bool MayReplaceNewerData(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpd
                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other);
             }))
             older += update.Number;
-    return MayInstallOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch "
-                           "ältere ersetzt. Trotzdem installieren?",
-                           older) &&
-           MayInstallOlder(
-               "!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
-               "Trotzdem installieren?",
-               FindOlderThanCatalogue(dbs, chosen));
+    AskAboutOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch ältere "
+                  "ersetzt. Trotzdem installieren?",
+                  older, wanted);
+    chosen.removeIf([&](const TArvUpdateItem& update) {
+        return std::ranges::find(wanted, update.Number, &TArvUpdateItem::Number) == wanted.end();
+    });
+    AskAboutOlder("!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
+                  "Trotzdem installieren?",
+                  FindOlderThanCatalogue(dbs, chosen), wanted);
+    return wanted;
 }
 
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)

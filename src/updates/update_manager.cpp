@@ -359,11 +359,12 @@ bool TFormupdateManager::CheckChoice(const QList<TArvUpdateItem>& chosen)
 
 bool TFormupdateManager::RunUpdates()
 {
-    const QList<TArvUpdateItem> chosen = m_grid->ChosenUpdates();
+    QList<TArvUpdateItem> chosen = m_grid->ChosenUpdates();
     if (!CheckChoice(chosen))
         return false;
     TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
-    if (!MayReplaceNewerData(GetDbs(), m_updates, chosen)) {
+    chosen = LeaveOutOlder(GetDbs(), m_updates, chosen);
+    if (chosen.isEmpty()) {
         SetStatus("!!Abbruch!");
         return false;
     }

@@ -57,6 +57,7 @@ private slots:
     void EndsOnHostileFiles_data();
     void EndsOnHostileFiles();
     void ShowsFilledInForms();
+    void FindsWordsInTheOrderOfLongDocuments();
     void MarksLieOnTheWord_data();
     void MarksLieOnTheWord();
     void ClosesOnlyThatVeryFile();
@@ -189,6 +190,28 @@ void TPdfTest::EndsOnHostileFiles()
     QTRY_COMPARE(panel.grab().toImage().pixelColor(72, 72), Qt::red);
 }
 
+void TPdfTest::FindsWordsInTheOrderOfLongDocuments()
+{
+    constexpr int pageCount = 130;
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("long.pdf");
+    {
+        QPdfWriter writer(file);
+        QPainter painter(&writer);
+        for (int page = 0; page < pageCount; ++page) {
+            painter.drawText(500, 500, "Dichtung");
+            if (page + 1 < pageCount)
+                writer.newPage();
+        }
+    }
+    TNqPdf panel;
+    QVERIFY(panel.OpenDocument(file));
+    const QList<TPdfPlace> places = panel.FindText("dichtung");
+    QCOMPARE(places.size(), pageCount);
+    for (int page = 0; page < pageCount; ++page)
+        QCOMPARE(places[page].page, page);
+}
+
 // The fields lie below each other.
 void TPdfTest::ShowsFilledInForms()
 {
@@ -255,9 +278,8 @@ void TPdfTest::MarksLieOnTheWord()
             if (qAlpha(image.pixel(x, y)) > 100)
                 ink |= QRect(x, y, 1, 1);
     QRectF mark;
-    const auto places =
-        document.Find(0, QRegularExpression("pumpe", QRegularExpression::CaseInsensitiveOption));
-    for (const QRectF& area : places.value().value(0))
+    const auto places = document.Find(QRegularExpression("pumpe", QRegularExpression::CaseInsensitiveOption));
+    for (const QRectF& area : places.value(0).value(0))
         mark |= area;
     QVERIFY2(mark.marginsAdded({2, 2, 2, 2}).contains(ink) &&
                  ink.marginsAdded({3, 3, 3, 3}).contains(mark.toRect()),

@@ -193,6 +193,9 @@ private slots:
             }
             QVERIFY(file.seek(0) && file.write(whole) == whole.size());
         }
+        QVERIFY(QFile::remove(test.medium.folder.filePath("arv")));
+        WriteFile(test.medium.folder.filePath("ArvApiDll.so"), "a library");
+        QVERIFY(FindFaultOfMedium(test.run.parameters).value().file.endsWith("/arv"));
     }
 
     void TheUserStartsInTheLanguageThatHeChooses()

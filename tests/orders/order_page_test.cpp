@@ -435,9 +435,11 @@ private slots:
         TTestOrders orders;
         SetOrderFields(orders.config, {{.key = nameKey, .isEditable = true}});
         orders.Restart();
-        const auto order = [&](const QString& name) {
+        const auto order = [&](const QString& name, const QString& quantity = {}) {
             orders.windows.Answer([&](QWidget& dialog) {
                 Type(dialog, nameKey, name);
+                if (!quantity.isEmpty())
+                    Type(dialog, "edtQuantity", quantity);
                 Confirm(dialog);
             });
             orders.page->AddToBasket({{seal}});
@@ -445,12 +447,14 @@ private slots:
         for (const QString& name : QStringList{"links", "rechts", "rechts", "links"})
             order(name);
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2");
+        order("oben", "2");  // typed over the 3 that are offered
+        QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 2");
         orders.windows.Answer([&](QWidget& dialog) {
             Type(dialog, nameKey, "hinten");
             Confirm(dialog);
         });
         Click(*orders.page, "btnEditItem");
-        QCOMPARE(orders.Shown(), "1 hinten 2|2 rechts 2");
+        QVERIFY(orders.Shown().endsWith("|3 hinten 2"));
     }
 
     void APartIsKnownAgainWhereAnEditionHasMovedIt()

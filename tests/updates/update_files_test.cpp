@@ -84,8 +84,8 @@ private slots:
         const TArvUpdateItem newer = updates.Items[1];
         TScriptedPrompts prompts;
         prompts.Answer(PromptNo);
-        QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {older}));
-        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {older, newer}));
+        QVERIFY(LeaveOutOlder(fixture.dbs, updates, {older}).isEmpty());
+        QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {older, newer}).isEmpty());
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
@@ -101,10 +101,10 @@ private slots:
         const TArvUpdateItem newer = list("60", {2027, 3, 5});
         TScriptedPrompts prompts;
         prompts.Answer(PromptNo);
-        QVERIFY(!MayReplaceNewerData(fixture.dbs, {}, {older}));
+        QVERIFY(LeaveOutOlder(fixture.dbs, {}, {older}).isEmpty());
         QVERIFY(prompts.TakeTexts().value(0).contains("bereits installierte Aktualisierungen: 47"));
-        QVERIFY(MayReplaceNewerData(fixture.dbs, {}, {older, newer}));
-        QVERIFY(MayReplaceNewerData(fixture.dbs, {}, {list("59", {2027, 3, 4})}));
+        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {older, newer}).isEmpty());
+        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {list("59", {2027, 3, 4})}).isEmpty());
         QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 
@@ -122,7 +122,7 @@ private slots:
         const auto prices = TUpdateKind::Prices;
         TScriptedPrompts prompts;
         const auto mayInstall = [&](const TArvUpdateItem& update) {
-            return MayReplaceNewerData(fixture.dbs, {}, {update});
+            return !LeaveOutOlder(fixture.dbs, {}, {update}).isEmpty();
         };
         QVERIFY(mayInstall(dated(12, data)));
         prompts.Answer(PromptNo);
@@ -180,9 +180,9 @@ private slots:
         ForgetPricesOfEarlierList(fixture.config, updates);
         QCOMPARE(fixture.Installed(), "600 601 602");
         TScriptedPrompts prompts;
-        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {all[2]}));
+        QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {all[2]}).isEmpty());
         prompts.Answer(PromptNo);
-        QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {all[1]}));
+        QVERIFY(LeaveOutOlder(fixture.dbs, updates, {all[1]}).isEmpty());
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
@@ -197,10 +197,10 @@ private slots:
                                      .Kind = TUpdateKind::Prices});
         TScriptedPrompts prompts;
         fixture.config.Write(keys::InstalledUpdates, {"12"});
-        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {updates.Items[1]}));
+        QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {updates.Items[1]}).isEmpty());
         fixture.config.Write(keys::InstalledUpdates, {"1"});
         prompts.Answer(PromptNo);
-        QVERIFY(!MayReplaceNewerData(fixture.dbs, updates, {updates.Items[0]}));
+        QVERIFY(LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
         prompts.TakeTexts();
     }
 

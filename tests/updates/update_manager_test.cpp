@@ -188,7 +188,7 @@ private slots:
         TArvUpdates updates;
         updates.Folder = folder.path();
         updates.LoadFromFile();
-        QVERIFY(MayReplaceNewerData(fixture.dbs, updates, {updates.GetItem(0)}));
+        QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {updates.GetItem(0)}).isEmpty());
     }
 
     // All viewers of a user share the folder of downloads.

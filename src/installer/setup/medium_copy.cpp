@@ -3,6 +3,7 @@
 #include "drivers/local_engine.h"
 #include "foundation/files/cut_files.h"
 #include "foundation/files/file_search.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
 #include "foundation/text/text.h"
 #include "installer/setup/setup_tools.h"
@@ -57,14 +58,19 @@ public:
     }
 
     // Among the programs and tables: to open each document would take long on a disc.
-    QString FindCutFile() const
+    QString FindIncompleteFile(bool hasAll) const
     {
-        const QStringList neverEmpty = {"arv", catalogueFileName};
-        for (const QString& folder : {m_medium, FindFileIgnoringCase(m_medium + "/Data")})
-            for (const QString& path : SearchFiles(folder, {}, TSearchMode::FullPathsInFolder).files)
-                if (const QFileInfo file(path);
-                    IsCutOff(path) || (file.size() == 0 && neverEmpty.contains(file.fileName())))
+        if (hasAll && SafeFileExists(m_medium + "/ArvApiDll.so"))  // which the program needs
+            for (const QString& needed : {QString("/arv"), "/Data/" + catalogueFileName})
+                if (!SafeFileExists(m_medium + needed))
+                    return m_medium + needed;
+        for (const QString& folder : {m_medium, m_medium + "/Data"})
+            for (const QString& path : SearchFiles(folder, {}, TSearchMode::FullPathsInFolder).files) {
+                const QFileInfo file(path);
+                const bool mayBeEmpty = !IsExtensionInList(file.suffix(), {u"", u"SO", u"ADT"});
+                if (IsCutOff(path) || (file.size() == 0 && !mayBeEmpty))
                     return path;
+            }
         return {};
     }
 
@@ -127,7 +133,8 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters)
             "!!Bitte entpacken Sie die ZIP-Datei des Katalogs mit einem Programm, das Umlaute "
             "und Akzente erhält (zum Beispiel unter Windows), oder kopieren Sie den Katalog "
             "neu. Es wurde nichts installiert."};
-    if (const QString file = search.FindCutFile(); !file.isEmpty())
+    const bool hasAll = !parameters.IsOn(params::CdSatz) && !parameters.IsOn(params::IsDovrelInstall);
+    if (const QString file = search.FindIncompleteFile(hasAll); !file.isEmpty())
         return TMediumFault{
             "!!Eine Datei des Katalogs ist unvollständig.", file,
             "!!Bitte kopieren Sie den Katalog noch einmal vollständig hierher. Es wurde nichts "

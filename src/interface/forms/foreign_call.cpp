@@ -53,6 +53,7 @@ std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
 
 std::deque<THeldEvent> heldEvents;
 const QEvent* heldEventOnItsWay = nullptr;
+std::optional<QPoint> placeOfDroppedClicks;
 
 // For the whole program: trees, drawings and text fields have cursors of their own.
 void ShowWaiting(bool isOn)
@@ -158,6 +159,16 @@ bool IsRepeatedClick(const QObject& receiver, const QEvent& event)
     return isRepeated;
 }
 
+bool IsDropped(const QObject& receiver, const QEvent& event)
+{
+    const bool isClick = event.type() == QEvent::MouseButtonPress ||
+                         event.type() == QEvent::MouseButtonDblClick ||
+                         event.type() == QEvent::MouseButtonRelease;
+    return placeOfDroppedClicks && isClick && receiver.isWindowType() &&
+           (PlaceOf(event).onScreen - *placeOfDroppedClicks).manhattanLength() <
+               QApplication::startDragDistance();
+}
+
 bool IsBlockedByDialog(const QObject& receiver)
 {
     const QWindow* dialog = QGuiApplication::modalWindow();
@@ -183,12 +194,20 @@ bool TForeignCall::IsHoldingBack()
     return Innermost() && (!top || top == Innermost()->m_topWindow);
 }
 
+void TForeignCall::DropClicksAt(const QPoint& onScreen)
+{
+    placeOfDroppedClicks = onScreen;
+    QTimer::singleShot(100ms, qApp, [] { placeOfDroppedClicks.reset(); });
+}
+
 void TForeignCall::GivePlace(QWidget& place) { place.setProperty(isPlaceOfPlugin, true); }
 
 // What arrives while some are still held comes behind them, but for windows that those close. Long work knows
 // itself what the user may do.
 bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
 {
+    if (IsDropped(receiver, event))
+        return true;
     if (event.type() == QEvent::MouseMove && receiver.isWindowType())  // perhaps into a window of the plug-in
         ShowWaiting(!heldEvents.empty() && IsHoldingBack() && IsForViewer(receiver, event));
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();

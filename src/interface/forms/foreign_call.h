@@ -8,6 +8,7 @@
 
 class QEvent;
 class QObject;
+class QPoint;
 class QWidget;
 
 // The window that has called goes on afterwards with the rows and pages that it had before. So while one of
@@ -23,6 +24,9 @@ public:
 
     static void GivePlace(QWidget& place);  // where a plug-in shows its controls: they work, too
     static bool IsHoldingBack();            // false in a window that the call has opened
+    // After a call that handled no messages. Whoever saw nothing happen has clicked again, perhaps where a
+    // menu was, and those clicks come only now.
+    static void DropClicksAt(const QPoint& onScreen);
     // True for input that has to wait. It comes again by itself.
     static bool HoldsBack(QObject& receiver, QEvent& event);
 

@@ -100,6 +100,24 @@ private slots:
         QCOMPARE(clicks, 1);
     }
 
+    void ClicksOfTheImpatientAreDropped()
+    {
+        TTestWindow window;
+        int clicks = 0;
+        connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
+        window.Open();
+        const QPoint place = window.button->mapToGlobal(window.button->rect().center());
+        TForeignCall::DropClicksAt(place);
+        window.Click();
+        QCOMPARE(clicks, 0);
+        QTest::qWait(200);
+        window.Click();
+        QCOMPARE(clicks, 1);
+        TForeignCall::DropClicksAt(place + QPoint(50, 50));
+        window.Click();
+        QCOMPARE(clicks, 2);
+    }
+
     void EnterAndItsWindowAreOneStep()
     {
         TTestWindow dialog;
