@@ -5,6 +5,9 @@
 #include "database/katalog_rows.h"
 #include "database/moved_positions.h"
 #include "imaging/image_viewer.h"
+#include "interface/grid/string_grid.h"
+
+#include <QScrollBar>
 
 // Where the user is. The row is kept by its running number and its part: the list may be sorted or numbered
 // otherwise later.
@@ -84,10 +87,22 @@ bool TFormStdStueckListe::SameHistoryEntry(const THistoryObject& a, const THisto
     return first && second && first->SameAs(*second);
 }
 
+// The columns come anew, too, but the user has chosen their order.
 void TFormStdStueckListe::ReloadRows()
 {
-    if (IsAssemblyShown())
-        GoToPlace(GetPlace(), true);
+    if (!IsAssemblyShown())
+        return;
+    QScrollBar& scrollBar = *Grid().GridListe().verticalScrollBar();
+    const int scroll = scrollBar.value();
+    const TColDescriptions before = Grid().Model().columns;
+    GoToPlace(GetPlace(), true);
+    TColDescriptions& columns = Grid().Model().columns;
+    for (int i = 0; columns.Count() == before.Count() && i < columns.Count(); ++i) {
+        columns.GetItem(i).sortPosition = before.GetItem(i).sortPosition;
+        columns.GetItem(i).sortDescending = before.GetItem(i).sortDescending;
+    }
+    Grid().FillGrid();
+    scrollBar.setValue(scroll);
 }
 
 // Another language may have other drawings too.

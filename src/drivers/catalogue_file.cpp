@@ -28,3 +28,21 @@ bool HoldsQuotes(const QString& path)
         return false;
     }
 }
+
+bool IsDamagedCatalogue(const QString& path, const QString& password)
+{
+    if (QFileInfo(path).size() == 0)  // a missing one would be made
+        return false;
+    try {
+        const auto unlocked = TEncipheredFile::Unlock(path, password);
+        if (!unlocked)
+            return false;
+        TSqlConnection connection("QSQLITE");
+        connection.Open(unlocked->Address());
+        connection.ReadRows("select count(*) from sqlite_master");
+        return false;
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return true;
+    }
+}

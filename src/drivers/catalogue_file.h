@@ -6,3 +6,7 @@
 // False for files of other names, and when nobody can tell, because the file is damaged or has a password:
 // quotes have none.
 bool HoldsQuotes(const QString& path);
+
+// True for one that was copied only in part, or is no database. Nobody can tell where the password is
+// another.
+bool IsDamagedCatalogue(const QString& path, const QString& password);

@@ -117,21 +117,34 @@ QWidget* TFormStdBestell::MakeListBar()
     m_lists->setMinimumContentsLength(10);
     m_lists->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     connect(m_lists, &QComboBox::activated, this, &TFormStdBestell::ChooseList);
-    QHBoxLayout* row = MakeRow(12);
-    row->addWidget(m_lists, 100);  // up to its maximum
-    AddButton(*row, NewList, "btnNewOrder", "!!Neue Bestellliste", "!!Eine weitere Bestellliste beginnen",
-              &TFormStdBestell::AddList);
-    AddButton(*row, DeleteList, "btnDeleteOrder", "!!Bestellliste löschen",
+    m_listRow = MakeRow(12);
+    m_listRow->addWidget(m_lists, 100);  // up to its maximum
+    AddButton(*m_listRow, NewList, "btnNewOrder", "!!Neue Bestellliste",
+              "!!Eine weitere Bestellliste beginnen", &TFormStdBestell::AddList);
+    AddButton(*m_listRow, DeleteList, "btnDeleteOrder", "!!Bestellliste löschen",
               "!!Diese Bestellliste mit allen Positionen löschen", &TFormStdBestell::RemoveList);
     m_sent = Named("Sent", new QLabel);
     SetTextKind(*m_sent, TTextKind::Second);
     m_sent->setWordWrap(true);
-    row->addSpacing(Scaled(8));
-    row->addWidget(m_sent, 1);
+    m_listRow->addStretch(1);
     auto* bar = new QWidget;
-    bar->setLayout(row);
+    m_listBar = MakeTightLayout<QVBoxLayout>(bar);
+    m_listBar->addLayout(m_listRow);
     SetGround(*bar, QPalette::Window);
     return bar;
+}
+
+// Beside the buttons, a narrow window would leave it a column of single words.
+void TFormStdBestell::resizeEvent(QResizeEvent* event)
+{
+    const bool isNarrow = width() < Scaled(900);
+    const int margin = isNarrow ? Scaled(16) : 0;
+    m_sent->setContentsMargins(margin, 0, margin, margin / 2);
+    if (isNarrow)
+        m_listBar->addWidget(m_sent);
+    else
+        m_listRow->insertWidget(m_listRow->count() - 1, m_sent, 100);
+    TFormBestell::resizeEvent(event);
 }
 
 QLayout* TFormStdBestell::MakeSheetBar()
@@ -373,6 +386,7 @@ void TFormStdBestell::ShowLists()
             m_lists->setCurrentIndex(m_lists->count() - 1);
     }
     m_sent->setText(DescribeSent(m_order));
+    m_sent->setVisible(!m_sent->text().isEmpty());
 }
 
 void TFormStdBestell::ChooseList(int index)

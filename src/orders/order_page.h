@@ -46,6 +46,7 @@ public:
 
 protected:
     void RefreshTexts() override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     enum TSheet
@@ -153,6 +154,8 @@ private:
     QStringList m_gridKeys;  // the keys of the columns behind the first
     TEmptyNotice* m_emptyNotice = nullptr;
     QLabel* m_sent = nullptr;  // when the list went out
+    QBoxLayout* m_listRow = nullptr;
+    QBoxLayout* m_listBar = nullptr;  // has the row, and below it m_sent where that is narrow
     QLabel* m_totals = nullptr;
     QLabel* m_storeError = nullptr;
     TOrderDetailsSheet* m_details = nullptr;

@@ -51,6 +51,8 @@ private:
         return 0;
     }
 
+    // False for the whole catalogue or user, whose settings nobody means to delete: a name was empty.
+    bool NamesSection() const { return !m_key.isEmpty() && !m_key.endsWith(u'\\'); }
     int ReadRaw() const;
     void WriteRaw() const;
     QStringList ReadAttributes() const;
@@ -99,7 +101,7 @@ int TSettingsCall::ReadOrWrite()
         return Put(m_config.ReadSubKeyNames(m_key));
     case ARV_WRITE_SUB_KEYS:
     case ARV_WRITE_SUB_KEYS + utf8:
-        if (!m_key.isEmpty())  // else all settings of the catalogue would be deleted
+        if (NamesSection())
             m_config.SetSubKeyNames(m_key, ValueList());
         break;
     case ARV_READ_LIST:
@@ -124,7 +126,8 @@ int TSettingsCall::ReadOrWrite()
     case ARV_GET_PLUGIN_NAMES + utf8:
         return Put(m_config.Storage().GetPluginNames());
     case ARV_DELETE_KEY:
-        m_config.DeleteKey(m_key);
+        if (NamesSection())
+            m_config.DeleteKey(m_key);
         break;
     case ARV_IS_READ_ONLY:
         return Put(m_config.Storage().IsReadOnly(TextToBool(Value())));

@@ -86,7 +86,16 @@ bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
     TellPlugins(plan, &TAPIPluginManager::BeforeUpdateImport);
     if (ReadLastUpdates(m_dbs) != m_lastUpdates)  // by now these may be the older ones
         RefuseUpdatesAfterOthers();
-    if (!ImportUpdates(plan))
+    if (!ImportDataUpdates(OfKind(plan, TUpdateKind::Data)))
+        return false;
+    // The prices may be those of parts that have just come, and plug-ins look for the parts, too.
+    const auto withNewParts =
+        m_dbs.IsUpdateDataBaseActive() ? std::unique_ptr<TArvConfig>() : AttachUpdates(m_config, m_dbs);
+    const auto detach = qScopeGuard([&] {
+        if (withNewParts)
+            m_dbs.AttachUpdateDataBase(nullptr);
+    });
+    if (!ImportPriceUpdates(OfKind(plan, TUpdateKind::Prices)))
         return false;
     TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);
     return true;
@@ -172,17 +181,11 @@ void TUpdateRun::TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook)
         AddMessage(message);
 }
 
-bool TUpdateRun::ImportUpdates(const QList<TChosenUpdate>& plan)
-{
-    const auto cursor = CreateWaitCursor();
-    return ImportDataUpdates(OfKind(plan, TUpdateKind::Data)) &&
-           ImportPriceUpdates(OfKind(plan, TUpdateKind::Prices));
-}
-
 bool TUpdateRun::ImportDataUpdates(const QList<TChosenUpdate>& updates)
 {
     if (updates.isEmpty())
         return true;
+    const auto cursor = CreateWaitCursor();
     TUpdateImports imports(m_config, m_dbs);
     imports.OnMessage = [this](const QString& text) {
         AddMessage(text);
@@ -197,20 +200,12 @@ bool TUpdateRun::ImportDataUpdates(const QList<TChosenUpdate>& updates)
 
 bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
 {
+    const auto cursor = CreateWaitCursor();
     if (!updates.isEmpty() && !m_config.Read(keys::WithPrices)) {
         AddMessage("!!Preisoption nicht freigeschaltet");
         NoteFailure("!!Preisoption nicht freigeschaltet");
         return true;
     }
-    if (updates.isEmpty())
-        return true;
-    // The prices may be those of parts that data updates have just brought.
-    const auto withNewParts =
-        m_dbs.IsUpdateDataBaseActive() ? std::unique_ptr<TArvConfig>() : AttachUpdates(m_config, m_dbs);
-    const auto detach = qScopeGuard([&] {
-        if (withNewParts)
-            m_dbs.AttachUpdateDataBase(nullptr);
-    });
     for (const TChosenUpdate& update : updates) {
         if (m_isCancelled)
             return false;

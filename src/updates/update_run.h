@@ -51,7 +51,6 @@ private:
     bool RunSteps(const QList<TChosenUpdate>& plan);
     bool Download(const QList<TChosenUpdate>& plan);
     bool UnzipUpdates(const QList<TChosenUpdate>& plan);
-    bool ImportUpdates(const QList<TChosenUpdate>& plan);
     bool ImportDataUpdates(const QList<TChosenUpdate>& updates);
     bool ImportPriceUpdates(const QList<TChosenUpdate>& updates);
 

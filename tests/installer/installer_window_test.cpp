@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
+#include "drivers/table_password.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
@@ -151,8 +152,9 @@ private slots:
         };
         for (const QString& edition : QStringList{"2028", "(07/2028)", "Frühjahr 2028", "Mai 2028",
                                                   "Ausgabe 4", "V4", "2. Halbjahr 2028"})
-            QVERIFY2(!isOther("PUMPS2028", "Pumpen und Armaturen " + edition), qPrintable(edition));
-        QVERIFY(isOther("PUMPS200", "Pumpen und Armaturen 200"));
+            QVERIFY2(!isOther("DEMO2028", "Pumpen und Armaturen " + edition), qPrintable(edition));
+        QVERIFY(isOther("DEMO200", "Pumpen und Armaturen 200"));
+        QVERIFY(isOther("MAIER", "Pumpen und Armaturen"));
         QVERIFY(isOther({}, "Gamma"));
         QVERIFY(isOther("GAMMA", "Gamma"));
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
@@ -182,20 +184,27 @@ private slots:
         QVERIFY(!QFileInfo::exists(test.run.parameters.InstallFolder()));
 
         QVERIFY(QDir(test.medium.folder.path()).rename("Doku", ".Trash-1000"));  // the user copies it anew
-        QVERIFY(!FindFaultOfMedium(test.run.parameters));
+        QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
         for (const QString& name : QStringList{"Data/KATALOG.adt", "arv"}) {
             QFile file(test.medium.folder.filePath(name));
             QVERIFY(file.open(QFile::ReadWrite));
             const QByteArray whole = file.readAll();
             for (const qint64 size : {whole.size() / 2, 0LL}) {
                 QVERIFY(file.resize(size));
-                QCOMPARE(FindFaultOfMedium(test.run.parameters).value().file, file.fileName());
+                QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file,
+                         file.fileName());
             }
             QVERIFY(file.seek(0) && file.write(whole) == whole.size());
         }
         QVERIFY(QFile::remove(test.medium.folder.filePath("arv")));
+        const QString data = test.medium.folder.filePath("Data");
+        ChangeTablePassword(data, {}, "secret");
+        test.run.config.WriteEncryptedString(keys::AdsTablePassword, "secret", 0);
+        QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
+        QVERIFY(QFile::resize(data + "/KATALOG.adt", 300'000));
+        QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));
         WriteFile(test.medium.folder.filePath("ArvApiDll.so"), "a library");
-        QVERIFY(FindFaultOfMedium(test.run.parameters).value().file.endsWith("/arv"));
+        QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config).value().file.endsWith("/arv"));
     }
 
     void TheUserStartsInTheLanguageThatHeChooses()
@@ -302,6 +311,9 @@ private slots:
     {
         TTestRun test;
         test.Read();
+        QFile film(
+            test.medium.folder.filePath("film.bin"));  // the others are copied before anybody can click
+        QVERIFY(film.open(QFile::WriteOnly) && film.resize(500'000'000));
         TARVInstallForm window(test.run);
         TScriptedWindows script;
         script.Press(ModalYes);

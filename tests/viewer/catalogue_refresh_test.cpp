@@ -135,8 +135,11 @@ private slots:
 
         demo.viewer.objects.dbs.UpdateRecord(KATALOG, PositionKey({pumpEnd, "00013"}),
                                              MakeRecord({{KATALOG::K_MENGE, "77"}}));
+        demo.Grid().SortByColumn(demo.Grid().Model().ColumnCount() - 1);
+        const int sortKey = demo.Grid().Model().FirstSortKey();
         demo.viewer.window.RefreshViews(true);
         QTRY_VERIFY(demo.Grid().SelectedRowObject()->values.contains("77"));
+        QCOMPARE(demo.Grid().Model().FirstSortKey(), sortKey);
         QCOMPARE(demo.State(), "4110-0000 sheet 1 row 00013 marked 12");
     }
 

@@ -72,7 +72,7 @@ void TVolCheckDLG::StartWork()
     m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
     m_needed->setText(Kilobytes(check.IsShort() ? check.peak : check.needed));
-    if (const auto fault = FindFaultOfMedium(Parameters()))
+    if (const auto fault = FindFaultOfMedium(Parameters(), GetConfig()))
         return ShowResult(fault->description, TTextKind::Error, {fault->file, fault->advice});
     const QString correction =
         "!!Wenn Sie eine andere Installationsart bzw. in ein anderes Installationsverzeichnis "

@@ -75,17 +75,29 @@ static QSet<QString> NamesOfMonthsAndSeasons()
 static QString WithoutEdition(const QString& name)
 {
     static const QRegularExpression edition(
-        R"(\b(version|ausgabe|auflage|edition|édition|issue|release|revision|révision|rev|stand|nr|no)\b)"
+        R"(\b(version|ausgabe|auflage|edition|édition|ed|issue|release|revision|révision|rev|stand|nr|no)\b)"
         R"(\W*\d[\w.]*)"
         R"(|\b[vq]\d[\d.]*\b)"
         R"(|\b\d\w*\W*(half|halbjahr|quarter|quartal|semester|semestre|trimestre)\b)"
-        R"(|\b(\d{1,2}[./-]){0,2}20[2-9]\d([./-]\d{1,4}){0,2}\b|\b\d{1,2}[./-]\d{1,2}[./-]\d{2}\b)",
+        R"(|\b(\d{1,2}[./-]){0,2}20[2-9]\d([./-]\d{1,4}){0,2}\b)"
+        R"(|\b\d{1,2}[./-]\d{1,2}[./-]\d{2}\b|\b[2-9]\d/\d\b)",
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     static const QSet<QString> dates = NamesOfMonthsAndSeasons();
     static const QRegularExpression gap("\\W+", QRegularExpression::UseUnicodePropertiesOption);
     QStringList words = QString(name).remove(edition).toLower().split(gap, Qt::SkipEmptyParts);
     words.removeIf([](const QString& word) { return dates.contains(word); });
     return words.join(u' ');
+}
+
+// "TK0127" and "TK0727" are, and so are "PUMPA" and "PUMPB". The names alone don't tell: many makers call
+// theirs "Spare parts".
+static bool AreOfOneCatalogue(const QString& one, const QString& other)
+{
+    static const QRegularExpression digits("\\d");
+    const QString first = QString(one).remove(digits).toLower(),
+                  second = QString(other).remove(digits).toLower();
+    const auto [end, otherEnd] = std::ranges::mismatch(first, second);
+    return end - first.begin() >= std::min(first.size(), second.size()) - 1;
 }
 
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium)
@@ -98,10 +110,12 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
         return config.ReadMultiSprache(keys::InstallationName)
             .GetTextOrOther(parameters.Value(params::InstSprache));
     };
-    const QString identifier = medium.GetCatalogIdentifier();
-    const bool hasSameIdentifier = !identifier.isEmpty() && identifier == installed.GetCatalogIdentifier();
+    const QString identifier = medium.GetCatalogIdentifier(),
+                  installedIdentifier = installed.GetCatalogIdentifier();
+    const bool isSame = !identifier.isEmpty() && identifier == installedIdentifier;
     return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
-            !hasSameIdentifier && WithoutEdition(nameIn(installed)) != WithoutEdition(nameIn(medium))};
+            !isSame && (WithoutEdition(nameIn(installed)) != WithoutEdition(nameIn(medium)) ||
+                        !AreOfOneCatalogue(identifier, installedIdentifier))};
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)

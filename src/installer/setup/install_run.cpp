@@ -53,7 +53,7 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
             "!!Dieser Katalog wird von einem Server gelesen. Nur der Installationsassistent kann eine "
             "neue Ausgabe dorthin bringen.",
             InstallationFailed, folder);
-    if (const auto fault = FindFaultOfMedium(parameters))
+    if (const auto fault = FindFaultOfMedium(parameters, run.config))
         return refuse(fault->description, InstallationFailed,
                       fault->file + u'\n' + TranslateText(fault->advice));
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())

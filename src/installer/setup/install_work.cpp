@@ -571,7 +571,10 @@ void TInstallWork::WriteLog()
         TArvConfigXML log(fileName);
         const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
         QStringList files = ReadInstalledFiles(log, m_parameters.InstallFolder());
-        files.removeIf([&](const QString& path) { return written.contains(path) || !SafeFileExists(path); });
+        // Where nothing was installed, a disk may be away that has them.
+        files.removeIf([&](const QString& path) {
+            return written.contains(path) || (!written.isEmpty() && !SafeFileExists(path));
+        });
         WriteInstallLogList(log, logFiles, files + m_installedFiles);
         m_failures.Write(log);
         if (m_hasOnlyInstalledTables)

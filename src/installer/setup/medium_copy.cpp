@@ -1,5 +1,8 @@
 #include "installer/setup/medium_copy.h"
 
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
+#include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/cut_files.h"
 #include "foundation/files/file_search.h"
@@ -124,7 +127,7 @@ TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
     return search.Found();
 }
 
-std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters)
+std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, const TArvConfig& medium)
 {
     const TMediumSearch search(parameters, false);
     if (const QString file = search.FindDamagedName(); !file.isEmpty())
@@ -134,7 +137,11 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters)
             "und Akzente erhält (zum Beispiel unter Windows), oder kopieren Sie den Katalog "
             "neu. Es wurde nichts installiert."};
     const bool hasAll = !parameters.IsOn(params::CdSatz) && !parameters.IsOn(params::IsDovrelInstall);
-    if (const QString file = search.FindIncompleteFile(hasAll); !file.isEmpty())
+    QString file = search.FindIncompleteFile(hasAll);
+    const QString catalogue = parameters.MediumFolder() + "/Data/" + catalogueFileName;
+    if (file.isEmpty() && IsDamagedCatalogue(catalogue, medium.ReadEncryptedString(keys::AdsTablePassword)))
+        file = catalogue;
+    if (!file.isEmpty())
         return TMediumFault{
             "!!Eine Datei des Katalogs ist unvollständig.", file,
             "!!Bitte kopieren Sie den Katalog noch einmal vollständig hierher. Es wurde nichts "

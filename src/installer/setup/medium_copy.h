@@ -24,7 +24,7 @@ struct TMediumFault
 // The name of a file isn't UTF-8, as some programs unpack it from a ZIP file of Windows, and neither the
 // installer nor the viewer could open it. Or the catalogue or a program was copied only in part: the one that
 // works is not to be replaced by it.
-std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters);
+std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, const TArvConfig& medium);
 
 class TMediumCopy : public TInstallWork
 {
