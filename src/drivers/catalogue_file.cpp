@@ -41,8 +41,8 @@ bool IsDamagedCatalogue(const QString& path, const QString& password)
         connection.Open(unlocked->Address());
         connection.ReadRows("select count(*) from sqlite_master");
         return false;
-    } catch (const NqException& error) {
+    } catch (const NqException& error) {  // or it can't be opened on a disc
         LogFailure(error);
-        return true;
+        return error.Text().contains("malformed") || error.Text().contains("not a database");
     }
 }

@@ -130,6 +130,7 @@ QWidget* TFormStdBestell::MakeListBar()
     auto* bar = new QWidget;
     m_listBar = MakeTightLayout<QVBoxLayout>(bar);
     m_listBar->addLayout(m_listRow);
+    m_listBar->addWidget(m_sent);
     SetGround(*bar, QPalette::Window);
     return bar;
 }

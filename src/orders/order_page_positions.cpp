@@ -109,28 +109,39 @@ static void TakePrice(const TArvConfig& config, const TOrderLine& added, TOrderL
             listed.values.Set(key, added.values.Get(key));
 }
 
-// The line that has this part already. An edition may have numbered the positions anew since it was ordered:
-// the part then stands where it didn't, and another one where it stood.
+static TOrderValues ValuesOfPiece(TOrderValues values)
+{
+    for (const QString& key : values.Names())
+        if (key == quantityKey || key.startsWith(PREISE + u'.'))
+            values.Set(key, {});
+    return values;
+}
+
+// The line that has this part already, if possible with the same values. An edition may have numbered the
+// positions anew since it was ordered: the part then stands where it didn't, and another one where it stood.
 qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
 {
     const auto materialAt = [this](const TPositionKey& position) {
         return MakeOrderLine(GetDbs(), GetDatabaseLanguage(), {.position = position}).Material();
     };
-    qsizetype moved = -1;
+    qsizetype moved = -1, other = -1;
     for (qsizetype i = 0; i < m_order.lines.size(); ++i) {
         const TOrderLine& listed = m_order.lines[i];
         if (listed.position.assembly != added.position.assembly)
             continue;
         if (listed.position == added.position) {
-            if (WithMaterial(GetDbs(), GetDatabaseLanguage(), listed).IsSamePart(added))
+            if (!WithMaterial(GetDbs(), GetDatabaseLanguage(), listed).IsSamePart(added))
+                continue;
+            if (ValuesOfPiece(listed.values) == ValuesOfPiece(added.values))
                 return i;
+            other = other < 0 ? i : other;
         } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&
                    materialAt(added.position) == added.Material() &&
                    materialAt(listed.position) != added.Material()) {
             moved = i;
         }
     }
-    return moved;
+    return other < 0 ? moved : other;
 }
 
 TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
@@ -276,17 +287,10 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
 }
 
-static TOrderValues ValuesOfPiece(TOrderValues values)
-{
-    for (const QString& key : values.Names())
-        if (key == quantityKey || key.startsWith(PREISE + u'.'))
-            values.Set(key, {});
-    return values;
-}
-
-// Whoever orders another piece for the left side hasn't changed his mind about those for the right. It gets a
-// line of its own, or joins the one that has the same values.
-static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change)
+// Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
+// of its own, or joins the one that has the same values. A typed quantity is what that line has then; the one
+// that was offered counts the pieces of the other side.
+static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change, double offered)
 {
     const TOrderValues before = ValuesOfPiece(change.before.values);
     const TOrderValues after = ValuesOfPiece(change.after.values);
@@ -294,14 +298,14 @@ static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineC
         before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
     if (change.isTotal || !isOther)
         return change;
-    const double added = change.Added() > 0 ? change.Added() : change.after.Quantity();
     TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
     const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
         return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
     });
     if (twin != lines.end())
         split = {.before = *twin, .after = *twin};
-    split.after.SetQuantity(split.before.Quantity() + added);
+    const double typed = change.after.Quantity();
+    split.after.SetQuantity(typed == offered ? split.before.Quantity() + change.Added() : typed);
     return split;
 }
 
@@ -318,7 +322,8 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     bool isListGone = false;
     TLineChange typed = {change.before, change.after, change.before == change.after};
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
-        typed = SplitOtherPieces(order.lines, {change.before, line, change.before == change.after});
+        typed = SplitOtherPieces(order.lines, {change.before, line, change.before == change.after},
+                                 change.after.Quantity());
         try {
             if (StoreLines(order, {typed}))
                 return true;

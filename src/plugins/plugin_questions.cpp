@@ -2,7 +2,7 @@
 #include "plugins/plugin_bitmap.h"
 #include "plugins/plugin_loader.h"
 
-#include <QCursor>
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QScopeGuard>
 
@@ -48,9 +48,10 @@ void TPluginLoader::RunOnce(const QString& command, const std::function<void()>&
 {
     if (m_runningCommands.contains(command))
         return;
-    LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);  // the menu leaves the screen
+    if (QWidget* window = QApplication::activeWindow())
+        window->repaint();  // where its menu was
     m_runningCommands += command;
-    const QPoint place = QCursor::pos();
+    const std::optional<QPointF> place = TForeignCall::LastClick();
     QElapsedTimer time;
     time.start();
     const auto end = qScopeGuard([&] {
@@ -170,9 +171,11 @@ bool TPluginLoader::QueryItemInfo(int index, const TItemInfoSubject& subject)
 
 void TPluginLoader::ShowItemInfo(int index, const QPoint& onScreen, const TItemInfoSubject& subject)
 {
-    const TPlugin& plugin = GetPlugin(index);
-    if (!plugin.Command(&ArvWideTable::ShowItemInfoEx, onScreen.x(), onScreen.y(), subject))
-        plugin.Command(IN_BOTH_TABLES(ShowItemInfo), onScreen.x(), onScreen.y(), subject);
+    RunOnce("info " + QString::number(index), [&] {
+        const TPlugin& plugin = GetPlugin(index);
+        if (!plugin.Command(&ArvWideTable::ShowItemInfoEx, onScreen.x(), onScreen.y(), subject))
+            plugin.Command(IN_BOTH_TABLES(ShowItemInfo), onScreen.x(), onScreen.y(), subject);
+    });
 }
 
 QIcon TPluginLoader::GetItemInfoIcon(int index, const TItemInfoSubject& subject)

@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/last_prices.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -88,7 +89,7 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& ch
     const TArvConfig& config = dbs.GetConfig();
     const QStringList installed = config.Read(keys::InstalledUpdates);
     const QDate edition = GetDateOfEdition(dbs);
-    const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty();
+    const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty() && !WerePricesLoaded(dbs);
     const auto isOlder = [&](const TArvUpdateItem& update) {
         const QDate date = update.KnownDate();
         if (!date.isValid() || date >= edition || installed.contains(update.Number))
@@ -114,10 +115,16 @@ QDate DateOfPricesInEffect(TArvDbs& dbs)
 
 void AskAboutOlder(const QString& question, const QStringList& older, QList<TArvUpdateItem>& chosen)
 {
-    if (!older.isEmpty() &&
+    if (older.isEmpty() ||
         TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
-                                    TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != PromptYes)
-        chosen.removeIf([&](const TArvUpdateItem& update) { return older.contains(update.Number); });
+                                    TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes)
+        return;
+    const auto isOlder = [&](const TArvUpdateItem& update) { return older.contains(update.Number); };
+    const bool hasData = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
+        return isOlder(update) && update.Kind != TUpdateKind::Prices;
+    });
+    // Newer data may build on older, but each price list stands alone.
+    chosen.removeIf([&](const TArvUpdateItem& update) { return hasData || isOlder(update); });
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "configuration/away_data.h"
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
+#include "configuration/editions.h"
 #include "database/catalogue_edition.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
@@ -105,18 +106,28 @@ QStringList ListFoldersOfEditions(const TArvConfig& config,
     return folders;
 }
 
-// An edition may be installed under a name of its own, such as one with its year, with the same identifier.
+// An edition may be installed under a name of its own, such as one with its year. Then its identifier may
+// have the year, too.
 QStringList ListFoldersUnderOtherNames(const TArvConfig& config)
 {
-    const QString own = OwnTablesFolder(config);
-    const QDir names = QFileInfo(config.Storage().GetUserConfigDir()).dir();
+    const QFileInfo own(config.Storage().GetUserConfigDir());
+    const QString identifier = config.GetCatalogIdentifier();
     QStringList folders;
-    if (config.Read(keys::CatalogIdentifier) == keys::CatalogIdentifier.defaultValue)
+    if (identifier == keys::CatalogIdentifier.defaultValue)
         return folders;  // it may belong to anybody
-    for (const QString& name : ListFolder(names.path(), "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
-        const QString folder = names.filePath(name + u'/' + config.GetCatalogIdentifier() + "/ARV1");
-        if (folder != own && SafeFileExists(UserFileIn(folder)))
-            folders += folder;
+    const auto listFolders = [](const QString& folder) {
+        return ListFolder(folder, "*", QDir::Dirs | QDir::NoDotAndDotDot);
+    };
+    for (const QString& name : listFolders(own.path())) {
+        if (name == own.fileName())
+            continue;
+        const bool isSameName = WithoutEdition(name) == WithoutEdition(own.fileName());
+        const QString base = own.dir().filePath(name) + u'/';
+        for (const QString& other : listFolders(base))
+            if (const QString folder = base + other + "/ARV1";
+                (other == identifier || (isSameName && AreOfOneCatalogue(identifier, other))) &&
+                SafeFileExists(UserFileIn(folder)))
+                folders += folder;
     }
     return folders;
 }

@@ -8,7 +8,7 @@
 #include <QScreen>
 #include <QToolButton>
 
-static constexpr int lowScreen = 560;
+static constexpr int lowScreen = 640;
 
 TMainToolBar::TMainToolBar()
     : m_rowLayout(new QVBoxLayout),

@@ -155,6 +155,8 @@ private slots:
             QVERIFY2(!isOther("DEMO2028", "Pumpen und Armaturen " + edition), qPrintable(edition));
         QVERIFY(isOther("DEMO200", "Pumpen und Armaturen 200"));
         QVERIFY(isOther("MAIER", "Pumpen und Armaturen"));
+        QVERIFY(!isOther("DEMOJUL28", "Pumpen und Armaturen"));
+        QVERIFY(!isOther({}, "Pumpen und Armaturen"));
         QVERIFY(isOther({}, "Gamma"));
         QVERIFY(isOther("GAMMA", "Gamma"));
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);

@@ -449,12 +449,14 @@ private slots:
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2");
         order("oben", "2");  // typed over the 3 that are offered
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 2");
+        order("oben", "5");
+        QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 5");
         orders.windows.Answer([&](QWidget& dialog) {
             Type(dialog, nameKey, "hinten");
             Confirm(dialog);
         });
         Click(*orders.page, "btnEditItem");
-        QVERIFY(orders.Shown().endsWith("|3 hinten 2"));
+        QVERIFY(orders.Shown().endsWith("|3 hinten 5"));
     }
 
     void APartIsKnownAgainWhereAnEditionHasMovedIt()

@@ -302,6 +302,7 @@ private slots:
         moved.config.Write(keys::CatalogIdentifier, "THIRD");
         QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
         moved.config.Write(keys::InstallFolder, moved.config.Read(keys::InstallFolder) + " 2028");
+        moved.config.Write(keys::CatalogIdentifier, "THIRD28");
         QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 

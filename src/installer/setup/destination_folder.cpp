@@ -1,5 +1,6 @@
 #include "installer/setup/destination_folder.h"
 
+#include "configuration/editions.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -10,8 +11,6 @@
 #include "installer/setup/quotes_in_place.h"
 
 #include <QFileInfo>
-#include <QLocale>
-#include <QRegularExpression>
 
 namespace {
 
@@ -59,47 +58,6 @@ QString ComplaintAboutContents(const TInstCfgList& parameters)
     return {};
 }
 
-static QSet<QString> NamesOfMonthsAndSeasons()
-{
-    QSet<QString> names = {"spring", "summer", "autumn",   "fall",   "winter",  "frühjahr",  "frühling",
-                           "sommer", "herbst", "hiver",    "été",    "automne", "printemps", "primavera",
-                           "verano", "otoño",  "invierno", "estate", "autunno", "inverno"};
-    for (const QLocale& locale :
-         QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::LatinScript, QLocale::AnyTerritory))
-        for (int month = 1; month <= 12; ++month)
-            names += locale.standaloneMonthName(month).toLower();
-    return names;
-}
-
-// The editions of a catalogue differ in dates and versions. Any other number may be that of a machine.
-static QString WithoutEdition(const QString& name)
-{
-    static const QRegularExpression edition(
-        R"(\b(version|ausgabe|auflage|edition|édition|ed|issue|release|revision|révision|rev|stand|nr|no)\b)"
-        R"(\W*\d[\w.]*)"
-        R"(|\b[vq]\d[\d.]*\b)"
-        R"(|\b\d\w*\W*(half|halbjahr|quarter|quartal|semester|semestre|trimestre)\b)"
-        R"(|\b(\d{1,2}[./-]){0,2}20[2-9]\d([./-]\d{1,4}){0,2}\b)"
-        R"(|\b\d{1,2}[./-]\d{1,2}[./-]\d{2}\b|\b[2-9]\d/\d\b)",
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
-    static const QSet<QString> dates = NamesOfMonthsAndSeasons();
-    static const QRegularExpression gap("\\W+", QRegularExpression::UseUnicodePropertiesOption);
-    QStringList words = QString(name).remove(edition).toLower().split(gap, Qt::SkipEmptyParts);
-    words.removeIf([](const QString& word) { return dates.contains(word); });
-    return words.join(u' ');
-}
-
-// "TK0127" and "TK0727" are, and so are "PUMPA" and "PUMPB". The names alone don't tell: many makers call
-// theirs "Spare parts".
-static bool AreOfOneCatalogue(const QString& one, const QString& other)
-{
-    static const QRegularExpression digits("\\d");
-    const QString first = QString(one).remove(digits).toLower(),
-                  second = QString(other).remove(digits).toLower();
-    const auto [end, otherEnd] = std::ranges::mismatch(first, second);
-    return end - first.begin() >= std::min(first.size(), second.size()) - 1;
-}
-
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium)
 {
     const QString project = parameters.InInstallFolder("Arv.nqk");
@@ -112,7 +70,8 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
     };
     const QString identifier = medium.GetCatalogIdentifier(),
                   installedIdentifier = installed.GetCatalogIdentifier();
-    const bool isSame = !identifier.isEmpty() && identifier == installedIdentifier;
+    const bool hasOwn = !identifier.isEmpty() && identifier != keys::CatalogIdentifier.defaultValue;
+    const bool isSame = hasOwn && identifier == installedIdentifier;
     return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
             !isSame && (WithoutEdition(nameIn(installed)) != WithoutEdition(nameIn(medium)) ||
                         !AreOfOneCatalogue(identifier, installedIdentifier))};

@@ -70,8 +70,9 @@ public:
         for (const QString& folder : {m_medium, m_medium + "/Data"})
             for (const QString& path : SearchFiles(folder, {}, TSearchMode::FullPathsInFolder).files) {
                 const QFileInfo file(path);
-                const bool mayBeEmpty = !IsExtensionInList(file.suffix(), {u"", u"SO", u"ADT"});
-                if (IsCutOff(path) || (file.size() == 0 && !mayBeEmpty))
+                const bool needsContent = QStringList{"arv", "NqUninstall"}.contains(file.fileName()) ||
+                                          IsExtensionInList(file.suffix(), {u"SO", u"ADT", u"NQK"});
+                if (IsCutOff(path) || (file.size() == 0 && needsContent))
                     return path;
             }
         return {};

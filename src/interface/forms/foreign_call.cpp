@@ -53,7 +53,7 @@ std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
 
 std::deque<THeldEvent> heldEvents;
 const QEvent* heldEventOnItsWay = nullptr;
-std::optional<QPoint> placeOfDroppedClicks;
+std::optional<QPointF> placeOfDroppedClicks;
 
 // For the whole program: trees, drawings and text fields have cursors of their own.
 void ShowWaiting(bool isOn)
@@ -159,12 +159,15 @@ bool IsRepeatedClick(const QObject& receiver, const QEvent& event)
     return isRepeated;
 }
 
+bool IsClick(const QEvent& event)
+{
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick ||
+           event.type() == QEvent::MouseButtonRelease;
+}
+
 bool IsDropped(const QObject& receiver, const QEvent& event)
 {
-    const bool isClick = event.type() == QEvent::MouseButtonPress ||
-                         event.type() == QEvent::MouseButtonDblClick ||
-                         event.type() == QEvent::MouseButtonRelease;
-    return placeOfDroppedClicks && isClick && receiver.isWindowType() &&
+    return placeOfDroppedClicks && IsClick(event) && receiver.isWindowType() &&
            (PlaceOf(event).onScreen - *placeOfDroppedClicks).manhattanLength() <
                QApplication::startDragDistance();
 }
@@ -194,7 +197,7 @@ bool TForeignCall::IsHoldingBack()
     return Innermost() && (!top || top == Innermost()->m_topWindow);
 }
 
-void TForeignCall::DropClicksAt(const QPoint& onScreen)
+void TForeignCall::DropClicksAt(std::optional<QPointF> onScreen)
 {
     placeOfDroppedClicks = onScreen;
     QTimer::singleShot(100ms, qApp, [] { placeOfDroppedClicks.reset(); });
@@ -208,6 +211,10 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
 {
     if (IsDropped(receiver, event))
         return true;
+    if (IsClick(event) && receiver.isWindowType())
+        m_lastClick = PlaceOf(event).onScreen;
+    else if (event.type() == QEvent::KeyPress)
+        m_lastClick.reset();
     if (event.type() == QEvent::MouseMove && receiver.isWindowType())  // perhaps into a window of the plug-in
         ShowWaiting(!heldEvents.empty() && IsHoldingBack() && IsForViewer(receiver, event));
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();

@@ -4,11 +4,12 @@
 
 #include "foundation/system/message_pump.h"
 
+#include <QPointF>
+#include <optional>
 #include <vector>
 
 class QEvent;
 class QObject;
-class QPoint;
 class QWidget;
 
 // The window that has called goes on afterwards with the rows and pages that it had before. So while one of
@@ -24,9 +25,11 @@ public:
 
     static void GivePlace(QWidget& place);  // where a plug-in shows its controls: they work, too
     static bool IsHoldingBack();            // false in a window that the call has opened
+    // On the screen, where the mouse has called something. The cursor may be elsewhere by now.
+    static std::optional<QPointF> LastClick() { return m_lastClick; }
     // After a call that handled no messages. Whoever saw nothing happen has clicked again, perhaps where a
     // menu was, and those clicks come only now.
-    static void DropClicksAt(const QPoint& onScreen);
+    static void DropClicksAt(std::optional<QPointF> onScreen);
     // True for input that has to wait. It comes again by itself.
     static bool HoldsBack(QObject& receiver, QEvent& event);
 
@@ -37,6 +40,7 @@ private:
     static const TForeignCall* Innermost() { return m_calls.empty() ? nullptr : m_calls.back(); }
 
     static inline std::vector<const TForeignCall*> m_calls;  // may end in any order
+    static inline std::optional<QPointF> m_lastClick;        // none after a key
     const TMessagesOfOthers m_messages;
     const QWidget* m_topWindow;  // may be gone: only compared
 };

@@ -1,0 +1,52 @@
+#include "configuration/editions.h"
+
+#include "configuration/config_keys.h"
+
+#include <QLocale>
+#include <QRegularExpression>
+#include <algorithm>
+
+// The longer ones come first, since "January" begins with "Jan".
+static QStringList NamesOfMonthsAndSeasons()
+{
+    QStringList names = {"spring",    "summer",    "autumn",    "fall",   "winter", "frühjahr",
+                         "fruehjahr", "frühling",  "sommer",    "herbst", "hiver",  "été",
+                         "automne",   "printemps", "primavera", "verano", "otoño",  "invierno",
+                         "estate",    "autunno",   "inverno",   "mrz"};
+    for (const auto language : {QLocale::English, QLocale::German, QLocale::French, QLocale::Italian,
+                                QLocale::Spanish, QLocale::Dutch, QLocale::Polish})
+        for (int month = 1; month <= 12; ++month)
+            names += QLocale(language).standaloneMonthName(month).toLower();
+    for (int month = 1; month <= 12; ++month)
+        names += QLocale(QLocale::English).standaloneMonthName(month, QLocale::ShortFormat).toLower();
+    std::ranges::sort(names, std::greater(), &QString::size);
+    return names;
+}
+
+QString WithoutEdition(const QString& name)
+{
+    static const QRegularExpression edition(
+        R"(\b(version|ausgabe|auflage|edition|édition|ed|issue|release|revision|révision|rev|stand|nr|no)\b)"
+        R"(\W*\d[\w.]*)"
+        R"(|\b[vq]\d[\d.]*\b)"
+        R"(|\b\d\w*\W*(half|halbjahr|quarter|quartal|semester|semestre|trimestre)\b)"
+        R"(|\b(\d{1,2}[./-]){0,2}20[2-9]\d([./-]\d{1,4}){0,2}\b)"
+        R"(|\b\d{1,2}[./-]\d{1,2}[./-]\d{2}\b|\b[2-9]\d/\d\b)",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    static const QStringList dates = NamesOfMonthsAndSeasons();
+    static const QRegularExpression gap("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    QStringList words = QString(name).remove(edition).toLower().split(gap, Qt::SkipEmptyParts);
+    words.removeIf([](const QString& word) { return dates.contains(word); });
+    return words.join(u' ');
+}
+
+bool AreOfOneCatalogue(const QString& one, const QString& other)
+{
+    static const QRegularExpression dates("[\\d\\W_]|" + NamesOfMonthsAndSeasons().join(u'|'),
+                                          QRegularExpression::CaseInsensitiveOption);
+    const QString first = QString(one).remove(dates).toLower();
+    const QString second = QString(other).remove(dates).toLower();
+    const QString none = keys::CatalogIdentifier.defaultValue;
+    const auto [end, otherEnd] = std::ranges::mismatch(first, second);
+    return one == none || other == none || end - first.begin() >= std::min(first.size(), second.size()) - 1;
+}
