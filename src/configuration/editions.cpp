@@ -29,12 +29,13 @@ QString WithoutEdition(const QString& name)
         R"(\b(version|ausgabe|auflage|edition|édition|ed|issue|release|revision|révision|rev|stand|nr|no)\b)"
         R"(\W*\d[\w.]*)"
         R"(|\b[vq]\d[\d.]*\b)"
-        R"(|\b\d\w*\W*(half|halbjahr|quarter|quartal|semester|semestre|trimestre)\b)"
-        R"(|\b(\d{1,2}[./-]){0,2}20[2-9]\d([./-]\d{1,4}){0,2}\b)"
+        R"(|\b\d\w*\W*(half|halbjahr|quarter|quartal|semester|semestre|trimestre|auflage|ausgabe|edition|)"
+        R"(édition|issue|release|version)\b)"
+        R"(|(\b|(?<=[\p{Ll}\p{Lo}_]))(\d{1,2}[./-]){0,2}20[2-9]\d([./-]\d{1,4}){0,2}(\b|(?=[\p{Lo}_])))"
         R"(|\b\d{1,2}[./-]\d{1,2}[./-]\d{2}\b|\b[2-9]\d/\d\b)",
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     static const QStringList dates = NamesOfMonthsAndSeasons();
-    static const QRegularExpression gap("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression gap("[\\W_]+", QRegularExpression::UseUnicodePropertiesOption);
     QStringList words = QString(name).remove(edition).toLower().split(gap, Qt::SkipEmptyParts);
     words.removeIf([](const QString& word) { return dates.contains(word); });
     return words.join(u' ');
@@ -42,11 +43,15 @@ QString WithoutEdition(const QString& name)
 
 bool AreOfOneCatalogue(const QString& one, const QString& other)
 {
-    static const QRegularExpression dates("[\\d\\W_]|" + NamesOfMonthsAndSeasons().join(u'|'),
-                                          QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression dates(
+        QString(R"([\d\W_]|(%1)(?![^\d\W_]))").arg(NamesOfMonthsAndSeasons().join(u'|')),
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     const QString first = QString(one).remove(dates).toLower();
     const QString second = QString(other).remove(dates).toLower();
-    const QString none = keys::CatalogIdentifier.defaultValue;
+    const auto isNone = [](const QString& identifier) {
+        return identifier.isEmpty() || identifier == keys::CatalogIdentifier.defaultValue;
+    };
     const auto [end, otherEnd] = std::ranges::mismatch(first, second);
-    return one == none || other == none || end - first.begin() >= std::min(first.size(), second.size()) - 1;
+    return isNone(one) || isNone(other) || first == second ||
+           end - first.begin() >= std::max<qsizetype>(std::min(first.size(), second.size()) - 1, 1);
 }

@@ -288,9 +288,9 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
 }
 
 // Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
-// of its own, or joins the one that has the same values. A typed quantity is what that line has then; the one
-// that was offered counts the pieces of the other side.
-static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change, double offered)
+// of its own, or joins the one that has the same values.
+static TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
+                                    const TLineChange& change)
 {
     const TOrderValues before = ValuesOfPiece(change.before.values);
     const TOrderValues after = ValuesOfPiece(change.after.values);
@@ -302,10 +302,11 @@ static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineC
     const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
         return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
     });
-    if (twin != lines.end())
+    if (twin != lines.end()) {
         split = {.before = *twin, .after = *twin};
-    const double typed = change.after.Quantity();
-    split.after.SetQuantity(typed == offered ? split.before.Quantity() + change.Added() : typed);
+        split.after.SetQuantity(change.after.Quantity());
+        TakePrice(config, change.after, split.after);
+    }
     return split;
 }
 
@@ -313,17 +314,22 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
                                                         const QString& missingKey)
 {
     TFormOrderQuantity dialog(*this, caption, FieldsOfOrder(GetConfig(), m_order), change.after);
-    if (!change.before.number.isEmpty() && change.before != change.after)
-        dialog.SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
-                       FormatQuantity(change.before.values.Get(quantityKey)));
+    const bool isTotal = change.before == change.after;
+    const auto split = [&, lines = m_order.lines](const TOrderLine& line) {
+        return SplitOtherPieces(GetConfig(), lines, {change.before, line, isTotal});
+    };
+    if (!change.before.number.isEmpty() && !isTotal)
+        dialog.OfferMore(change.Added(), [&](const TOrderLine& line) {
+            const TLineChange listed = split(line);
+            return listed.isOwnLine ? 0 : listed.before.Quantity();
+        });
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
     std::optional<TUnansweredCommit> unanswered;
     bool isListGone = false;
-    TLineChange typed = {change.before, change.after, change.before == change.after};
+    TLineChange typed = {change.before, change.after, isTotal};
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
-        typed = SplitOtherPieces(order.lines, {change.before, line, change.before == change.after},
-                                 change.after.Quantity());
+        typed = split(line);
         try {
             if (StoreLines(order, {typed}))
                 return true;

@@ -25,6 +25,13 @@ QLabel* MakeText(const QString& text = {})
     return label;
 }
 
+QString FormatQuantity(double quantity)
+{
+    TOrderLine line;
+    line.SetQuantity(quantity);
+    return FormatQuantity(line.values.Get(quantityKey));
+}
+
 }  // namespace
 
 bool LookupOrderItemPositions(TArvForm& owner, const TPositionKey& position,
@@ -130,6 +137,30 @@ void TFormOrderQuantity::SetNote(const QString& text)
     m_rows->setRowVisible(m_note, true);
 }
 
+void TFormOrderQuantity::OfferMore(double added, std::function<double(const TOrderLine& line)> countListed)
+{
+    m_added = added;
+    m_countListed = std::move(countListed);
+    m_offered = m_quantity->text();
+    for (const TEditorRow& row : m_editors)
+        row.editor->SetOnChange([this](TNqEditControl&) { OfferQuantity(); });
+    OfferQuantity();
+}
+
+void TFormOrderQuantity::OfferQuantity()
+{
+    if (std::ranges::any_of(m_editors, [](const auto& row) { return !row.editor->InputError().isEmpty(); }))
+        return;
+    const double listed = m_countListed(ReadValues());
+    SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' + FormatQuantity(listed));
+    m_rows->setRowVisible(m_note, listed > 0);
+    if (m_quantity->text() == m_offered) {
+        m_offered = FormatQuantity(listed + m_added);
+        m_quantity->setText(m_offered);
+        m_quantity->selectAll();
+    }
+}
+
 void TFormOrderQuantity::AskForMissing(const QString& key)
 {
     auto* editor = findChild<QWidget*>(key);
@@ -144,6 +175,18 @@ void TFormOrderQuantity::ShowError(const QString& text, QWidget* culprit)
         culprit->setFocus();
 }
 
+TOrderLine TFormOrderQuantity::ReadValues() const
+{
+    TOrderLine line = m_line;
+    for (const TEditorRow& row : m_editors)
+        if (const QString value = row.editor->GetValue(); value != row.valueAtFirst) {
+            line.values.Set(row.column.key, value.trimmed());
+            if (const auto* price = qobject_cast<TNqPriceEdit*>(row.editor->Widget()))
+                line.values.Set(currencyKey, price->Currency());
+        }
+    return line;
+}
+
 bool TFormOrderQuantity::Accept()
 {
     for (const TEditorRow& row : m_editors) {
@@ -152,13 +195,7 @@ bool TFormOrderQuantity::Accept()
             return false;
         }
     }
-    TOrderLine line = m_line;
-    for (const TEditorRow& row : m_editors)
-        if (const QString value = row.editor->GetValue(); value != row.valueAtFirst) {
-            line.values.Set(row.column.key, value.trimmed());
-            if (const auto* price = qobject_cast<TNqPriceEdit*>(row.editor->Widget()))
-                line.values.Set(currencyKey, price->Currency());
-        }
+    TOrderLine line = ReadValues();
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
     if (!quantity) {
         ShowError("!!Bitte geben Sie als Menge eine Zahl über 0 ein.", m_quantity);

@@ -24,7 +24,10 @@ public:
                        const TOrderLine& line);
     ~TFormOrderQuantity() override;
 
-    void SetNote(const QString& text);       // below the quantity
+    void SetNote(const QString& text);  // below the quantity
+    // For a part that is ordered again: how many the list has with the values that the user has chosen. Those
+    // are told below the quantity, which counts them too.
+    void OfferMore(double added, std::function<double(const TOrderLine& line)> countListed);
     void AskForMissing(const QString& key);  // says so, and gives that field the focus
     const TOrderLine& Line() const { return m_line; }
 
@@ -44,6 +47,8 @@ private:
 
     bool IsEditable(const TOrderColumn& column) const;
     void AddEditor(const TOrderColumn& column);
+    TOrderLine ReadValues() const;
+    void OfferQuantity();
     bool Accept();
     void ShowError(const QString& text, QWidget* culprit);
 
@@ -53,4 +58,7 @@ private:
     QLabel* m_note;
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
+    double m_added = 0;
+    std::function<double(const TOrderLine& line)> m_countListed;
+    QString m_offered;  // until the user types another quantity
 };

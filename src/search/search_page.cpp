@@ -17,7 +17,6 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 #include <QTabBar>
-#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
@@ -41,9 +40,17 @@ class TQuickField : public QLineEdit
     void focusInEvent(QFocusEvent* event) override
     {
         QLineEdit::focusInEvent(event);
-        if (event->reason() == Qt::MouseFocusReason)
-            QTimer::singleShot(0, this, &QLineEdit::selectAll);  // behind the press, which sets the caret
+        m_isFirstClick = event->reason() == Qt::MouseFocusReason;
     }
+
+    void mousePressEvent(QMouseEvent* event) override
+    {
+        QLineEdit::mousePressEvent(event);
+        if (std::exchange(m_isFirstClick, false))
+            selectAll();
+    }
+
+    bool m_isFirstClick = false;
 };
 
 }  // namespace

@@ -106,6 +106,17 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& ch
     return older;
 }
 
+// Those that the user has loaded himself
+QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
+{
+    QStringList older;
+    for (const TArvUpdateItem& update : chosen)
+        if (const QDate date = update.KnownDate(); update.Kind == TUpdateKind::Prices && date.isValid() &&
+                                                   WerePricesLoaded(dbs) && HasRowsSince(dbs, PREISE, date))
+            older += update.Number;
+    return older;
+}
+
 QDate DateOfPricesInEffect(TArvDbs& dbs)
 {
     const TArvConfig& config = dbs.GetConfig();
@@ -200,12 +211,19 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     AskAboutOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch ältere "
                   "ersetzt. Trotzdem installieren?",
                   older, wanted);
-    chosen.removeIf([&](const TArvUpdateItem& update) {
-        return std::ranges::find(wanted, update.Number, &TArvUpdateItem::Number) == wanted.end();
-    });
+    const auto keepWanted = [&] {
+        chosen.removeIf([&](const TArvUpdateItem& update) {
+            return std::ranges::find(wanted, update.Number, &TArvUpdateItem::Number) == wanted.end();
+        });
+    };
+    keepWanted();
     AskAboutOlder("!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
                   "Trotzdem installieren?",
                   FindOlderThanCatalogue(dbs, chosen), wanted);
+    keepWanted();
+    AskAboutOlder("!!Älter als Preise, die von Hand geladen wurden: %s. Neuere Preise werden durch ältere "
+                  "ersetzt. Trotzdem installieren?",
+                  FindOlderThanLoadedPrices(dbs, chosen), wanted);
     return wanted;
 }
 

@@ -112,9 +112,8 @@ QStringList ListFoldersUnderOtherNames(const TArvConfig& config)
 {
     const QFileInfo own(config.Storage().GetUserConfigDir());
     const QString identifier = config.GetCatalogIdentifier();
+    const bool hasOwn = identifier != keys::CatalogIdentifier.defaultValue;  // which anybody may have
     QStringList folders;
-    if (identifier == keys::CatalogIdentifier.defaultValue)
-        return folders;  // it may belong to anybody
     const auto listFolders = [](const QString& folder) {
         return ListFolder(folder, "*", QDir::Dirs | QDir::NoDotAndDotDot);
     };
@@ -125,7 +124,7 @@ QStringList ListFoldersUnderOtherNames(const TArvConfig& config)
         const QString base = own.dir().filePath(name) + u'/';
         for (const QString& other : listFolders(base))
             if (const QString folder = base + other + "/ARV1";
-                (other == identifier || (isSameName && AreOfOneCatalogue(identifier, other))) &&
+                ((hasOwn && other == identifier) || (isSameName && AreOfOneCatalogue(identifier, other))) &&
                 SafeFileExists(UserFileIn(folder)))
                 folders += folder;
     }

@@ -151,12 +151,14 @@ private slots:
             return FindInstalledCatalogue(test.run.parameters, test.run.config).isOther;
         };
         for (const QString& edition : QStringList{"2028", "(07/2028)", "Frühjahr 2028", "Mai 2028",
-                                                  "Ausgabe 4", "V4", "2. Halbjahr 2028"})
+                                                  "Ausgabe 4", "12. Auflage", "V4", "2. Halbjahr 2028"})
             QVERIFY2(!isOther("DEMO2028", "Pumpen und Armaturen " + edition), qPrintable(edition));
         QVERIFY(isOther("DEMO200", "Pumpen und Armaturen 200"));
-        QVERIFY(isOther("MAIER", "Pumpen und Armaturen"));
+        for (const QString& maker : QStringList{"MAIER", "WINTER"})
+            QVERIFY2(isOther(maker, "Pumpen und Armaturen"), qPrintable(maker));
         QVERIFY(!isOther("DEMOJUL28", "Pumpen und Armaturen"));
         QVERIFY(!isOther({}, "Pumpen und Armaturen"));
+        QVERIFY(!isOther({}, "Pumpen und Armaturen2028"));
         QVERIFY(isOther({}, "Gamma"));
         QVERIFY(isOther("GAMMA", "Gamma"));
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);

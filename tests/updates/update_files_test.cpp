@@ -135,6 +135,10 @@ private slots:
                              {"10"});  // its prices are no longer the catalogue's
         QVERIFY(mayInstall(dated(11, prices)));
         QVERIFY(mayInstall(dated(10, data)));  // once more
+        NoteLastPrices(fixture.dbs, {});       // the user has loaded some himself
+        prompts.Answer(PromptNo);
+        QVERIFY(!mayInstall(dated(11, prices)));
+        QVERIFY(prompts.TakeTexts().value(0).contains("von Hand geladen wurden: 11."));
     }
 
     void PricesOfAListThatCountsAnewCanBeInstalled()
