@@ -6,8 +6,10 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+namespace {
+
 // The longer ones come first, since "January" begins with "Jan".
-static QStringList NamesOfMonthsAndSeasons()
+QStringList NamesOfMonthsAndSeasons()
 {
     QStringList names = {"spring",    "summer",    "autumn",    "fall",   "winter", "frühjahr",
                          "fruehjahr", "frühling",  "sommer",    "herbst", "hiver",  "été",
@@ -23,6 +25,7 @@ static QStringList NamesOfMonthsAndSeasons()
     return names;
 }
 
+// Any other number may be that of a machine.
 QString WithoutEdition(const QString& name)
 {
     static const QRegularExpression edition(
@@ -41,17 +44,31 @@ QString WithoutEdition(const QString& name)
     return words.join(u' ');
 }
 
-bool AreOfOneCatalogue(const QString& one, const QString& other)
+bool HasOwnIdentifier(const TCatalogueName& catalogue)
+{
+    return !catalogue.identifier.isEmpty() && catalogue.identifier != keys::CatalogIdentifier.defaultValue;
+}
+
+// "TK0127" and "TK0727" are, and so are "PUMPA" and "PUMPB".
+bool AreIdentifiersAlike(const QString& one, const QString& other)
 {
     static const QRegularExpression dates(
         QString(R"([\d\W_]|(%1)(?![^\d\W_]))").arg(NamesOfMonthsAndSeasons().join(u'|')),
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     const QString first = QString(one).remove(dates).toLower();
     const QString second = QString(other).remove(dates).toLower();
-    const auto isNone = [](const QString& identifier) {
-        return identifier.isEmpty() || identifier == keys::CatalogIdentifier.defaultValue;
-    };
     const auto [end, otherEnd] = std::ranges::mismatch(first, second);
-    return isNone(one) || isNone(other) || first == second ||
+    return first == second ||
            end - first.begin() >= std::max<qsizetype>(std::min(first.size(), second.size()) - 1, 1);
+}
+
+}  // namespace
+
+bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other)
+{
+    const bool areIdentified = HasOwnIdentifier(one) && HasOwnIdentifier(other);
+    if (areIdentified && one.identifier == other.identifier)
+        return true;
+    return WithoutEdition(one.name) == WithoutEdition(other.name) &&
+           (!areIdentified || AreIdentifiersAlike(one.identifier, other.identifier));
 }

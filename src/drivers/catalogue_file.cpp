@@ -41,7 +41,7 @@ bool IsDamagedCatalogue(const QString& path, const QString& password)
         connection.Open(unlocked->Address());
         connection.ReadRows("select count(*) from sqlite_master");
         return false;
-    } catch (const NqException& error) {  // or it can't be opened on a disc
+    } catch (const NqException& error) {  // on a disc, a whole one may fail to open, too
         LogFailure(error);
         return error.Text().contains("malformed") || error.Text().contains("not a database");
     }

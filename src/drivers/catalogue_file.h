@@ -7,6 +7,6 @@
 // quotes have none.
 bool HoldsQuotes(const QString& path);
 
-// True for one that was copied only in part, or is no database. Nobody can tell where the password is
-// another.
+// True for one that was copied only in part, or is no database. False where the password doesn't fit, since
+// nobody can tell then.
 bool IsDamagedCatalogue(const QString& path, const QString& password);

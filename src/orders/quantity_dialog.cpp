@@ -4,6 +4,7 @@
 #include "editing/edit_control.h"
 #include "fields/price_edit.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/scrolling_rows.h"
@@ -23,13 +24,6 @@ QLabel* MakeText(const QString& text = {})
     label->setTextFormat(Qt::PlainText);
     label->setText(text);
     return label;
-}
-
-QString FormatQuantity(double quantity)
-{
-    TOrderLine line;
-    line.SetQuantity(quantity);
-    return FormatQuantity(line.values.Get(quantityKey));
 }
 
 }  // namespace
@@ -152,10 +146,11 @@ void TFormOrderQuantity::OfferQuantity()
     if (std::ranges::any_of(m_editors, [](const auto& row) { return !row.editor->InputError().isEmpty(); }))
         return;
     const double listed = m_countListed(ReadValues());
-    SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' + FormatQuantity(listed));
+    SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
+            FormatQuantity(FloatToTextWithDot(listed)));
     m_rows->setRowVisible(m_note, listed > 0);
     if (m_quantity->text() == m_offered) {
-        m_offered = FormatQuantity(listed + m_added);
+        m_offered = FormatQuantity(FloatToTextWithDot(listed + m_added));
         m_quantity->setText(m_offered);
         m_quantity->selectAll();
     }

@@ -25,8 +25,8 @@ public:
     ~TFormOrderQuantity() override;
 
     void SetNote(const QString& text);  // below the quantity
-    // For a part that is ordered again: how many the list has with the values that the user has chosen. Those
-    // are told below the quantity, which counts them too.
+    // For a part that the list has already. The dialog asks how many there are with the values that the user
+    // has chosen so far, tells him, and offers that number and the added ones as the quantity.
     void OfferMore(double added, std::function<double(const TOrderLine& line)> countListed);
     void AskForMissing(const QString& key);  // says so, and gives that field the focus
     const TOrderLine& Line() const { return m_line; }

@@ -17,6 +17,7 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 #include <QTabBar>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
@@ -40,13 +41,17 @@ class TQuickField : public QLineEdit
     void focusInEvent(QFocusEvent* event) override
     {
         QLineEdit::focusInEvent(event);
-        m_isFirstClick = event->reason() == Qt::MouseFocusReason;
+        if (event->reason() != Qt::MouseFocusReason)
+            return;
+        selectAll();  // the click may be on the icon, which has no press for the text
+        m_isFirstClick = true;
+        QTimer::singleShot(0, this, [this] { m_isFirstClick = false; });
     }
 
     void mousePressEvent(QMouseEvent* event) override
     {
         QLineEdit::mousePressEvent(event);
-        if (std::exchange(m_isFirstClick, false))
+        if (m_isFirstClick)  // the press has set the caret
             selectAll();
     }
 

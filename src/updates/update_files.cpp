@@ -109,10 +109,12 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& ch
 // Those that the user has loaded himself
 QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
+    if (!WerePricesLoaded(dbs))
+        return {};
     QStringList older;
     for (const TArvUpdateItem& update : chosen)
-        if (const QDate date = update.KnownDate(); update.Kind == TUpdateKind::Prices && date.isValid() &&
-                                                   WerePricesLoaded(dbs) && HasRowsSince(dbs, PREISE, date))
+        if (const QDate date = update.KnownDate();
+            update.Kind == TUpdateKind::Prices && date.isValid() && HasRowsSince(dbs, PREISE, date))
             older += update.Number;
     return older;
 }
@@ -211,19 +213,15 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     AskAboutOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch ältere "
                   "ersetzt. Trotzdem installieren?",
                   older, wanted);
-    const auto keepWanted = [&] {
-        chosen.removeIf([&](const TArvUpdateItem& update) {
-            return std::ranges::find(wanted, update.Number, &TArvUpdateItem::Number) == wanted.end();
-        });
-    };
-    keepWanted();
+    chosen.removeIf([&](const TArvUpdateItem& update) {
+        return std::ranges::find(wanted, update.Number, &TArvUpdateItem::Number) == wanted.end();
+    });
     AskAboutOlder("!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
                   "Trotzdem installieren?",
                   FindOlderThanCatalogue(dbs, chosen), wanted);
-    keepWanted();
     AskAboutOlder("!!Älter als Preise, die von Hand geladen wurden: %s. Neuere Preise werden durch ältere "
                   "ersetzt. Trotzdem installieren?",
-                  FindOlderThanLoadedPrices(dbs, chosen), wanted);
+                  FindOlderThanLoadedPrices(dbs, wanted), wanted);
     return wanted;
 }
 

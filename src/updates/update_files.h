@@ -18,8 +18,9 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStr
 // is installed stands for other prices, which are newer than all that are.
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);
 
-// Asks the user when a chosen update is older than the catalogue, or than one of its kind that he or another
-// user of the catalogue has installed. When he refuses, older prices are left out; with older data, all are.
+// Asks the user when a chosen update is older than the catalogue, than prices that he has loaded himself, or
+// than one of its kind that he or another user of the catalogue has installed. When he refuses, older prices
+// are left out; with older data, all are.
 QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen);
 
 // Sorts the updates into the order of their installation and gives each a folder of its own. An NqException

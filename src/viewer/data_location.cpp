@@ -111,21 +111,18 @@ QStringList ListFoldersOfEditions(const TArvConfig& config,
 QStringList ListFoldersUnderOtherNames(const TArvConfig& config)
 {
     const QFileInfo own(config.Storage().GetUserConfigDir());
-    const QString identifier = config.GetCatalogIdentifier();
-    const bool hasOwn = identifier != keys::CatalogIdentifier.defaultValue;  // which anybody may have
+    const TCatalogueName catalogue = {own.fileName(), config.GetCatalogIdentifier()};
     QStringList folders;
     const auto listFolders = [](const QString& folder) {
         return ListFolder(folder, "*", QDir::Dirs | QDir::NoDotAndDotDot);
     };
     for (const QString& name : listFolders(own.path())) {
-        if (name == own.fileName())
+        if (name == catalogue.name)
             continue;
-        const bool isSameName = WithoutEdition(name) == WithoutEdition(own.fileName());
         const QString base = own.dir().filePath(name) + u'/';
-        for (const QString& other : listFolders(base))
-            if (const QString folder = base + other + "/ARV1";
-                ((hasOwn && other == identifier) || (isSameName && AreOfOneCatalogue(identifier, other))) &&
-                SafeFileExists(UserFileIn(folder)))
+        for (const QString& identifier : listFolders(base))
+            if (const QString folder = base + identifier + "/ARV1";
+                AreEditionsOfOne(catalogue, {name, identifier}) && SafeFileExists(UserFileIn(folder)))
                 folders += folder;
     }
     return folders;

@@ -139,7 +139,7 @@ void TFormImportPreise::TellPricesOfOtherLists()
             {lists.join(", ")}));
 }
 
-// A list from another database may lack the titles that the settings expect.
+// Then it has no titles, whatever the settings expect.
 bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader)
 {
     QStringList cells;

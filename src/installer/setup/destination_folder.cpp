@@ -68,13 +68,9 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
         return config.ReadMultiSprache(keys::InstallationName)
             .GetTextOrOther(parameters.Value(params::InstSprache));
     };
-    const QString identifier = medium.GetCatalogIdentifier(),
-                  installedIdentifier = installed.GetCatalogIdentifier();
-    const bool hasOwn = !identifier.isEmpty() && identifier != keys::CatalogIdentifier.defaultValue;
-    const bool isSame = hasOwn && identifier == installedIdentifier;
     return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
-            !isSame && (WithoutEdition(nameIn(installed)) != WithoutEdition(nameIn(medium)) ||
-                        !AreOfOneCatalogue(identifier, installedIdentifier))};
+            !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
+                              {nameIn(medium), medium.GetCatalogIdentifier()})};
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)
