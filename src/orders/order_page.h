@@ -103,7 +103,7 @@ private:
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
     qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
-    TLineChange ChangeFor(const TBasketAddition& addition) const;
+    TLineChange ChangeFor(const TBasketAddition& addition, bool isAsked) const;
     bool ChooseListForParts();  // false when the user cancels
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;

@@ -117,6 +117,29 @@ static TOrderValues ValuesOfPiece(TOrderValues values)
     return values;
 }
 
+// Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
+// of its own, or joins the one that has the same values.
+static TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
+                                    const TLineChange& change)
+{
+    const TOrderValues before = ValuesOfPiece(change.before.values);
+    const TOrderValues after = ValuesOfPiece(change.after.values);
+    const bool isOther = std::ranges::any_of(
+        before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
+    if (change.isTotal || !isOther)
+        return change;
+    TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
+    const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
+        return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
+    });
+    if (twin != lines.end()) {
+        split = {.before = *twin, .after = *twin};
+        split.after.SetQuantity(change.after.Quantity());
+        TakePrice(config, change.after, split.after);
+    }
+    return split;
+}
+
 // The line that has this part already, if possible with the same values. An edition may have numbered the
 // positions anew since it was ordered: the part then stands where it didn't, and another one where it stood.
 qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
@@ -144,17 +167,25 @@ qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
     return other < 0 ? moved : other;
 }
 
-TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition) const
+// Where nobody is asked, what users can fill in is as the row of the parts list says.
+TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition, bool isAsked) const
 {
     const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
     const qsizetype index = FindListed(added);
     if (index < 0)
         return {{}, added};
-    const TOrderLine& listed = m_order.lines[index];
-    TOrderLine raised = listed;
-    raised.SetQuantity(listed.Quantity() + added.Quantity());
-    TakePrice(GetConfig(), added, raised);
-    return {listed, raised};
+    TLineChange change = {m_order.lines[index], m_order.lines[index]};
+    TakePrice(GetConfig(), added, change.after);
+    if (!isAsked) {
+        const TStuecklistenFelder fields = ReadOrderFields(GetConfig());
+        const QStringList keys = GetOrderFieldKeys(fields);
+        for (int i = 0; i < fields.Count(); ++i)
+            if (fields.GetItem(i).isEditable && fields.GetItem(i).GetTableName() != PREISE)
+                change.after.values.Set(keys[i], added.values.Get(keys[i]));
+        change = SplitOtherPieces(GetConfig(), m_order.lines, change);
+    }
+    change.after.SetQuantity(change.before.Quantity() + added.Quantity());
+    return change;
 }
 
 // New parts in a list that has gone out would go with all that was ordered before.
@@ -215,10 +246,11 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
     if (parts.isEmpty() || !Reload() || !ChooseListForParts())
         return false;
+    const bool isAsked = parts.size() == 1 && parts[0].asksUser;
     QList<TLineChange> changes;
     for (const TBasketAddition& part : parts)
-        changes += ChangeFor(part);
-    if (parts.size() == 1 && parts[0].asksUser) {
+        changes += ChangeFor(part, isAsked);
+    if (isAsked) {
         const std::optional<TLineChange> stored = AskAndStore("!!Bestellen", changes[0]);
         if (!stored)
             return false;
@@ -285,29 +317,6 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
             line = stored;
     if (HasBaskets())
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
-}
-
-// Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
-// of its own, or joins the one that has the same values.
-static TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
-                                    const TLineChange& change)
-{
-    const TOrderValues before = ValuesOfPiece(change.before.values);
-    const TOrderValues after = ValuesOfPiece(change.after.values);
-    const bool isOther = std::ranges::any_of(
-        before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
-    if (change.isTotal || !isOther)
-        return change;
-    TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
-    const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
-        return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
-    });
-    if (twin != lines.end()) {
-        split = {.before = *twin, .after = *twin};
-        split.after.SetQuantity(change.after.Quantity());
-        TakePrice(config, change.after, split.after);
-    }
-    return split;
 }
 
 std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,

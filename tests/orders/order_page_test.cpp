@@ -457,6 +457,9 @@ private slots:
         });
         Click(*orders.page, "btnEditItem");
         QVERIFY(orders.Shown().endsWith("|3 hinten 5"));
+        orders.Add(seal);  // without a question, it is the catalogue's own
+        orders.Add(seal);
+        QVERIFY(orders.Shown().endsWith("|3 hinten 5|4 Dichtung 2"));
     }
 
     void APartIsKnownAgainWhereAnEditionHasMovedIt()
