@@ -95,6 +95,9 @@ void TFormStdStueckListe::ReloadRows()
     QScrollBar& scrollBar = *Grid().GridListe().verticalScrollBar();
     const int scroll = scrollBar.value();
     const TColDescriptions before = Grid().Model().columns;
+    QSet<QString> selected;
+    for (const int row : Grid().SelectedRows())
+        selected += Grid().Model().Row(row).position.runningNumber;
     GoToPlace(GetPlace(), true);
     TColDescriptions& columns = Grid().Model().columns;
     for (int i = 0; columns.Count() == before.Count() && i < columns.Count(); ++i) {
@@ -102,6 +105,8 @@ void TFormStdStueckListe::ReloadRows()
         columns.GetItem(i).sortDescending = before.GetItem(i).sortDescending;
     }
     Grid().FillGrid();
+    if (selected.size() > 1)
+        Grid().AddToSelection(selected);
     scrollBar.setValue(scroll);
 }
 

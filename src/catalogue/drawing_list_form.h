@@ -108,6 +108,7 @@ public:
     TStueckRow* SelectedRowObject();
     QList<int> SelectedRows() const;
     void SelectRow(int row);  // -1: none
+    void AddToSelection(const QSet<QString>& runningNumbers);
     bool IsMultiSelection() const { return SelectedRows().size() > 1; }
     bool IsRowSelected(int row) const;
     int SelectedOrderableCount() const;

@@ -281,6 +281,15 @@ void TFormZeichnungStueckliste::SelectRow(int row)
     UpdateButtons();
 }
 
+void TFormZeichnungStueckliste::AddToSelection(const QSet<QString>& runningNumbers)
+{
+    QList<TNqGridItem*> items;
+    for (int row = 0; row < m_grid->RowCount(); ++row)
+        if (runningNumbers.contains(m_model.Row(row).position.runningNumber))
+            items += &m_grid->Row(row);
+    m_grid->SetSelected(items, true);
+}
+
 bool TFormZeichnungStueckliste::IsRowSelected(int row) const
 {
     return IsInGrid(row) && m_grid->IsSelected(m_grid->Row(row)) && !m_grid->isRowHidden(row, {});

@@ -162,8 +162,22 @@ private:
     using TPlugins = std::vector<std::unique_ptr<TPlugin>>;
     static constexpr int mostCommands = 100;  // in a menu or on the tool bar
 
-    // Whoever sees nothing happen clicks again, while the plug-in waits for its server.
-    void RunOnce(const QString& command, const std::function<void()>& run);
+    struct TUserCommand
+    {
+        QString name;
+        QString subject = {};  // the part, drawing, chapter or order that it is for
+        bool operator==(const TUserCommand&) const = default;
+    };
+    struct TWaitingCommand
+    {
+        TUserCommand command;
+        std::function<void()> run;
+    };
+
+    // Whoever sees nothing happen clicks again, while the plug-in waits for its server. The same command for
+    // something else follows when it has answered.
+    void RunOnce(const TUserCommand& command, const std::function<void()>& run);
+    void RunNextWaiting(const QString& name);
     int CountOf(int plugin, int (*ArvWideTable::*function)(), const char* name) const;  // of pages or fields
 
     void LoadPluginFiles();
@@ -213,7 +227,8 @@ private:
     QPointer<TArvForm> m_mainWindow;
     TPluginFailures m_failures;
     TPlugins m_plugins;
-    QStringList m_runningCommands;
+    QList<TUserCommand> m_runningCommands;
+    std::vector<TWaitingCommand> m_waitingCommands;
     bool m_utf8Mode = false;
     std::optional<QList<TPluginMenuItem>> m_newMenuItems;  // of the plug-in that is being initialised
     std::optional<TMapStrToInt> m_printFields;             // field, tab, table: the plug-in that serves it

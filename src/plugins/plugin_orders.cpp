@@ -95,8 +95,8 @@ int TPluginLoader::GetOrderButtonKind(int plugin)
 
 void TPluginLoader::OrderButtonClick(int plugin, const QString& orderId, const QString& user)
 {
-    RunOnce("order " + QString::number(plugin),
-            [&] { GetPlugin(plugin).Command(IN_BOTH_TABLES(OrderButtonClick), orderId, user); });
+    RunOnce({"order " + QString::number(plugin), orderId},
+            [=, this] { GetPlugin(plugin).Command(IN_BOTH_TABLES(OrderButtonClick), orderId, user); });
 }
 
 QString TPluginLoader::GetOrderText(int plugin, const QString& orderId, const QString& user)

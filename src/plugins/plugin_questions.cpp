@@ -1,3 +1,4 @@
+#include "frame/pages.h"
 #include "plugins/item_records.h"
 #include "plugins/plugin_bitmap.h"
 #include "plugins/plugin_loader.h"
@@ -5,8 +6,16 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QScopeGuard>
+#include <QTimer>
+#include <algorithm>
 
 static constexpr int patience = 200;  // milliseconds, until somebody clicks again
+
+static QString SubjectText(const TItemInfoSubject& subject)
+{
+    const TShortItem texts = ToShortItem(subject);
+    return QStringList(texts.begin(), texts.end()).join(u'\n');
+}
 
 bool TPluginLoader::HasStartScreenEntry()
 {
@@ -44,10 +53,14 @@ void TPluginLoader::NotifyClosing()
         }
 }
 
-void TPluginLoader::RunOnce(const QString& command, const std::function<void()>& run)
+void TPluginLoader::RunOnce(const TUserCommand& command, const std::function<void()>& run)
 {
-    if (m_runningCommands.contains(command))
+    if (std::ranges::count(m_runningCommands, command.name, &TUserCommand::name) > 0) {
+        if (!m_runningCommands.contains(command) &&
+            std::ranges::count(m_waitingCommands, command, &TWaitingCommand::command) == 0)
+            m_waitingCommands.push_back({command, run});
         return;
+    }
     if (QWidget* window = QApplication::activeWindow())
         window->repaint();  // where its menu was
     m_runningCommands += command;
@@ -58,13 +71,32 @@ void TPluginLoader::RunOnce(const QString& command, const std::function<void()>&
         m_runningCommands.removeOne(command);
         if (time.elapsed() > patience)
             TForeignCall::DropClicksAt(place);
+        RunNextWaiting(command.name);
     });
     run();
 }
 
+void TPluginLoader::RunNextWaiting(const QString& name)
+{
+    const auto next = std::ranges::find(
+        m_waitingCommands, name, [](const TWaitingCommand& waiting) { return waiting.command.name; });
+    if (next == m_waitingCommands.end())
+        return;
+    const auto run = [waiting = *next] {
+        TPluginLoader* loader = CurrentPluginManager();
+        if (!loader)
+            return;
+        loader->RunOnce(waiting.command, waiting.run);
+        if (auto* host = dynamic_cast<TPageHost*>(loader->MainWindow()))
+            host->RefreshNoteMarks();  // the row has been drawn without the answer
+    };
+    m_waitingCommands.erase(next);
+    QTimer::singleShot(0, qApp, run);
+}
+
 void TPluginLoader::RunCommand(int plugin, TPluginCommand command)
 {
-    RunOnce(QString::number(quintptr(command)), [&] { GetPlugin(plugin).Run(command); });
+    RunOnce({QString::number(quintptr(command))}, [&] { GetPlugin(plugin).Run(command); });
 }
 
 TPluginCommandState TPluginLoader::UpdateMenuItemState(TPluginCommand command)
@@ -171,7 +203,7 @@ bool TPluginLoader::QueryItemInfo(int index, const TItemInfoSubject& subject)
 
 void TPluginLoader::ShowItemInfo(int index, const QPoint& onScreen, const TItemInfoSubject& subject)
 {
-    RunOnce("info " + QString::number(index), [&] {
+    RunOnce({"info " + QString::number(index), SubjectText(subject)}, [=, this] {
         const TPlugin& plugin = GetPlugin(index);
         if (!plugin.Command(&ArvWideTable::ShowItemInfoEx, onScreen.x(), onScreen.y(), subject))
             plugin.Command(IN_BOTH_TABLES(ShowItemInfo), onScreen.x(), onScreen.y(), subject);
@@ -202,7 +234,7 @@ std::optional<QString> TPluginLoader::GetItemMenuEntry(int plugin, int entry, co
 void TPluginLoader::RunItemMenuEntry(int plugin, int entry, const QPoint& onScreen,
                                      const TItemInfoSubject& subject)
 {
-    RunOnce(QString("entry %1 %2").arg(plugin).arg(entry), [&] {
+    RunOnce({QString("entry %1 %2").arg(plugin).arg(entry), SubjectText(subject)}, [=, this] {
         GetPlugin(plugin).Command(IN_BOTH_TABLES(RunItemMenuEntry), entry, onScreen.x(), onScreen.y(),
                                   TPluginMenuSubject{subject});
     });

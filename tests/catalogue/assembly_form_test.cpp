@@ -251,6 +251,11 @@ private slots:
         QCOMPARE(TextOf(page.form.GetPath()), "0 PUMP");
         QCOMPARE(page.Hotspots(), "2 3*");
         QCOMPARE(page.grid.GetZoom(), 300);
+
+        page.grid.GridListe().SetMultiSelect(true);
+        page.grid.AddToSelection({"00002", "00003"});
+        page.form.RefreshTexts();
+        QCOMPARE(page.grid.SelectedRows().size(), 2);
     }
 
     void CommandsTellWhatTheyAreAbout()

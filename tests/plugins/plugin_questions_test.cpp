@@ -34,6 +34,7 @@ private slots:
     void KeepValuesThatNobodyChanges();
     void CopyPictures();
     void HostThePageOfAPlugin();
+    void ComeOnceForEachDrawing();
 };
 
 void TPluginQuestionsTest::ArriveWithTheirArguments_data()
@@ -189,6 +190,25 @@ void TPluginQuestionsTest::HostThePageOfAPlugin()
     QApplication::processEvents();
     QCOMPARE(page.size(), panel.size());
     m_test->loader.EmbedRelatedInfoPageForm(1, 10, nullptr);
+}
+
+void TPluginQuestionsTest::ComeOnceForEachDrawing()
+{
+    TPluginLoader& loader = m_test->loader;
+    const auto click = [&](const QString& drawing) {
+        loader.ShowItemInfo(1, {}, {.kind = "I", .drawing = {drawing, {}}});
+    };
+    loader.SetPluginParam(1, "waits", "ShowItemInfoEx");
+    m_test->TakeCalls(1);
+    QTimer::singleShot(0, [&] {
+        for (const QString& drawing : QStringList{"A", "B", "B"})
+            click(drawing);
+    });
+    click("A");
+    QString calls;
+    const QRegularExpression emptyTexts("\\|{2,}");
+    QTRY_COMPARE((calls += loader.GetPluginParam(1, "calls")).remove(emptyTexts),
+                 "ShowItemInfoEx(0, 0, I|A) ShowItemInfoEx(0, 0, I|B) ");
 }
 
 ORVANE_TEST(TPluginQuestionsTest)

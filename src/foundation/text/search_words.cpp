@@ -84,6 +84,17 @@ TSpecialPlace FindSpecialPlace(const QString& word, qsizetype from)
     return {};
 }
 
+// Romanian texts have "ş" or "ș", and look the same.
+QString WithOtherMarkBelow(QChar letter)
+{
+    constexpr char16_t cedilla = 0x0327, comma = 0x0326;
+    const QString parts = letter.decomposition();
+    const QChar other = parts.endsWith(cedilla) ? comma : parts.endsWith(comma) ? cedilla : char16_t(0);
+    const QString composed =
+        QString(parts.left(1) + other).normalized(QString::NormalizationForm_C);
+    return !other.isNull() && composed.size() == 1 ? composed : QString();
+}
+
 // How a text may write the letter at one place of a typed word
 struct TSpellings
 {
@@ -107,7 +118,7 @@ TSpellings SpellingsAt(const QString& word, qsizetype place)
             spellings.twoLetters = pair;
     if (spellings.twoLetters.isEmpty() && typed.decomposition().size() == 2 &&
         IsAccent(typed.decomposition()[1]))
-        spellings.letters += typed.decomposition()[0];
+        spellings.letters += typed.decomposition()[0] + WithOtherMarkBelow(typed);
     return spellings;
 }
 
