@@ -64,13 +64,13 @@ void TPluginLoader::RunOnce(const TUserCommand& command, const std::function<voi
     if (QWidget* window = QApplication::activeWindow())
         window->repaint();  // where its menu was
     m_runningCommands += command;
-    const std::optional<QPointF> place = TForeignCall::LastClick();
+    const TForeignCall::TTrigger trigger = TForeignCall::LastTrigger();
     QElapsedTimer time;
     time.start();
     const auto end = qScopeGuard([&] {
         m_runningCommands.removeOne(command);
         if (time.elapsed() > patience)
-            TForeignCall::DropClicksAt(place);
+            TForeignCall::DropRepetitionsOf(trigger);
         RunNextWaiting(command.name);
     });
     run();

@@ -294,6 +294,9 @@ QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
     for (const auto& [two, one] : pairs)
         if (!tryToOpen(two, "?*", 2) && !typed.contains(one))
             open.replace(two, one);  // "oel" is too short: "Öl"
+    for (const QChar letter : typed)
+        if (!WithOtherMarkBelow(letter).isEmpty())
+            tryToOpen(letter.decomposition().left(1), "?", 2);
     // Most accents are on vowels. Consonants need more letters beside them, since they
     // tell words apart.
     for (const QChar vowel : vowels.toString() + "ΑΕΗΙΟΥΩЕ")  // the last ones are Greek, and a Russian one

@@ -2,7 +2,6 @@
 
 #include "interface/forms/form.h"
 
-#include <QAbstractButton>
 #include <QApplication>
 #include <QMouseEvent>
 #include <QScopedValueRollback>
@@ -53,7 +52,7 @@ std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
 
 std::deque<THeldEvent> heldEvents;
 const QEvent* heldEventOnItsWay = nullptr;
-std::optional<QPointF> placeOfDroppedClicks;
+std::optional<TForeignCall::TTrigger> triggerOfDroppedInput;
 
 // For the whole program: trees, drawings and text fields have cursors of their own.
 void ShowWaiting(bool isOn)
@@ -165,11 +164,29 @@ bool IsClick(const QEvent& event)
            event.type() == QEvent::MouseButtonRelease;
 }
 
+bool IsOnScreen(const QAbstractButton* button, const QPointF& place)
+{
+    return button && button->rect().contains(button->mapFromGlobal(place).toPoint());
+}
+
+bool IsKeyOfButtons(const QEvent& event)
+{
+    if (event.type() != QEvent::KeyPress && event.type() != QEvent::KeyRelease)
+        return false;
+    const int key = static_cast<const QKeyEvent&>(event).key();
+    return key == Qt::Key_Space || key == Qt::Key_Return || key == Qt::Key_Enter;
+}
+
 bool IsDropped(const QObject& receiver, const QEvent& event)
 {
-    return placeOfDroppedClicks && IsClick(event) && receiver.isWindowType() &&
-           (PlaceOf(event).onScreen - *placeOfDroppedClicks).manhattanLength() <
-               QApplication::startDragDistance();
+    if (!triggerOfDroppedInput || !receiver.isWindowType())
+        return false;
+    const auto& [click, button] = *triggerOfDroppedInput;
+    if (!IsClick(event))
+        return button && button->hasFocus() && IsKeyOfButtons(event);
+    const QPointF place = PlaceOf(event).onScreen;
+    return IsOnScreen(button, place) ||
+           (click && (place - *click).manhattanLength() < QApplication::startDragDistance());
 }
 
 bool IsBlockedByDialog(const QObject& receiver)
@@ -197,10 +214,17 @@ bool TForeignCall::IsHoldingBack()
     return Innermost() && (!top || top == Innermost()->m_topWindow);
 }
 
-void TForeignCall::DropClicksAt(std::optional<QPointF> onScreen)
+TForeignCall::TTrigger TForeignCall::LastTrigger()
 {
-    placeOfDroppedClicks = onScreen;
-    QTimer::singleShot(100ms, qApp, [] { placeOfDroppedClicks.reset(); });
+    auto* button = qobject_cast<QAbstractButton*>(QApplication::focusWidget());
+    const bool isAnother = m_lastClick && !IsOnScreen(button, *m_lastClick);
+    return {m_lastClick, isAnother ? nullptr : button};
+}
+
+void TForeignCall::DropRepetitionsOf(const TTrigger& trigger)
+{
+    triggerOfDroppedInput = trigger;
+    QTimer::singleShot(100ms, qApp, [] { triggerOfDroppedInput.reset(); });
 }
 
 void TForeignCall::GivePlace(QWidget& place) { place.setProperty(isPlaceOfPlugin, true); }

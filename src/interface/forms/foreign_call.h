@@ -4,7 +4,9 @@
 
 #include "foundation/system/message_pump.h"
 
+#include <QAbstractButton>
 #include <QPointF>
+#include <QPointer>
 #include <optional>
 #include <vector>
 
@@ -25,11 +27,16 @@ public:
 
     static void GivePlace(QWidget& place);  // where a plug-in shows its controls: they work, too
     static bool IsHoldingBack();            // false in a window that the call has opened
-    // On the screen, where the mouse has called something. The cursor may be elsewhere by now.
-    static std::optional<QPointF> LastClick() { return m_lastClick; }
+    // What the user has just called something with
+    struct TTrigger
+    {
+        std::optional<QPointF> click = {};  // on the screen; the cursor may be elsewhere by now
+        QPointer<QAbstractButton> button = {};
+    };
+    static TTrigger LastTrigger();
     // After a call that handled no messages. Whoever saw nothing happen has clicked again, perhaps where a
-    // menu was, and those clicks come only now.
-    static void DropClicksAt(std::optional<QPointF> onScreen);
+    // menu was, or pressed the key again, and that comes only now.
+    static void DropRepetitionsOf(const TTrigger& trigger);
     // True for input that has to wait. It comes again by itself.
     static bool HoldsBack(QObject& receiver, QEvent& event);
 

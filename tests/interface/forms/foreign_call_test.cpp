@@ -100,22 +100,34 @@ private slots:
         QCOMPARE(clicks, 1);
     }
 
-    void ClicksOfTheImpatientAreDropped()
+    void RepetitionsOfTheImpatientAreDropped()
     {
         TTestWindow window;
         int clicks = 0;
         connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
         window.Open();
         const QPoint place = window.button->mapToGlobal(window.button->rect().center());
-        TForeignCall::DropClicksAt(place);
+        TForeignCall::DropRepetitionsOf({.click = place});
         window.Click();
         QCOMPARE(clicks, 0);
         QTest::qWait(200);
         window.Click();
         QCOMPARE(clicks, 1);
-        TForeignCall::DropClicksAt(place + QPoint(50, 50));
+        TForeignCall::DropRepetitionsOf({.click = place + QPoint(50, 50)});
         window.Click();
         QCOMPARE(clicks, 2);
+
+        window.button->setFocusPolicy(Qt::StrongFocus);
+        window.button->setFocus();
+        window.Type(Qt::Key_Space);
+        QCOMPARE(clicks, 3);
+        TForeignCall::DropRepetitionsOf(TForeignCall::LastTrigger());
+        window.Type(Qt::Key_Space);
+        window.Click();
+        QCOMPARE(clicks, 3);
+        window.edit->setFocus();
+        window.Type(Qt::Key_Space);
+        QCOMPARE(window.edit->text(), " ");
     }
 
     void EnterAndItsWindowAreOneStep()
