@@ -8,6 +8,7 @@
 #include "interface/grid/string_grid.h"
 
 #include <QScrollBar>
+#include <array>
 
 // Where the user is. The row is kept by its running number and its part: the list may be sorted or numbered
 // otherwise later.
@@ -92,8 +93,9 @@ void TFormStdStueckListe::ReloadRows()
 {
     if (!IsAssemblyShown())
         return;
-    QScrollBar& scrollBar = *Grid().GridListe().verticalScrollBar();
-    const int scroll = scrollBar.value();
+    const std::array scrollBars = {Grid().GridListe().verticalScrollBar(),
+                                   Grid().GridListe().horizontalScrollBar()};
+    const std::array scroll = {scrollBars[0]->value(), scrollBars[1]->value()};
     const TColDescriptions before = Grid().Model().columns;
     QSet<QString> selected;
     for (const int row : Grid().SelectedRows())
@@ -107,7 +109,8 @@ void TFormStdStueckListe::ReloadRows()
     Grid().FillGrid();
     if (selected.size() > 1)
         Grid().AddToSelection(selected);
-    scrollBar.setValue(scroll);
+    for (size_t i = 0; i < scroll.size(); ++i)
+        scrollBars[i]->setValue(scroll[i]);
 }
 
 // Another language may have other drawings too.

@@ -1,6 +1,8 @@
 // TFormZeichnungStueckliste: its grid, which asks the model for what it paints.
 #include "catalogue/drawing_list_form.h"
+
 #include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
@@ -64,8 +66,6 @@ void TFormZeichnungStueckliste::MakeGrid()
     };
 
     m_emptyNotice = new TEmptyNotice;
-    m_emptyNotice->SetNotice(GetNamedPicture("ImgBauteil"),
-                             "!!Zu dieser Baugruppe sind keine Teile aufgeführt");
     (new QVBoxLayout(m_grid->viewport()))->addWidget(m_emptyNotice);
     m_emptyNotice->hide();
 
@@ -196,6 +196,10 @@ void TFormZeichnungStueckliste::FillGrid()
     ApplyRowStyles();
     RestoreSelection(selected, focused);
     ShowSortMark();
+    const QString reason = GetDbs().IsFilterActive()
+                               ? QString("!!Der Anzeigefilter zeigt von dieser Baugruppe keine Teile")
+                               : "!!Zu dieser Baugruppe sind keine Teile aufgeführt";
+    m_emptyNotice->SetNotice(GetNamedPicture("ImgBauteil"), reason);
     m_emptyNotice->setVisible(m_model.RowCount() == 0 && m_model.ColumnCount() > 0);
     SyncHotspotsToSelection();
     ShowFirstSelectedRow();
@@ -378,15 +382,24 @@ void TFormZeichnungStueckliste::FollowMouse(const QEvent& event)
     }
 }
 
-// The owner may open a dialog or show another assembly: the grid has to be done with the mouse by then.
+// The owner may open a dialog or show another assembly: the grid has to be done with the mouse by then. On a
+// busy machine, the user may have clicked another row meanwhile.
 void TFormZeichnungStueckliste::TellClickLater(Qt::KeyboardModifiers modifiers)
 {
-    const auto tell = [this, modifiers, point = m_mouse] {
+    const auto positionAt = [this](const TPartsListSpot& spot) {
+        return spot.row < 0 ? TPositionKey() : m_model.Row(spot.row).position;
+    };
+    const auto tell = [=, this, point = m_mouse, clicked = positionAt(SpotAt(m_mouse))] {
         const TPartsListSpot spot = SpotAt(point);
-        if (spot.row >= 0 && modifiers & Qt::ShiftModifier)
+        if (spot.row < 0 || positionAt(spot) != clicked)
+            return;
+        if (modifiers & Qt::ShiftModifier) {
             emit CellShiftClicked(spot);
-        else if (spot.row >= 0 && modifiers == Qt::NoModifier)
+        } else if (modifiers == Qt::NoModifier) {
+            if (!IsRowSelected(spot.row))
+                SelectRow(spot.row);
             emit CellClicked(spot);
+        }
     };
     QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }

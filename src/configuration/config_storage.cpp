@@ -3,6 +3,7 @@
 #include "configuration/away_data.h"
 #include "configuration/config_keys.h"
 #include "configuration/edition_settings.h"
+#include "configuration/editions.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -107,6 +108,39 @@ void ReplaceByOwnCopy(const QString& fileName)
     QFile::remove(copy);
 }
 
+// The state of an installation isn't the user's own, unlike his addresses, languages and quotes.
+void ForgetInstallation(TArvConfigXMLFast& userFile)
+{
+    const QStringList settings = {"Download", "MitUpdate"};
+    const QString updates = ChildKey(keys::UserSection, "Update");
+    TUpdateGuard batch(userFile);
+    userFile.DeleteKey(ChildKey(keys::UserSection, "Database"));
+    for (const QString& name : userFile.ReadSubKeyNames(updates))
+        if (!settings.contains(name))
+            userFile.DeleteKey(ChildKey(updates, name));
+    batch.Commit();
+}
+
+// False when the user has no edition with another name.
+bool TakeSettingsOfOtherEdition(const QString& fileName, const QString& identifier)
+{
+    QString last;
+    for (const QString& folder : ListDataOfOtherEditions(QFileInfo(fileName).path(), identifier))
+        if (last.isEmpty())
+            last = FindFileIgnoringCase(QFileInfo(folder).path() + userFileName);
+    if (last.isEmpty() || !QFile::copy(last, fileName))
+        return false;
+    try {
+        TArvConfigXMLFast userFile(fileName);
+        ForgetInstallation(userFile);
+        return true;
+    } catch (const NqException& error) {  // a damaged file: the user begins anew
+        LogFailure(error);
+        QFile::remove(fileName);
+        return false;
+    }
+}
+
 }  // namespace
 
 bool TArvConfigNat::OpenProjectFile(const QString& fileName)
@@ -193,8 +227,11 @@ QString TArvConfigNat::CreateUserFile()
     const QString folder = GetUserConfigDir();
     QDir().mkpath(folder);
     const QString fileName = folder + userFileName;
-    m_userFileCreated = FindFileIgnoringCase(fileName).isEmpty();
-    if (m_userFileCreated) {
+    const bool isMissing = FindFileIgnoringCase(fileName).isEmpty();
+    m_userFileTakenOver =
+        isMissing && !m_isUserFileAway && TakeSettingsOfOtherEdition(fileName, Read(keys::CatalogIdentifier));
+    m_userFileCreated = isMissing && !m_userFileTakenOver;
+    if (isMissing) {
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
     }

@@ -1,10 +1,13 @@
 #include "configuration/editions.h"
 
 #include "configuration/config_keys.h"
+#include "foundation/files/paths.h"
 
+#include <QFileInfo>
 #include <QLocale>
 #include <QRegularExpression>
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -71,4 +74,25 @@ bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other)
         return true;
     return WithoutEdition(one.name) == WithoutEdition(other.name) &&
            (!areIdentified || AreIdentifiersAlike(one.identifier, other.identifier));
+}
+
+QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier)
+{
+    const QFileInfo own(settingsFolder);
+    const auto listFolders = [](const QString& folder) {
+        return ListFolder(folder, "*", QDir::Dirs | QDir::NoDotAndDotDot);
+    };
+    QStringList folders;
+    for (const QString& name : listFolders(own.path())) {
+        const QString settings = own.dir().filePath(name);
+        for (const QString& other : name == own.fileName() ? QStringList() : listFolders(settings))
+            if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
+                folders += settings + u'/' + other;
+    }
+    // Written when he opens an installation for the first time. Later he may have looked at an old one again.
+    const auto firstUse = [](const QString& folder) {
+        return QFileInfo(folder + "/CATALOGUE.mark").lastModified();
+    };
+    std::ranges::stable_sort(folders, std::greater(), firstUse);
+    return folders;
 }

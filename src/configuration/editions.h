@@ -1,7 +1,7 @@
 // Tells whether two catalogues are editions of one, by the names that their maker gives them.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 struct TCatalogueName
 {
@@ -12,3 +12,8 @@ struct TCatalogueName
 // The same identifier is enough. Else the names have to be the same without dates and versions, and the
 // identifiers alike: many makers call their catalogue "Spare parts".
 bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other);
+
+// An edition may be installed under a name of its own, such as one with its year. Lists the folders with the
+// user's data of the other ones, the last installed first: each lies in a folder of settings, and has the
+// identifier's name.
+QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier);

@@ -29,11 +29,15 @@ inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options
 // The installed catalogue
 inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
 inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
+// The same for who has a copy of his own, and for older data
+inline const TConfigKey<QString> OwnLoadedPrices = {"USER\\Update\\LoadedPrices"};
 inline const TConfigKey<int> ShippedPrices = {"INSTALL\\PRICES"};  // their mark
 // In the catalogue's own database: the last updates that have changed it
 inline const QString LastDataUpdate = "Update\\Data";
 inline const QString LastPriceUpdate = "Update\\Prices";
 inline const QString DateOfLastPrices = "Update\\PriceDate";
+// A user has loaded them by hand: the day, and that of his list, "2028-01-31 2028-01-01"
+inline const QString LoadedPrices = "Update\\LoadedPrices";
 inline const QString PriceLists = LastPriceUpdate + '\\';  // begins the key of each country with prices
 
 // When it is set, a part is orderable only if its position allows it too.

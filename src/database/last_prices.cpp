@@ -10,12 +10,38 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 
+#include <QFileInfo>
+#include <algorithm>
+
+static const QString loadedByHand = TPriceOrigin().update;
+
+static QString DescribeLoading(const QDate& dateOfList)
+{
+    const QDate today = QDate::currentDate();
+    const QDate date = dateOfList.isValid() ? std::min(dateOfList, today) : today;
+    return today.toString(Qt::ISODate) + u' ' + date.toString(Qt::ISODate);
+}
+
+TPriceOrigin LoadedFrom(const QStringList& priceFiles)
+{
+    TPriceOrigin origin;
+    for (const QString& file : priceFiles)
+        if (const QDate date = QFileInfo(file).lastModified().date();
+            !origin.date.isValid() || date > origin.date)
+            origin.date = date;
+    return origin;
+}
+
 void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
                     const QMap<QString, QStringList>& currencies, const std::optional<QString>& installation)
 {
     if (catalogue.GetConfig().IsHostMode())  // it makes the prices of the catalogue
         return;
     NoteOwnPrices(catalogue, origin.update);
+    const bool isLoaded = origin.update == loadedByHand;
+    const QString loaded = isLoaded ? DescribeLoading(origin.date) : QString();
+    if (isLoaded)
+        catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
     if (catalogue.GetConfig().CdStart)
         return;
     if (catalogue.IsLocal())
@@ -28,7 +54,10 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
             return;
         KeepMarkOfFile(catalogue);
         catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
-        catalogue.WriteKeyValue(keys::DateOfLastPrices, origin.date.toString(Qt::ISODate));
+        catalogue.WriteKeyValue(keys::DateOfLastPrices,
+                                isLoaded ? QString() : origin.date.toString(Qt::ISODate));
+        if (isLoaded)
+            catalogue.WriteKeyValue(keys::LoadedPrices, loaded);
         for (const auto& [country, ofCountry] : currencies.asKeyValueRange())
             catalogue.WriteKeyValue(keys::PriceLists + country, ofCountry.join(u' '));
         transaction.Commit();
@@ -60,7 +89,19 @@ int ReadNumberOfLastPrices(TArvDbs& catalogue)
 
 bool WerePricesLoaded(TArvDbs& catalogue)
 {
-    return ReadNumberOfLastPrices(catalogue) == NumberOfPrices(TPriceOrigin().update);
+    return ReadNumberOfLastPrices(catalogue) == NumberOfPrices(loadedByHand);
+}
+
+std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::LoadedPrices);
+    const QString loaded = common.isEmpty() ? config.Read(keys::OwnLoadedPrices) : common;
+    const auto dateAt = [&](int place) {
+        return QDate::fromString(loaded.section(u' ', place, place), Qt::ISODate);
+    };
+    const TLoadedPrices prices = {dateAt(0), dateAt(1)};
+    return prices.day.isValid() && prices.date.isValid() ? std::optional(prices) : std::nullopt;
 }
 
 void RefuseUpdatesAfterOthers()

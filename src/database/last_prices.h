@@ -11,8 +11,11 @@ class TArvDbs;
 struct TPriceOrigin
 {
     QString update = "LOADED";  // that is, by a user himself; else the number of the update
-    QDate date = {};            // of the update
+    QDate date = {};            // of the update, or of the file that was loaded
 };
+
+// By a user himself. A list that he copies keeps its date.
+TPriceOrigin LoadedFrom(const QStringList& priceFiles);
 
 // Call it when prices were stored. Others also learn the currencies that the countries among them have now.
 // Given the time of the installation that has got the prices, it notes nothing once another site has replaced
@@ -25,6 +28,13 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
 bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
+
+struct TLoadedPrices
+{
+    QDate day;   // when a user did that last; updates may have replaced some of them since, or all
+    QDate date;  // of his list
+};
+std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue);
 
 // NqException: by now, these updates aren't what the user has decided on.
 [[noreturn]] void RefuseUpdatesAfterOthers();

@@ -151,6 +151,8 @@ void TNqFilterPanel::AddEditableList(QBoxLayout& row)
     m_editableList->setInsertPolicy(QComboBox::NoInsert);
     m_editableList->setCompleter(nullptr);  // "47" may be meant where "4711" was typed before
     m_editableList->lineEdit()->setPlaceholderText(TranslateText("!!<Kein>"));
+    if (Filter().Art == TFilterKind::Number)
+        m_editableList->setValidator(new TDigitsOnly(m_editableList));
     FillEditableList();
     connect(m_editableList->lineEdit(), &QLineEdit::editingFinished, this, &TNqFilterPanel::TakeTypedValue);
     connect(m_editableList, &QComboBox::activated, this, &TNqFilterPanel::TakeTypedValue);
@@ -181,10 +183,12 @@ void TNqFilterPanel::FillEditableList()
 
 void TNqFilterPanel::TakeTypedValue()
 {
-    const QString text = m_editableList->currentText();
+    TArvFilterTyp& filter = Filter();
+    QString text = m_editableList->currentText();
+    if (!filter.PreValues.contains(text))
+        text = text.trimmed();  // it may be a copy from a mail
     if (text == std::exchange(m_takenText, text))
         return;
-    TArvFilterTyp& filter = Filter();
     QString stored = FilterValueToStored(filter.Art, text);
     if (stored.isEmpty() && !text.isEmpty()) {
         TfEditFilterDate dialog;

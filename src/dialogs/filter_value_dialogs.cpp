@@ -28,21 +28,14 @@ TNqDateEdit* MakeDateEdit(const QString& format)
     return edit;
 }
 
-// Keeps the digits of what is typed or pasted, as many as a number can have.
-class TDigitsOnly : public QValidator
-{
-public:
-    using QValidator::QValidator;
-
-    State validate(QString& text, int& caret) const override
-    {
-        static const QRegularExpression others("[^0-9]");
-        caret = int(text.left(caret).remove(others).size());
-        return text.remove(others).size() <= 18 ? Acceptable : Invalid;
-    }
-};
-
 }  // namespace
+
+QValidator::State TDigitsOnly::validate(QString& text, int& caret) const
+{
+    static const QRegularExpression others("[^0-9]");
+    caret = int(text.left(caret).remove(others).size());
+    return text.remove(others).size() <= 18 ? Acceptable : Invalid;
+}
 
 TFormEdFilter::TFormEdFilter(TArvForm* owner)
     : TArvForm(owner),
@@ -113,7 +106,7 @@ QString TFormEdFilter::GetDisplayText() const { return DescribeFilterValues(m_ki
 
 QString TFormEdFilter::EnteredValue() const
 {
-    return m_kind == TFilterKind::Date ? DateToYYYYMMDD(m_date->date()) : m_text->text();
+    return m_kind == TFilterKind::Date ? DateToYYYYMMDD(m_date->date()) : m_text->text().trimmed();
 }
 
 void TFormEdFilter::Enter(const QString& value)
@@ -179,7 +172,7 @@ void TFormEdFilter::LoadFile()
     Folder = QFileInfo(*file).absolutePath();
     QStringList lines;
     for (TUnicodeFileReader reader(*file); !reader.Eof();)
-        lines += reader.ReadLine();
+        lines += reader.ReadLine().trimmed();
     lines.removeAll(QString());
     const auto isDate = [](const QString& line) {
         return line.size() == 8 && DateFromYyyymmdd(line).isValid();

@@ -81,10 +81,11 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
                                                    : TOrderAction::Export;
     if (!HasApiPluginManager())
         return true;
-    // A plug-in may write into the list, and add a part, for which the user begins another list.
+    // A plug-in may send the list itself, write into it, and add a part, for which the user begins another
+    // one.
     const QString id = m_order.id;
-    return GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id && Reload() &&
-           IsOffered(way);
+    const bool isConfirmed = GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id;
+    return Reload() && isConfirmed && IsOffered(way);
 }
 
 // The list may be older than the catalogue's edition. False when the user wants to choose another recipient.

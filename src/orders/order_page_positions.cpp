@@ -95,6 +95,13 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
     m_grid->SetSelected(items, true);
 }
 
+static void CopyPrices(const TOrderLine& from, TOrderLine& to)
+{
+    for (const QString& key : from.values.Names() + to.values.Names())
+        if (key.startsWith(PREISE + u'.'))
+            to.values.Set(key, from.values.Get(key));
+}
+
 // More of a part is ordered at the price that the catalogue shows now, unless users type prices themselves.
 static void TakePrice(const TArvConfig& config, const TOrderLine& added, TOrderLine& listed)
 {
@@ -104,9 +111,7 @@ static void TakePrice(const TArvConfig& config, const TOrderLine& added, TOrderL
     if (added.values.Get(JoinTableField(PREISE, PREISE::P_PREIS)).isEmpty() ||
         std::ranges::any_of(ReadOrderFields(config), isTyped))
         return;
-    for (const QString& key : added.values.Names())
-        if (key.startsWith(PREISE + u'.'))
-            listed.values.Set(key, added.values.Get(key));
+    CopyPrices(added, listed);
 }
 
 static TOrderValues ValuesOfPiece(TOrderValues values)
@@ -119,8 +124,7 @@ static TOrderValues ValuesOfPiece(TOrderValues values)
 
 // Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
 // of its own, or joins the one that has the same values.
-static TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
-                                    const TLineChange& change)
+static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change)
 {
     const TOrderValues before = ValuesOfPiece(change.before.values);
     const TOrderValues after = ValuesOfPiece(change.after.values);
@@ -135,7 +139,6 @@ static TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrder
     if (twin != lines.end()) {
         split = {.before = *twin, .after = *twin};
         split.after.SetQuantity(change.after.Quantity());
-        TakePrice(config, change.after, split.after);
     }
     return split;
 }
@@ -175,15 +178,17 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition, bool isA
     if (index < 0)
         return {{}, added};
     TLineChange change = {m_order.lines[index], m_order.lines[index]};
-    TakePrice(GetConfig(), added, change.after);
     if (!isAsked) {
         const TStuecklistenFelder fields = ReadOrderFields(GetConfig());
         const QStringList keys = GetOrderFieldKeys(fields);
         for (int i = 0; i < fields.Count(); ++i)
             if (fields.GetItem(i).isEditable && fields.GetItem(i).GetTableName() != PREISE)
                 change.after.values.Set(keys[i], added.values.Get(keys[i]));
-        change = SplitOtherPieces(GetConfig(), m_order.lines, change);
+        change = SplitOtherPieces(m_order.lines, change);
+        if (change.isOwnLine)
+            return {.before = {}, .after = added, .isOwnLine = true};
     }
+    TakePrice(GetConfig(), added, change.after);
     change.after.SetQuantity(change.before.Quantity() + added.Quantity());
     return change;
 }
@@ -325,12 +330,16 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     TFormOrderQuantity dialog(*this, caption, FieldsOfOrder(GetConfig(), m_order), change.after);
     const bool isTotal = change.before == change.after;
     const auto split = [&, lines = m_order.lines](const TOrderLine& line) {
-        return SplitOtherPieces(GetConfig(), lines, {change.before, line, isTotal});
+        TLineChange listed = SplitOtherPieces(lines, {change.before, line, isTotal});
+        CopyPrices(line, listed.after);
+        return listed;
     };
     if (!change.before.number.isEmpty() && !isTotal)
         dialog.OfferMore(change.Added(), [&](const TOrderLine& line) {
             const TLineChange listed = split(line);
-            return listed.isOwnLine ? 0 : listed.before.Quantity();
+            TOrderLine found = listed.isOwnLine ? change.after : listed.before;
+            found.SetQuantity(listed.before.Quantity());
+            return found;
         });
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);

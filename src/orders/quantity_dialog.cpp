@@ -131,11 +131,10 @@ void TFormOrderQuantity::SetNote(const QString& text)
     m_rows->setRowVisible(m_note, true);
 }
 
-void TFormOrderQuantity::OfferMore(double added, std::function<double(const TOrderLine& line)> countListed)
+void TFormOrderQuantity::OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed)
 {
     m_added = added;
-    m_countListed = std::move(countListed);
-    m_offered = m_quantity->text();
+    m_findListed = std::move(findListed);
     for (const TEditorRow& row : m_editors)
         row.editor->SetOnChange([this](TNqEditControl&) { OfferQuantity(); });
     OfferQuantity();
@@ -145,14 +144,33 @@ void TFormOrderQuantity::OfferQuantity()
 {
     if (std::ranges::any_of(m_editors, [](const auto& row) { return !row.editor->InputError().isEmpty(); }))
         return;
-    const double listed = m_countListed(ReadValues());
+    const TOrderLine line = m_findListed(ReadValues());
+    FollowPrice(line);
+    const double listed = line.Quantity();
     SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
             FormatQuantity(FloatToTextWithDot(listed)));
     m_rows->setRowVisible(m_note, listed > 0);
-    if (m_quantity->text() == m_offered) {
-        m_offered = FormatQuantity(FloatToTextWithDot(listed + m_added));
-        m_quantity->setText(m_offered);
+    if (!m_quantity->isModified()) {
+        m_quantity->setText(FormatQuantity(FloatToTextWithDot(listed + m_added)));
         m_quantity->selectAll();
+    }
+}
+
+// Each line has its own, unless the user has typed one here.
+void TFormOrderQuantity::FollowPrice(const TOrderLine& listed)
+{
+    for (TEditorRow& row : m_editors) {
+        auto* price = qobject_cast<TNqPriceEdit*>(row.editor->Widget());
+        const QString& key = row.column.key;
+        const QString value = listed.values.Get(key);
+        if (!price || row.editor->GetValue() != row.valueAtFirst || value == m_line.values.Get(key))
+            continue;
+        m_line.values.Set(key, value);
+        m_line.values.Set(currencyKey, listed.values.Get(currencyKey));
+        price->SetCurrency(
+            FindOrderCurrency(GetConfig(), row.column, listed.values).value_or(price->Currency()));
+        row.editor->SetValue(value);
+        row.valueAtFirst = row.editor->GetValue();
     }
 }
 
@@ -187,6 +205,11 @@ bool TFormOrderQuantity::Accept()
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {
             ShowError(error, row.editor->Widget());
+            return false;
+        }
+        if (row.column.field.isMandatory && !row.column.isBoolean &&
+            row.editor->GetValue().trimmed().isEmpty()) {
+            AskForMissing(row.column.key);
             return false;
         }
     }

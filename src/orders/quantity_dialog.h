@@ -25,9 +25,9 @@ public:
     ~TFormOrderQuantity() override;
 
     void SetNote(const QString& text);  // below the quantity
-    // For a part that the list has already. The dialog asks how many there are with the values that the user
-    // has chosen so far, tells him, and offers that number and the added ones as the quantity.
-    void OfferMore(double added, std::function<double(const TOrderLine& line)> countListed);
+    // For a part that the list has already. The dialog asks for the line with the values that the user has
+    // chosen so far, tells him how many it has, and offers that number and the added ones as the quantity.
+    void OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed);
     void AskForMissing(const QString& key);  // says so, and gives that field the focus
     const TOrderLine& Line() const { return m_line; }
 
@@ -49,6 +49,7 @@ private:
     void AddEditor(const TOrderColumn& column);
     TOrderLine ReadValues() const;
     void OfferQuantity();
+    void FollowPrice(const TOrderLine& listed);
     bool Accept();
     void ShowError(const QString& text, QWidget* culprit);
 
@@ -59,6 +60,5 @@ private:
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
     double m_added = 0;
-    std::function<double(const TOrderLine& line)> m_countListed;
-    QString m_offered;  // until the user types another quantity
+    std::function<TOrderLine(const TOrderLine& line)> m_findListed;
 };

@@ -6,8 +6,11 @@
 #pragma once
 
 #include "foundation/containers/null_separated_list.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "plugins/api_queries.h"
 #include "plugins/pair_lists.h"
+#include "plugins/plugin.h"
 #include "plugins/plugin_calls.h"
 
 // A text, a list of texts or a record, as the function takes it
@@ -80,7 +83,8 @@ TResult ToApi(const std::optional<TArvRecord>& record)
 template <typename TResult, typename... TArguments>
 using TApiFunction = TResult (*)(TArguments...);
 
-// While the program has no database, the function does nothing and returns the neutral value.
+// While the program has no database, the function does nothing and returns the neutral value. So it does
+// where nobody would catch its error.
 template <typename TWork, int neutral>
 struct TApiEntry
 {
@@ -88,18 +92,24 @@ struct TApiEntry
     operator TApiFunction<TResult, TArguments...>() const
     {
         return [](TArguments... arguments) -> TResult {
-            TArvDbs* dbs = ApiDatabase();
-            if constexpr (std::is_void_v<TResult>) {
-                if (dbs)
-                    TWork()(*dbs, FromApi(arguments)...);
-            } else {
-                if (dbs)
-                    return ToApi<TResult>(TWork()(*dbs, FromApi(arguments)...));
-                if constexpr (std::is_same_v<TResult, char**> || std::is_same_v<TResult, char16_t**>)
-                    return ToApi<TResult>(TArvRecords());
-                else
-                    return TResult(neutral);
+            try {
+                if (TArvDbs* dbs = ApiDatabase()) {
+                    if constexpr (std::is_void_v<TResult>) {
+                        TWork()(*dbs, FromApi(arguments)...);
+                        return;
+                    } else {
+                        return ToApi<TResult>(TWork()(*dbs, FromApi(arguments)...));
+                    }
+                }
+            } catch (const NqException& error) {
+                if (TPlugin::CatchesErrors())
+                    throw;
+                LogFailure("A plug-in's callback", error);
             }
+            if constexpr (std::is_same_v<TResult, char**> || std::is_same_v<TResult, char16_t**>)
+                return ToApi<TResult>(TArvRecords());
+            else
+                return TResult(neutral);
         };
     }
 };

@@ -5,6 +5,7 @@
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
+#include "interface/style/application.h"
 #include "plugins/plugin_loader.h"
 
 #include <QCoreApplication>
@@ -66,6 +67,12 @@ bool TPlugin::IsInWindowsThread(const QString& function)
     if (!isThere)
         LogFailure("A plug-in calls " + function + " in a thread of its own. That is left out");
     return isThere;
+}
+
+bool TPlugin::CatchesErrors()
+{
+    return m_isAnyAnswering || QThread::currentThread()->loopLevel() == 0 ||
+           TNqApplication::IsHandlingEvent();
 }
 
 bool TPlugin::MayChangeWindows(const QString& function)

@@ -121,6 +121,9 @@ public:
     // database, nor what the user does in a window that opens then. The log tells what is left out.
     static bool IsViewerBusy(const QString& function);
     static bool IsAnyAnswering() { return m_isAnyAnswering; }
+    // Whether an error in the viewer's functions reaches somebody. From a callback in the main loop of
+    // another library, it would end the program.
+    static bool CatchesErrors();
     static bool IsAnyAsked() { return m_asked; }  // by Ask or Attempt
 
 private:

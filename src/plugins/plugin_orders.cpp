@@ -71,6 +71,7 @@ bool TPluginLoader::QueryOrderButtonState(int buttonCode, bool state)
 
 bool TPluginLoader::ConfirmOrderAction(const QString& orderId, TOrderAction action)
 {
+    const TRepetitionGuard onlyOnce;
     return std::ranges::all_of(m_plugins, [&](const auto& plugin) {
         return plugin->AskOrThrow(IN_BOTH_TABLES(ConfirmOrderAction), orderId, int(action)).value_or(1) != 0;
     });

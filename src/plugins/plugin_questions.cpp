@@ -4,12 +4,9 @@
 #include "plugins/plugin_loader.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QScopeGuard>
 #include <QTimer>
 #include <algorithm>
-
-static constexpr int patience = 200;  // milliseconds, until somebody clicks again
 
 static QString SubjectText(const TItemInfoSubject& subject)
 {
@@ -64,13 +61,9 @@ void TPluginLoader::RunOnce(const TUserCommand& command, const std::function<voi
     if (QWidget* window = QApplication::activeWindow())
         window->repaint();  // where its menu was
     m_runningCommands += command;
-    const TForeignCall::TTrigger trigger = TForeignCall::LastTrigger();
-    QElapsedTimer time;
-    time.start();
+    const TRepetitionGuard onlyOnce;
     const auto end = qScopeGuard([&] {
         m_runningCommands.removeOne(command);
-        if (time.elapsed() > patience)
-            TForeignCall::DropRepetitionsOf(trigger);
         RunNextWaiting(command.name);
     });
     run();
@@ -78,8 +71,8 @@ void TPluginLoader::RunOnce(const TUserCommand& command, const std::function<voi
 
 void TPluginLoader::RunNextWaiting(const QString& name)
 {
-    const auto next = std::ranges::find(
-        m_waitingCommands, name, [](const TWaitingCommand& waiting) { return waiting.command.name; });
+    const auto next = std::ranges::find(m_waitingCommands, name,
+                                        [](const TWaitingCommand& waiting) { return waiting.command.name; });
     if (next == m_waitingCommands.end())
         return;
     const auto run = [waiting = *next] {

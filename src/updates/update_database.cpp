@@ -195,7 +195,13 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     SortStringsNatural(all);
     const bool isNewestGone = !all.isEmpty() && !inEffect.contains(all.constLast());
     // Of another catalogue, all updates are told about.
-    if (areLoadedGone || (isNewestGone && !isOtherCatalogue))
+    if (areLoadedGone)
+        TUserPrompts::Current().Tell(
+            "!!Die Preise, die Sie geladen haben, sind durch die des Katalogs ersetzt "
+            "worden. Bitte laden Sie Ihre Preisliste noch einmal, wenn Sie sie weiter "
+            "brauchen.",
+            TPromptKind::Information);
+    else if (isNewestGone && !isOtherCatalogue)
         TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
                                      "prüfen Sie, ob es neuere Preise gibt.",
                                      TPromptKind::Information);

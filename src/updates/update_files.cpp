@@ -74,12 +74,19 @@ bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return a.Number != b.Number && numbers[0] == a.Number;
 }
 
+// Written after the first day, and no later than on the last
+bool HasRowsBetween(TArvDbs& dbs, const QString& table, const QDate& first, const QDate& last)
+{
+    const auto endOf = [](const QDate& day) {
+        return TArvKey{{KATALOG::T_STAMP, DateTimeToHexStamp(day.endOfDay())}};
+    };
+    return dbs.TableExists(table) && (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
+                                      !dbs.OpenRangeQuery(table, endOf(first), endOf(last), {}, 1).Eof());
+}
+
 bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
 {
-    const TArvKey since = {{KATALOG::T_STAMP, DateTimeToHexStamp(date.endOfDay())}};
-    return dbs.TableExists(table) &&
-           (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
-            !dbs.OpenRangeQuery(table, since, {{KATALOG::T_STAMP, HexStampNow()}}, {}, 1).Eof());
+    return HasRowsBetween(dbs, table, date, QDate::currentDate());
 }
 
 // The maker may still offer updates of earlier editions, for those who have them. The date of the edition
@@ -106,16 +113,16 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& ch
     return older;
 }
 
-// Those that the user has loaded himself
+// Those that the user has loaded himself, as long as some of them are there.
 QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
-    if (!WerePricesLoaded(dbs))
-        return {};
+    const std::optional<TLoadedPrices> loaded = ReadLoadedPrices(dbs);
     QStringList older;
-    for (const TArvUpdateItem& update : chosen)
-        if (const QDate date = update.KnownDate();
-            update.Kind == TUpdateKind::Prices && date.isValid() && HasRowsSince(dbs, PREISE, date))
-            older += update.Number;
+    if (loaded && HasRowsBetween(dbs, PREISE, loaded->day.addDays(-1), loaded->day))
+        for (const TArvUpdateItem& update : chosen)
+            if (update.Kind == TUpdateKind::Prices && update.KnownDate().isValid() &&
+                update.KnownDate() < loaded->date)
+                older += update.Number;
     return older;
 }
 

@@ -93,9 +93,8 @@ QString FirstFolder(const TArvConfig& catalogue)
 }
 
 // The last one doesn't exist yet.
-QStringList ListFolders(const TArvConfig& catalogue)
+QStringList ListFolders(const QString& base)
 {
-    const QString base = FirstFolder(catalogue);
     QStringList folders = {base};
     while (QFileInfo::exists(folders.last()))
         folders += base + "/Updates" + QString::number(folders.size() + 1);
@@ -104,7 +103,7 @@ QStringList ListFolders(const TArvConfig& catalogue)
 
 QString FindFolder(const TArvConfig& catalogue)
 {
-    const QStringList folders = ListFolders(catalogue);
+    const QStringList folders = ListFolders(FirstFolder(catalogue));
     const TOwner own = OwnerFor(catalogue);
     const std::function<bool(const QString&)> rules[] = {
         [&](const QString& folder) {
@@ -152,11 +151,11 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
     const QString file = folder + "/Updates.cfg";
     if (catalogue.Read(keys::FolderOfInstalledUpdates) != place &&
         catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
-        !catalogue.Storage().MountFile({keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key,
-                                        keys::DateOfPrices.key, keys::PricesWereLoaded.key,
-                                        keys::CatalogueOfInstalledUpdates.key, keys::UpdatedCatalogue.key,
-                                        keys::UpdateIsNew.key, keys::ToldMissingFiles.key},
-                                       file))
+        !catalogue.Storage().MountFile(
+            {keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key, keys::DateOfPrices.key,
+             keys::PricesWereLoaded.key, keys::OwnLoadedPrices.key, keys::CatalogueOfInstalledUpdates.key,
+             keys::UpdatedCatalogue.key, keys::UpdateIsNew.key, keys::ToldMissingFiles.key},
+            file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
 }
 
@@ -178,8 +177,13 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
 
 QStringList ListOpenedInstallations(const TArvConfig& catalogue)
 {
+    return ListOpenedInstallations(FirstFolder(catalogue));
+}
+
+QStringList ListOpenedInstallations(const QString& userDataFolder)
+{
     QStringList installations;
-    for (const QString& folder : ListFolders(catalogue))
+    for (const QString& folder : ListFolders(userDataFolder))
         installations += OwnerOf(folder).folder;
     installations.removeAll({});
     return installations;

@@ -13,3 +13,4 @@ void ChooseUpdateFolder(TArvConfig& catalogue);
 
 // The folders of the catalogue's installations that the user has opened, also of those that are gone.
 QStringList ListOpenedInstallations(const TArvConfig& catalogue);
+QStringList ListOpenedInstallations(const QString& userDataFolder);  // of another catalogue

@@ -106,28 +106,6 @@ QStringList ListFoldersOfEditions(const TArvConfig& config,
     return folders;
 }
 
-// An edition may be installed under a name of its own, such as one with its year. Then its identifier may
-// have the year, too.
-QStringList ListFoldersUnderOtherNames(const TArvConfig& config)
-{
-    const QFileInfo own(config.Storage().GetUserConfigDir());
-    const TCatalogueName catalogue = {own.fileName(), config.GetCatalogIdentifier()};
-    QStringList folders;
-    const auto listFolders = [](const QString& folder) {
-        return ListFolder(folder, "*", QDir::Dirs | QDir::NoDotAndDotDot);
-    };
-    for (const QString& name : listFolders(own.path())) {
-        if (name == catalogue.name)
-            continue;
-        const QString base = own.dir().filePath(name) + u'/';
-        for (const QString& identifier : listFolders(base))
-            if (const QString folder = base + identifier + "/ARV1";
-                AreEditionsOfOne(catalogue, {name, identifier}) && SafeFileExists(UserFileIn(folder)))
-                folders += folder;
-    }
-    return folders;
-}
-
 QString TablesOf(const QString& installation) { return installation + "/LOCAL"; }
 
 // True when the user has written beside the catalogue. What he shares with colleagues belongs to one of them,
@@ -173,6 +151,24 @@ bool BelongToCatalogue(TArvConfig& config, const QString& folder)
     }
 }
 
+// Those of the edition before, wherever the user has written them; empty when there are none.
+QString FindTablesOfOtherEdition(TArvConfig& config)
+{
+    for (const QString& data :
+         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier())) {
+        QStringList folders;
+        if (const QString own = data + "/ARV1"; SafeFileExists(UserFileIn(own)))
+            folders += own;
+        for (const QString& installation : ListOpenedInstallations(data))
+            if (HasTablesOfUser(installation))
+                folders += TablesOf(installation);
+        for (const QString& folder : std::as_const(folders))
+            if (BelongToCatalogue(config, folder))
+                return folder;
+    }
+    return {};
+}
+
 // The tables that the user has written last; none for a catalogue that nobody has installed.
 QString FindEarlierTables(TArvConfig& config)
 {
@@ -185,13 +181,26 @@ QString FindEarlierTables(TArvConfig& config)
     // is gone looks the same, but for what was ordered from it.
     if (folders.isEmpty()) {
         folders =
-            ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); }) +
-            ListFoldersUnderOtherNames(config);
+            ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); });
         folders.removeIf([&](const QString& folder) { return !BelongToCatalogue(config, folder); });
     }
     const auto newest =
         std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
-    return newest == folders.end() ? QString() : *newest;
+    return newest == folders.end() ? FindTablesOfOtherEdition(config) : *newest;
+}
+
+// The user's own installation of the next edition may lie beside that of the last one.
+void TakeListsOfOtherEdition(TArvConfig& config, const QString& catalogueFolder)
+{
+    if (QFileInfo(UserFileIn(catalogueFolder)).ownerId() != geteuid() ||
+        GetInstallationTime(config).isEmpty())
+        return;
+    try {
+        if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty())
+            AddListsAndNotes(config, tables);
+    } catch (const NqException& error) {  // they stay where they are
+        LogFailure(error);
+    }
 }
 
 // Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be
@@ -362,6 +371,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     if (config.CdStart)
         SetUpOwnFolder(config, catalogueFolder, waits);
+    else if (config.IsDatabaseLocal() && config.Storage().WasUserFileTakenOver())
+        TakeListsOfOtherEdition(config, catalogueFolder);
     if (waits || !config.IsDatabaseLocal())
         return;
     NoteTablesInPlace(config, !config.CdStart);

@@ -437,9 +437,9 @@ private slots:
         orders.Restart();
         const auto order = [&](const QString& name, const QString& quantity = {}) {
             orders.windows.Answer([&](QWidget& dialog) {
-                Type(dialog, nameKey, name);
                 if (!quantity.isEmpty())
                     Type(dialog, "edtQuantity", quantity);
+                Type(dialog, nameKey, name);
                 Confirm(dialog);
             });
             orders.page->AddToBasket({{seal}});
@@ -447,7 +447,9 @@ private slots:
         for (const QString& name : QStringList{"links", "rechts", "rechts", "links"})
             order(name);
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2");
-        order("oben", "2");  // typed over the 3 that are offered
+        order("oben", "3");  // which is also offered for the first line
+        QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 3");
+        order("oben", "2");
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 2");
         order("oben", "5");
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 5");
@@ -460,6 +462,36 @@ private slots:
         orders.Add(seal);  // without a question, it is the catalogue's own
         orders.Add(seal);
         QVERIFY(orders.Shown().endsWith("|3 hinten 5|4 Dichtung 2"));
+    }
+
+    void ThePriceInTheWindowIsThatOfTheChosenLine()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config,
+                       {{.key = nameKey, .isEditable = true}, {.key = priceKey, .isEditable = true}});
+        orders.Restart();
+        const auto order = [&](const QString& name, const QString& shownPrice, const QString& price = {}) {
+            orders.windows.Answer([&](QWidget& dialog) {
+                Type(dialog, nameKey, name);
+                auto& edit = ControlOf<TNqPriceEdit>(dialog, priceKey);
+                if (!shownPrice.isEmpty())
+                    QCOMPARE(edit.GetValueText(), shownPrice);
+                if (!price.isEmpty())
+                    edit.SetValueText(price);
+                Confirm(dialog);
+            });
+            orders.page->AddToBasket({{seal}});
+        };
+        order("links", {}, "92.4");
+        order("rechts", {}, "80");
+        order("rechts", "80", "70");
+        order("links", "92.4");
+        order("rechts", "70");
+        const QList<TOrderLine> lines =
+            TOrderStore(orders.dbs, GetCurrentUserName()).ReadLines(Stored(orders).id);
+        QCOMPARE(lines.size(), 2);
+        QCOMPARE(lines[0].values.Get(priceKey), "92.4");
+        QCOMPARE(lines[1].values.Get(priceKey), "70");
     }
 
     void APartIsKnownAgainWhereAnEditionHasMovedIt()

@@ -139,6 +139,10 @@ private slots:
         prompts.Answer(PromptNo);
         QVERIFY(!mayInstall(dated(11, prices)));
         QVERIFY(prompts.TakeTexts().value(0).contains("von Hand geladen wurden: 11."));
+        NoteLastPrices(fixture.dbs, {.update = "11"});  // he has wanted it, and has most of his prices still
+        prompts.Answer(PromptNo);
+        QVERIFY(!mayInstall(dated(11, prices)));
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     void PricesOfAListThatCountsAnewCanBeInstalled()

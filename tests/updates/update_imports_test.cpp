@@ -323,7 +323,7 @@ private slots:
         QCOMPARE(prompts.TakeTexts(), QStringList());
         fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});
         installedAtNextStart();
-        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preise, die Sie geladen haben"));
 
         fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "just after an update was stored");
         MarkUpdateDone(fixture.config, fixture.dbs, {.number = "14", .folder = {}});

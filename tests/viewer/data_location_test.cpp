@@ -58,6 +58,15 @@ QStringList UserItemTables()
     return tables;
 }
 
+// As in an installation of the user's own
+void MoveTablesToLocalFolder(TTestProject& own)
+{
+    own.dbs.SetConnected(false);
+    const QString tables = own.folder.filePath("LOCAL");
+    QVERIFY(QDir().mkdir(tables) && QFile::rename(ShippedFile(own), tables + "/BEST_H.adt"));
+    own.config.Write(keys::AdsTableLocalFolder, tables);
+}
+
 // The user's tables of an installation, in its LOCAL folder on a share
 struct TShare
 {
@@ -306,15 +315,33 @@ private slots:
         QCOMPARE(TRun(moved).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
+    void AnEditionWithAnotherNameBeginsAsTheLastOneWas()
+    {
+        TTestProject last, next;
+        for (TTestProject* own : {&last, &next}) {
+            MoveTablesToLocalFolder(*own);
+            own->config.Write(keys::InstallationTime, "1");
+        }
+        next.config.Write(keys::InstallFolder, last.config.Read(keys::InstallFolder) + " 2028");
+        {
+            TRun run(last);
+            run.AddNote();
+            run.config.Write(keys::SentFrom, "a server");
+            run.config.SetViewerLanguage("FR");
+            ChooseUpdateFolder(run.config);
+        }
+        TRun run(next);
+        QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+        QCOMPARE(run.config.Read(keys::ViewerLanguage), "FR");
+        QCOMPARE(run.config.Read(keys::SentFrom), "");
+    }
+
     // The administrator has installed the next edition for everybody.
     void ListsAndNotesOfTheUsersInstallationComeAlongOnce()
     {
         for (const bool isUninstalled : {false, true}) {
             TTestProject own, common;
-            own.dbs.SetConnected(false);
-            const QString tables = own.folder.filePath("LOCAL");
-            QVERIFY(QDir().mkdir(tables) && QFile::rename(ShippedFile(own), tables + "/BEST_H.adt"));
-            own.config.Write(keys::AdsTableLocalFolder, tables);
+            MoveTablesToLocalFolder(own);
             {
                 TRun run(own);
                 run.AddNote();

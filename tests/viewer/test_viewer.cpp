@@ -11,7 +11,7 @@
 
 TTestProject::TTestProject()
 {
-    config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + " user");
+    config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + "/user");
     config.Write(keys::DeleteLocalFiles, false);
     config.Write(keys::AboutBoxAtClosing, false);
     config.Write(keys::DocumentLanguages, {"DE", "EN"});
@@ -25,7 +25,7 @@ TOwnDemo::TOwnDemo()
 {
     TArvConfig config;
     config.OpenProjectFile(ProjectFile());
-    config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + " user");
+    config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + "/user");
 }
 
 TTestViewer::TTestViewer(const QStringList& arguments, const TPageRegistry& pages,

@@ -45,7 +45,9 @@ TArvRecords MakeRows(const QString& key, const QStringList& marks)
     return rows;
 }
 
-void InsertInBlocks(TArvDbs& server, const TArvRecords& rows)
+}  // namespace
+
+void InsertKeyValues(TArvDbs& server, const TArvRecords& rows)
 {
     TArvRecords block;
     for (const TArvRecord& row : rows) {
@@ -55,8 +57,6 @@ void InsertInBlocks(TArvDbs& server, const TArvRecords& rows)
     }
     server.InsertRecords(KEYVALUE, block);
 }
-
-}  // namespace
 
 QString MakeReceipt() { return QString::number(QRandomGenerator::system()->generate64(), 16); }
 
@@ -93,7 +93,7 @@ void TCopyHistory::BringTo(TArvDbs& server) const
         TArvTransaction transaction(server);
         for (const auto& [receipt, items] : m_copies.asKeyValueRange())
             if (!there.Has(receipt))
-                InsertInBlocks(server, MakeRows(keyStart + receipt, (items - met).values()));
+                InsertKeyValues(server, MakeRows(keyStart + receipt, (items - met).values()));
         transaction.Commit();
     });
 }
@@ -150,7 +150,7 @@ void NoteSentItems(TArvDbs& server, const TItemMarks& items)
         return;
     TryToWrite([&] {
         TArvTransaction transaction(server);
-        InsertInBlocks(server, MakeRows(sentKeyStart + MakeReceipt(), items.values()));
+        InsertKeyValues(server, MakeRows(sentKeyStart + MakeReceipt(), items.values()));
         transaction.Commit();
     });
 }

@@ -7,6 +7,7 @@
 #include <QSet>
 
 class TArvDbs;
+class TArvRecords;
 
 using TItemMarks = QSet<QString>;  // each stands for an item's key and content
 TItemMarks SplitMarks(const QString& text);
@@ -37,6 +38,8 @@ inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
 QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails
 QString LeaveReceipt(TArvDbs& server);        // of a complete copy; empty where that fails
 QString MakeReceipt();                        // that no server knows yet
+
+void InsertKeyValues(TArvDbs& server, const TArvRecords& rows);  // many at once
 
 // What files have brought there, each mark together with the state in which the file was before: that state
 // may come again, from a backup.

@@ -90,8 +90,7 @@ QString WithOtherMarkBelow(QChar letter)
     constexpr char16_t cedilla = 0x0327, comma = 0x0326;
     const QString parts = letter.decomposition();
     const QChar other = parts.endsWith(cedilla) ? comma : parts.endsWith(comma) ? cedilla : char16_t(0);
-    const QString composed =
-        QString(parts.left(1) + other).normalized(QString::NormalizationForm_C);
+    const QString composed = QString(parts.left(1) + other).normalized(QString::NormalizationForm_C);
     return !other.isNull() && composed.size() == 1 ? composed : QString();
 }
 

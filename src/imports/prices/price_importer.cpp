@@ -74,13 +74,14 @@ void TFormImportPreise::RunImport()
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
     if (HasSucceeded())
-        NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
+        NoteLastPrices(GetDbs(), IsLoadedByHand() ? LoadedFrom(GetFileList(0)) : Origin,
+                       m_codes->MetCurrencies(), m_installation);
 }
 
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
 void TFormImportPreise::OthersHaveWritten()
 {
-    if (Origin.update != TPriceOrigin().update)
+    if (!IsLoadedByHand())
         RefuseUpdatesAfterOthers();
 }
 
@@ -182,6 +183,10 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         return LogFinding(
             WideFormat(TranslateText("!!Zwischen den Spalten von %s wird das Trennzeichen %s erwartet."),
                        {QFileInfo(fileName).fileName(), SeparatorCaption(format.separator)}));
+    if (const QString unit = FindPriceUnit(file, reader); !unit.isEmpty())
+        LogMainFinding(WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie "
+                                                "wurden als Preise für ein Stück gelesen."),
+                                  {QFileInfo(fileName).fileName(), unit}));
     TPriceFileRows rows(file, reader, format.hasHeader && !BeginsWithPart(file, reader));
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
     m_marks = {};

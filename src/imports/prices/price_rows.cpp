@@ -92,6 +92,33 @@ int TPriceRowReader::NeededColumnCount() const
     return count;
 }
 
+QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
+{
+    constexpr auto anyCase =
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+    static const QRegularExpression forMany(
+        R"((\b(je|pro|per|für|for|every|par|pour|les|por|cada|za|na|à)|/)\s*1[.,' ]?0[0.,' ]*\b)", anyCase);
+    static const QRegularExpression unit(
+        R"(\b(PE|PEH|PPE)\b|preis(mengen)?einheit|pric(e|ing) (unit|quantity)|unit of price|)"
+        R"(unité de prix|unità (di )?prezzo|unidad de precio|\b(preis (je|pro|für)|price per|prix (par|pour))$)",
+        anyCase);
+    constexpr int lastTitles = 10;
+    const auto hasMany = [&](int column, int titles) {
+        for (int row = titles + 1; row < file.GetRowCount(); ++row)
+            if (TextToFloatWithDot(file.GetCell(column, row)) >= 10)
+                return true;
+        return false;
+    };
+    for (int row = 0; row < std::min(lastTitles, file.GetRowCount()); ++row)
+        for (int column = 0; column < file.GetColumnCount(); ++column) {
+            const QString title = file.GetCell(column, row).simplified();
+            if (column == reader.PriceColumn() ? title.contains(forMany)
+                                               : title.contains(unit) && hasMany(column, row))
+                return title;
+        }
+    return {};
+}
+
 // A list from another database may lack the titles that the settings expect.
 static bool BeginsWithPrice(const TNqExcel& file, const TPriceRowReader& reader)
 {

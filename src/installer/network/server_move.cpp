@@ -4,6 +4,7 @@
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/transfer/copy_history.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
@@ -28,20 +29,37 @@ const QString wasStopped = "!!Fehler oder Abbruch durch Benutzer";
 const QString isInUse = "!!Datei wird evt. von einem anderen Programm benutzt.";
 
 // What the database says about the tables that a new catalogue leaves there
-std::map<QString, QString> ReadKeyValuesAbout(const QStringList& keptTables, TArvDbs& server)
+TArvRecords ReadKeyValuesAbout(const QStringList& keptTables, TArvDbs& server)
 {
-    std::map<QString, QString> values = {{userTablesIdentifier, {}}};
+    TArvRecords values;
     if (keptTables.isEmpty() || !server.TableExists(KEYVALUE))
         return values;
     const bool keepsPrices = keptTables.contains(PREISE);
     for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE)) {
         const QString key = row.GetValue(KEYVALUE::KV_KEY);
-        const bool isAboutPrices =
-            key == keys::LastPriceUpdate || key == keys::DateOfLastPrices || key.startsWith(keys::PriceLists);
+        const bool isAboutPrices = key == keys::LastPriceUpdate || key == keys::DateOfLastPrices ||
+                                   key == keys::LoadedPrices || key.startsWith(keys::PriceLists);
         if (key.startsWith(userTablesIdentifier) || (keepsPrices && isAboutPrices))
-            values[key] = row.GetValue(KEYVALUE::KV_VALUE);
+            values.Add(row);
     }
     return values;
+}
+
+// What each site has sent may be thousands of rows.
+void WriteKeyValues(TArvDbs& server, const TArvRecords& values)
+{
+    if (!server.TableExists(KEYVALUE))
+        return;
+    const auto keyOf = [](const TArvRecord& row) { return row.GetValue(KEYVALUE::KV_KEY); };
+    QSet<QString> replaced = {userTablesIdentifier};
+    for (const TArvRecord& row : values)
+        replaced += keyOf(row);
+    TArvTransaction transaction(server);
+    for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE))
+        if (replaced.contains(keyOf(row)))
+            server.DeleteRecords(KEYVALUE, {{KEYVALUE::KV_KEY, keyOf(row)}});
+    InsertKeyValues(server, values);
+    transaction.Commit();
 }
 
 }  // namespace
@@ -287,14 +305,13 @@ bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& 
 {
     for (const QString& table : keptTables)
         m_rowCounts.erase(table);
-    const std::map<QString, QString> keptValues = ReadKeyValuesAbout(keptTables, dbs);
+    const TArvRecords keptValues = ReadKeyValuesAbout(keptTables, dbs);
     if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
         return Fail({}, wasStopped);
     dbs.SetConnected(true);
     if (!dbs.IsConnected())
         return Fail({}, wasStopped);
-    for (const auto& [key, value] : keptValues)
-        dbs.WriteKeyValue(key, value);
+    WriteKeyValues(dbs, keptValues);
     if (HaveAllRowsArrived())
         return true;
     dbs.WriteKeyValue(keys::CatalogueEdition.key, {});  // so that the next attempt replaces it again

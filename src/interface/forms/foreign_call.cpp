@@ -52,7 +52,8 @@ std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
 
 std::deque<THeldEvent> heldEvents;
 const QEvent* heldEventOnItsWay = nullptr;
-std::optional<TForeignCall::TTrigger> triggerOfDroppedInput;
+std::optional<QPointF> lastClick;  // on the screen; none after a key
+std::optional<TTrigger> triggerOfDroppedInput;
 
 // For the whole program: trees, drawings and text fields have cursors of their own.
 void ShowWaiting(bool isOn)
@@ -189,6 +190,13 @@ bool IsDropped(const QObject& receiver, const QEvent& event)
            (click && (place - *click).manhattanLength() < QApplication::startDragDistance());
 }
 
+TTrigger LastTrigger()
+{
+    auto* button = qobject_cast<QAbstractButton*>(QApplication::focusWidget());
+    const bool isAnother = lastClick && !IsOnScreen(button, *lastClick);
+    return {lastClick, isAnother ? nullptr : button};
+}
+
 bool IsBlockedByDialog(const QObject& receiver)
 {
     const QWindow* dialog = QGuiApplication::modalWindow();
@@ -214,19 +222,6 @@ bool TForeignCall::IsHoldingBack()
     return Innermost() && (!top || top == Innermost()->m_topWindow);
 }
 
-TForeignCall::TTrigger TForeignCall::LastTrigger()
-{
-    auto* button = qobject_cast<QAbstractButton*>(QApplication::focusWidget());
-    const bool isAnother = m_lastClick && !IsOnScreen(button, *m_lastClick);
-    return {m_lastClick, isAnother ? nullptr : button};
-}
-
-void TForeignCall::DropRepetitionsOf(const TTrigger& trigger)
-{
-    triggerOfDroppedInput = trigger;
-    QTimer::singleShot(100ms, qApp, [] { triggerOfDroppedInput.reset(); });
-}
-
 void TForeignCall::GivePlace(QWidget& place) { place.setProperty(isPlaceOfPlugin, true); }
 
 // What arrives while some are still held comes behind them, but for windows that those close. Long work knows
@@ -236,9 +231,9 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     if (IsDropped(receiver, event))
         return true;
     if (IsClick(event) && receiver.isWindowType())
-        m_lastClick = PlaceOf(event).onScreen;
+        lastClick = PlaceOf(event).onScreen;
     else if (event.type() == QEvent::KeyPress)
-        m_lastClick.reset();
+        lastClick.reset();
     if (event.type() == QEvent::MouseMove && receiver.isWindowType())  // perhaps into a window of the plug-in
         ShowWaiting(!heldEvents.empty() && IsHoldingBack() && IsForViewer(receiver, event));
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();
@@ -280,4 +275,15 @@ void TForeignCall::SendNextHeldEvent()
     const std::unique_ptr<QEvent> event = TakeEvent(next);
     const QScopedValueRollback<const QEvent*> onItsWay(heldEventOnItsWay, event.get());
     QCoreApplication::sendEvent(next.receiver, event.get());
+}
+
+TRepetitionGuard::TRepetitionGuard() : m_trigger(LastTrigger()) { m_time.start(); }
+
+TRepetitionGuard::~TRepetitionGuard()
+{
+    constexpr int patience = 200;
+    if (!m_time.hasExpired(patience))
+        return;
+    triggerOfDroppedInput = m_trigger;
+    QTimer::singleShot(100ms, qApp, [] { triggerOfDroppedInput.reset(); });
 }

@@ -1,15 +1,17 @@
 // TForeignCall: marks a call into a plug-in, which may handle messages by itself while it waits for its
-// server.
+// server. TRepetitionGuard: for one that handles none.
 #pragma once
 
 #include "foundation/system/message_pump.h"
 
 #include <QAbstractButton>
+#include <QElapsedTimer>
 #include <QPointF>
 #include <QPointer>
 #include <optional>
 #include <vector>
 
+class QAbstractButton;
 class QEvent;
 class QObject;
 class QWidget;
@@ -27,16 +29,6 @@ public:
 
     static void GivePlace(QWidget& place);  // where a plug-in shows its controls: they work, too
     static bool IsHoldingBack();            // false in a window that the call has opened
-    // What the user has just called something with
-    struct TTrigger
-    {
-        std::optional<QPointF> click = {};  // on the screen; the cursor may be elsewhere by now
-        QPointer<QAbstractButton> button = {};
-    };
-    static TTrigger LastTrigger();
-    // After a call that handled no messages. Whoever saw nothing happen has clicked again, perhaps where a
-    // menu was, or pressed the key again, and that comes only now.
-    static void DropRepetitionsOf(const TTrigger& trigger);
     // True for input that has to wait. It comes again by itself.
     static bool HoldsBack(QObject& receiver, QEvent& event);
 
@@ -47,7 +39,28 @@ private:
     static const TForeignCall* Innermost() { return m_calls.empty() ? nullptr : m_calls.back(); }
 
     static inline std::vector<const TForeignCall*> m_calls;  // may end in any order
-    static inline std::optional<QPointF> m_lastClick;        // none after a key
     const TMessagesOfOthers m_messages;
     const QWidget* m_topWindow;  // may be gone: only compared
+};
+
+// What the user has called something with
+struct TTrigger
+{
+    std::optional<QPointF> click = {};  // on the screen; the cursor may be elsewhere by now
+    QPointer<QAbstractButton> button = {};
+};
+
+// Whoever sees nothing happen clicks again, perhaps where a menu was, or presses the key again. That comes
+// only after the call, and is dropped then, unless the call was quick.
+class TRepetitionGuard
+{
+public:
+    TRepetitionGuard();
+    ~TRepetitionGuard();
+    TRepetitionGuard(const TRepetitionGuard&) = delete;
+    TRepetitionGuard& operator=(const TRepetitionGuard&) = delete;
+
+private:
+    const TTrigger m_trigger;
+    QElapsedTimer m_time;
 };

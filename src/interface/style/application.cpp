@@ -21,7 +21,9 @@
 #include <QPointer>
 #include <QPushButton>
 #include <QStandardPaths>
+#include <QThread>
 #include <QToolTip>
+#include <QWindow>
 #include <algorithm>
 #include <cstdio>
 #include <string_view>
@@ -67,6 +69,21 @@ bool IsSecondPress(const QObject* receiver, const QEvent& event)
         return false;
     const auto* button = qobject_cast<const QPushButton*>(receiver);
     return button && !button->autoRepeat();
+}
+
+// The second click of a double click, when the first has opened or closed a window: it would go to whatever
+// field lies below the mouse there.
+bool IsForWindowBefore(const QObject* receiver, const QEvent& event)
+{
+    static const QObject* pressed = nullptr;  // may be gone: only compared
+    const bool isPress = event.type() == QEvent::MouseButtonPress;
+    if ((!isPress && event.type() != QEvent::MouseButtonDblClick) || !receiver->isWindowType())
+        return false;
+    if (isPress && !(static_cast<const QMouseEvent&>(event).flags() & Qt::MouseEventCreatedDoubleClick)) {
+        pressed = receiver;
+        return false;
+    }
+    return receiver != pressed && static_cast<const QWindow*>(receiver)->type() != Qt::Popup;
 }
 
 // On a busy machine, the second click of a double click comes to a menu that has been closed by the first,
@@ -164,6 +181,8 @@ bool TNqApplication::event(QEvent* event)
 
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
 {
+    if (QThread::currentThread() != thread())
+        return QApplication::notify(receiver, event);
     const auto tell = [this, event](const std::exception& exception) {
         if (event->type() == QEvent::Close)
             event->ignore();
@@ -172,15 +191,22 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
         return true;
     };
     const QScopedValueRollback depth(m_eventDepth, m_eventDepth + 1);
+    const QScopedValueRollback loop(m_loopOfEvent, QThread::currentThread()->loopLevel());
     try {
-        return TForeignCall::HoldsBack(*receiver, *event) || IsSecondPress(receiver, *event) ||
-               IsForClosedMenu(receiver, *event) || OpensContextMenu(receiver, *event) ||
-               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
+        return TForeignCall::HoldsBack(*receiver, *event) || IsForWindowBefore(receiver, *event) ||
+               IsSecondPress(receiver, *event) || IsForClosedMenu(receiver, *event) ||
+               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
+               QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in
         return tell(NqException("!!Unbekannter Fehler"));
     }
+}
+
+bool TNqApplication::IsHandlingEvent()
+{
+    return m_eventDepth > 0 && m_loopOfEvent == QThread::currentThread()->loopLevel();
 }
 
 void HandleApplicationException(const std::exception& exception)

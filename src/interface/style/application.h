@@ -17,6 +17,8 @@ public:
     // whose closing failed stays open.
     bool notify(QObject* receiver, QEvent* event) override;
     static int EventDepth() { return m_eventDepth; }  // how many events are being handled within each other
+    // False in a callback of the main loop that Qt knows nothing of: nobody there catches what it throws.
+    static bool IsHandlingEvent();
 
 signals:
     // What an event handler has thrown, of which the user was told, or idle work, of which he wasn't.
@@ -27,6 +29,7 @@ protected:
 
 private:
     static inline int m_eventDepth = 0;
+    static inline int m_loopOfEvent = 0;  // in which the innermost event is being handled
 };
 
 // Writes the failure log and tells the user. An NqException without a text is a deliberate, silent end of

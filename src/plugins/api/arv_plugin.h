@@ -240,8 +240,9 @@ typedef struct ArvWideTable
     /* [one] Pages of the information window. A description is "name=value" with tabs between: SectionKey, as
      * the contextKey of ArvRelatedInfo, BaseKey, DisplayText, and the flags IsDVVisible, DefaultVisible and
      * IsCommonInfo, which are "1" or "0". docs/plugins.md explains them. CreateRelatedInfoPage
-     * returns the number by which the page is called from then on. To show it, the plug-in puts a QWidget
-     * into the window that it gets; without a window, the page is hidden. */
+     * returns the number by which the page is called from then on. SetRelatedInfoRequest tells what the page
+     * is about, before it shows for the first time, too. To show it, the plug-in puts a QWidget into the
+     * window that it gets; without a window, the page is hidden. */
     int (*GetRelatedInfoPageCount)(void);
     void (*GetRelatedInfoPageInfo)(int page, char16_t* description, int size);
     int (*CreateRelatedInfoPage)(int page);

@@ -84,6 +84,16 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
         {order.GetCurrency() + u'/' + country});
 }
 
+// A new currency begins with 1.
+QString DoubtAboutFactor(const TOrder& order)
+{
+    const QString base = order.GetFieldText(ORDERTAB::O_BASEWKZ);
+    if (base.isEmpty() || base == order.GetCurrency() || order.GetFactor() != 1)
+        return {};
+    return WideFormat(TranslateText("!!Die Preise sind im Verhältnis 1 : 1 von %s in %s umgerechnet."),
+                      {base, order.GetCurrency()});
+}
+
 // The wizard shows today's prices, but only saving keeps them.
 QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pricing, const TOrder& order,
                         TOrderMode mode)
@@ -224,7 +234,8 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(*order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))
         question +=
-            {DoubtAboutCurrency(pricing, *order, m_documentKind), DoubtAboutPrices(*order, m_documentKind),
+            {DoubtAboutCurrency(pricing, *order, m_documentKind), DoubtAboutFactor(*order),
+             DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,
                             pricing.FindDelisted(*order, m_documentKind)),
              DoubtAboutTotal(GetConfig(), pricing, *order, m_documentKind)};

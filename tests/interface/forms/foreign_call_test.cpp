@@ -106,25 +106,29 @@ private slots:
         int clicks = 0;
         connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
         window.Open();
-        const QPoint place = window.button->mapToGlobal(window.button->rect().center());
-        TForeignCall::DropRepetitionsOf({.click = place});
+        const auto call = [](int duration) {
+            const TRepetitionGuard onlyOnce;
+            QTest::qSleep(duration);
+        };
         window.Click();
-        QCOMPARE(clicks, 0);
-        QTest::qWait(200);
+        call(250);
         window.Click();
         QCOMPARE(clicks, 1);
-        TForeignCall::DropRepetitionsOf({.click = place + QPoint(50, 50)});
+        QTest::qWait(200);
         window.Click();
         QCOMPARE(clicks, 2);
+        call(0);
+        window.Click();
+        QCOMPARE(clicks, 3);
 
         window.button->setFocusPolicy(Qt::StrongFocus);
         window.button->setFocus();
         window.Type(Qt::Key_Space);
-        QCOMPARE(clicks, 3);
-        TForeignCall::DropRepetitionsOf(TForeignCall::LastTrigger());
+        QCOMPARE(clicks, 4);
+        call(250);
         window.Type(Qt::Key_Space);
         window.Click();
-        QCOMPARE(clicks, 3);
+        QCOMPARE(clicks, 4);
         window.edit->setFocus();
         window.Type(Qt::Key_Space);
         QCOMPARE(window.edit->text(), " ");
