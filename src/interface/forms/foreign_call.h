@@ -11,7 +11,6 @@
 #include <optional>
 #include <vector>
 
-class QAbstractButton;
 class QEvent;
 class QObject;
 class QWidget;

@@ -299,6 +299,21 @@ private slots:
             QVERIFY2(told[i].remove("!!").contains(findings[i]), qPrintable(told[i]));
     }
 
+    void PricesForManyPiecesAreTold()
+    {
+        TPriceFixture fixture;
+        const auto tells = [&](const QString& titles) {
+            const QString file = fixture.folder.filePath("units.txt");
+            WriteTextToFile(file, (titles + "\n4712;A;EUR;1;DE;100\n").toUtf8());
+            QStringList told;
+            RunPriceImport(fixture.form, {file}, {}, &told);
+            return told.join(u' ').contains("mehr als ein Stück");
+        };
+        QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PE"));
+        QVERIFY(tells("Nr;Ver;Whg;Preis je 100 St.;Land;Lager"));
+        QVERIFY(!tells("Nr;Ver;Whg;Preis ab 10 St.;Land;Lager"));
+    }
+
     // Such parts keep their old prices there. A few in another currency don't take the place of a country's
     // list.
     void PricesOfOtherListsAreCounted()
