@@ -15,6 +15,7 @@
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -135,8 +136,13 @@ void TFormOrderQuantity::OfferMore(double added, std::function<TOrderLine(const 
 {
     m_added = added;
     m_findListed = std::move(findListed);
-    for (const TEditorRow& row : m_editors)
-        row.editor->SetOnChange([this](TNqEditControl&) { OfferQuantity(); });
+    for (TEditorRow& row : m_editors)
+        row.editor->SetOnChange([this, &row](TNqEditControl&) {
+            if (m_isFollowing)
+                return;
+            row.isTyped = true;
+            OfferQuantity();
+        });
     OfferQuantity();
 }
 
@@ -163,8 +169,9 @@ void TFormOrderQuantity::FollowPrice(const TOrderLine& listed)
         auto* price = qobject_cast<TNqPriceEdit*>(row.editor->Widget());
         const QString& key = row.column.key;
         const QString value = listed.values.Get(key);
-        if (!price || row.editor->GetValue() != row.valueAtFirst || value == m_line.values.Get(key))
+        if (!price || row.isTyped || value == m_line.values.Get(key))
             continue;
+        const QScopedValueRollback following(m_isFollowing, true);
         m_line.values.Set(key, value);
         m_line.values.Set(currencyKey, listed.values.Get(currencyKey));
         price->SetCurrency(

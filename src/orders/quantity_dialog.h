@@ -43,6 +43,7 @@ private:
         TOrderColumn column;
         std::unique_ptr<TNqEditControl> editor;
         QString valueAtFirst;  // what the editor made of the stored one
+        bool isTyped = false;
     };
 
     bool IsEditable(const TOrderColumn& column) const;
@@ -60,5 +61,6 @@ private:
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
     double m_added = 0;
+    bool m_isFollowing = false;
     std::function<TOrderLine(const TOrderLine& line)> m_findListed;
 };
