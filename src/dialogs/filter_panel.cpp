@@ -152,7 +152,7 @@ void TNqFilterPanel::AddEditableList(QBoxLayout& row)
     m_editableList->setCompleter(nullptr);  // "47" may be meant where "4711" was typed before
     m_editableList->lineEdit()->setPlaceholderText(TranslateText("!!<Kein>"));
     if (Filter().Art == TFilterKind::Number)
-        m_editableList->setValidator(new TDigitsOnly(m_editableList));
+        AcceptOneNumber(*m_editableList->lineEdit());
     FillEditableList();
     connect(m_editableList->lineEdit(), &QLineEdit::editingFinished, this, &TNqFilterPanel::TakeTypedValue);
     connect(m_editableList, &QComboBox::activated, this, &TNqFilterPanel::TakeTypedValue);

@@ -16,6 +16,9 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QToolTip>
+#include <QValidator>
+#include <algorithm>
 
 namespace {
 
@@ -28,13 +31,37 @@ TNqDateEdit* MakeDateEdit(const QString& format)
     return edit;
 }
 
+// As many digits as a number can have. A mail or a table may write them in groups, and with decimals.
+class TOneNumber : public QValidator
+{
+public:
+    using QValidator::QValidator;
+
+    State validate(QString& text, int& caret) const override
+    {
+        static const QRegularExpression others("[^0-9]");
+        static const QRegularExpression marksWithin(
+            R"([.,]0{1,2}(?!\d)|(?<=\d)[ .,'’\x{A0}\x{202F}](?=\d{3}(?!\d)))");
+        static const QRegularExpression several(R"(\d[^0-9]+\d)");
+        const QString plain = QString(text).remove(marksWithin);
+        if (plain.contains(several))
+            return Invalid;
+        caret = int(text.left(caret).remove(others).size());
+        text = QString(plain).remove(others);
+        caret = std::min(caret, int(text.size()));
+        return text.size() <= 18 ? Acceptable : Invalid;
+    }
+};
+
 }  // namespace
 
-QValidator::State TDigitsOnly::validate(QString& text, int& caret) const
+void AcceptOneNumber(QLineEdit& edit)
 {
-    static const QRegularExpression others("[^0-9]");
-    caret = int(text.left(caret).remove(others).size());
-    return text.remove(others).size() <= 18 ? Acceptable : Invalid;
+    edit.setValidator(new TOneNumber(&edit));
+    QObject::connect(&edit, &QLineEdit::inputRejected, &edit, [&edit] {
+        QToolTip::showText(edit.mapToGlobal(edit.rect().bottomLeft()),
+                           TranslateText("!!Hier passt nur eine Zahl hinein."), &edit);
+    });
 }
 
 TFormEdFilter::TFormEdFilter(TArvForm* owner)
@@ -93,7 +120,8 @@ void TFormEdFilter::SetValues(const QString& currentText, const QStringList& val
     const bool isDate = kind == TFilterKind::Date;
     m_date->setHidden(!isDate);
     m_text->setHidden(isDate);
-    m_text->setValidator(kind == TFilterKind::Number ? new TDigitsOnly(m_text) : nullptr);
+    if (kind == TFilterKind::Number)
+        AcceptOneNumber(*m_text);
     (isDate ? static_cast<QWidget*>(m_date) : m_text)->setFocus();
 
     const QString current =

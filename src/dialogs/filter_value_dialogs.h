@@ -6,19 +6,12 @@
 #include "frame/arv_form.h"
 #include "interface/forms/dialog_form.h"
 
-#include <QValidator>
-
 class QLineEdit;
 class TNqDateEdit;
 class TNqStringGrid;
 
-// Keeps the digits of what is typed or pasted, as many as a number can have.
-class TDigitsOnly : public QValidator
-{
-public:
-    using QValidator::QValidator;
-    State validate(QString& text, int& caret) const override;
-};
+// Keeps only the digits of what is typed or pasted, and refuses several numbers.
+void AcceptOneNumber(QLineEdit& edit);
 
 class TFormEdFilter : public TArvForm
 {

@@ -19,6 +19,7 @@ private slots:
     void init();
     void SwitchesFiltersWhenItClosesInAnyWay();
     void TypedDatesReachTheViewsAtOnce();
+    void NumbersArePastedAsOthersWriteThem();
     void OffersTheTokensOfAnEnumeration();
     void EditsAListOfNumbers();
     void LoadsOnlyFilesOfDates();
@@ -73,6 +74,20 @@ void TFilterDialogTest::SwitchesFiltersWhenItClosesInAnyWay()
     QCOMPARE(Filter().GetActiveFilterNames(), (QStringList{"Serial", "Built", "Colour"}));
     QCOMPARE(Filter().GetFilter(2).Values, QStringList("blue"));
     QVERIFY(Filter().ChangedByUser);
+}
+
+void TFilterDialogTest::NumbersArePastedAsOthersWriteThem()
+{
+    const std::pair<QString, QString> cases[] = {
+        {" 206000 ", "206000"}, {"S/N 206 000", "206000"},     {"206.000", "206000"}, {"204000,00", "204000"},
+        {"204000/2021", "7"},   {"K 80-250, No. 204000", "7"}, {"20x4", "7"}};
+    for (const auto& [pasted, taken] : cases) {
+        QLineEdit edit("7");
+        AcceptOneNumber(edit);
+        edit.selectAll();
+        edit.insert(pasted);
+        QCOMPARE(edit.text(), taken);
+    }
 }
 
 void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()

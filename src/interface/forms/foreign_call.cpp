@@ -54,6 +54,7 @@ std::deque<THeldEvent> heldEvents;
 const QEvent* heldEventOnItsWay = nullptr;
 std::optional<QPointF> lastClick;  // on the screen; none after a key
 std::optional<TTrigger> triggerOfDroppedInput;
+int runningCommands = 0;
 
 // For the whole program: trees, drawings and text fields have cursors of their own.
 void ShowWaiting(bool isOn)
@@ -63,11 +64,14 @@ void ShowWaiting(bool isOn)
         isOn ? QApplication::setOverrideCursor(Qt::WaitCursor) : QApplication::restoreOverrideCursor();
 }
 
-// The one that gets the user's input
+// The one that gets the user's input. A dialog for a window that it doesn't name keeps him from nothing.
 const QWidget* TopWindow()
 {
-    const QWidget* popup = QApplication::activePopupWidget();
-    return popup ? popup : QApplication::activeModalWidget();
+    if (const QWidget* popup = QApplication::activePopupWidget())
+        return popup;
+    const QWidget* dialog = QApplication::activeModalWidget();
+    const bool blocksNone = dialog && dialog->windowModality() == Qt::WindowModal && !dialog->parentWidget();
+    return blocksNone ? nullptr : dialog;
 }
 
 bool IsInput(const QObject& receiver, const QEvent& event)
@@ -123,12 +127,16 @@ bool IsForViewer(const QObject& receiver, const QEvent& event)
     return isMenu && event.type() != QEvent::Close;
 }
 
+bool EndsProgram(const QObject& receiver, const QEvent& event)
+{
+    const TNqForm* mainForm = TNqForm::MainForm();
+    return event.type() == QEvent::Close && mainForm && mainForm->windowHandle() == &receiver;
+}
+
 // A plug-in may wait for ever. Whoever then closes the main window once more ends the program.
 bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
 {
-    const TNqForm* mainForm = TNqForm::MainForm();
-    return event.type() == QEvent::Close && mainForm && mainForm->windowHandle() == &receiver &&
-           std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
+    return EndsProgram(receiver, event) && std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
                return held.receiver == &receiver && held.event->type() == QEvent::Close &&
                       held.patience.hasExpired();
            });
@@ -237,7 +245,8 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     if (event.type() == QEvent::MouseMove && receiver.isWindowType())  // perhaps into a window of the plug-in
         ShowWaiting(!heldEvents.empty() && IsHoldingBack() && IsForViewer(receiver, event));
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();
-    const bool mayWait = Innermost() ? IsHoldingBack() : comesBehind;
+    const bool endsCommand = runningCommands > 0 && EndsProgram(receiver, event);
+    const bool mayWait = Innermost() ? IsHoldingBack() : comesBehind || endsCommand;
     if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
         !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
         return false;
@@ -247,6 +256,7 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     ShowWaiting(IsHoldingBack());
     if (event.type() == QEvent::Close)
         event.ignore();  // the window is still open
+    SendHeldEventsIn(20ms);
     return true;
 }
 
@@ -257,7 +267,8 @@ void TForeignCall::SendHeldEventsIn(std::chrono::milliseconds delay)
         return;
     QTimer::singleShot(delay, qApp, [] {
         isPlanned = false;
-        if (IsInLongWork())
+        const bool endsCommand = runningCommands > 0 && heldEvents.front().event->type() == QEvent::Close;
+        if (IsInLongWork() || endsCommand)
             SendHeldEventsIn(20ms);
         else if (!Innermost())
             SendNextHeldEvent();
@@ -277,11 +288,16 @@ void TForeignCall::SendNextHeldEvent()
     QCoreApplication::sendEvent(next.receiver, event.get());
 }
 
-TRepetitionGuard::TRepetitionGuard() : m_trigger(LastTrigger()) { m_time.start(); }
+TRepetitionGuard::TRepetitionGuard() : m_trigger(LastTrigger())
+{
+    ++runningCommands;
+    m_time.start();
+}
 
 TRepetitionGuard::~TRepetitionGuard()
 {
     constexpr int patience = 200;
+    --runningCommands;
     if (!m_time.hasExpired(patience))
         return;
     triggerOfDroppedInput = m_trigger;

@@ -50,7 +50,8 @@ struct TTrigger
 };
 
 // Whoever sees nothing happen clicks again, perhaps where a menu was, or presses the key again. That comes
-// only after the call, and is dropped then, unless the call was quick.
+// only after the call, and is dropped then, unless the call was quick. The program doesn't end
+// before the call has returned.
 class TRepetitionGuard
 {
 public:

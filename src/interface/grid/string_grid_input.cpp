@@ -109,6 +109,8 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
         emit CellActivated({.item = item});
     else if (key == Qt::Key_Asterisk && itemsExpandable())
         event->ignore();  // Qt would expand all that is below, which can be a whole catalogue
+    else if (event->modifiers() & Qt::ControlModifier && (key == Qt::Key_PageUp || key == Qt::Key_PageDown))
+        event->ignore();  // they turn the pages of drawings and documents, also behind the last one
     else
         QTreeView::keyPressEvent(event);
     TellTurnedBranches(true);

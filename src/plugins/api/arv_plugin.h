@@ -242,7 +242,8 @@ typedef struct ArvWideTable
      * IsCommonInfo, which are "1" or "0". docs/plugins.md explains them. CreateRelatedInfoPage
      * returns the number by which the page is called from then on. SetRelatedInfoRequest tells what the page
      * is about, before it shows for the first time, too. To show it, the plug-in puts a QWidget into the
-     * window that it gets; without a window, the page is hidden. */
+     * window that it gets; without a window, the page is hidden. RelatedInfoPageHasContent is asked once for
+     * each part: a page that doesn't know yet answers true. */
     int (*GetRelatedInfoPageCount)(void);
     void (*GetRelatedInfoPageInfo)(int page, char16_t* description, int size);
     int (*CreateRelatedInfoPage)(int page);

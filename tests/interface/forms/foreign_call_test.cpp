@@ -134,6 +134,20 @@ private slots:
         QCOMPARE(window.edit->text(), " ");
     }
 
+    void TheProgramEndsBehindACommand()
+    {
+        TTestWindow window;
+        TNqForm::SetMainForm(&window);
+        window.Open();
+        {
+            const TRepetitionGuard onlyOnce;
+            QVERIFY(!window.close());
+            QTest::qWait(100);
+            QVERIFY(window.isVisible());
+        }
+        QTRY_VERIFY(!window.isVisible());
+    }
+
     void EnterAndItsWindowAreOneStep()
     {
         TTestWindow dialog;
