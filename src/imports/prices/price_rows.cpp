@@ -96,24 +96,29 @@ QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
 {
     constexpr auto anyCase =
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+    // "je 100 Stück" and "Preis/1.000", but not "per 10.1.2027"
     static const QRegularExpression forMany(
-        R"((\b(je|pro|per|für|for|every|par|pour|les|por|cada|za|na|à)|/)\s*1[.,' ]?0[0.,' ]*\b)", anyCase);
+        R"((\b(je|pro|per|für|for|every|par|pour|les|por|cada|za|na|à)|/)\s*1([.,' ]?0)+(?![.,' ]?\d))",
+        anyCase);
+    static const QRegularExpression price("preis|price|prix|prezz|precio|prijs|cen[ay]", anyCase);
     static const QRegularExpression unit(
         R"(\b(PE|PEH|PPE)\b|preis(mengen)?einheit|pric(e|ing) (unit|quantity)|unit of price|)"
-        R"(unité de prix|unità (di )?prezzo|unidad de precio|\b(preis (je|pro|für)|price per|prix (par|pour))$)",
+        R"(unité de prix|unità (di )?prezzo|unidad de precio|^(einheit|unit|unité|unità|unidad)$|)"
+        R"((^|preis |price |prix )(je|pro|per|für|par|pour)$)",
         anyCase);
+    static const QRegularExpression tenOrMore(R"(^([1-9]\d|1[.,' ]000))");
     constexpr int lastTitles = 10;
     const auto hasMany = [&](int column, int titles) {
         for (int row = titles + 1; row < file.GetRowCount(); ++row)
-            if (TextToFloatWithDot(file.GetCell(column, row)) >= 10)
+            if (file.GetCell(column, row).contains(tenOrMore))
                 return true;
         return false;
     };
     for (int row = 0; row < std::min(lastTitles, file.GetRowCount()); ++row)
         for (int column = 0; column < file.GetColumnCount(); ++column) {
             const QString title = file.GetCell(column, row).simplified();
-            if (column == reader.PriceColumn() ? title.contains(forMany)
-                                               : title.contains(unit) && hasMany(column, row))
+            const bool isOfPrices = column == reader.PriceColumn() || title.contains(price);
+            if ((isOfPrices && title.contains(forMany)) || (title.contains(unit) && hasMany(column, row)))
                 return title;
         }
     return {};

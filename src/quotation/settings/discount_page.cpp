@@ -168,12 +168,13 @@ void TFormConfigRabatt::WriteSettings()
         GetConfig().WriteBool(settings.discount, m_dealerEdits->isChecked());
     }
     WriteNewGroupNames();
-    if (m_table != m_loaded) {
-        TRabattsatzRecs table = m_table;
+    TRabattsatzRecs table = m_table;
+    if (table != m_loaded) {
         table.MergeStored(m_loaded, ReadTable());
         table.SaveToConfig(TableConfig(), settings.discounts);
     }
     update.Commit();
+    m_table = m_loaded = table;
 }
 
 void TFormConfigRabatt::RememberGroups()

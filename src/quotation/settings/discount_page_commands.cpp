@@ -91,6 +91,8 @@ void TFormConfigRabatt::RenameGroup()
         for (QString& present : m_storedGroups)
             if (present == oldName)
                 present = *name;
+        if (!m_isHost)
+            WriteSettings();  // the customers follow at once: another group may soon get the old name
         ShowTable();
     }
 }

@@ -302,16 +302,20 @@ private slots:
     void PricesForManyPiecesAreTold()
     {
         TPriceFixture fixture;
-        const auto tells = [&](const QString& titles) {
+        const auto tells = [&](const QString& titles, const QString& unit = "100 Stück") {
             const QString file = fixture.folder.filePath("units.txt");
-            WriteTextToFile(file, (titles + "\n4712;A;EUR;1;DE;100\n").toUtf8());
+            WriteTextToFile(file, (titles + "\n4712;A;EUR;1;DE;" + unit + u'\n').toUtf8());
             QStringList told;
             RunPriceImport(fixture.form, {file}, {}, &told);
             return told.join(u' ').contains("mehr als ein Stück");
         };
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PE"));
         QVERIFY(tells("Nr;Ver;Whg;Preis je 100 St.;Land;Lager"));
+        QVERIFY(tells("Alle Preise je 100 Stück;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
+        QVERIFY(tells("Nr;Ver;Whg;Preis;Land;per", "1000"));
+        QVERIFY(!tells("Nr;Ver;Whg;Preis;Land;Einheit", "Stück"));
         QVERIFY(!tells("Nr;Ver;Whg;Preis ab 10 St.;Land;Lager"));
+        QVERIFY(!tells("Preise per 10.1.2027;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
     }
 
     // Such parts keep their old prices there. A few in another currency don't take the place of a country's
