@@ -7,6 +7,7 @@
 #include "database/database_keys.h"
 #include "database/price_marks.h"
 #include "database/shipped_prices.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 
@@ -15,20 +16,26 @@
 
 static const QString loadedByHand = TPriceOrigin().update;
 
-static QString DescribeLoading(const QDate& dateOfList)
+static const QString markOfCatalogue = " catalogue";
+
+static QString DescribeLoading(const TPriceOrigin& origin)
 {
     const QDate today = QDate::currentDate();
-    const QDate date = dateOfList.isValid() ? std::min(dateOfList, today) : today;
-    return today.toString(Qt::ISODate) + u' ' + date.toString(Qt::ISODate);
+    const QDate date = origin.date.isValid() ? std::min(origin.date, today) : today;
+    return today.toString(Qt::ISODate) + u' ' + date.toString(Qt::ISODate) +
+           (origin.isOfCatalogue ? markOfCatalogue : QString());
 }
 
-TPriceOrigin LoadedFrom(const QStringList& priceFiles)
+TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles)
 {
+    const QString installation = QFileInfo(catalogue.GetConfig().GetProjectFileName()).path();
     TPriceOrigin origin;
     for (const QString& file : priceFiles)
         if (const QDate date = QFileInfo(file).lastModified().date();
             !origin.date.isValid() || date > origin.date)
             origin.date = date;
+    origin.isOfCatalogue =
+        std::ranges::all_of(priceFiles, [&](const QString& file) { return IsInside(installation, file); });
     return origin;
 }
 
@@ -39,7 +46,7 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
         return;
     NoteOwnPrices(catalogue, origin.update);
     const bool isLoaded = origin.update == loadedByHand;
-    const QString loaded = isLoaded ? DescribeLoading(origin.date) : QString();
+    const QString loaded = isLoaded ? DescribeLoading(origin) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
     if (catalogue.GetConfig().CdStart)
@@ -100,7 +107,7 @@ std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue)
     const auto dateAt = [&](int place) {
         return QDate::fromString(loaded.section(u' ', place, place), Qt::ISODate);
     };
-    const TLoadedPrices prices = {dateAt(0), dateAt(1)};
+    const TLoadedPrices prices = {dateAt(0), dateAt(1), loaded.endsWith(markOfCatalogue)};
     return prices.day.isValid() && prices.date.isValid() ? std::optional(prices) : std::nullopt;
 }
 

@@ -10,12 +10,13 @@ class TArvDbs;
 
 struct TPriceOrigin
 {
-    QString update = "LOADED";  // that is, by a user himself; else the number of the update
-    QDate date = {};            // of the update, or of the file that was loaded
+    QString update = "LOADED";   // that is, by a user himself; else the number of the update
+    QDate date = {};             // of the update, or of the file that was loaded
+    bool isOfCatalogue = false;  // the file that was loaded came with it
 };
 
-// By a user himself. A list that he copies keeps its date.
-TPriceOrigin LoadedFrom(const QStringList& priceFiles);
+// By a user himself
+TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles);
 
 // Call it when prices were stored. Others also learn the currencies that the countries among them have now.
 // Given the time of the installation that has got the prices, it notes nothing once another site has replaced
@@ -31,8 +32,9 @@ bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user him
 
 struct TLoadedPrices
 {
-    QDate day;   // when a user did that last; updates may have replaced some of them since, or all
-    QDate date;  // of his list
+    QDate day;            // when a user did that last; updates may have replaced some of them since, or all
+    QDate date;           // of his list
+    bool areOfCatalogue;  // and no newer than that, whatever date a copy of the disc has
 };
 std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue);
 

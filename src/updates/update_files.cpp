@@ -117,12 +117,16 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& ch
 QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
     const std::optional<TLoadedPrices> loaded = ReadLoadedPrices(dbs);
+    if (!loaded || !HasRowsBetween(dbs, PREISE, loaded->day.addDays(-1), loaded->day))
+        return {};
+    const auto isOlder = [&](const QDate& date) {
+        return date.isValid() && date < loaded->date &&
+               (!loaded->areOfCatalogue || HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date));
+    };
     QStringList older;
-    if (loaded && HasRowsBetween(dbs, PREISE, loaded->day.addDays(-1), loaded->day))
-        for (const TArvUpdateItem& update : chosen)
-            if (update.Kind == TUpdateKind::Prices && update.KnownDate().isValid() &&
-                update.KnownDate() < loaded->date)
-                older += update.Number;
+    for (const TArvUpdateItem& update : chosen)
+        if (update.Kind == TUpdateKind::Prices && isOlder(update.KnownDate()))
+            older += update.Number;
     return older;
 }
 

@@ -141,7 +141,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
             writer.Insert(record, nullptr);
     }
     transaction.Commit();
-    NoteLastPrices(dbs, LoadedFrom(fileNames));
+    NoteLastPrices(dbs, LoadedFrom(dbs, fileNames));
     prices.SaveCurrencies(dbs.GetConfig());
     findings = prices.Findings();
     return true;

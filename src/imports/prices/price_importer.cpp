@@ -74,7 +74,7 @@ void TFormImportPreise::RunImport()
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
     if (HasSucceeded())
-        NoteLastPrices(GetDbs(), IsLoadedByHand() ? LoadedFrom(GetFileList(0)) : Origin,
+        NoteLastPrices(GetDbs(), IsLoadedByHand() ? LoadedFrom(GetDbs(), GetFileList(0)) : Origin,
                        m_codes->MetCurrencies(), m_installation);
 }
 
