@@ -111,7 +111,8 @@ void ReplaceByOwnCopy(const QString& fileName)
 // The state of an installation isn't the user's own, unlike his addresses, languages and quotes.
 void ForgetInstallation(TArvConfigXMLFast& userFile)
 {
-    const QStringList settings = {"Download", "MitUpdate"};
+    // He is told when the new catalogue has other prices than those that he has loaded.
+    const QStringList settings = {"Download", "MitUpdate", "PricesLoaded", "LoadedPrices"};
     const QString updates = ChildKey(keys::UserSection, "Update");
     TUpdateGuard batch(userFile);
     userFile.DeleteKey(ChildKey(keys::UserSection, "Database"));

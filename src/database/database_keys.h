@@ -29,7 +29,10 @@ inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options
 // The installed catalogue
 inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
 inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
-// The same for who has a copy of his own, and for older data
+// The date of the last price update that the user has installed, "2028-01-01". A list of prices that is newer
+// isn't installed, even when its number is.
+inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};
+// As LoadedPrices below, for who has a copy of his own, and for older data
 inline const TConfigKey<QString> OwnLoadedPrices = {"USER\\Update\\LoadedPrices"};
 inline const TConfigKey<int> ShippedPrices = {"INSTALL\\PRICES"};  // their mark
 // In the catalogue's own database: the last updates that have changed it

@@ -18,10 +18,20 @@ static const QString loadedByHand = TPriceOrigin().update;
 
 static const QString markOfCatalogue = " catalogue";
 
-static QString DescribeLoading(const TPriceOrigin& origin)
+QDate DateOfPricesInEffect(TArvDbs& catalogue)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::DateOfLastPrices);
+    return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
+}
+
+// Who loads an old list over newer prices wants it in their place.
+static QString DescribeLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
     const QDate today = QDate::currentDate();
-    const QDate date = origin.date.isValid() ? std::min(origin.date, today) : today;
+    QDate date = origin.date.isValid() ? std::min(origin.date, today) : today;
+    if (!origin.isOfCatalogue)
+        date = std::max(date, DateOfPricesInEffect(catalogue).addDays(1));
     return today.toString(Qt::ISODate) + u' ' + date.toString(Qt::ISODate) +
            (origin.isOfCatalogue ? markOfCatalogue : QString());
 }
@@ -46,7 +56,7 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
         return;
     NoteOwnPrices(catalogue, origin.update);
     const bool isLoaded = origin.update == loadedByHand;
-    const QString loaded = isLoaded ? DescribeLoading(origin) : QString();
+    const QString loaded = isLoaded ? DescribeLoading(catalogue, origin) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
     if (catalogue.GetConfig().CdStart)

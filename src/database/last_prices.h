@@ -30,6 +30,8 @@ int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
 bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
 
+QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; none when nobody can tell
+
 struct TLoadedPrices
 {
     QDate day;            // when a user did that last; updates may have replaced some of them since, or all

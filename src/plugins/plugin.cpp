@@ -72,7 +72,7 @@ bool TPlugin::IsInWindowsThread(const QString& function)
 bool TPlugin::CatchesErrors()
 {
     return m_isAnyAnswering || QThread::currentThread()->loopLevel() == 0 ||
-           TNqApplication::IsHandlingEvent();
+           (TNqApplication::IsHandlingEvent() && !IsLettingMessagesThrough());
 }
 
 bool TPlugin::MayChangeWindows(const QString& function)

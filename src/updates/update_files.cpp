@@ -130,13 +130,6 @@ QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>&
     return older;
 }
 
-QDate DateOfPricesInEffect(TArvDbs& dbs)
-{
-    const TArvConfig& config = dbs.GetConfig();
-    const QString common = config.CdStart ? QString() : dbs.ReadKeyValue(keys::DateOfLastPrices);
-    return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
-}
-
 void AskAboutOlder(const QString& question, const QStringList& older, QList<TArvUpdateItem>& chosen)
 {
     if (older.isEmpty() ||

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "configuration/config_keys.h"
+#include "database/database_keys.h"
 #include "sql/sql_keys.h"
 
 namespace keys {
@@ -15,9 +16,6 @@ inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
-// The date of the last one of these, "2028-01-01". A list of prices that is newer isn't installed, even when
-// its number is.
-inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};
 inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand
 // The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know
 // it yet.

@@ -86,7 +86,11 @@ private slots:
         prompts.Answer(PromptNo);
         QVERIFY(LeaveOutOlder(fixture.dbs, updates, {older}).isEmpty());
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {older, newer}).isEmpty());
-        QCOMPARE(prompts.TakeTexts().size(), 1);
+        fixture.config.Write(keys::DateOfPrices, "2026-11-30");
+        NoteLastPrices(fixture.dbs, {.date = QDate(2026, 6, 1)});  // an old list in place of November's
+        prompts.Answer(PromptNo);
+        QVERIFY(!mayInstall(dated(11, prices)));
+        QCOMPARE(prompts.TakeTexts().size(), 2);
     }
 
     void NewerPricesCountAlsoWhenTheSourceDoesNotKnowThem()

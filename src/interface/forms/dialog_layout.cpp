@@ -49,13 +49,8 @@ void TDialogLayout::SetMainStep(QPushButton& button)
     m_buttonRow->removeWidget(&button);
     m_buttonRow->addWidget(&button);
     button.setDefault(true);
-    // It comes first by keyboard: behind the last field, Enter is meant for it.
-    QWidget* last = &button;
-    for (int i = m_sideCount + 1; i < m_buttonRow->count() - 1; ++i) {
-        QWidget* next = m_buttonRow->itemAt(i)->widget();
-        QWidget::setTabOrder(last, next);
-        last = next;
-    }
+    for (int i = m_sideCount + 2; i < m_buttonRow->count(); ++i)
+        QWidget::setTabOrder(m_buttonRow->itemAt(i - 1)->widget(), m_buttonRow->itemAt(i)->widget());
 }
 
 QPushButton* TDialogLayout::AddOkAndCancel()

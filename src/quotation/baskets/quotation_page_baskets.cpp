@@ -7,6 +7,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
+#include "orders/order_fields.h"
 #include "orders/order_lines.h"
 #include "prints/orders/order_print.h"
 #include "quotation/baskets/basket_choice.h"
@@ -69,6 +70,24 @@ QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
             item.IsIncluded() && item.LacksPrice())
             items += i;
     return NamePartsBelow("!!Diese Teile haben keinen Preis:", order, items);
+}
+
+// Parts that were ordered together came without a question.
+QString DoubtAboutFields(const TArvConfig& catalogue, const TOrder& order, TOrderMode mode)
+{
+    const TStuecklistenFelder fields = ReadOrderFields(catalogue);
+    const auto lacksValue = [&](const TBasketItem& item) {
+        return std::ranges::any_of(fields, [&](const TStuecklistenFeld& field) {
+            return field.isMandatory &&
+                   !catalogue.GetDataBaseDescription()->FindFieldByKey(field.key)->IsBoolean() &&
+                   item.GetFieldValue(field.key, field.isUsageField).trimmed().isEmpty();
+        });
+    };
+    QList<int> items;
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        if (order.Basket.GetItem(i).Calc(mode).IsIncluded() && lacksValue(order.Basket.GetItem(i)))
+            items += i;
+    return NamePartsBelow("!!Bei diesen Teilen sind Pflichtfelder leer:", order, items);
 }
 
 // The dealer may have deleted it since it was chosen. New parts have no tax then.
@@ -232,6 +251,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     const TOrderPricing pricing(GetDbs(), *m_config);
     pricing.AddNewItems(*order, m_documentKind);
     QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(*order, m_documentKind);
+    question += DoubtAboutFields(GetConfig(), *order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))
         question +=
             {DoubtAboutCurrency(pricing, *order, m_documentKind), DoubtAboutFactor(*order),
