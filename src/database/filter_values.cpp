@@ -3,6 +3,8 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 
+#include <QRegularExpression>
+
 QString FilterValueToDisplay(TFilterKind kind, const QString& stored)
 {
     return kind == TFilterKind::Date ? YyyymmddToDisplayDate(stored) : stored;
@@ -11,6 +13,9 @@ QString FilterValueToDisplay(TFilterKind kind, const QString& stored)
 // Any character may stand between day, month and year.
 QString FilterValueToStored(TFilterKind kind, const QString& shown)
 {
+    static const QRegularExpression marksAndWords("[.,]0{1,2}(?![0-9])|[^0-9]");
+    if (kind == TFilterKind::Number)
+        return QString(shown).remove(marksAndWords);
     if (kind != TFilterKind::Date)
         return shown;
     const QString stored = shown.mid(6, 4) + shown.mid(3, 2) + shown.left(2);

@@ -6,7 +6,8 @@
 inline const QString filterDatePicture = "dd.mm.yyyy";
 
 QString FilterValueToDisplay(TFilterKind kind, const QString& stored);
-QString FilterValueToStored(TFilterKind kind, const QString& shown);        // empty for a date that is none
+// Empty for a date or number that is none
+QString FilterValueToStored(TFilterKind kind, const QString& shown);
 QString DescribeFilterValues(TFilterKind kind, const QStringList& values);  // the only one, or how many
 // Each active filter that the user can set, with its values: a line each
 QString DescribeActiveFilters(const TArvFilter& filter, const QString& language);

@@ -25,13 +25,15 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue)
     return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
 }
 
-// Who loads an old list over newer prices wants it in their place.
+// Who loads an old list over newer prices wants it in their place, or beside them.
 static QString DescribeLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
     const QDate today = QDate::currentDate();
     QDate date = origin.date.isValid() ? std::min(origin.date, today) : today;
-    if (!origin.isOfCatalogue)
-        date = std::max(date, DateOfPricesInEffect(catalogue).addDays(1));
+    if (!origin.isOfCatalogue) {
+        const std::optional<TLoadedPrices> before = ReadLoadedPrices(catalogue);
+        date = std::max({date, DateOfPricesInEffect(catalogue).addDays(1), before ? before->date : date});
+    }
     return today.toString(Qt::ISODate) + u' ' + date.toString(Qt::ISODate) +
            (origin.isOfCatalogue ? markOfCatalogue : QString());
 }
@@ -44,8 +46,15 @@ TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles)
         if (const QDate date = QFileInfo(file).lastModified().date();
             !origin.date.isValid() || date > origin.date)
             origin.date = date;
-    origin.isOfCatalogue =
-        std::ranges::all_of(priceFiles, [&](const QString& file) { return IsInside(installation, file); });
+    // He may have written his own into it since.
+    QDateTime installed =
+        QDateTime::fromString(GetInstallationTime(catalogue.GetConfig()), "yyyyMMddHHmmsszzz");
+    installed.setTimeSpec(Qt::UTC);
+    origin.isOfCatalogue = std::ranges::all_of(priceFiles, [&](const QString& file) {
+        constexpr int copying = 60;  // seconds
+        return IsInside(installation, file) &&
+               (!installed.isValid() || QFileInfo(file).lastModified() < installed.addSecs(copying));
+    });
     return origin;
 }
 

@@ -190,7 +190,7 @@ void TNqFilterPanel::TakeTypedValue()
     if (text == std::exchange(m_takenText, text))
         return;
     QString stored = FilterValueToStored(filter.Art, text);
-    if (stored.isEmpty() && !text.isEmpty()) {
+    if (stored.isEmpty() && !text.isEmpty() && filter.Art == TFilterKind::Date) {
         TfEditFilterDate dialog;
         dialog.ShowModal();
         stored = FilterValueToStored(filter.Art, dialog.DateText());

@@ -18,7 +18,6 @@
 #include <QRegularExpression>
 #include <QToolTip>
 #include <QValidator>
-#include <algorithm>
 
 namespace {
 
@@ -31,25 +30,18 @@ TNqDateEdit* MakeDateEdit(const QString& format)
     return edit;
 }
 
-// As many digits as a number can have. A mail or a table may write them in groups, and with decimals.
+// A mail or a table may write it in groups, with decimals, and words around it.
 class TOneNumber : public QValidator
 {
 public:
     using QValidator::QValidator;
 
-    State validate(QString& text, int& caret) const override
+    State validate(QString& text, int&) const override
     {
-        static const QRegularExpression others("[^0-9]");
-        static const QRegularExpression marksWithin(
-            R"([.,]0{1,2}(?!\d)|(?<=\d)[ .,'’\x{A0}\x{202F}](?=\d{3}(?!\d)))");
-        static const QRegularExpression several(R"(\d[^0-9]+\d)");
-        const QString plain = QString(text).remove(marksWithin);
-        if (plain.contains(several))
-            return Invalid;
-        caret = int(text.left(caret).remove(others).size());
-        text = QString(plain).remove(others);
-        caret = std::min(caret, int(text.size()));
-        return text.size() <= 18 ? Acceptable : Invalid;
+        static const QRegularExpression oneNumber(
+            R"(^[^0-9]*(|[0-9]{1,18}([.,]0{0,2})?|[0-9]{1,3}([ .,'’\x{A0}\x{202F}][0-9]{3}){0,4})"
+            R"([ .,'’\x{A0}\x{202F}][0-9]{0,3})(?!\p{L})[^0-9]*$)");
+        return text.contains(oneNumber) ? Acceptable : Invalid;
     }
 };
 
@@ -134,7 +126,8 @@ QString TFormEdFilter::GetDisplayText() const { return DescribeFilterValues(m_ki
 
 QString TFormEdFilter::EnteredValue() const
 {
-    return m_kind == TFilterKind::Date ? DateToYYYYMMDD(m_date->date()) : m_text->text().trimmed();
+    return m_kind == TFilterKind::Date ? DateToYYYYMMDD(m_date->date())
+                                       : FilterValueToStored(m_kind, m_text->text().trimmed());
 }
 
 void TFormEdFilter::Enter(const QString& value)

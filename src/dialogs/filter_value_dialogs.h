@@ -10,7 +10,7 @@ class QLineEdit;
 class TNqDateEdit;
 class TNqStringGrid;
 
-// Keeps only the digits of what is typed or pasted, and refuses several numbers.
+// Whatever stands around the number. FilterValueToStored takes its digits.
 void AcceptOneNumber(QLineEdit& edit);
 
 class TFormEdFilter : public TArvForm

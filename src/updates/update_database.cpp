@@ -180,6 +180,17 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
     batch.Commit();
 }
 
+void TellLoadedPricesReplaced(TArvConfig& catalogue)
+{
+    if (!catalogue.Read(keys::PricesWereLoaded))
+        return;
+    catalogue.Write(keys::PricesWereLoaded, false);
+    TUserPrompts::Current().Tell("!!Die Preise, die Sie geladen haben, sind durch die des Katalogs ersetzt "
+                                 "worden. Bitte laden Sie Ihre "
+                                 "Preisliste noch einmal, wenn Sie sie weiter brauchen.",
+                                 TPromptKind::Information);
+}
+
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     if (!catalogue.CdStart && !CanTellOfPrices(catalogue, dbs) && !isOtherCatalogue &&
@@ -196,11 +207,7 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     const bool isNewestGone = !all.isEmpty() && !inEffect.contains(all.constLast());
     // Of another catalogue, all updates are told about.
     if (areLoadedGone)
-        TUserPrompts::Current().Tell(
-            "!!Die Preise, die Sie geladen haben, sind durch die des Katalogs ersetzt "
-            "worden. Bitte laden Sie Ihre Preisliste noch einmal, wenn Sie sie weiter "
-            "brauchen.",
-            TPromptKind::Information);
+        TellLoadedPricesReplaced(catalogue);
     else if (isNewestGone && !isOtherCatalogue)
         TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
                                      "prüfen Sie, ob es neuere Preise gibt.",
@@ -209,8 +216,6 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     WritePriceUpdates(catalogue, inEffect);
     if (areReplaced)
         catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
-    if (areLoadedGone)
-        catalogue.Write(keys::PricesWereLoaded, false);
     AdoptCatalogue(catalogue, dbs);
     batch.Commit();
 }

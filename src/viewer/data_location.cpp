@@ -16,6 +16,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "updates/update_database.h"
 #include "updates/update_folder.h"
 #include "updates/updates_keys.h"
 #include "viewer/own_tables.h"
@@ -198,7 +199,8 @@ void TakeListsOfOtherEdition(TArvConfig& config, const QString& catalogueFolder)
     try {
         if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty())
             AddListsAndNotes(config, tables);
-    } catch (const NqException& error) {  // they stay where they are
+        TellLoadedPricesReplaced(config);  // they have stayed there
+    } catch (const NqException& error) {   // they stay where they are
         LogFailure(error);
     }
 }

@@ -1,6 +1,7 @@
 #include "dialogs/filter_dialog.h"
 
 #include "database/database_keys.h"
+#include "database/filter_values.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/filter_panel.h"
 #include "dialogs/filter_value_dialogs.h"
@@ -78,15 +79,28 @@ void TFilterDialogTest::SwitchesFiltersWhenItClosesInAnyWay()
 
 void TFilterDialogTest::NumbersArePastedAsOthersWriteThem()
 {
-    const std::pair<QString, QString> cases[] = {
-        {" 206000 ", "206000"}, {"S/N 206 000", "206000"},     {"206.000", "206000"}, {"204000,00", "204000"},
-        {"204000/2021", "7"},   {"K 80-250, No. 204000", "7"}, {"20x4", "7"}};
-    for (const auto& [pasted, taken] : cases) {
+    struct TCase
+    {
+        QString text, pasted, typed;
+    };
+    const TCase cases[] = {{" 206000 ", "206000", "206000"},
+                           {"S/N 206 000", "206000", "206000"},
+                           {"206.000", "206000", "206000"},
+                           {"204000,00", "204000", "204000"},
+                           {"204000/2021", "7", "204000"},
+                           {"K 80, No. 204000", "7", "80"},
+                           {"20x4", "7", "204"}};
+    for (const auto& [text, pasted, typed] : cases) {
         QLineEdit edit("7");
         AcceptOneNumber(edit);
+        const auto value = [&] { return FilterValueToStored(TFilterKind::Number, edit.text()); };
         edit.selectAll();
-        edit.insert(pasted);
-        QCOMPARE(edit.text(), taken);
+        edit.insert(text);
+        QCOMPARE(value(), pasted);
+        edit.clear();
+        for (const QChar key : text)
+            edit.insert(key);
+        QCOMPARE(value(), typed);
     }
 }
 

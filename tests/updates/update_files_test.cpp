@@ -86,11 +86,7 @@ private slots:
         prompts.Answer(PromptNo);
         QVERIFY(LeaveOutOlder(fixture.dbs, updates, {older}).isEmpty());
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {older, newer}).isEmpty());
-        fixture.config.Write(keys::DateOfPrices, "2026-11-30");
-        NoteLastPrices(fixture.dbs, {.date = QDate(2026, 6, 1)});  // an old list in place of November's
-        prompts.Answer(PromptNo);
-        QVERIFY(!mayInstall(dated(11, prices)));
-        QCOMPARE(prompts.TakeTexts().size(), 2);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     void NewerPricesCountAlsoWhenTheSourceDoesNotKnowThem()
@@ -144,6 +140,11 @@ private slots:
         QVERIFY(!mayInstall(dated(11, prices)));
         QVERIFY(prompts.TakeTexts().value(0).contains("von Hand geladen wurden: 11."));
         NoteLastPrices(fixture.dbs, {.update = "11"});  // he has wanted it, and has most of his prices still
+        prompts.Answer(PromptNo);
+        QVERIFY(!mayInstall(dated(11, prices)));
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        fixture.config.Write(keys::DateOfPrices, "2026-11-30");
+        NoteLastPrices(fixture.dbs, {.date = QDate(2026, 6, 1)});  // an old list in place of November's
         prompts.Answer(PromptNo);
         QVERIFY(!mayInstall(dated(11, prices)));
         QCOMPARE(prompts.TakeTexts().size(), 1);

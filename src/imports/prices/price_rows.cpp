@@ -97,16 +97,17 @@ QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
     constexpr auto anyCase =
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
     // "je 100 Stück" and "Preis/1.000", but not "per 10.1.2027"
-    static const QRegularExpression forMany(
-        R"((\b(je|pro|per|für|for|every|par|pour|les|por|cada|za|na|à)|/)\s*1([.,' ]?0)+(?![.,' ]?\d))",
-        anyCase);
-    static const QRegularExpression price("preis|price|prix|prezz|precio|prijs|cen[ay]", anyCase);
+    const QString many = R"((\b(je|pro|per|par|pour|les|por|cada|za|na|à)|/)\s*1([.,' ]?0)+(?![.,' ]?\d))";
+    static const QRegularExpression forMany(many, anyCase);
+    static const QRegularExpression pricesForMany(R"((preis|price|prix|prezz|precio|prijs|cen[ay])[^.;]*)" +
+                                                      many + R"(\s*(st|pc|pi[eè]c|unit|ea\b|pz|szt|$))",
+                                                  anyCase);
     static const QRegularExpression unit(
-        R"(\b(PE|PEH|PPE)\b|preis(mengen)?einheit|pric(e|ing) (unit|quantity)|unit of price|)"
-        R"(unité de prix|unità (di )?prezzo|unidad de precio|^(einheit|unit|unité|unità|unidad)$|)"
-        R"((^|preis |price |prix )(je|pro|per|für|par|pour)$)",
+        R"(\b(PE|PEH|PPE)\b|\bpr(eis)?[-. /]*(mengen|je )?[-. /]*einh|pric(e|ing)[- ](unit|quantity)|)"
+        R"(unit of price|unité de prix|unità (di )?prezzo|unidad de precio|)"
+        R"(^(einheit|unit|unité|unità|unidad)$|(^|preis |price |prix )(je|pro|per|für|par|pour)$)",
         anyCase);
-    static const QRegularExpression tenOrMore(R"(^([1-9]\d|1[.,' ]000))");
+    static const QRegularExpression tenOrMore(R"((^|[^\d.,])([1-9]\d+|1[.,' ]000)\b)");
     constexpr int lastTitles = 10;
     const auto hasMany = [&](int column, int titles) {
         for (int row = titles + 1; row < file.GetRowCount(); ++row)
@@ -117,8 +118,9 @@ QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
     for (int row = 0; row < std::min(lastTitles, file.GetRowCount()); ++row)
         for (int column = 0; column < file.GetColumnCount(); ++column) {
             const QString title = file.GetCell(column, row).simplified();
-            const bool isOfPrices = column == reader.PriceColumn() || title.contains(price);
-            if ((isOfPrices && title.contains(forMany)) || (title.contains(unit) && hasMany(column, row)))
+            if (title.contains(pricesForMany) ||
+                (column == reader.PriceColumn() && title.contains(forMany)) ||
+                (title.contains(unit) && hasMany(column, row)))
                 return title;
         }
     return {};

@@ -313,6 +313,9 @@ private slots:
         QVERIFY(tells("Nr;Ver;Whg;Preis je 100 St.;Land;Lager"));
         QVERIFY(tells("Alle Preise je 100 Stück;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;per", "1000"));
+        QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PreisEinh.", "je 100 ST"));
+        QVERIFY(!tells("Nr;Ver;Whg;Preis;Land;PreisEinh.", "je 1 ST"));
+        QVERIFY(!tells("Preise in EUR. Fracht je 100 kg: 25 EUR;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
         QVERIFY(!tells("Nr;Ver;Whg;Preis;Land;Einheit", "Stück"));
         QVERIFY(!tells("Nr;Ver;Whg;Preis ab 10 St.;Land;Lager"));
         QVERIFY(!tells("Preise per 10.1.2027;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
