@@ -133,6 +133,16 @@ bool EndsProgram(const QObject& receiver, const QEvent& event)
     return event.type() == QEvent::Close && mainForm && mainForm->windowHandle() == &receiver;
 }
 
+// The command that keeps the program from ending may wait for an answer there.
+void RaiseWindowsOfPlugins()
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && !qobject_cast<TNqForm*>(window)) {
+            window->raise();
+            window->activateWindow();
+        }
+}
+
 // A plug-in may wait for ever. Whoever then closes the main window once more ends the program.
 bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
 {
@@ -243,7 +253,8 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     else if (event.type() == QEvent::KeyPress)
         lastClick.reset();
     if (event.type() == QEvent::MouseMove && receiver.isWindowType())  // perhaps into a window of the plug-in
-        ShowWaiting(!heldEvents.empty() && IsHoldingBack() && IsForViewer(receiver, event));
+        ShowWaiting(!heldEvents.empty() && (IsHoldingBack() || runningCommands > 0) &&
+                    IsForViewer(receiver, event));
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();
     const bool endsCommand = runningCommands > 0 && EndsProgram(receiver, event);
     const bool mayWait = Innermost() ? IsHoldingBack() : comesBehind || endsCommand;
@@ -253,7 +264,9 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     if (IsRepeatedClick(receiver, event))
         return true;
     heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
-    ShowWaiting(IsHoldingBack());
+    ShowWaiting(IsHoldingBack() || endsCommand);
+    if (endsCommand)
+        RaiseWindowsOfPlugins();
     if (event.type() == QEvent::Close)
         event.ignore();  // the window is still open
     SendHeldEventsIn(20ms);
@@ -297,7 +310,8 @@ TRepetitionGuard::TRepetitionGuard() : m_trigger(LastTrigger())
 TRepetitionGuard::~TRepetitionGuard()
 {
     constexpr int patience = 200;
-    --runningCommands;
+    if (--runningCommands == 0)
+        ShowWaiting(false);
     if (!m_time.hasExpired(patience))
         return;
     triggerOfDroppedInput = m_trigger;
