@@ -71,8 +71,9 @@ bool TPlugin::IsInWindowsThread(const QString& function)
 
 bool TPlugin::CatchesErrors()
 {
-    return m_isAnyAnswering || QThread::currentThread()->loopLevel() == 0 ||
-           (TNqApplication::IsHandlingEvent() && !IsLettingMessagesThrough());
+    const int loop = QThread::currentThread()->loopLevel();
+    return loop == 0 || (m_isAnyAnswering && loop == m_loopOfAnswer) ||
+           (TNqApplication::IsHandlingEvent() && !IsInLongWork());
 }
 
 bool TPlugin::MayChangeWindows(const QString& function)

@@ -9,6 +9,7 @@
 
 #include <QLibrary>
 #include <QScopedValueRollback>
+#include <QThread>
 
 class TPlugin
 {
@@ -92,6 +93,7 @@ public:
     {
         const TPluginTransactions transactions;
         const QScopedValueRollback answering(m_isAnyAnswering, true);
+        const QScopedValueRollback loop(m_loopOfAnswer, QThread::currentThread()->loopLevel());
         try {
             return work();
         } catch (...) {
@@ -132,6 +134,7 @@ private:
 
     static inline const TPlugin* m_asked = nullptr;
     static inline bool m_isAnyAnswering = false;
+    static inline int m_loopOfAnswer = 0;  // which it was called in; it may wait in another one
     TPluginFailures& m_failures;
     QLibrary m_library;
     ArvWideTable m_wide = {};
