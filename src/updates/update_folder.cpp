@@ -1,5 +1,6 @@
 #include "updates/update_folder.h"
 
+#include "configuration/editions.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "foundation/files/checked_files.h"
@@ -149,6 +150,13 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
     if (isOfThisCatalogue && (listed.isEmpty() || !settings.exists(listed)))
         catalogue.Write(keys::FolderOfInstalledUpdates, settings.relativeFilePath(FirstFolder(catalogue)));
     const QString file = folder + "/Updates.cfg";
+    // The next edition may have another identifier. Then he is told what becomes of the prices that he has
+    // loaded.
+    const bool isNext = !owner.isEmpty() && !SafeFileExists(file) &&
+                        AreEditionsOfOne({settings.dirName(), catalogue.GetCatalogIdentifier()},
+                                         {settings.dirName(), owner.constFirst()});
+    const bool werePricesLoaded = isNext && catalogue.Read(keys::PricesWereLoaded);
+    const QString loadedPrices = catalogue.Read(keys::OwnLoadedPrices);
     if (catalogue.Read(keys::FolderOfInstalledUpdates) != place &&
         catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
         !catalogue.Storage().MountFile(
@@ -157,6 +165,11 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
              keys::UpdatedCatalogue.key, keys::UpdateIsNew.key, keys::ToldMissingFiles.key},
             file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
+    if (werePricesLoaded) {
+        catalogue.Write(keys::PricesWereLoaded, true);
+        catalogue.Write(keys::OwnLoadedPrices, loadedPrices);
+        catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), owner.value(1)});
+    }
 }
 
 }  // namespace
