@@ -186,8 +186,8 @@ void TellLoadedPricesReplaced(TArvConfig& catalogue)
         return;
     catalogue.Write(keys::PricesWereLoaded, false);
     TUserPrompts::Current().Tell("!!Die Preise, die Sie geladen haben, sind durch die des Katalogs ersetzt "
-                                 "worden. Bitte laden Sie Ihre "
-                                 "Preisliste noch einmal, wenn Sie sie weiter brauchen.",
+                                 "worden. Bitte laden Sie Ihre Preisliste noch einmal, wenn Sie sie weiter "
+                                 "brauchen.",
                                  TPromptKind::Information);
 }
 

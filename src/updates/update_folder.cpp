@@ -152,7 +152,7 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
     const QString file = folder + "/Updates.cfg";
     // The next edition may have another identifier. Then he is told what becomes of the prices that he has
     // loaded.
-    const bool isNext = !owner.isEmpty() && !SafeFileExists(file) &&
+    const bool isNext = !isOfThisCatalogue && !SafeFileExists(file) &&
                         AreEditionsOfOne({settings.dirName(), catalogue.GetCatalogIdentifier()},
                                          {settings.dirName(), owner.constFirst()});
     const bool werePricesLoaded = isNext && catalogue.Read(keys::PricesWereLoaded);

@@ -179,10 +179,21 @@ bool TNqApplication::event(QEvent* event)
     return QApplication::event(event);
 }
 
+// No window can be shown there.
+bool TNqApplication::NotifyOtherThread(QObject& receiver, QEvent& event)
+{
+    try {
+        return QApplication::notify(&receiver, &event);
+    } catch (const std::exception& exception) {
+        LogFailure(exception);
+        return true;
+    }
+}
+
 bool TNqApplication::notify(QObject* receiver, QEvent* event)
 {
     if (QThread::currentThread() != thread())
-        return QApplication::notify(receiver, event);
+        return NotifyOtherThread(*receiver, *event);
     const auto tell = [this, event](const std::exception& exception) {
         if (event->type() == QEvent::Close)
             event->ignore();

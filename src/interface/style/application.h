@@ -28,6 +28,8 @@ protected:
     bool event(QEvent* event) override;
 
 private:
+    bool NotifyOtherThread(QObject& receiver, QEvent& event);
+
     static inline int m_eventDepth = 0;
     static inline int m_loopOfEvent = 0;  // in which the innermost event is being handled
 };
