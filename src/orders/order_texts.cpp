@@ -110,6 +110,15 @@ static bool IsPriceOnRequest(const TArvForm& form, const TOrderColumn& column, c
                                           values.Get(column.key));
 }
 
+QString GetTextOfToken(const TArvForm& form, const QString& fieldKey, const QString& value)
+{
+    if (form.GetVis().GetFieldTypeByKey(fieldKey) != TDataType::Enumeration)
+        return value;
+    TArvDbs& dbs = form.GetDbs();
+    const QString text = dbs.GetEnumText(dbs.GetEnumNameOfField(fieldKey), value, form.GetDatabaseLanguage());
+    return text.isEmpty() ? value : text;
+}
+
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
 {
     const QString value = values.Get(column.key);
@@ -128,13 +137,7 @@ QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, cons
         return form.GetVis().FormatPriceValue(column.field.GetTableName(), column.field.GetFieldName(),
                                               value);
     }
-    if (type == TDataType::Enumeration) {
-        TArvDbs& dbs = form.GetDbs();
-        const QString text =
-            dbs.GetEnumText(dbs.GetEnumNameOfField(column.field.key), value, form.GetDatabaseLanguage());
-        return text.isEmpty() ? value : text;
-    }
-    return value;
+    return GetTextOfToken(form, column.field.key, value);
 }
 
 TOrderTexts::TOrderTexts(const TArvForm& form, const TOrderList& order, const TStuecklistenFelder& fields)

@@ -22,6 +22,8 @@ std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStueckli
 // prices in several currencies.
 std::optional<QString> FindOrderCurrency(const TArvConfig& config, const TOrderColumn& column,
                                          const TOrderValues& values);
+// Of an enumeration's field. What is no token stays as it is.
+QString GetTextOfToken(const TArvForm& form, const QString& fieldKey, const QString& value);
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values);
 
 class TOrderTexts : public IArvOrderData

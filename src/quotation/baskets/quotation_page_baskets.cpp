@@ -285,6 +285,9 @@ void TFormQuotation::Print()
         return;
     TArvOrderData data;
     data.Mode = m_documentKind;
+    data.ShowValue = [this](const QString& key, const QString& value) {
+        return GetTextOfToken(*this, key, value);
+    };
     data.Load(order->GetId(), GetConfig(), *m_dbs);
     if (IsToClose(data.Order)) {
         if (!CanClose(data.Order))

@@ -5,6 +5,8 @@
 #include "prints/orders/order_data.h"
 #include "quotation/records/order.h"
 
+#include <functional>
+
 // Has a value for every key that IArvOrderData describes. Values of items are formatted for people, also when
 // the stored form is asked for.
 class TArvOrderData : public IArvOrderData
@@ -14,6 +16,8 @@ public:
     TOrderMode Mode = TOrderMode::Quote;  // set before Load
     TOrder Order;
     TStuecklistenFelder PositionFields;
+    // For documents that people read. Without it, the catalogue's values are as they are stored.
+    std::function<QString(const QString& fieldKey, const QString& value)> ShowValue;
 
     virtual void BuildFieldList(const TArvConfig& catalogue);
     virtual void Load(const QString& orderId, const TArvConfig& catalogue, TArvDbs& quotation);

@@ -8,6 +8,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
+#include "orders/order_texts.h"
 #include "quotation/page_building.h"
 #include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/price_texts.h"
@@ -126,7 +127,9 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
     if (column == 0)
         return QString::number(row + 1);
     const TStuecklistenFeld& field = FieldOf(column);
-    return GetItemText(GetConfig(), m_order, m_order.Basket.GetItem(row), {field.key, field.isUsageField});
+    const TBasketItem& item = m_order.Basket.GetItem(row);
+    return GetTextOfToken(*this, field.key,
+                          GetItemText(GetConfig(), m_order, item, {field.key, field.isUsageField}));
 }
 
 TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
