@@ -1,6 +1,7 @@
 #include "database/filter_values.h"
 
 #include "foundation/text/dates.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 
 #include <QRegularExpression>
@@ -15,7 +16,7 @@ QString FilterValueToStored(TFilterKind kind, const QString& shown)
 {
     static const QRegularExpression marksAndWords("[.,]0{1,2}(?![0-9])|[^0-9]");
     if (kind == TFilterKind::Number)
-        return QString(shown).remove(marksAndWords);
+        return IsInt64Text(shown) ? shown : QString(shown).remove(marksAndWords);
     if (kind != TFilterKind::Date)
         return shown;
     const QString stored = shown.mid(6, 4) + shown.mid(3, 2) + shown.left(2);

@@ -10,7 +10,8 @@ class QLineEdit;
 class TNqDateEdit;
 class TNqStringGrid;
 
-// Whatever stands around the number. FilterValueToStored takes its digits.
+// Blanks and words may stand around the number: FilterValueToStored takes only its digits. Several numbers
+// are refused, with a hint.
 void AcceptOneNumber(QLineEdit& edit);
 
 class TFormEdFilter : public TArvForm

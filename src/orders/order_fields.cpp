@@ -195,16 +195,18 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
     }
 }
 
+bool NeedsValue(const TArvConfig& config, const TStuecklistenFeld& field)
+{
+    return field.isMandatory && !config.GetDataBaseDescription()->FindFieldByKey(field.key)->IsBoolean();
+}
+
 std::optional<TOrderCell> FindEmptyMandatoryField(const TArvConfig& config, const TOrderList& order)
 {
-    const auto description = config.GetDataBaseDescription();
     const TStuecklistenFelder fields = ReadOrderFields(config);
     const QStringList keys = GetOrderFieldKeys(fields);
     for (int line = 0; line < order.lines.size(); ++line)
         for (int i = 0; i < fields.Count(); ++i) {
-            const TStuecklistenFeld& field = fields.GetItem(i);
-            const bool isNeeded = field.isMandatory && !description->FindFieldByKey(field.key)->IsBoolean();
-            if ((isNeeded || keys[i] == quantityKey) &&
+            if ((NeedsValue(config, fields.GetItem(i)) || keys[i] == quantityKey) &&
                 order.lines[line].values.Get(keys[i]).trimmed().isEmpty())
                 return TOrderCell{line, keys[i]};
         }

@@ -38,4 +38,5 @@ struct TOrderCell
     QString key;
 };
 
+bool NeedsValue(const TArvConfig& config, const TStuecklistenFeld& field);  // a yes/no field always has one
 std::optional<TOrderCell> FindEmptyMandatoryField(const TArvConfig& config, const TOrderList& order);

@@ -6,7 +6,6 @@
 #pragma once
 
 #include "foundation/containers/null_separated_list.h"
-#include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "plugins/api_queries.h"
 #include "plugins/pair_lists.h"
@@ -101,7 +100,7 @@ struct TApiEntry
                         return ToApi<TResult>(TWork()(*dbs, FromApi(arguments)...));
                     }
                 }
-            } catch (const NqException& error) {
+            } catch (const std::exception& error) {
                 if (TPlugin::CatchesErrors())
                     throw;
                 LogFailure("A plug-in's callback", error);

@@ -186,8 +186,10 @@ bool TNqApplication::NotifyOtherThread(QObject& receiver, QEvent& event)
         return QApplication::notify(&receiver, &event);
     } catch (const std::exception& exception) {
         LogFailure(exception);
-        return true;
+    } catch (...) {  // from a plug-in
+        LogFailure("Unknown error in another thread");
     }
+    return true;
 }
 
 bool TNqApplication::notify(QObject* receiver, QEvent* event)

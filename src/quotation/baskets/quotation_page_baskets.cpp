@@ -62,14 +62,20 @@ QString NamePartsBelow(const QString& headline, const TOrder& order, const QList
     return parts.isEmpty() ? QString() : TranslateText(headline) + "\r\n" + FirstLines(parts);
 }
 
-QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
+QList<int> FindIncluded(const TOrder& order, TOrderMode mode,
+                        const std::function<bool(const TBasketItem& item)>& isWanted)
 {
     QList<int> items;
     for (int i = 0; i < order.Basket.Count(); ++i)
-        if (const TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
-            item.IsIncluded() && item.LacksPrice())
+        if (const TBasketItem& item = order.Basket.GetItem(i); item.Calc(mode).IsIncluded() && isWanted(item))
             items += i;
-    return NamePartsBelow("!!Diese Teile haben keinen Preis:", order, items);
+    return items;
+}
+
+QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
+{
+    const auto lacksPrice = [mode](const TBasketItem& item) { return item.Calc(mode).LacksPrice(); };
+    return NamePartsBelow("!!Diese Teile haben keinen Preis:", order, FindIncluded(order, mode, lacksPrice));
 }
 
 // Parts that were ordered together came without a question.
@@ -78,16 +84,12 @@ QString DoubtAboutFields(const TArvConfig& catalogue, const TOrder& order, TOrde
     const TStuecklistenFelder fields = ReadOrderFields(catalogue);
     const auto lacksValue = [&](const TBasketItem& item) {
         return std::ranges::any_of(fields, [&](const TStuecklistenFeld& field) {
-            return field.isMandatory &&
-                   !catalogue.GetDataBaseDescription()->FindFieldByKey(field.key)->IsBoolean() &&
+            return NeedsValue(catalogue, field) &&
                    item.GetFieldValue(field.key, field.isUsageField).trimmed().isEmpty();
         });
     };
-    QList<int> items;
-    for (int i = 0; i < order.Basket.Count(); ++i)
-        if (order.Basket.GetItem(i).Calc(mode).IsIncluded() && lacksValue(order.Basket.GetItem(i)))
-            items += i;
-    return NamePartsBelow("!!Bei diesen Teilen sind Pflichtfelder leer:", order, items);
+    return NamePartsBelow("!!Bei diesen Teilen sind Pflichtfelder leer:", order,
+                          FindIncluded(order, mode, lacksValue));
 }
 
 // The dealer may have deleted it since it was chosen. New parts have no tax then.
