@@ -93,7 +93,7 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "CAPS");
         catalogue.AddMaterial("AB-12.34", "Flansch", {});
         catalogue.AddPart("PUMP", "AB-12.34");
-        catalogue.AddMaterial("GREEK", "Κέλυφος, Подъёмник, şaibă", {});
+        catalogue.AddMaterial("GREEK", "Κέλυφος, Подъёмник, şaibă, ⌀25, 90º", {});
         catalogue.AddPart("PUMP", "GREEK");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
@@ -135,7 +135,7 @@ void TPartFinderTest::Finds_data()
     for (const char* typed :
          {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse", "4m2"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
-    for (const char* typed : {"ΚΕΛΥΦΟΣ", "подъемник", "șaibă"})
+    for (const char* typed : {"ΚΕΛΥΦΟΣ", "подъемник", "șaibă", "Ø25", "90°"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/10";
     QTest::newRow("the end of another size") << "MAT.M_TEXTNR=4x5"
                                              << "PUMP/6";

@@ -48,7 +48,8 @@ enum class TUmlauts : quint8
 QString WithoutAccents(const QString& capitals, TUmlauts umlauts)
 {
     static const QHash<QChar, QString> letters = {{u'ß', "SS"}, {u'ẞ', "SS"}, {u'Œ', "OE"},
-                                                  {u'Æ', "AE"}, {u'Ø', "O"},  {u'Ł', "L"}};
+                                                  {u'Æ', "AE"}, {u'Ø', "O"},  {u'Ł', "L"},
+                                                  {u'⌀', "O"},  {u'∅', "O"},  {u'º', "°"}};
     QString plain;
     plain.reserve(capitals.size());
     for (QChar c : capitals) {
@@ -298,7 +299,7 @@ QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
             tryToOpen(letter.decomposition().left(1), "?", 2);
     // Most accents are on vowels. Consonants need more letters beside them, since they
     // tell words apart.
-    for (const QChar vowel : vowels.toString() + "ΑΕΗΙΟΥΩЕ")  // the last ones are Greek, and a Russian one
+    for (const QChar vowel : vowels.toString() + "ΑΕΗΙΟΥΩЕ°")  // Greek ones, a Russian one, and "º"
         tryToOpen(vowel, "?", 2);
     for (const QChar consonant : QStringView(u"CNSZLRTDG"))
         tryToOpen(consonant, "?", 3);

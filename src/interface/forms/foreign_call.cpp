@@ -1,5 +1,6 @@
 #include "interface/forms/foreign_call.h"
 
+#include "foundation/system/user_prompts.h"
 #include "interface/forms/form.h"
 
 #include <QApplication>
@@ -143,13 +144,25 @@ void RaiseWindowsOfPlugins()
         }
 }
 
-// A plug-in may wait for ever. Whoever then closes the main window once more ends the program.
+// A plug-in may wait for ever. Whoever then closes the main window once more can end the program.
 bool InsistsOnEnd(const QObject& receiver, const QEvent& event)
 {
     return EndsProgram(receiver, event) && std::ranges::any_of(heldEvents, [&](const THeldEvent& held) {
                return held.receiver == &receiver && held.event->type() == QEvent::Close &&
                       held.patience.hasExpired();
            });
+}
+
+// What the user did behind his first try is dropped: it would keep the question waiting. Unless he confirms,
+// the program goes on.
+bool ConfirmsEnd()
+{
+    const auto isClose = [](const THeldEvent& held) { return held.event->type() == QEvent::Close; };
+    heldEvents.erase(std::ranges::find_if(heldEvents, isClose), heldEvents.end());
+    return TUserPrompts::Current().Ask(
+               "!!Ein Plug-in arbeitet noch. Was es gerade tut, eine Bestellung zum Beispiel, kann "
+               "verloren gehen. Möchten Sie das Programm trotzdem beenden?",
+               TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
 }
 
 bool IsOnButton(const QObject& receiver, const QPointF& place)
@@ -259,8 +272,13 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     const bool endsCommand = runningCommands > 0 && EndsProgram(receiver, event);
     const bool mayWait = Innermost() ? IsHoldingBack() : comesBehind || endsCommand;
     if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
-        !IsForViewer(receiver, event) || InsistsOnEnd(receiver, event))
+        !IsForViewer(receiver, event))
         return false;
+    if (InsistsOnEnd(receiver, event)) {
+        const bool isConfirmed = ConfirmsEnd();
+        event.setAccepted(isConfirmed);
+        return !isConfirmed;
+    }
     if (IsRepeatedClick(receiver, event))
         return true;
     heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
@@ -280,6 +298,8 @@ void TForeignCall::SendHeldEventsIn(std::chrono::milliseconds delay)
         return;
     QTimer::singleShot(delay, qApp, [] {
         isPlanned = false;
+        if (heldEvents.empty())
+            return;
         const bool endsCommand = runningCommands > 0 && heldEvents.front().event->type() == QEvent::Close;
         if (IsInLongWork() || endsCommand)
             SendHeldEventsIn(20ms);

@@ -1,5 +1,6 @@
 #include "interface/forms/foreign_call.h"
 #include "interface/forms/form.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
@@ -73,14 +74,6 @@ private slots:
             QVERIFY(!window.close());
         }
         QTRY_VERIFY(!window.isVisible());
-
-        window.Open();
-        TNqForm::SetMainForm(&window);
-        const TForeignCall endless;
-        QVERIFY(!window.close());
-        QVERIFY(!window.close());  // pressed twice, from habit
-        QTest::qWait(3100);
-        QVERIFY(window.close());
     }
 
     void ADoubleClickIsNoRepeatedClick()
@@ -146,6 +139,19 @@ private slots:
             QVERIFY(window.isVisible());
         }
         QTRY_VERIFY(!window.isVisible());
+
+        window.Open();
+        const TRepetitionGuard endless;
+        for (const bool isConfirmed : {false, true}) {
+            QVERIFY(!window.close());
+            QVERIFY(!window.close());  // pressed twice, from habit
+            QTest::qWait(3100);
+            TScriptedPrompts prompts;
+            prompts.Answer(isConfirmed ? PromptYes : PromptNo);
+            QCOMPARE(window.close(), isConfirmed);
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QTest::qWait(50);  // nothing is held back any more
+        }
     }
 
     void EnterAndItsWindowAreOneStep()
