@@ -110,9 +110,12 @@ static bool IsPriceOnRequest(const TArvForm& form, const TOrderColumn& column, c
                                           values.Get(column.key));
 }
 
-QString GetTextOfToken(const TArvForm& form, const QString& fieldKey, const QString& value)
+QString GetPrintedText(const TArvForm& form, const QString& fieldKey, const QString& value)
 {
-    if (form.GetVis().GetFieldTypeByKey(fieldKey) != TDataType::Enumeration)
+    const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(fieldKey);
+    if (type == TDataType::Boolean)
+        return TranslateText(TextToBool(value) ? QString("!!Ja") : "!!Nein");
+    if (type != TDataType::Enumeration)
         return value;
     TArvDbs& dbs = form.GetDbs();
     const QString text = dbs.GetEnumText(dbs.GetEnumNameOfField(fieldKey), value, form.GetDatabaseLanguage());
@@ -122,9 +125,7 @@ QString GetTextOfToken(const TArvForm& form, const QString& fieldKey, const QStr
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values)
 {
     const QString value = values.Get(column.key);
-    if (column.isBoolean)
-        return TranslateText(TextToBool(value) ? QString("!!Ja") : "!!Nein");
-    if (column.key == quantityKey || value.isEmpty())
+    if (column.key == quantityKey || (value.isEmpty() && !column.isBoolean))
         return FormatQuantity(value);
     const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(column.field.key);
     if (type == TDataType::Price) {
@@ -137,7 +138,7 @@ QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, cons
         return form.GetVis().FormatPriceValue(column.field.GetTableName(), column.field.GetFieldName(),
                                               value);
     }
-    return GetTextOfToken(form, column.field.key, value);
+    return GetPrintedText(form, column.field.key, value);
 }
 
 TOrderTexts::TOrderTexts(const TArvForm& form, const TOrderList& order, const TStuecklistenFelder& fields)

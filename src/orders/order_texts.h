@@ -22,8 +22,8 @@ std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStueckli
 // prices in several currencies.
 std::optional<QString> FindOrderCurrency(const TArvConfig& config, const TOrderColumn& column,
                                          const TOrderValues& values);
-// Of an enumeration's field. What is no token stays as it is.
-QString GetTextOfToken(const TArvForm& form, const QString& fieldKey, const QString& value);
+// Of the token that an enumeration's field has, or of a yes or no. Other values stay as they are.
+QString GetPrintedText(const TArvForm& form, const QString& fieldKey, const QString& value);
 QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, const TOrderValues& values);
 
 class TOrderTexts : public IArvOrderData

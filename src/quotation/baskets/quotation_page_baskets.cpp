@@ -288,7 +288,7 @@ void TFormQuotation::Print()
     TArvOrderData data;
     data.Mode = m_documentKind;
     data.ShowValue = [this](const QString& key, const QString& value) {
-        return GetTextOfToken(*this, key, value);
+        return GetPrintedText(*this, key, value);
     };
     data.Load(order->GetId(), GetConfig(), *m_dbs);
     if (IsToClose(data.Order)) {

@@ -126,7 +126,7 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
         return FormatItemNumber(item.OrderCalc.GetQuantity());
     QString text = GetItemText(catalogue, Order, item, name);
-    if (ShowValue && !text.isEmpty())
+    if (ShowValue)
         text = ShowValue(name.key, text);
     return isFormatted && IsOrderItemDiscountField(name.key) && !text.isEmpty() ? text + " %" : text;
 }

@@ -128,8 +128,9 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
         return QString::number(row + 1);
     const TStuecklistenFeld& field = FieldOf(column);
     const TBasketItem& item = m_order.Basket.GetItem(row);
-    return GetTextOfToken(*this, field.key,
-                          GetItemText(GetConfig(), m_order, item, {field.key, field.isUsageField}));
+    const QString value = GetItemText(GetConfig(), m_order, item, {field.key, field.isUsageField});
+    const bool isTicked = m_grid->Columns()[column].kind == TNqFieldKind::Boolean;
+    return isTicked ? value : GetPrintedText(*this, field.key, value);
 }
 
 TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
