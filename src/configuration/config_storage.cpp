@@ -4,6 +4,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/edition_settings.h"
 #include "configuration/editions.h"
+#include "configuration/settings_folders.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -12,7 +13,6 @@
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
-#include "foundation/system/registry.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/encodings.h"
 #include "foundation/text/hex_text.h"
@@ -26,8 +26,6 @@
 namespace {
 
 const QString userFileName = "/OvtUser.cfg";
-// Where settings were last. A value is named by the folder of the installation.
-const QString settingsFoldersKey = "SOFTWARE\\Tellmar\\Viewer\\SettingsFolders";
 
 bool HasUserFile(const QString& folder) { return !FindFileIgnoringCase(folder + userFileName).isEmpty(); }
 
@@ -47,21 +45,6 @@ QStringList PartsOfInstallFolder(const IArvConfigNat& storage)
     QStringList parts = folder.split(u'/', Qt::SkipEmptyParts);
     parts.removeAll("..");  // would lead out of the user's own folder
     return parts;
-}
-
-// Empty before the user has started the catalogue. A folder in his home is found again when that has moved.
-QString ReadSettingsFolder(const QString& installation)
-{
-    const QString folder =
-        ReadRegistryStringDefault(TRegistryRoot::CurrentUser, settingsFoldersKey, installation, {});
-    return folder.isEmpty() ? folder : QDir::cleanPath(QDir::home().filePath(folder));
-}
-
-void NoteSettingsFolder(const QString& installation, const QString& folder)
-{
-    const QString place = QDir::home().relativeFilePath(folder);
-    WriteRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey, installation,
-                       place.startsWith("../") ? folder : place);
 }
 
 // Copies what the target lacks and changes nothing that it has. False when it lacks nothing. A list stays as
@@ -208,8 +191,6 @@ QString TArvConfigNat::GetUserConfigDir() const
     const QString folder = ToDiskPath(parts.join(u'/'));
     if (m_isUserFileAway || HasUserFile(folder))
         return folder;
-    // A desktop whose language changes renames the documents folder, and leaves all files in the old one. So
-    // does an installer that records another folder, which then holds for the user's other catalogues too.
     const QString last = ReadSettingsFolder(installation);
     return !last.isEmpty() && HasUserFile(last) ? last : folder;
 }

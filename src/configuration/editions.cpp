@@ -1,6 +1,7 @@
 #include "configuration/editions.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/settings_folders.h"
 #include "foundation/files/paths.h"
 
 #include <QFileInfo>
@@ -82,13 +83,18 @@ QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString
     const auto listFolders = [](const QString& folder) {
         return ListFolder(folder, "*", QDir::Dirs | QDir::NoDotAndDotDot);
     };
+    QStringList places = {own.path()};
+    for (const QString& settings : ListSettingsFolders())
+        places += QFileInfo(settings).path();
+    places.removeDuplicates();
     QStringList folders;
-    for (const QString& name : listFolders(own.path())) {
-        const QString settings = own.dir().filePath(name);
-        for (const QString& other : name == own.fileName() ? QStringList() : listFolders(settings))
-            if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
-                folders += settings + u'/' + other;
-    }
+    for (const QString& place : std::as_const(places))
+        for (const QString& name : listFolders(place)) {
+            const QString settings = place + u'/' + name;
+            for (const QString& other : name == own.fileName() ? QStringList() : listFolders(settings))
+                if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
+                    folders += settings + u'/' + other;
+        }
     // Written when he opens an installation for the first time. Later he may have looked at an old one again.
     const auto firstUse = [](const QString& folder) {
         return QFileInfo(folder + "/CATALOGUE.mark").lastModified();

@@ -322,7 +322,7 @@ private slots:
             MoveTablesToLocalFolder(*own);
             own->config.Write(keys::InstallationTime, "1");
         }
-        next.config.Write(keys::InstallFolder, last.config.Read(keys::InstallFolder) + " 2028");
+        next.config.Write(keys::InstallFolder, "renamed/user 2028");
         {
             TRun run(last);
             run.AddNote();

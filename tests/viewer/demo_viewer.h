@@ -99,7 +99,7 @@ struct TDemoViewer : TDemoCopy
         {
             TArvConfig config;
             config.OpenProjectFile(ProjectFile());
-            config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + "/user");
+            BeginAsFirstCatalogue(config);
             config.Write(keys::AutoPreview, false);
             config.Write(keys::WithListSearch, true);
             config.Write(keys::WithMultiSelection, true);

@@ -1,6 +1,8 @@
 #include "viewer/test_viewer.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/settings_folders.h"
+#include "foundation/system/registry_store.h"
 #include "viewer/start_screen.h"
 #include "viewer/viewer_keys.h"
 #include "viewer/viewer_parts.h"
@@ -9,9 +11,17 @@
 #include <QSignalSpy>
 #include <QTest>
 
+void BeginAsFirstCatalogue(TArvConfig& config)
+{
+    const QString folder = QFileInfo(config.GetProjectFileName()).dir().dirName();
+    config.Write(keys::InstallFolder, folder + "/user");
+    for (const QString& other : ListRegistryValues(TRegistryRoot::CurrentUser, settingsFoldersKey))
+        RemoveRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey, other);
+}
+
 TTestProject::TTestProject()
 {
-    config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + "/user");
+    BeginAsFirstCatalogue(config);
     config.Write(keys::DeleteLocalFiles, false);
     config.Write(keys::AboutBoxAtClosing, false);
     config.Write(keys::DocumentLanguages, {"DE", "EN"});
@@ -25,7 +35,7 @@ TOwnDemo::TOwnDemo()
 {
     TArvConfig config;
     config.OpenProjectFile(ProjectFile());
-    config.Write(keys::InstallFolder, QDir(folder.path()).dirName() + "/user");
+    BeginAsFirstCatalogue(config);
 }
 
 TTestViewer::TTestViewer(const QStringList& arguments, const TPageRegistry& pages,

@@ -7,6 +7,9 @@
 #include "viewer/viewer_objects.h"
 
 // Its user's files lie in a folder of their own.
+// With settings of its own: what the user has written in another test doesn't come along.
+void BeginAsFirstCatalogue(TArvConfig& config);
+
 struct TTestProject : TTestCatalogue
 {
     TTestProject();

@@ -165,6 +165,16 @@ QStringList ListRegistryKeys(TRegistryRoot root, const QString& path)
     return names;
 }
 
+QStringList ListRegistryValues(TRegistryRoot root, const QString& path)
+{
+    const auto keys = KeysOf(root);
+    QStringList names;
+    if (const auto key = keys->find(CleanPath(path)); key != keys->end())
+        for (const auto& [name, value] : key->second)
+            names += name;
+    return names;
+}
+
 std::optional<TRegistryValue> ReadRegistryValue(TRegistryRoot root, const QString& path, const QString& name)
 {
     const auto keys = KeysOf(root);

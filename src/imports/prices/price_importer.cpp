@@ -7,6 +7,7 @@
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
@@ -140,12 +141,29 @@ void TFormImportPreise::TellPricesOfOtherLists()
             {lists.join(", ")}));
 }
 
+// Web pages, PDF documents and windows of other programs have no-break blanks and hyphens in numbers.
+void TFormImportPreise::FitNumbers(TPriceRow& row)
+{
+    const auto fit = [this](const QString& field, const QString& number) {
+        QString typed = WithTypedLetters(number);
+        for (QChar& character : typed)
+            if (character.isSpace())
+                character = u' ';
+        return typed == number || GetDbs().RecordExists(MAT, {{field, number}}) ? number : typed;
+    };
+    row.orderNumber = fit(MAT::M_BESTNR, row.orderNumber);
+    if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty())
+        row.record.SetValue(PREISE::P_MATNR, fit(MAT::M_MATNR, number));
+}
+
 // Then it has no titles, whatever the settings expect.
 bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader)
 {
     QStringList cells;
     file.ReadRow(0, reader.ColumnCount(), cells);
-    return GetDbs().RecordExists(MAT, MaterialOf(reader.BuildPriceRecord(cells).record));
+    TPriceRow row = reader.BuildPriceRecord(cells);
+    FitNumbers(row);
+    return GetDbs().RecordExists(MAT, MaterialOf(row.record));
 }
 
 // One part that is in the catalogue is enough: a price list may be for several catalogues.
@@ -216,6 +234,8 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         std::vector<TPriceRow> next = rows.Next();
         if (next.empty())
             return;
+        for (TPriceRow& row : next)
+            FitNumbers(row);
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {

@@ -34,6 +34,7 @@ private:
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
     void TellPricesOfOtherLists();
+    void FitNumbers(TPriceRow& row);
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     void TellPartsOfOtherCatalogues();
     bool FitCodes(TPriceRow& row);

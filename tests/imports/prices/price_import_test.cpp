@@ -135,6 +135,17 @@ private slots:
     }
 
     // So an update made of what is new has none of them, and others who look at prices don't read them again.
+    void NumbersNeedOnlyLookLikeThoseOfTheCatalogue()
+    {
+        TPriceFixture fixture;
+        for (const QString& number : QStringList{"9 1-A", "9 2–A"})
+            fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "A"}}));
+        const QString file = fixture.PriceFile("9\u00A01\u2011A;A;EUR;1;DE\n9 2–A;A;EUR;2;DE\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}));
+        QCOMPARE(fixture.Prices().mid(fixture.Prices().size() - 2),
+                 QStringList({"9 1-A A EUR 1 DE", "9 2–A A EUR 2 DE"}));
+    }
+
     void EqualPricesAreNotWritten()
     {
         const TSelectCount selects;
