@@ -79,7 +79,6 @@ void TFormBaseImageViewer::MakePanels()
     m_overview->hide();
 
     m_cornerBar = new TBar(TBarKind::Area, m_viewer);
-    SetGround(*m_cornerBar, QPalette::Base);
     m_cornerBar->hide();
     m_note = AddCommand(*m_cornerBar, "Note", GetNamedPicture("imgNotiz"), "!!Notizen zur Zeichnung", this,
                         &TFormBaseImageViewer::NoteClicked);

@@ -129,6 +129,7 @@ void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
 
 void TFormStdBestell::TakeBackSent(const TOrderList& order, const QString& mark)
 {
+    ShowStatusText({});  // it says that the order went out
     StoreTyped();
     if (const std::optional<TOrderList> stored = m_store.Read(order.id)) {
         m_store.ChangeHead(

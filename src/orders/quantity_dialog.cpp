@@ -27,6 +27,12 @@ QLabel* MakeText(const QString& text = {})
     return label;
 }
 
+// Of a field: the maker's text
+void AddRow(QFormLayout& rows, QString caption, QWidget* value)
+{
+    rows.addRow(caption.replace(u'&', "&&"), value);
+}
+
 }  // namespace
 
 bool LookupOrderItemPositions(TArvForm& owner, const TPositionKey& position,
@@ -80,10 +86,10 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
         else if (IsEditable(column))
             AddEditor(column);
         else if (column.field.isVisible && !line.values.Get(column.key).isEmpty())
-            m_rows->addRow(column.caption, MakeText(GetOrderValueText(*this, column, line.values)));
+            AddRow(*m_rows, column.caption, MakeText(GetOrderValueText(*this, column, line.values)));
     }
     QWidget* first = m_editors.empty() ? m_quantity : m_editors.front().editor->Widget();
-    m_rows->addRow(quantityCaption, m_quantity);
+    AddRow(*m_rows, quantityCaption, m_quantity);
     m_rows->addRow(QString(), m_note);
     for (const TOrderColumn& column : below)
         AddEditor(column);
@@ -120,8 +126,8 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
         price && !m_line.values.Get(column.key).isEmpty())
         price->SetCurrency(FindOrderCurrency(GetConfig(), column, m_line.values).value_or(QString()));
     editor->Widget()->setObjectName(column.key);
-    m_rows->addRow(column.field.isMandatory ? QString(column.caption + " *") : column.caption,
-                   editor->Widget());
+    AddRow(*m_rows, column.field.isMandatory ? QString(column.caption + " *") : column.caption,
+           editor->Widget());
     const QString value = editor->GetValue();
     m_editors.push_back({column, std::move(editor), value});
 }
