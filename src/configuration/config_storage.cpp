@@ -117,6 +117,7 @@ bool TakeSettingsOfOtherEdition(const QString& fileName, const QString& identifi
     try {
         TArvConfigXMLFast userFile(fileName);
         ForgetInstallation(userFile);
+        userFile.Write(keys::AwaitsListsOfOtherEdition, true);
         return true;
     } catch (const NqException& error) {  // a damaged file: the user begins anew
         LogFailure(error);
@@ -210,9 +211,9 @@ QString TArvConfigNat::CreateUserFile()
     QDir().mkpath(folder);
     const QString fileName = folder + userFileName;
     const bool isMissing = FindFileIgnoringCase(fileName).isEmpty();
-    m_userFileTakenOver =
+    const bool isTakenOver =
         isMissing && !m_isUserFileAway && TakeSettingsOfOtherEdition(fileName, Read(keys::CatalogIdentifier));
-    m_userFileCreated = isMissing && !m_userFileTakenOver;
+    m_userFileCreated = isMissing && !isTakenOver;
     if (isMissing) {
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);

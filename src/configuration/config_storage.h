@@ -31,7 +31,6 @@ public:
     QString FindUserFile() const;  // empty before he has started the catalogue
     QString CreateUserFile();      // its name, also when it is there already
     bool WasUserFileCreated() const { return m_userFileCreated; }
-    bool WasUserFileTakenOver() const { return m_userFileTakenOver; }  // from an edition with another name
     bool IsUserFileAway() const { return m_isUserFileAway; }  // another one takes its place for this run
     bool AddMissingUserKeys();         // new keys of the project; true when there were some
     void FollowEdition();              // what a new one gives, where the user has changed nothing
@@ -81,6 +80,5 @@ private:
     QString m_basePath;
     QString m_changeId;
     bool m_userFileCreated = false;
-    bool m_userFileTakenOver = false;
     bool m_isUserFileAway = false;
 };

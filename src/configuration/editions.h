@@ -1,7 +1,16 @@
 // Tells whether two catalogues are editions of one, by the names that their maker gives them.
 #pragma once
 
+#include "configuration/key_tree.h"
+
 #include <QStringList>
+
+namespace keys {
+
+// The settings are those of an edition with another name, and its lists and notes have not come along yet.
+inline const TConfigKey<bool> AwaitsListsOfOtherEdition = {"USER\\Database\\AwaitsLists"};
+
+}  // namespace keys
 
 struct TCatalogueName
 {

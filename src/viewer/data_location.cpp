@@ -294,7 +294,7 @@ struct TLocalFolder
 };
 
 // Creates the folder without looking for it first, so that two viewers that start together never both take it
-// for new.
+// for new. One that was ended before it had filled its folder leaves it to the next.
 TLocalFolder MakeLocalFolder(const QString& base, bool isForThisRun)
 {
     QDir().mkpath(base);
@@ -305,7 +305,8 @@ TLocalFolder MakeLocalFolder(const QString& base, bool isForThisRun)
         if (!QFileInfo::exists(path))
             throw NqException(TranslateText("!!Der Ordner kann nicht angelegt werden:") + u' ' + path);
         if (!isForThisRun)
-            return {.path = path};
+            return {.path = path,
+                    .isNew = !SafeFileExists(UserFileIn(path)) && !SafeFileExists(LastUseFileIn(path))};
     }
 }
 
@@ -373,8 +374,10 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     if (config.CdStart)
         SetUpOwnFolder(config, catalogueFolder, waits);
-    else if (config.IsDatabaseLocal() && config.Storage().WasUserFileTakenOver())
+    else if (config.IsDatabaseLocal() && config.Read(keys::AwaitsListsOfOtherEdition))
         TakeListsOfOtherEdition(config, catalogueFolder);
+    if (config.Read(keys::AwaitsListsOfOtherEdition))
+        config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     if (waits || !config.IsDatabaseLocal())
         return;
     NoteTablesInPlace(config, !config.CdStart);
