@@ -5,13 +5,31 @@
 #include "foundation/text/translation.h"
 
 #include <QRegularExpression>
+#include <array>
 
 QString FilterValueToDisplay(TFilterKind kind, const QString& stored)
 {
     return kind == TFilterKind::Date ? YyyymmddToDisplayDate(stored) : stored;
 }
 
-// Any character may stand between day, month and year.
+// As people write them: "15.03.2021", "15/3/21", "2021-03-15", "20210315"
+static QDate ParseTypedDate(const QString& text)
+{
+    static const QRegularExpression dayFirst("^(\\d{1,2})\\D+(\\d{1,2})\\D+(\\d{4}(?!\\d)|\\d{2}$)");
+    static const QRegularExpression yearFirst("^(\\d{4})\\D?(\\d{2})\\D?(\\d{2})(?!\\d)");
+    const auto numbersOf = [](const QRegularExpressionMatch& match) {
+        return std::array{match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt()};
+    };
+    if (const QRegularExpressionMatch match = yearFirst.match(text); match.hasMatch()) {
+        const auto [year, month, day] = numbersOf(match);
+        return {year, month, day};
+    }
+    auto [day, month, year] = numbersOf(dayFirst.match(text));
+    if (year < 100)  // no machine is from the future
+        year += year > QDate::currentDate().year() % 100 ? 1900 : 2000;
+    return {year, month, day};
+}
+
 QString FilterValueToStored(TFilterKind kind, const QString& shown)
 {
     static const QRegularExpression marksAndWords("[.,]0{1,2}(?![0-9])|[^0-9]");
@@ -19,8 +37,8 @@ QString FilterValueToStored(TFilterKind kind, const QString& shown)
         return IsInt64Text(shown) ? shown : QString(shown).remove(marksAndWords);
     if (kind != TFilterKind::Date)
         return shown;
-    const QString stored = shown.mid(6, 4) + shown.mid(3, 2) + shown.left(2);
-    return IsDateNumber(stored) && DateFromYyyymmdd(stored).isValid() ? stored : QString();
+    const QDate date = ParseTypedDate(shown.trimmed());
+    return date.isValid() ? DateToYYYYMMDD(date) : QString();
 }
 
 QString DescribeFilterValues(TFilterKind kind, const QStringList& values)

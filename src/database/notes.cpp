@@ -8,6 +8,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "sql/block_reader.h"
 
@@ -242,4 +243,22 @@ bool DeleteNoteAsRead(TArvDbs& dbs, const TNote& read)
     dbs.DeleteNote(read.place, read.runningNumber);
     transaction.Commit();
     return true;
+}
+
+void CheckAttachmentSizes(TArvDbs& dbs, qint64 largest)
+{
+    constexpr qint64 megabyte = 1'000'000;
+    if (!dbs.TableExists(NOTIZ) || !dbs.FieldExists(NOTIZ, NOTIZ::N_ATTACH))
+        return;
+    for (const TArvRecord& note : dbs.ReadAllRecords(NOTIZ)) {
+        const auto starts =
+            dbs.ReadBlobStarts(NOTIZ, KeyOfStoredRow(dbs, NOTIZ, note), NOTIZ::N_LFDNR, NOTIZ::N_ATTACH, 1);
+        if (const qint64 size = starts.value(note.GetValue(NOTIZ::N_LFDNR)).size; size > largest)
+            throw NqException(WideFormat(
+                TranslateText("!!Der Anhang der Notiz „%s“ zu %s hat %s MB, und der Server nimmt nur %s MB "
+                              "an. Bitte löschen Sie den Anhang, oder lassen Sie auf dem Server größere zu "
+                              "(max_allowed_packet)."),
+                {note.GetValue(NOTIZ::N_TITEL), note.GetValue(NOTIZ::N_KVARI),
+                 QString::number(size / megabyte), QString::number(largest / megabyte)}));
+    }
 }

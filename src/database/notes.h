@@ -59,6 +59,9 @@ std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects);
 
 QByteArray ReadAttachment(TArvDbs& dbs, const TNote& note);  // NqException when it has gone meanwhile
 
+// For a server, which may take less than a file: NqException that names a note with a larger attachment
+void CheckAttachmentSizes(TArvDbs& dbs, qint64 largest);
+
 // Stores what the user has made of a note that was read, also under another subject; all of it or nothing.
 // When another viewer has changed the note meanwhile, both versions stay. Gives the note as it is stored.
 TNote SaveNote(TArvDbs& dbs, const TNote& read, const TNotizParameter& subject, const TNoteContent& content);

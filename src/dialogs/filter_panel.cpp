@@ -192,7 +192,8 @@ void TNqFilterPanel::TakeTypedValue()
     QString stored = FilterValueToStored(filter.Art, text);
     if (stored.isEmpty() && !text.isEmpty() && filter.Art == TFilterKind::Date) {
         TfEditFilterDate dialog;
-        dialog.ShowModal();
+        if (dialog.ShowModal() != ModalOk)
+            return FillEditableList();
         stored = FilterValueToStored(filter.Art, dialog.DateText());
     }
     if (filter.IsValidValue(stored))

@@ -113,6 +113,8 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
         return {};
     const QString taken = dbs.ReadKeyValue(keys::LastPriceUpdate);
     NoteOwnPrices(dbs, taken);
+    catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
+    catalogue.Write(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
     catalogue.Write(keys::OwnPricesWereReplaced, false);
     return taken.isEmpty() || WerePricesLoaded(dbs) ? QStringList() : QStringList(taken);
 }

@@ -190,18 +190,25 @@ QString FindEarlierTables(TArvConfig& config)
     return newest == folders.end() ? FindTablesOfOtherEdition(config) : *newest;
 }
 
-// The user's own installation of the next edition may lie beside that of the last one.
-void TakeListsOfOtherEdition(TArvConfig& config, const QString& catalogueFolder)
+// The user's own installation of the next edition may lie beside that of the last one. False when some lists
+// have not come along yet, for want of room for example.
+bool TakeListsOfOtherEdition(TArvConfig& config, const QString& catalogueFolder)
 {
     if (QFileInfo(UserFileIn(catalogueFolder)).ownerId() != geteuid() ||
         GetInstallationTime(config).isEmpty())
-        return;
+        return true;
     try {
         if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty())
             AddListsAndNotes(config, tables);
         TellLoadedPricesReplaced(config);  // they have stayed there
-    } catch (const NqException& error) {   // they stay where they are
-        LogFailure(error);
+        return true;
+    } catch (const NqException& error) {
+        TUserPrompts::Current().Tell(
+            TranslateText("!!Notizen und Bestelllisten der vorigen Ausgabe konnten nicht alle übernommen "
+                          "werden. Beim nächsten Start versucht das Programm es noch einmal.") +
+                "\r\n\r\n" + TranslateText(error.Text()),
+            TPromptKind::Warning);
+        return false;
     }
 }
 
@@ -374,9 +381,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     if (config.CdStart)
         SetUpOwnFolder(config, catalogueFolder, waits);
-    else if (config.IsDatabaseLocal() && config.Read(keys::AwaitsListsOfOtherEdition))
-        TakeListsOfOtherEdition(config, catalogueFolder);
-    if (config.Read(keys::AwaitsListsOfOtherEdition))
+    const bool isInPlace = config.IsDatabaseLocal() && !config.CdStart;
+    if (config.Read(keys::AwaitsListsOfOtherEdition) &&
+        (!isInPlace || TakeListsOfOtherEdition(config, catalogueFolder)))
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     if (waits || !config.IsDatabaseLocal())
         return;

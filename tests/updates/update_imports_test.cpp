@@ -268,8 +268,10 @@ private slots:
         config.Write(keys::DateOfPrices, "2027-01-01");
         fixture.dbs.WriteKeyValue("Update\\Prices", "12");  // by the administrator
         fixture.dbs.WriteKeyValue("Update\\PriceDate", "2027-02-01");
+        fixture.dbs.WriteKeyValue(keys::LoadedPrices, "2027-02-03 2027-02-03");
         config.Write(keys::OwnPricesWereReplaced, true);
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QCOMPARE(config.Read(keys::OwnLoadedPrices), "2027-02-03 2027-02-03");
         QCOMPARE(fixture.Installed(), "12");
         QCOMPARE(config.Read(keys::DateOfPrices), "2027-02-01");
 

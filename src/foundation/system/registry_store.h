@@ -21,7 +21,7 @@ enum class TRegistryRoot
 using TRegistryValue = std::variant<QString, quint32>;
 
 bool RegistryKeyExistsWide(TRegistryRoot root, const QString& path);  // with values, without, or above others
-QStringList ListRegistryKeys(TRegistryRoot root, const QString& path);  // the names of those right below it
+QStringList ListRegistryKeys(TRegistryRoot root, const QString& path);    // the names of those right below it
 QStringList ListRegistryValues(TRegistryRoot root, const QString& path);  // their names
 std::optional<TRegistryValue> ReadRegistryValue(TRegistryRoot root, const QString& path, const QString& name);
 

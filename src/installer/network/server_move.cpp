@@ -284,6 +284,7 @@ bool TServerMove::Import(const TImport& importAll)
         dbs.SetConnected(true);
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
             return Fail({}, wasStopped);
+        m_installation->CheckAttachments(m_localProject, dbs);
         const QStringList keptTables = ListTablesToKeep(dbs);
         // Other sites may have this edition there already, with newer prices and updates.
         if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))

@@ -271,8 +271,7 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     const bool comesBehind = !heldEvents.empty() && event.type() != QEvent::Close && !IsInLongWork();
     const bool endsCommand = runningCommands > 0 && EndsProgram(receiver, event);
     const bool mayWait = Innermost() ? IsHoldingBack() : comesBehind || endsCommand;
-    if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) ||
-        !IsForViewer(receiver, event))
+    if (!mayWait || &event == heldEventOnItsWay || !IsInput(receiver, event) || !IsForViewer(receiver, event))
         return false;
     if (InsistsOnEnd(receiver, event)) {
         const bool isConfirmed = ConfirmsEnd();

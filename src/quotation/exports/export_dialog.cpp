@@ -14,6 +14,7 @@
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
+#include "orders/order_texts.h"
 #include "quotation/exports/html_export.h"
 #include "quotation/exports/order_file.h"
 #include "quotation/exports/text_export.h"
@@ -75,6 +76,9 @@ bool TFormExport::ExportHtml(const TOrder& order)
 {
     TFileExportQuoteHtml exporter(GetConfig(), GetQuotationDbs());
     exporter.FileName = ChooseFile(order, "htm", "!!HTML-Dateien (*.htm*)|*.htm*");
+    exporter.OrderData.ShowValue = [this](const QString& key, const QString& value) {
+        return GetPrintedText(*this, key, value);
+    };
     return Export(exporter, order);
 }
 
@@ -144,6 +148,7 @@ void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& ord
 {
     if (order.DocumentKind == TOrderMode::Quote || GetQuotationConfig().Read(keys::AccountCode).isEmpty())
         return;
+    exporter.OrderData.ShowValue = {};  // a program reads it
     const TOrderFile orderFile = MakeOrderFile(exporter, GetQuotationConfig());
     const QByteArray text = WideToCp1252(orderFile.lines.join("\r\n") + "\r\n");
     const QString folder = QFileInfo(exporter.FileName).path() + u'/';

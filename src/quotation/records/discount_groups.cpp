@@ -37,10 +37,12 @@ static void RenameInQuotes(TArvDbs& quotation, const QHash<QString, QString>& ne
     for (const TArvRecord& order : quotation.ReadAllRecords(ORDERTAB)) {
         TMapStrToStr details;
         details.FromText(detailSeparator, Utf16ToWide(allDetails.value(order.GetValue(ORDERTAB::O_ID))));
-        const auto name = newNames.find(details.GetValueDefault(order_details::DiscountGroup, {}));
-        if (name == newNames.end() || !order.GetValue(ORDERTAB::O_QFTIME).isEmpty())  // a closed one stays
+        const QString group = details.GetValueDefault(order_details::DiscountGroup, {});
+        const auto name = newNames.find(details.GetValueDefault(order_details::NewDiscountGroup, group));
+        if (name == newNames.end())
             continue;
-        details.SetValue(order_details::DiscountGroup, *name);
+        const bool isClosed = !order.GetValue(ORDERTAB::O_QFTIME).isEmpty();
+        details.SetValue(isClosed ? order_details::NewDiscountGroup : order_details::DiscountGroup, *name);
         TArvRecord change;
         change.SetValue(ORDERTAB::O_DETAILS,
                         QString::fromLatin1(WideToUtf16(details.ToText(detailSeparator))));

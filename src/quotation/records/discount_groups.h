@@ -10,6 +10,7 @@ class TArvDbs;
 // program's list, so letter case and blanks around it don't count.
 QString FindDiscountGroup(const QStringList& groups, const QString& typed);
 
-// Customers and open quotes get the new name of their group. Two groups may also change names.
+// Customers and open quotes get the new name of their group, and so do copies of closed ones. Two groups may
+// also change names.
 void RenameDiscountGroups(TArvDbs& quotation, const QStringList& groups,
                           const QHash<QString, QString>& newNames);

@@ -422,6 +422,9 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (const QString& detail : {order_details::Validity, order_details::OrderNumber})
         copy.SetDetail(detail, {});
     copy.RestoreHeadOfQuote();
+    if (const QString group = copy.GetDetail(order_details::NewDiscountGroup); !group.isEmpty())
+        copy.SetDetail(order_details::DiscountGroup, group);
+    copy.SetDetail(order_details::NewDiscountGroup, {});
     RemoveHeadOfQuote(copy.Details);
     for (int i = 0; i < copy.Basket.Count(); ++i) {
         copy.Basket.GetItem(i).QuoteCalc.SetUndecided();

@@ -17,6 +17,7 @@ inline const QString TransportType = "TransportType";
 inline const QString Validity = "Validity";  // yyyymmdd, with a time behind it
 inline const QString AdditionalComments = "AdditionalComments";
 inline const QString DiscountGroup = "DiscountGroup";
+inline const QString NewDiscountGroup = "NewDiscountGroup";  // its name since a quote was closed
 inline const QString OrderNumber = "OrderNumber";
 inline const QString OfQuote = "Quote.";  // begins the keys of TOrder::KeepHeadOfQuote
 

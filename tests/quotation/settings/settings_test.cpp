@@ -215,6 +215,8 @@ private slots:
         for (const QString& quote : quotes)
             groups += m_test->Stored(quote)->GetDetail(order_details::DiscountGroup);
         QCOMPARE(groups, QStringList({"B", "A", "C", "A"}));
+        const QString copy = m_test->Stored(quotes[3])->CreateCopy(quotation.dbs);
+        QCOMPARE(m_test->Stored(copy)->GetDetail(order_details::DiscountGroup), "B");
         const auto customer = quotation.dbs.ReadRecord(USERTAB, {{USERTAB::U_ID, quotation.customers[0]}});
         QCOMPARE(customer->GetValue(USERTAB::U_DISGROUP), "B");
         discounts.LoadFromConfig(Stored(), ofOrders);
