@@ -43,7 +43,9 @@ const QRegularExpression decimalMark("(?<=\\d)[.,](?=\\d)");
 // "Bague d'usure" is also found with another apostrophe, "8 × 40" as "8x40", and "1.5" as "1,5".
 QString InPlainSigns(const QString& text)
 {
+    static const QRegularExpression cyrillicX("(?<=\\d)\\s*[хХ]\\s*(?=\\d)");
     return WithKeyboardSigns(text)
+        .replace(cyrillicX, "x")
         .replace(sizeSign, "x")
         .replace(decimalMark, ".")
         .replace(u'’', u'\'')
@@ -118,6 +120,20 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
     return numbers.contains(field.GetFieldName());
 }
 
+// The same number in the digits of Arabic and Persian texts, and in the usual ones
+QStringList InOtherDigits(const QString& word)
+{
+    QStringList all;
+    for (const char16_t zero : {u'0', u'\u0660', u'\u06F0'}) {
+        QString spelled = word;
+        for (QChar& c : spelled)
+            if (c.isDigit())
+                c = QChar(zero + c.digitValue());
+        all += spelled;
+    }
+    return all;
+}
+
 // Numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored, or
 // without any.
 QString WithoutSeparators(QString number)
@@ -159,7 +175,8 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         QStringList spellings = {typed};
         if (inAnySpelling)
             spellings << PatternForAnySpelling(typed) << PatternForAnySpelling(typed, u"EAOUIY")
-                      << WithGaps(typed) << WithoutSigns(QString(word).replace(joint, "*"));
+                      << WithGaps(typed) << WithoutSigns(QString(word).replace(joint, "*"))
+                      << InOtherDigits(typed);
         spellings.removeDuplicates();
         TSqlCondition any;
         for (const QString& spelling : std::as_const(spellings))
@@ -230,10 +247,11 @@ bool TPartCriterion::Matches(const QString& stored) const
 
 bool TPartCriterion::HasOtherSpellings() const
 {
+    static const QRegularExpression digit("\\d", QRegularExpression::UseUnicodePropertiesOption);
     if (kind == TKind::Pattern && HoldsNumbers(field))
         return !IsQuoted(value) && IsWholeNumber(value);
     return kind == TKind::Pattern && !IsQuoted(value) &&
-           (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
+           (PatternForAnySpelling(value) != value || value.contains(digit) || value.contains(joint));
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
@@ -308,6 +326,12 @@ QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& wo
         if (const auto criterion = MakeCriterion(config, DescribeField(config, MAT, field), word))
             alternatives += TPartCriteria{*criterion};
     const TStuecklistenFeld name = DescribeField(config, MAT, MAT::M_TEXTNR);
+    const auto isLatin = [](QChar c) { return !c.isLetter() || c.unicode() < 0x80; };
+    if (const QString latin = WithLatinLetters(WideUpperCase(word));
+        latin != WideUpperCase(word) && std::ranges::all_of(latin, isLatin))
+        for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR})
+            if (const auto criterion = MakeCriterion(config, DescribeField(config, MAT, field), latin))
+                alternatives += TPartCriteria{*criterion};
     if (const QString usual = WithUsualWidth(word); usual != word)
         if (const auto criterion = MakeCriterion(config, name, usual))
             alternatives += TPartCriteria{*criterion};

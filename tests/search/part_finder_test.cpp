@@ -95,6 +95,10 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "AB-12.34");
         catalogue.AddMaterial("GREEK", "Κέλυφος, Подъёмник, şaibă, ⌀25, 90º", {});
         catalogue.AddPart("PUMP", "GREEK");
+        catalogue.AddMaterial("ARAB", "كاسه نمد, أنبوب, صمّام ۱۲۵, Болт М18х65", {});
+        catalogue.AddPart("PUMP", "ARAB");
+        catalogue.AddMaterial("NFD", "Leuchtko\u0308rper", {});
+        catalogue.AddPart("PUMP", "NFD");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -137,6 +141,10 @@ void TPartFinderTest::Finds_data()
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
     for (const char* typed : {"ΚΕΛΥΦΟΣ", "подъемник", "șaibă", "Ø25", "90°"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/10";
+    for (const char* typed : {"کاسه", "انبوب", "صمام", "125", "١٢٥", "M18", "болт\u00A0M18", "M18x65", "М18"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/11";
+    for (const char* typed : {"leuchtkörper", "leuchtkorper"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/12";
     QTest::newRow("the end of another size") << "MAT.M_TEXTNR=4x5"
                                              << "PUMP/6";
     QTest::newRow("half of another size") << "MAT.M_TEXTNR=4x4"

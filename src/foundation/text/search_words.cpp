@@ -37,7 +37,30 @@ const QHash<QString, QChar>& SignsOfFractions()
     return signs;
 }
 
-bool IsAccent(QChar c) { return c.unicode() >= 0x0300 && c.unicode() < 0x0370; }
+// Also the Arabic ones, which are mostly left out: vowels, shadda and hamza
+bool IsAccent(QChar c)
+{
+    return (c >= QChar(0x0300) && c < QChar(0x0370)) || (c >= QChar(0x064B) && c <= QChar(0x0655));
+}
+
+// Arabic and Persian keyboards have other letters for the same: "ي" and "ی".
+bool IsArabic(QChar c) { return c.script() == QChar::Script_Arabic && c.isLetter(); }
+
+// The capitals that look the same in Greek, Cyrillic and Latin
+const QString greekAndCyrillicTwins = "ΑΒΕΖΗΙΚΜΝΟΡΤΥΧАВЕКМНОРСТУХІЈЅ";
+const QString latinTwins = "ABEZHIKMNOPTYXABEKMHOPCTYXIJS";
+
+bool HasTwin(QChar c) { return latinTwins.contains(c) || greekAndCyrillicTwins.contains(c); }
+
+// Marks may stand behind each letter, and some letters have other forms.
+QString OpenForArabic(const QString& capitals)
+{
+    static const QString uncertain = "اويكه";
+    QString open;
+    for (const QChar c : capitals)
+        open += uncertain.contains(c) ? QString("*") : IsArabic(c) ? QString(c) + u'*' : QString(c);
+    return std::ranges::any_of(open, IsArabic) ? open : capitals;
+}
 
 enum class TUmlauts : quint8
 {
@@ -47,18 +70,21 @@ enum class TUmlauts : quint8
 
 QString WithoutAccents(const QString& capitals, TUmlauts umlauts)
 {
-    static const QHash<QChar, QString> letters = {{u'ß', "SS"}, {u'ẞ', "SS"}, {u'Œ', "OE"},
-                                                  {u'Æ', "AE"}, {u'Ø', "O"},  {u'Ł', "L"},
-                                                  {u'⌀', "O"},  {u'∅', "O"},  {u'º', "°"}};
+    static const QHash<QChar, QString> letters = {{u'ß', "SS"}, {u'ẞ', "SS"}, {u'Œ', "OE"}, {u'Æ', "AE"},
+                                                  {u'Ø', "O"},  {u'Ł', "L"},  {u'⌀', "O"},  {u'∅', "O"},
+                                                  {u'º', "°"},  {u'ی', "ي"},  {u'ى', "ي"},  {u'ک', "ك"},
+                                                  {u'ة', "ه"}};
     QString plain;
     plain.reserve(capitals.size());
-    for (QChar c : capitals) {
+    for (QChar c : capitals.normalized(QString::NormalizationForm_C)) {
+        if (IsAccent(c))
+            continue;
         const bool isUmlaut = c == u'Ä' || c == u'Ö' || c == u'Ü';
         // The marks of other scripts make another letter.
         for (QString parts = c.decomposition(); parts.size() == 2 && IsAccent(parts[1]);
              parts = c.decomposition())
             c = parts[0];
-        plain += letters.value(c, c);
+        plain += c.isDigit() ? QString(QChar(u'0' + c.digitValue())) : letters.value(c, c);
         if (isUmlaut && umlauts == TUmlauts::TwoLetters)
             plain += u'E';
     }
@@ -246,6 +272,14 @@ QString WithTypedLetters(const QString& text)
     return text.normalized(QString::NormalizationForm_C).remove(QChar::SoftHyphen).replace(hyphen, "-");
 }
 
+QString WithLatinLetters(QString capitals)
+{
+    for (QChar& c : capitals)
+        if (const qsizetype place = greekAndCyrillicTwins.indexOf(c); place >= 0)
+            c = latinTwins[place];
+    return capitals;
+}
+
 QString WithKeyboardSigns(const QString& text)
 {
     QString plain;
@@ -273,7 +307,8 @@ bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool whol
     if (std::ranges::all_of(text, isEnglish) && std::ranges::all_of(pattern, isEnglish))
         return false;
     return std::ranges::any_of(std::array{TUmlauts::OneLetter, TUmlauts::TwoLetters}, [&](TUmlauts umlauts) {
-        return matches(WithoutAccents(text, umlauts), WithoutAccents(pattern, umlauts));
+        return matches(WithLatinLetters(WithoutAccents(text, umlauts)),
+                       WithLatinLetters(WithoutAccents(pattern, umlauts)));
     });
 }
 
@@ -296,13 +331,19 @@ QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
             open.replace(two, one);  // "oel" is too short: "Öl"
     for (const QChar letter : typed)
         if (!WithOtherMarkBelow(letter).isEmpty())
-            tryToOpen(letter.decomposition().left(1), "?", 2);
+            tryToOpen(letter.decomposition().left(1), "*", 2);
     // Most accents are on vowels. Consonants need more letters beside them, since they
-    // tell words apart.
+    // tell words apart. Texts may have an accent as a sign of its own, behind the letter.
     for (const QChar vowel : vowels.toString() + "ΑΕΗΙΟΥΩЕ°")  // Greek ones, a Russian one, and "º"
-        tryToOpen(vowel, "?", 2);
+        tryToOpen(vowel, "*", 2);
     for (const QChar consonant : QStringView(u"CNSZLRTDG"))
-        tryToOpen(consonant, "?", 3);
+        tryToOpen(consonant, "*", 3);
+    const auto isDigit = [](QChar c) { return c.isDigit(); };
+    for (const QChar letter : std::ranges::any_of(typed, isDigit) ? typed : QString())
+        if (HasTwin(letter))
+            tryToOpen(letter, "?", 1);
+    if (std::ranges::any_of(typed, IsArabic))
+        open = OpenForArabic(open);
     return open == typed ? pattern : open;
 }
 

@@ -10,6 +10,9 @@ QString WithTypedLetters(const QString& text);
 // "M12 × 40" becomes "M12 x 40", "G1¼" becomes "G1 1/4", and every dash a hyphen.
 QString WithKeyboardSigns(const QString& text);
 
+// "М12" in Greek or Cyrillic letters is "M12", since nobody changes the keyboard for one letter.
+QString WithLatinLetters(QString capitals);
+
 // As MatchesWildcard, for two texts in capitals: "TÊTE" and "TETE" are the same, and "GEHÄUSE" is also
 // "GEHAUSE" and "GEHAEUSE".
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText);
