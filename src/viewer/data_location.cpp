@@ -5,6 +5,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
+#include "database/transfer/table_conversion.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -198,8 +199,11 @@ bool TakeListsOfOtherEdition(TArvConfig& config, const QString& catalogueFolder)
         GetInstallationTime(config).isEmpty())
         return true;
     try {
-        if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty())
-            AddListsAndNotes(config, tables);
+        if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty()) {
+            const auto prompt = TUserPrompts::Current().StartProgress(
+                "!!Notizen und Bestelllisten werden übernommen.", false);
+            AddListsAndNotes(config, tables, ShowIn(*prompt));
+        }
         TellLoadedPricesReplaced(config);  // they have stayed there
         return true;
     } catch (const NqException& error) {

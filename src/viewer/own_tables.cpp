@@ -223,10 +223,10 @@ void MarkCopiedItems(TArvConfig& config)
 }
 
 // Of two that have the same number, the new one gets another.
-void AddListsAndNotes(TArvConfig& config, const QString& fromFolder)
+void AddListsAndNotes(TArvConfig& config, const QString& fromFolder, const TTableProgressEvent& onProgress)
 {
     AddTables(config, fromFolder,
-              [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems()); });
+              [&](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems(), onProgress); });
 }
 
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder)

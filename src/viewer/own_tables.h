@@ -7,6 +7,7 @@
 #pragma once
 
 #include "database/catalogue_database.h"
+#include "database/transfer/table_xml.h"
 
 QString OwnTablesFolder(const TArvConfig& config);  // where they lie from one run to the next
 QString UserFileIn(const QString& folder);
@@ -17,7 +18,8 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder);
 // What a new copy of the installed tables holds isn't sent on: others may change or delete it meanwhile.
 void MarkCopiedItems(TArvConfig& config);  // the configuration leads to the copy
 // These two add to the tables that the configuration leads to.
-void AddListsAndNotes(TArvConfig& config, const QString& fromFolder);
+void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,
+                      const TTableProgressEvent& onProgress = {});
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // only what has changed in the copy
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);     // the catalogue has moved there since
 

@@ -4,6 +4,7 @@
 #include "interface/forms/progress.h"
 #include "printing/preview_form.h"
 #include "printing/print_document.h"
+#include "printing/print_job.h"
 #include "printing/printed_pages.h"
 #include "printing/printer_dialogs.h"
 #include "printing/printer_setup_file.h"
@@ -271,6 +272,17 @@ private slots:
         TPrintedPages inFile(m_folder.filePath("all.pdf"));
         QCOMPARE(inFile.Count(), 3);
         QCOMPARE(inFile.Millimetres(1), QSize(297, 420));
+    }
+
+    void AFullDiskLeavesNoHalfFile()
+    {
+        TPrintJob job("drawing", {}, m_folder.filePath("drawing.pdf"), false);
+        QPainter& page = job.StartPage({2100, 2970});
+        for (int i = 0; i < 20'000; ++i)
+            page.drawLine(i, i * 7 % 900, i * 3 % 1000, i);
+        const TFullDisk fullDisk(20'000);
+        QVERIFY_EXCEPTION_THROWN(job.Finish(), NqException);
+        QVERIFY(!QFileInfo::exists(m_folder.filePath("drawing.pdf")));
     }
 
     void ATableIsPrintedAsTheDialogSays()

@@ -290,9 +290,12 @@ void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TC
 
 }  // namespace
 
-TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied)
+TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
+                          const TTableProgressEvent& onProgress)
 {
-    return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()}).items;
+    return SendRows(local, server, copied.Origin(), {.there = copied.Marks(), .here = copied.Marks()},
+                    TFileOf::Installation, onProgress)
+        .items;
 }
 
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress)

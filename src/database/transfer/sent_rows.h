@@ -10,7 +10,8 @@
 //
 // What was copied from this server, and hasn't changed here, isn't sent: others may have changed or deleted
 // it there. Returns all that the server has seen now.
-TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied);
+TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
+                          const TTableProgressEvent& onProgress = {});
 
 // A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
 // known again when it changes later.

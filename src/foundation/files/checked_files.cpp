@@ -73,12 +73,23 @@ TTargetFile::TTargetFile(const QString& fileName) : QSaveFile(ToDiskPath(fileNam
 
 void TTargetFile::Write(QByteArrayView bytes)
 {
-    while (!bytes.isEmpty()) {
-        const qint64 written = write(bytes.data(), bytes.size());
-        if (written <= 0)
-            Fail();
-        bytes = bytes.sliced(written);
+    if (write(bytes.data(), bytes.size()) != bytes.size())
+        Fail();
+}
+
+// A disk that becomes full takes a part, and that is no error yet. Qt's PDF writer then leaves out the rest.
+qint64 TTargetFile::writeData(const char* data, qint64 length)
+{
+    qint64 done = 0;
+    while (done < length) {
+        const qint64 written = QSaveFile::writeData(data + done, length - done);
+        if (written <= 0) {
+            m_failure = errorString();
+            return -1;
+        }
+        done += written;
     }
+    return done;
 }
 
 // Qt's commit overlooks a disk that takes only a part of the last block, or that says so only when it is
@@ -98,7 +109,9 @@ void TTargetFile::Commit()
 void TTargetFile::Fail()
 {
     if (isOpen())
-        flush();  // a write that stopped half-way tells its reason at the next attempt
+        flush();               // a write that stopped half-way tells its reason at the next attempt
+    if (!m_failure.isEmpty())  // Qt forgets it
+        setErrorString(m_failure);
     const NqException error = ErrorOf("!!Datei %s kann nicht geschrieben werden", *this);
     cancelWriting();
     throw error;

@@ -33,6 +33,11 @@ public:
     bool SetFileDate(const QDateTime& date) { return flush() && setFileTime(date, FileModificationTime); }
     void Commit();
 
+protected:
+    qint64 writeData(const char* data, qint64 length) override;
+
 private:
     [[noreturn]] void Fail();
+
+    QString m_failure;
 };
