@@ -102,6 +102,8 @@ QString WithGaps(const QString& word)
     return QString(word).replace(sizeStart, isSingle ? QString("?") : QString("*"));
 }
 
+const QRegularExpression digit("\\d");
+
 // "M12x45-8.8" is "M12 × 45, 8.8", and "6308/C3" is "6308 C3".
 const QRegularExpression joint("(?<=\\d)(-|/(?=\\pL))(?=\\w)");
 
@@ -177,6 +179,8 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
             spellings << PatternForAnySpelling(typed) << PatternForAnySpelling(typed, u"EAOUIY")
                       << WithGaps(typed) << WithoutSigns(QString(word).replace(joint, "*"))
                       << InOtherDigits(typed);
+        if (inAnySpelling && word.contains(digit))  // "M12"
+            spellings += InOtherAlphabets(WideUpperCase(typed));
         spellings.removeDuplicates();
         TSqlCondition any;
         for (const QString& spelling : std::as_const(spellings))
@@ -247,11 +251,10 @@ bool TPartCriterion::Matches(const QString& stored) const
 
 bool TPartCriterion::HasOtherSpellings() const
 {
-    static const QRegularExpression digit("\\d", QRegularExpression::UseUnicodePropertiesOption);
     if (kind == TKind::Pattern && HoldsNumbers(field))
         return !IsQuoted(value) && IsWholeNumber(value);
     return kind == TKind::Pattern && !IsQuoted(value) &&
-           (PatternForAnySpelling(value) != value || value.contains(digit) || value.contains(joint));
+           (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)

@@ -141,7 +141,8 @@ void TPartFinderTest::Finds_data()
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
     for (const char* typed : {"ΚΕΛΥΦΟΣ", "подъемник", "șaibă", "Ø25", "90°"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/10";
-    for (const char* typed : {"کاسه", "انبوب", "صمام", "125", "١٢٥", "M18", "болт\u00A0M18", "M18x65", "М18"})
+    for (const char* typed :
+         {"کاسه", "انبوب", "صمام", "صمام\u00A0125", "١٢٥", "M18", "болт\u00A0M18", "M18x65", "М18"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/11";
     for (const char* typed : {"leuchtkörper", "leuchtkorper"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/12";

@@ -5,6 +5,7 @@
 
 #include <QHash>
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -46,11 +47,27 @@ bool IsAccent(QChar c)
 // Arabic and Persian keyboards have other letters for the same: "ي" and "ی".
 bool IsArabic(QChar c) { return c.script() == QChar::Script_Arabic && c.isLetter(); }
 
-// The capitals that look the same in Greek, Cyrillic and Latin
-const QString greekAndCyrillicTwins = "ΑΒΕΖΗΙΚΜΝΟΡΤΥΧАВЕКМНОРСТУХІЈЅ";
-const QString latinTwins = "ABEZHIKMNOPTYXABEKMHOPCTYXIJS";
+// The capitals that look the same in two alphabets
+struct TTwins
+{
+    QString latin;
+    QString others;
+};
 
-bool HasTwin(QChar c) { return latinTwins.contains(c) || greekAndCyrillicTwins.contains(c); }
+const std::array<TTwins, 2>& LettersThatLookTheSame()
+{
+    static const std::array<TTwins, 2> greekAndCyrillic = {
+        {{"ABEZHIKMNOPTYX", "ΑΒΕΖΗΙΚΜΝΟΡΤΥΧ"}, {"ABEKMHOPCTYXIJS", "АВЕКМНОРСТУХІЈЅ"}}};
+    return greekAndCyrillic;
+}
+
+QString Exchange(QString text, const QString& letters, const QString& others)
+{
+    for (QChar& c : text)
+        if (const qsizetype place = letters.indexOf(c); place >= 0)
+            c = others[place];
+    return text;
+}
 
 // Marks may stand behind each letter, and some letters have other forms.
 QString OpenForArabic(const QString& capitals)
@@ -273,10 +290,17 @@ QString WithTypedLetters(const QString& text)
 
 QString WithLatinLetters(QString capitals)
 {
-    for (QChar& c : capitals)
-        if (const qsizetype place = greekAndCyrillicTwins.indexOf(c); place >= 0)
-            c = latinTwins[place];
+    for (const auto& [latin, others] : LettersThatLookTheSame())
+        capitals = Exchange(capitals, others, latin);
     return capitals;
+}
+
+QStringList InOtherAlphabets(const QString& capitals)
+{
+    QStringList all = {WithLatinLetters(capitals)};
+    for (const auto& [latin, others] : LettersThatLookTheSame())
+        all += Exchange(all.first(), latin, others);
+    return all;
 }
 
 QString WithKeyboardSigns(const QString& text)
@@ -337,10 +361,6 @@ QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
         tryToOpen(vowel, "*", 2);
     for (const QChar consonant : QStringView(u"CNSZLRTDG"))
         tryToOpen(consonant, "*", 3);
-    const auto isDigit = [](QChar c) { return c.isDigit(); };
-    for (const QChar letter : std::ranges::any_of(typed, isDigit) ? typed : QString())
-        if (HasTwin(letter))
-            tryToOpen(letter, "?", 1);
     if (std::ranges::any_of(typed, IsArabic))
         open = OpenForArabic(open);
     return open == typed ? pattern : open;

@@ -12,6 +12,7 @@ QString WithKeyboardSigns(const QString& text);
 
 // "М12" in Greek or Cyrillic letters is "M12", since nobody changes the keyboard for one letter.
 QString WithLatinLetters(QString capitals);
+QStringList InOtherAlphabets(const QString& capitals);  // in Latin letters first
 
 // As MatchesWildcard, for two texts in capitals: "TÊTE" and "TETE" are the same, and "GEHÄUSE" is also
 // "GEHAUSE" and "GEHAEUSE".
