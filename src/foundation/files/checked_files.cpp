@@ -84,7 +84,8 @@ qint64 TTargetFile::writeData(const char* data, qint64 length)
     while (done < length) {
         const qint64 written = QSaveFile::writeData(data + done, length - done);
         if (written <= 0) {
-            m_failure = errorString();
+            flush();                    // a write that stopped half-way tells its reason at the next attempt
+            m_failure = errorString();  // Qt forgets it
             return -1;
         }
         done += written;
@@ -109,8 +110,8 @@ void TTargetFile::Commit()
 void TTargetFile::Fail()
 {
     if (isOpen())
-        flush();               // a write that stopped half-way tells its reason at the next attempt
-    if (!m_failure.isEmpty())  // Qt forgets it
+        flush();  // a write that stopped half-way tells its reason at the next attempt
+    if (!m_failure.isEmpty())
         setErrorString(m_failure);
     const NqException error = ErrorOf("!!Datei %s kann nicht geschrieben werden", *this);
     cancelWriting();
