@@ -245,20 +245,40 @@ bool DeleteNoteAsRead(TArvDbs& dbs, const TNote& read)
     return true;
 }
 
-void CheckAttachmentSizes(TArvDbs& dbs, qint64 largest)
+std::vector<TStoredAttachment> ListStoredAttachments(TArvDbs& dbs)
 {
-    constexpr qint64 megabyte = 1'000'000;
+    std::vector<TStoredAttachment> attachments;
     if (!dbs.TableExists(NOTIZ) || !dbs.FieldExists(NOTIZ, NOTIZ::N_ATTACH))
-        return;
+        return attachments;
     for (const TArvRecord& note : dbs.ReadAllRecords(NOTIZ)) {
         const auto starts =
             dbs.ReadBlobStarts(NOTIZ, KeyOfStoredRow(dbs, NOTIZ, note), NOTIZ::N_LFDNR, NOTIZ::N_ATTACH, 1);
-        if (const qint64 size = starts.value(note.GetValue(NOTIZ::N_LFDNR)).size; size > largest)
-            throw NqException(WideFormat(
-                TranslateText("!!Der Anhang der Notiz „%s“ zu %s hat %s MB, und der Server nimmt nur %s MB "
-                              "an. Bitte löschen Sie den Anhang, oder lassen Sie auf dem Server größere zu "
-                              "(max_allowed_packet)."),
-                {note.GetValue(NOTIZ::N_TITEL), note.GetValue(NOTIZ::N_KVARI),
-                 QString::number(size / megabyte), QString::number(largest / megabyte)}));
+        const qint64 size = starts.value(note.GetValue(NOTIZ::N_LFDNR)).size;
+        if (size == 0)
+            continue;
+        const TArvKey position = {{KATALOG::K_VARI, note.GetValue(NOTIZ::N_KVARI)},
+                                  {KATALOG::K_VER, note.GetValue(NOTIZ::N_KVER)},
+                                  {KATALOG::K_LFDNR, note.GetValue(NOTIZ::N_KLFDNR)}};
+        const bool isOnPosition = !position.back().value.isEmpty();
+        const auto row = isOnPosition ? dbs.ReadRecord(KATALOG, position) : std::nullopt;
+        const QString subject = row ? row->GetValue(KATALOG::K_MATNR) : position.front().value;
+        attachments.push_back({note.GetValue(NOTIZ::N_TITEL) + " (" + subject + u')', size});
     }
+    return attachments;
+}
+
+void CheckAttachmentSizes(const std::vector<TStoredAttachment>& attachments, qint64 largest)
+{
+    const auto inMegabytes = [](qint64 size) { return QString::number(size / 1'000'000) + " MB"; };
+    QStringList larger;
+    for (const auto& [note, size] : attachments)
+        if (size > largest)
+            larger += note + ": " + inMegabytes(size);
+    if (!larger.isEmpty())
+        throw NqException(
+            WideFormat(
+                TranslateText("!!Der Server nimmt nur Anhänge bis %s an. Bitte lassen Sie dort größere "
+                              "zu (max_allowed_packet), oder löschen Sie die Anhänge dieser Notizen:"),
+                {inMegabytes(largest)}) +
+            u'\n' + larger.join(u'\n'));
 }

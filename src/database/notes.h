@@ -59,8 +59,14 @@ std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects);
 
 QByteArray ReadAttachment(TArvDbs& dbs, const TNote& note);  // NqException when it has gone meanwhile
 
-// For a server, which may take less than a file: NqException that names a note with a larger attachment
-void CheckAttachmentSizes(TArvDbs& dbs, qint64 largest);
+struct TStoredAttachment
+{
+    QString note;  // its title, and the part that it is about
+    qint64 size = 0;
+};
+std::vector<TStoredAttachment> ListStoredAttachments(TArvDbs& dbs);  // of all notes
+// For a server, which may take less than a file: NqException that names the larger ones
+void CheckAttachmentSizes(const std::vector<TStoredAttachment>& attachments, qint64 largest);
 
 // Stores what the user has made of a note that was read, also under another subject; all of it or nothing.
 // When another viewer has changed the note meanwhile, both versions stay. Gives the note as it is stored.

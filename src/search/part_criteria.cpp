@@ -176,9 +176,8 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         const QString typed = WithoutSigns(word);
         QStringList spellings = {typed};
         if (inAnySpelling)
-            spellings << PatternForAnySpelling(typed) << PatternForAnySpelling(typed, u"EAOUIY")
-                      << WithGaps(typed) << WithoutSigns(QString(word).replace(joint, "*"))
-                      << InOtherDigits(typed);
+            spellings << PatternsForAnySpelling(typed) << WithGaps(typed)
+                      << WithoutSigns(QString(word).replace(joint, "*")) << InOtherDigits(typed);
         if (inAnySpelling && word.contains(digit))  // "M12"
             spellings += InOtherAlphabets(WideUpperCase(typed));
         spellings.removeDuplicates();

@@ -79,8 +79,9 @@ void TNotesTest::StoresInEveryDataVersion()
         QCOMPARE(TSourceFile(file).readAll(), "a\nb");
         QVERIFY(dbs.LoadNoteAttachment(material, note.runningNumber, file));
         QCOMPARE(ReadNotes(dbs, {material}).at(0).content, content);
-        CheckAttachmentSizes(dbs, 1000);
-        QVERIFY_EXCEPTION_THROWN(CheckAttachmentSizes(dbs, 1), NqException);
+        const auto stored = ListStoredAttachments(dbs);
+        CheckAttachmentSizes(stored, 1000);
+        QVERIFY_EXCEPTION_THROWN(CheckAttachmentSizes(stored, 1), NqException);
     }
 
     note = SaveNote(dbs, note, material, {"", "bare"});

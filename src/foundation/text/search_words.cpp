@@ -335,7 +335,7 @@ bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool whol
     });
 }
 
-QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
+QString PatternForAnySpelling(const QString& pattern, QStringView openedFirst)
 {
     const QString typed = WideUpperCase(pattern);
     QString open = WithoutAccents(typed, TUmlauts::TwoLetters);
@@ -357,13 +357,21 @@ QString PatternForAnySpelling(const QString& pattern, QStringView vowels)
             tryToOpen(letter.decomposition().left(1), "*", 2);
     // Most accents are on vowels. Consonants need more letters beside them, since they
     // tell words apart. Texts may have an accent as a sign of its own, behind the letter.
-    for (const QChar vowel : vowels.toString() + "ΑΕΗΙΟΥΩЕ°")  // Greek ones, a Russian one, and "º"
-        tryToOpen(vowel, "*", 2);
-    for (const QChar consonant : QStringView(u"CNSZLRTDG"))
-        tryToOpen(consonant, "*", 3);
+    const QString consonants = "CNSZLRTDG";
+    for (const QChar letter :
+         openedFirst.toString() + "AOUEIYΑΕΗΙΟΥΩЕ°" + consonants)  // also Greek vowels, and "º"
+        tryToOpen(letter, "*", consonants.contains(letter) ? 3 : 2);
     if (std::ranges::any_of(typed, IsArabic))
         open = OpenForArabic(open);
     return open == typed ? pattern : open;
+}
+
+QStringList PatternsForAnySpelling(const QString& pattern)
+{
+    QStringList patterns;
+    for (const QStringView openedFirst : {u"AOUEIY", u"EAOUIY", u"CNSZLRTDGAOUEIY", u"CNSZLRTDGYIEUOA"})
+        patterns += PatternForAnySpelling(pattern, openedFirst);
+    return patterns;
 }
 
 QStringList SplitSearch(const QString& typed)

@@ -19,8 +19,10 @@ QStringList InOtherAlphabets(const QString& capitals);  // in Latin letters firs
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText);
 // A pattern for databases, which know no such rule. It leaves letters open that may have accents, but keeps
 // enough of them, or the database would hand over most of its texts. In a short word that may be only the
-// first of the vowels.
-QString PatternForAnySpelling(const QString& pattern, QStringView vowels = u"AOUEIY");
+// first ones.
+QString PatternForAnySpelling(const QString& pattern, QStringView openedFirst = u"AOUEIY");
+// The same with other letters opened first: the accents may be on consonants, as in "ŠROUB".
+QStringList PatternsForAnySpelling(const QString& pattern);
 
 // The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
 // but blanks, "?" for one.

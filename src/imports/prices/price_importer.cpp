@@ -93,6 +93,7 @@ bool TFormImportPreise::ReadSources()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
+    m_numbersWithZeros.clear();
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
         if (IsCancelled())
@@ -141,17 +142,43 @@ void TFormImportPreise::TellPricesOfOtherLists()
             {lists.join(", ")}));
 }
 
-// Web pages, PDF documents and windows of other programs have no-break blanks and hyphens in numbers.
+// The catalogue's numbers that begin with zeros, by what spreadsheets leave of them. Of two that become the
+// same, none is known.
+static QHash<QString, QString> ReadNumbersWithZeros(TArvDbs& catalogue, const QString& field)
+{
+    static const QRegularExpression zeros("^0+(?=\\d+$)");
+    TSqlSelect select;
+    select.mainTable = MAT;
+    select.distinct = true;
+    select.selectList.AddFields(MAT, {field});
+    select.where.AddValueCondition(select.selectList[0], "like", "0*");
+    QHash<QString, QString> numbers;
+    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
+        const QString number = rows.ReadQueryFieldByIndex(0);
+        const QString rest = QString(number).remove(zeros);
+        if (rest != number)
+            numbers[rest] = numbers.contains(rest) ? QString() : number;
+    }
+    return numbers;
+}
+
+// Web pages, PDF documents and windows of other programs have no-break blanks and hyphens in numbers, and
+// spreadsheets drop the zeros before them.
 void TFormImportPreise::FitNumbers(TPriceRow& row)
 {
     const auto fit = [this](const QString& field, const QString& number) {
-        QString typed = WithTypedLetters(number);
-        for (QChar& character : typed)
+        QString fitting = WithTypedLetters(number);
+        for (QChar& character : fitting)
             if (character.isSpace())
                 character = u' ';
-        return typed == number || GetDbs().RecordExists(MAT, {{field, number}}) ? number : typed;
+        if (!m_numbersWithZeros.contains(field))
+            m_numbersWithZeros[field] = ReadNumbersWithZeros(GetDbs(), field);
+        if (const QString whole = m_numbersWithZeros[field].value(fitting); !whole.isEmpty())
+            fitting = whole;
+        return fitting == number || GetDbs().RecordExists(MAT, {{field, number}}) ? number : fitting;
     };
-    row.orderNumber = fit(MAT::M_BESTNR, row.orderNumber);
+    if (!row.orderNumber.isEmpty())
+        row.orderNumber = fit(MAT::M_BESTNR, row.orderNumber);
     if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty())
         row.record.SetValue(PREISE::P_MATNR, fit(MAT::M_MATNR, number));
 }

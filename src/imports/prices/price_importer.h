@@ -47,10 +47,11 @@ private:
 
     TExcelUmsetzListe m_storedMapping;
     std::optional<TPriceCodes> m_codes;
-    bool m_needsCurrency = true;           // catalogues before data version 2.0 have one price for each part
-    std::vector<TPriceRow> m_rows;         // of all files
-    size_t m_countBefore = 0;              // in the files before this one
-    std::optional<TPriceRow> m_heading;    // the first one of this file
+    bool m_needsCurrency = true;    // catalogues before data version 2.0 have one price for each part
+    std::vector<TPriceRow> m_rows;  // of all files
+    QHash<QString, QHash<QString, QString>> m_numbersWithZeros;  // by the field, and by their rest
+    size_t m_countBefore = 0;                                    // in the files before this one
+    std::optional<TPriceRow> m_heading;                          // the first one of this file
     QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
     int m_priceCount = 0;
     QString m_installation;  // the time of the one that has got the prices

@@ -264,6 +264,7 @@ bool TServerMove::Export(const TExport& exportAll)
         for (const QString& table : {NOTIZ, BEST_H, BESTELL})  // as the viewer does when it starts
             ConvertTable(dbs, table, false);
         NoteInstallation(dbs);
+        m_attachments = ListStoredAttachments(dbs);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
         const std::optional<TRowCounts> counts = exportAll(ExportFolder);
         dbs.SetConnected(false);
@@ -284,7 +285,7 @@ bool TServerMove::Import(const TImport& importAll)
         dbs.SetConnected(true);
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
             return Fail({}, wasStopped);
-        m_installation->CheckAttachments(m_localProject, dbs);
+        CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());
         const QStringList keptTables = ListTablesToKeep(dbs);
         // Other sites may have this edition there already, with newer prices and updates.
         if (!(HoldsThisEdition(dbs) && IsWhole()) && !ReplaceCatalogue(importAll, keptTables))

@@ -1,6 +1,7 @@
 // TServerMove: moves the database of an installed catalogue to a server.
 #pragma once
 
+#include "database/notes.h"
 #include "database/transfer/export_mark.h"
 #include "installer/network/database_transfer.h"
 #include "installer/setup/user_tables.h"
@@ -73,6 +74,7 @@ private:
     std::optional<TUserTables> m_installation;  // locks the installation, so that no viewer opens it
     QDateTime m_userFileDate;                   // when the export began
     TRowCounts m_rowCounts;
+    std::vector<TStoredAttachment> m_attachments;
     std::optional<TExportMark> m_exportMark;
 };
 

@@ -3,7 +3,6 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
-#include "database/notes.h"
 #include "database/price_marks.h"
 #include "database/shipped_prices.h"
 #include "database/transfer/sent_rows.h"
@@ -310,12 +309,6 @@ void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server,
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
     SendUserRows(local.dbs, server, TFileOf::Installation, progress);
-}
-
-void TUserTables::CheckAttachments(const QString& localProject, TArvDbs& server) const
-{
-    TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    CheckAttachmentSizes(local.dbs, server.GetDataBase().GetMaxBlobSize());
 }
 
 void TUserTables::NoteImportedRows(const QString& localProject, TArvDbs& server) const

@@ -48,7 +48,6 @@ public:
     void SendNewRows(const QString& localProject, const QString& serverProject);
     void SendNewRows(const QString& localProject, TArvDbs& server,
                      const TTableProgressEvent& progress = {}) const;
-    void CheckAttachments(const QString& localProject, TArvDbs& server) const;  // that it takes them
     void NoteImportedRows(const QString& localProject, TArvDbs& server) const;  // that a new database has got
     bool CanReplaceUserFile() const;  // false when the user may not write there
     void ReplaceUserFile();           // puts the new file in its place, if there is one

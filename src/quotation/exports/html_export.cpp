@@ -8,6 +8,8 @@
 #include "quotation/quotation_keys.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
+#include <algorithm>
 
 using namespace order_values;
 
@@ -52,6 +54,12 @@ bool TFileExportQuoteHtml::Open()
         for (TSourceFile file(fileName); !file.atEnd();)
             m_lines.push_back(file.readLine().replace('\r', "").replace('\n', ""));
     }
+    static const QRegularExpression otherCharset("charset\\s*=\\s*[\"']?\\s*(?!utf-?8)\\w",
+                                                 QRegularExpression::CaseInsensitiveOption);
+    const auto namesOther = [](const QByteArray& line) {
+        return QString::fromLatin1(line).contains(otherCharset);
+    };
+    m_isUtf8 = m_hasMark || (IsUtf8File(fileName) && std::ranges::none_of(m_lines, namesOther));
     return true;
 }
 
@@ -94,11 +102,18 @@ QByteArray TFileExportQuoteHtml::ProcessTemplateLine(const QByteArray& line)
     return result + line.mid(position);
 }
 
-static QByteArray Encoded(const QString& text)
+QByteArray TFileExportQuoteHtml::Encoded(const QString& text) const
 {
     if (text.isEmpty())
         return "&nbsp;";
-    return EncodeUtf8(text.toHtmlEscaped().replace("\r\n", "<br>").replace(u'\n', "<br>"));
+    const QString html = text.toHtmlEscaped().replace("\r\n", "<br>").replace(u'\n', "<br>");
+    if (m_isUtf8)
+        return EncodeUtf8(html);
+    QByteArray encoded;
+    for (const char32_t character : html.toStdU32String())
+        encoded += character < 0x80 ? QByteArray(1, char(character))
+                                    : "&#" + QByteArray::number(uint(character)) + ';';
+    return encoded;
 }
 
 QByteArray TFileExportQuoteHtml::ResolveText(const QByteArray& text) const

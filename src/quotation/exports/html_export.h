@@ -25,9 +25,11 @@ private:
     QByteArray ResolveText(const QByteArray& text) const;
     QByteArray ResolveTag(const QByteArray& tag);
     QString CopyLogoFile(const QString& logo);
+    QByteArray Encoded(const QString& text) const;  // in letters that any encoding has, unless it is UTF-8
     QByteArray MakeTable(const QString& section, int rowCount) const;
 
     std::vector<QByteArray> m_lines;  // of the template
     bool m_hasMark = false;
+    bool m_isUtf8 = false;
     QStringList m_createdFiles;
 };

@@ -138,12 +138,13 @@ private slots:
     void NumbersNeedOnlyLookLikeThoseOfTheCatalogue()
     {
         TPriceFixture fixture;
-        for (const QString& number : QStringList{"9 1-A", "9 2–A"})
+        for (const QString& number : QStringList{"009301", "9 1-A", "9 2–A"})
             fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "A"}}));
-        const QString file = fixture.PriceFile("9\u00A01\u2011A;A;EUR;1;DE\n9 2–A;A;EUR;2;DE\n");
+        const QString file = fixture.PriceFile("9\u00A01\u2011A;A;EUR;1;DE\n9 2–A;A;EUR;2;DE\n"
+                                               "9301;A;EUR;3;DE\n");
         QVERIFY(RunPriceImport(fixture.form, {file}, {}));
-        QCOMPARE(fixture.Prices().mid(fixture.Prices().size() - 2),
-                 QStringList({"9 1-A A EUR 1 DE", "9 2–A A EUR 2 DE"}));
+        for (const QString& price : QStringList{"009301 A EUR 3 DE", "9 1-A A EUR 1 DE", "9 2–A A EUR 2 DE"})
+            QVERIFY2(fixture.Prices().contains(price), qPrintable(price));
     }
 
     void EqualPricesAreNotWritten()

@@ -259,7 +259,8 @@ private slots:
             "<td>Pumpen Vogel</td><td>Wasserwerk S\xC3\xBC"
             "d</td><td>Wasserwerk S\xC3\xBC"
             "d</td>");
-        add("\xFC<p>\xE4</p>", "\xFC<p>\xE4</p>");  // a template in Windows-1252 keeps its bytes
+        // A template in Windows-1252 keeps its bytes.
+        add("\xFC<p>\xE4</p><p>##MISC.NamedPlace##</p>", "\xFC<p>\xE4</p><p>&lt;b&gt; &#252;</p>");
         add("<img src=\"######HEADER.DEALER-LOGO######\">", "<img src=\"logo_1.png\">");
         add("<p><####TABLE_POS></p>", "<p><####TABLE_POS></p>");
         add("a <b", "a ");
