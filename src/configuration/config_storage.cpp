@@ -25,8 +25,6 @@
 
 namespace {
 
-const QString userFileName = "/OvtUser.cfg";
-
 bool HasUserFile(const QString& folder) { return !FindFileIgnoringCase(folder + userFileName).isEmpty(); }
 
 bool IsAtOrBelow(const QString& prefix, const QString& key)
@@ -108,10 +106,7 @@ void ForgetInstallation(TArvConfigXMLFast& userFile)
 // False when the user has no edition with another name.
 bool TakeSettingsOfOtherEdition(const QString& fileName, const QString& identifier)
 {
-    QString last;
-    for (const QString& folder : ListDataOfOtherEditions(QFileInfo(fileName).path(), identifier))
-        if (last.isEmpty())
-            last = FindFileIgnoringCase(QFileInfo(folder).path() + userFileName);
+    const QString last = FindUserFileOfOtherEdition(QFileInfo(fileName).path(), identifier);
     if (last.isEmpty() || !QFile::copy(last, fileName))
         return false;
     try {

@@ -102,3 +102,12 @@ QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString
     std::ranges::stable_sort(folders, std::greater(), firstUse);
     return folders;
 }
+
+QString FindUserFileOfOtherEdition(const QString& settingsFolder, const QString& identifier)
+{
+    for (const QString& folder : ListDataOfOtherEditions(settingsFolder, identifier))
+        if (const QString file = FindFileIgnoringCase(QFileInfo(folder).path() + userFileName);
+            !file.isEmpty())
+            return file;
+    return {};
+}

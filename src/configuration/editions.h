@@ -26,3 +26,6 @@ bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other);
 // user's data of the other ones, the last installed first: each lies in a folder of settings, and has the
 // identifier's name.
 QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier);
+inline const QString userFileName = "/OvtUser.cfg";
+// With his settings in the last installed one; empty when there is none
+QString FindUserFileOfOtherEdition(const QString& settingsFolder, const QString& identifier);

@@ -224,7 +224,8 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
                   "Trotzdem installieren?",
                   FindOlderThanCatalogue(dbs, chosen), wanted);
     AskAboutOlder("!!Älter als Preise, die von Hand geladen wurden: %s. Neuere Preise werden durch ältere "
-                  "ersetzt. Trotzdem installieren?",
+                  "ersetzt. Waren es nur einzelne, laden Sie Ihre Liste danach noch einmal. Trotzdem "
+                  "installieren?",
                   FindOlderThanLoadedPrices(dbs, wanted), wanted);
     return wanted;
 }

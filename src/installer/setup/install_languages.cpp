@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
+#include "configuration/editions.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/language_libraries.h"
 #include "foundation/text/text.h"
@@ -34,7 +35,10 @@ void TakeLanguageOfMedium(TInstCfgList& parameters)
 
 void ProposeLanguageOfUser(TInstCfgList& parameters, const TArvConfig& config)
 {
-    const QString userFile = config.Storage().FindUserFile();
+    QString userFile = config.Storage().FindUserFile();
+    if (userFile.isEmpty())
+        userFile = FindUserFileOfOtherEdition(config.Storage().GetUserConfigDir(),
+                                              config.Read(keys::CatalogIdentifier));
     if (userFile.isEmpty() || !parameters.Value(params::LanguageOfUser).isEmpty())
         return;
     try {
@@ -50,8 +54,7 @@ void ProposeLanguageOfUser(TInstCfgList& parameters, const TArvConfig& config)
 void StoreLanguageOfUser(const TInstCfgList& parameters, TArvConfig& config)
 {
     const QString former = parameters.Value(params::LanguageOfUser);
-    if (former.isEmpty() || parameters.ViewerLanguage() == former ||
-        config.Storage().FindUserFile().isEmpty())
+    if (former.isEmpty() || parameters.ViewerLanguage() == former)
         return;
     const QString language = parameters.ViewerLanguage();
     TArvConfigXMLFast userFile(config.Storage().CreateUserFile());

@@ -391,7 +391,8 @@ extern "C" {
 ARV_EXPORT void InitW(ArvWindow mainWindow, ArvWideTable* table);
 ARV_EXPORT void Init(ArvWindow mainWindow, ArvAnsiTable* table);
 
-/* Comes first, with 1: the texts of the next one are read as UTF-8, and else as Windows-1252. */
+/* Comes first, with 1. A plug-in that has it, even an empty one, gives the texts of GetMenuItem in UTF-8, and
+ * any other in Windows-1252. */
 ARV_EXPORT void SetUTF8Mode(int isOn);
 /* Adds an item to a menu, which is made where it is missing. Null: none. A German text that the viewer knows
  * finds its menu in every language: "Datei" is "File" in an English window. "&" marks the letter of a key,
