@@ -414,6 +414,8 @@ void TFormStdBestell::RemoveList()
         return;
     const QString question = TranslateText("!!Diese Bestellliste löschen?") + u'\n' + NameOf(m_order);
     const std::optional<TOrderList> order = m_store.Read(m_order.id);
+    const int index = m_lists->currentIndex();  // the list that takes its place shows next
+    const QString next = m_lists->itemData(index + 1 < m_lists->count() ? index + 1 : index - 1).toString();
     if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
         return;
     if (order && !m_store.Delete(*order)) {
@@ -422,7 +424,7 @@ void TFormStdBestell::RemoveList()
         return;
     }
     m_typed.clear();
-    SwitchTo({});
+    SwitchTo(next);
 }
 
 void TFormStdBestell::TellChangedMeanwhile()

@@ -115,7 +115,6 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
     NoteOwnPrices(dbs, taken);
     catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
     catalogue.Write(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
-    catalogue.Write(keys::OwnPricesWereReplaced, false);
     return taken.isEmpty() || WerePricesLoaded(dbs) ? QStringList() : QStringList(taken);
 }
 
@@ -186,11 +185,11 @@ void TellLoadedPricesReplaced(TArvConfig& catalogue)
 {
     if (!catalogue.Read(keys::PricesWereLoaded))
         return;
-    catalogue.Write(keys::PricesWereLoaded, false);
     TUserPrompts::Current().Tell("!!Die Preise, die Sie geladen haben, sind durch die des Katalogs ersetzt "
                                  "worden. Bitte laden Sie Ihre Preisliste noch einmal, wenn Sie sie weiter "
                                  "brauchen.",
                                  TPromptKind::Information);
+    catalogue.Write(keys::PricesWereLoaded, false);  // now that he has read it
 }
 
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
@@ -201,6 +200,10 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const bool areReplaced = ArePricesReplaced(catalogue, dbs);
     const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
+    const auto noteEnd = qScopeGuard([&] {  // when he has read what has become of his own
+        if (catalogue.CdStart && areReplaced)
+            catalogue.Write(keys::OwnPricesWereReplaced, false);
+    });
     const bool areLoadedGone = areReplaced && catalogue.Read(keys::PricesWereLoaded);
     if (inEffect == listed && !areLoadedGone)
         return;

@@ -275,6 +275,8 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
         return false;
     if (InsistsOnEnd(receiver, event)) {
         const bool isConfirmed = ConfirmsEnd();
+        if (!isConfirmed)
+            RaiseWindowsOfPlugins();
         event.setAccepted(isConfirmed);
         return !isConfirmed;
     }

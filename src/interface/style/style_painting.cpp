@@ -433,6 +433,13 @@ void TStyle::drawControl(ControlElement element, const QStyleOption* option, QPa
             return QProxyStyle::drawControl(element, &item, painter, widget);
         return PaintIconAndText(*painter, item.rect, {}, {}, item.text, Color(item, QPalette::Text), item);
     }
+    case CE_ComboBoxLabel: {  // Qt cuts a text off that is too long
+        QStyleOptionComboBox box = *static_cast<const QStyleOptionComboBox*>(option);
+        const int margin = box.currentIcon.isNull() ? 2 : box.iconSize.width() + 6;
+        const int room = subControlRect(CC_ComboBox, &box, SC_ComboBoxEditField, widget).width() - margin;
+        box.currentText = box.fontMetrics.elidedText(box.currentText, Qt::ElideMiddle, room);
+        return QProxyStyle::drawControl(element, &box, painter, widget);
+    }
     case CE_MenuBarEmptyArea:
     case CE_SizeGrip:
     case CE_ToolBar:
