@@ -170,6 +170,8 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column) const
     double sum = 0;
     for (const TOrderLine& line : m_order.lines) {
         const QString text = line.values.Get(column.key);
+        if (text.isEmpty() && isPrice && column.field.GetTableName() != PREISE)
+            continue;  // a part without a deposit, for example
         const std::optional<double> value =
             TryTextToFloatWithDot(isPrice ? StripCurrency(text, m_form.GetConfig()) : text);
         if (!value || (isPrice && (IsPriceOnRequest(m_form, column, line.values) ||

@@ -165,6 +165,15 @@ bool ConfirmsEnd()
                TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
 }
 
+// Without it, a plug-in that waits for ever would keep the program alive without a window.
+void EndWaitsWithMainWindow()
+{
+    QTimer::singleShot(0ms, qApp, [] {
+        if (const TNqForm* mainForm = TNqForm::MainForm(); !mainForm || !mainForm->isVisible())
+            QCoreApplication::exit();
+    });
+}
+
 bool IsOnButton(const QObject& receiver, const QPointF& place)
 {
     const QWidget* window = QWidget::find(static_cast<const QWindow&>(receiver).winId());
@@ -277,6 +286,8 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
         const bool isConfirmed = ConfirmsEnd();
         if (!isConfirmed)
             RaiseWindowsOfPlugins();
+        else if (Innermost())  // perhaps one that was told of the end
+            EndWaitsWithMainWindow();
         event.setAccepted(isConfirmed);
         return !isConfirmed;
     }
