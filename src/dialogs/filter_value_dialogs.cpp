@@ -3,6 +3,7 @@
 #include "database/filter_values.h"
 #include "foundation/files/text_files.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/date_edit.h"
 #include "interface/forms/dialog_layout.h"
@@ -41,6 +42,7 @@ public:
         static const QRegularExpression oneNumber(
             R"(^[^0-9]*(|[0-9]{1,18}([.,]0{0,2})?|[0-9]{1,3}([ .,'’\x{A0}\x{202F}][0-9]{3}){0,4})"
             R"([ .,'’\x{A0}\x{202F}][0-9]{0,3})(?!\p{L})[^0-9]*$)");
+        text = WithUsualDigits(text);
         return text.contains(oneNumber) ? Acceptable : Invalid;
     }
 };

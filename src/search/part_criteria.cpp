@@ -294,7 +294,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
 {
     QString value = WithTypedLetters(typed).trimmed();
     if (HoldsNumbers(field))
-        value = WithUsualWidth(value);
+        value = WithUsualDigits(value);
     if (value.isEmpty())
         return {};
     const TArvDataBaseField* described = config.GetDataBaseDescription()->FindFieldByKey(field.key);
@@ -334,7 +334,7 @@ QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& wo
         for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR})
             if (const auto criterion = MakeCriterion(config, DescribeField(config, MAT, field), latin))
                 alternatives += TPartCriteria{*criterion};
-    if (const QString usual = WithUsualWidth(word); usual != word)
+    if (const QString usual = WithUsualDigits(word); usual != word)
         if (const auto criterion = MakeCriterion(config, name, usual))
             alternatives += TPartCriteria{*criterion};
     return alternatives;

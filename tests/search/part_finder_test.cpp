@@ -115,7 +115,7 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("a letter in two parts, as some programs copy it") << "MAT.M_TEXTNR=o\u0308l"
                                                                      << "PUMP/6";
     QTest::newRow("a number by its beginning") << "MAT.M_MATNR=4711" << screws;
-    for (const char* typed : {"ab1234", "AB/12/34", "AB-12\u201334"})
+    for (const char* typed : {"ab1234", "AB-۱۲٣４", "AB/12/34", "AB-12\u201334"})
         QTest::newRow(typed) << QLatin1String("MAT.M_MATNR=") + QString::fromUtf8(typed) << "PUMP/9";
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";

@@ -10,12 +10,15 @@ QString WideUpperCase(QString text)
     return text;
 }
 
-QString WithUsualWidth(const QString& text)
+QString WithUsualDigits(const QString& text)
 {
     QString usual;
     for (const QChar c : text) {
         const bool hasOtherWidth = c == QChar(0x3000) || (c.unicode() >= 0xFF00 && c.unicode() < 0xFFF0);
-        usual += hasOtherWidth && !c.decomposition().isEmpty() ? c.decomposition() : QString(c);
+        if (c.isDigit())
+            usual += QChar(u'0' + c.digitValue());
+        else
+            usual += hasOtherWidth && !c.decomposition().isEmpty() ? c.decomposition() : QString(c);
     }
     return usual == text ? text : usual.normalized(QString::NormalizationForm_C);
 }

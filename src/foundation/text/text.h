@@ -9,8 +9,9 @@
 
 // Letter case goes code unit by code unit and does not depend on the locale: a text keeps its length.
 QString WideUpperCase(QString text);
-// Input methods for Japanese and Chinese write letters and digits in a width of their own.
-QString WithUsualWidth(const QString& text);
+// Arabic and Persian keyboards have digits of their own, and input methods for Japanese and Chinese write all
+// digits, and letters too, in another width.
+QString WithUsualDigits(const QString& text);
 QString WideLowerCase(QString text);
 
 // -1, 0 or 1 by code units; a text that begins the other one comes first.
