@@ -187,6 +187,7 @@ public:
     virtual bool AddToBasket(const QList<TBasketAddition>& parts) = 0;  // false: nothing was added
     virtual bool HasBaskets() const = 0;
     virtual void PrintBasket() = 0;
+    virtual void ReadBasketAgain() {}            // a plug-in has changed it
     virtual bool MayClose() { return true; }     // false: something isn't stored, and the user wants to stay
     virtual void AddMainMenuItems(QMenuBar&) {}  // they belong to the page, and go with it
 };

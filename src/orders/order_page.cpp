@@ -347,6 +347,12 @@ void TFormStdBestell::FollowOtherViewers()
     }
 }
 
+void TFormStdBestell::ReadBasketAgain()
+{
+    m_changeMark = " ";  // what this viewer itself writes doesn't change it
+    FollowOtherViewers();
+}
+
 QString TFormStdBestell::NameOf(const TOrderList& order) const
 {
     const auto textsOf = [](const TOrderList& list) {

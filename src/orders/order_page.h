@@ -39,6 +39,7 @@ public:
     bool AddToBasket(const QList<TBasketAddition>& additions) override;
     bool HasBaskets() const override { return !m_order.lines.isEmpty(); }
     void PrintBasket() override;
+    void ReadBasketAgain() override;
     bool MayClose() override;
 
     void SetActive(bool active) override;

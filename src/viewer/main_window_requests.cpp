@@ -202,6 +202,8 @@ void TMainWindow::RefreshViewsNow()
             page->ReloadRows();
         page->RefreshNoteMarks();
     }
+    if (m_basketPage)
+        m_basketPage->ReadBasketAgain();
     m_areRowsOld = false;
     m_sinceViewsRefresh.start();
 }

@@ -68,6 +68,7 @@ private:
     void NewBasket();
     void DeleteOrder();
     void CopyOrder();
+    void TellNewTotal(const TOrder& order, TOrderMode mode);
     void EditDocument(TOrderMode mode);
     void PrintDocument(TOrderMode mode);
     void ExportDocument(TOrderMode mode);

@@ -206,11 +206,27 @@ void TFormQuotation::CopyOrder()
         m_orders->SelectOrder(order->CreateCopy(*m_dbs));
 }
 
+// The wizards calculate anew. A colleague may have saved with the prices of a newer list.
+void TFormQuotation::TellNewTotal(const TOrder& order, TOrderMode mode)
+{
+    const bool isQuote = mode == TOrderMode::Quote;
+    const bool isClosed = isQuote ? order.IsQuoteFinal() : order.IsOrderFinal();
+    const bool isBegun = isQuote ? order.GetTime(ORDERTAB::O_CTIME).isValid()
+                                 : !order.GetFieldText(ORDERTAB::O_OFUSER).isEmpty();
+    const TOrderPricing pricing(GetDbs(), *m_config);
+    if (isClosed || !isBegun || !pricing.HasPrices(mode))
+        return;
+    if (const QString doubt = DoubtAboutTotal(GetConfig(), pricing, order, mode); !doubt.isEmpty())
+        ShowInfoMessage(doubt + u'\n' +
+                        TranslateText("!!Wenn Sie speichern, gelten die heutigen Preise dieses Katalogs."));
+}
+
 void TFormQuotation::EditDocument(TOrderMode mode)
 {
     const std::unique_ptr<TOrder> order = CopySelectedOrder();
     if (!order)
         return;
+    TellNewTotal(*order, mode);
     const bool isSaved =
         mode == TOrderMode::Quote ? ShowQuoteWizard(*this, *order) : ShowOrderWizard(*this, *order);
     if (isSaved && m_orders->IsSelected(order->GetId()))
