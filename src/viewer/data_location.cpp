@@ -200,6 +200,9 @@ bool TakeListsOfOtherEdition(TArvConfig& config, const QString& catalogueFolder)
         return true;
     try {
         if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty()) {
+            // Those of the disc are among his, unless he has changed or deleted them.
+            if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
+                DropListsAndNotes(config);
             const auto prompt = TUserPrompts::Current().StartProgress(
                 "!!Notizen und Bestelllisten werden übernommen.", false);
             AddListsAndNotes(config, tables, ShowIn(*prompt));

@@ -127,6 +127,16 @@ QHash<QString, QString> TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& c
     return taken.listNumbers;
 }
 
+void EmptyListsAndNotes(TArvDbs& own)
+{
+    TArvTransaction transaction(own);
+    for (const QString& table : listsAndNotes)
+        if (own.TableExists(table))
+            own.EmptyTable(table);
+    TCopiedItems().Write(own);  // else these rows would count as deleted by the user
+    transaction.Commit();
+}
+
 QHash<QString, QString> TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
@@ -134,14 +144,8 @@ QHash<QString, QString> TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool a
     if (copied.AreFromServer() &&
         (sent.Origin() == copied.Origin() || (!areOutdated && HasListsOrNotes(own))))
         return TakeCopyOfServer(shipped, copied, own, sent);
-    if (areOutdated) {
-        TArvTransaction transaction(own);
-        for (const QString& table : listsAndNotes)
-            if (own.TableExists(table))
-                own.EmptyTable(table);
-        TCopiedItems().Write(own);  // else these rows would count as deleted by the user
-        transaction.Commit();
-    }
+    if (areOutdated)
+        EmptyListsAndNotes(own);
     if (HasListsOrNotes(own))
         return {};
     for (const QString& table : listsAndNotes)
@@ -220,6 +224,13 @@ void MarkCopiedItems(TArvConfig& config)
     TArvDbs copy(config);
     OpenTables(copy);
     TCopiedItems::OfInstalled(copy).Write(copy);
+}
+
+void DropListsAndNotes(TArvConfig& config)
+{
+    TArvDbs own(config);
+    OpenTables(own);
+    EmptyListsAndNotes(own);
 }
 
 // Of two that have the same number, the new one gets another.

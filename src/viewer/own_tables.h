@@ -17,7 +17,8 @@ bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
 // What a new copy of the installed tables holds isn't sent on: others may change or delete it meanwhile.
 void MarkCopiedItems(TArvConfig& config);  // the configuration leads to the copy
-// These two add to the tables that the configuration leads to.
+// These change the tables that the configuration leads to.
+void DropListsAndNotes(TArvConfig& config);
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,
                       const TTableProgressEvent& onProgress = {});
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // only what has changed in the copy
