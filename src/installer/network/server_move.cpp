@@ -283,6 +283,9 @@ bool TServerMove::Import(const TImport& importAll)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
+        // The server may have another password by now, which was typed here.
+        if (const QString type = config.GetDatabaseType(); dbs.IsConnected() && ReadLoginInfo(config, type))
+            WriteLoginInfo(config, type, dbs.GetLogin());
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
             return Fail({}, wasStopped);
         CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());
