@@ -17,6 +17,7 @@
 #include "interface/forms/progress.h"
 #include "interface/style/looks.h"
 #include "updates/connection_form.h"
+#include "updates/update_database.h"
 #include "updates/update_files.h"
 #include "updates/update_grid.h"
 #include "updates/update_plugins.h"
@@ -382,6 +383,8 @@ bool TFormupdateManager::RunUpdates()
     const TUpdateRunResult result = run.Install(chosen);
     m_result.hasImported |= result.hasImported;
     m_result.hasNewStructure |= result.hasNewStructure;
+    if (!GetConfig().Read(keys::InstalledPriceUpdates).isEmpty())
+        TellLoadedPricesReplaced(GetConfig());
     return result.end != TUpdateRunResult::Cancelled;
 }
 

@@ -93,7 +93,8 @@ bool TFormImportPreise::ReadSources()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
-    m_numbersWithZeros.clear();
+    m_cutValues.clear();
+    m_damagedNumbers.clear();
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
         if (IsCancelled())
@@ -107,6 +108,12 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
     TellPricesOfOtherLists();
+    if (!m_damagedNumbers.isEmpty())
+        LogMainFinding(
+            WideFormat(TranslateText("!!Ein Tabellenprogramm hat Teilenummern verändert: %s. Diese "
+                                     "Preise sieht niemand. Bitte geben Sie der Spalte dort das "
+                                     "Format „Text“, bevor Sie die Liste einlesen."),
+                       {m_damagedNumbers.mid(0, 5).join(", ")}));
     TellPartsOfOtherCatalogues();
     return m_priceCount > 0;
 }
@@ -142,45 +149,70 @@ void TFormImportPreise::TellPricesOfOtherLists()
             {lists.join(", ")}));
 }
 
-// The catalogue's numbers that begin with zeros, by what spreadsheets leave of them. Of two that become the
-// same, none is known.
-static QHash<QString, QString> ReadNumbersWithZeros(TArvDbs& catalogue, const QString& field)
+// What a spreadsheet leaves of a number or version that it takes for an amount: "00410.30" becomes "410.3".
+static QString CutBySpreadsheet(const QString& text)
 {
-    static const QRegularExpression zeros("^0+(?=\\d+$)");
+    static const QRegularExpression amount("^\\d+(\\.\\d+)?$");
+    static const QRegularExpression zerosBefore("^0+(?=\\d)");
+    static const QRegularExpression zerosBehind("(\\.\\d*?)0+$");
+    if (!text.contains(amount))
+        return text;
+    QString cut = QString(text).remove(zerosBefore).replace(zerosBehind, "\\1");
+    if (cut.endsWith(u'.'))
+        cut.chop(1);
+    return cut;
+}
+
+// The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
+static QHash<QString, QString> ReadCutValues(TArvDbs& catalogue, const QString& field)
+{
     TSqlSelect select;
     select.mainTable = MAT;
     select.distinct = true;
     select.selectList.AddFields(MAT, {field});
     select.where.AddValueCondition(select.selectList[0], "like", "0*");
-    QHash<QString, QString> numbers;
+    select.where.AddValueCondition(select.selectList[0], "like", "*.*0", TSqlConnector::Or);
+    QHash<QString, QString> values;
     for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
-        const QString number = rows.ReadQueryFieldByIndex(0);
-        const QString rest = QString(number).remove(zeros);
-        if (rest != number)
-            numbers[rest] = numbers.contains(rest) ? QString() : number;
+        const QString value = rows.ReadQueryFieldByIndex(0);
+        if (const QString cut = CutBySpreadsheet(value); cut != value)
+            values[cut] = values.contains(cut) ? QString() : value;
     }
-    return numbers;
+    return values;
+}
+
+QString TFormImportPreise::FindWhole(const QString& field, const QString& value)
+{
+    if (!m_cutValues.contains(field))
+        m_cutValues[field] = ReadCutValues(GetDbs(), field);
+    const QString whole = m_cutValues[field].value(value);
+    return whole.isEmpty() ? value : whole;
 }
 
 // Web pages, PDF documents and windows of other programs have no-break blanks and hyphens in numbers, and
-// spreadsheets drop the zeros before them.
+// spreadsheets take some for amounts.
 void TFormImportPreise::FitNumbers(TPriceRow& row)
 {
+    static const QRegularExpression power("^\\d([.,]\\d+)?E\\+\\d+$");
     const auto fit = [this](const QString& field, const QString& number) {
         QString fitting = WithTypedLetters(number);
         for (QChar& character : fitting)
             if (character.isSpace())
                 character = u' ';
-        if (!m_numbersWithZeros.contains(field))
-            m_numbersWithZeros[field] = ReadNumbersWithZeros(GetDbs(), field);
-        if (const QString whole = m_numbersWithZeros[field].value(fitting); !whole.isEmpty())
-            fitting = whole;
+        fitting = FindWhole(field, fitting);
         return fitting == number || GetDbs().RecordExists(MAT, {{field, number}}) ? number : fitting;
     };
     if (!row.orderNumber.isEmpty())
         row.orderNumber = fit(MAT::M_BESTNR, row.orderNumber);
     if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty())
         row.record.SetValue(PREISE::P_MATNR, fit(MAT::M_MATNR, number));
+    const QString version = row.record.GetValue(PREISE::P_MVER);
+    if (const QString whole = FindWhole(MAT::M_VER, version);
+        whole != version && !GetDbs().RecordExists(MAT, MaterialOf(row.record)))
+        row.record.SetValue(PREISE::P_MVER, whole);
+    for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
+        if (number.contains(power) && !m_damagedNumbers.contains(number))
+            m_damagedNumbers += number;
 }
 
 // Then it has no titles, whatever the settings expect.

@@ -138,13 +138,16 @@ private slots:
     void NumbersNeedOnlyLookLikeThoseOfTheCatalogue()
     {
         TPriceFixture fixture;
-        for (const QString& number : QStringList{"009301", "9 1-A", "9 2–A"})
-            fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "A"}}));
-        const QString file = fixture.PriceFile("9\u00A01\u2011A;A;EUR;1;DE\n9 2–A;A;EUR;2;DE\n"
-                                               "9301;A;EUR;3;DE\n");
-        QVERIFY(RunPriceImport(fixture.form, {file}, {}));
-        for (const QString& price : QStringList{"009301 A EUR 3 DE", "9 1-A A EUR 1 DE", "9 2–A A EUR 2 DE"})
+        for (const QString& number : QStringList{"009301", "9 1-A", "9 2–A", "93.50"})
+            fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "01"}}));
+        const QString file = fixture.PriceFile("9\u00A01\u2011A;01;EUR;1;DE\n9 2–A;1;EUR;2;DE\n"
+                                               "9301;1;EUR;3;DE\n93.5;1;EUR;4;DE\n9,3E+11;1;EUR;5;DE\n");
+        QStringList findings;
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &findings));
+        for (const QString& price :
+             QStringList{"009301 01 EUR 3 DE", "9 1-A 01 EUR 1 DE", "9 2–A 01 EUR 2 DE", "93.50 01 EUR 4 DE"})
             QVERIFY2(fixture.Prices().contains(price), qPrintable(price));
+        QVERIFY(findings.value(1).contains("9,3E+11"));
     }
 
     void EqualPricesAreNotWritten()
