@@ -193,11 +193,22 @@ QStringList ListOpenedInstallations(const TArvConfig& catalogue)
     return ListOpenedInstallations(FirstFolder(catalogue));
 }
 
+// The user may have another name on a new computer, where his home is another folder.
+static QString InPresentHome(const QString& installation)
+{
+    const QString home = QDir::homePath();
+    const QString homes = QFileInfo(home).path() + u'/';
+    if (!installation.startsWith(homes) || QFileInfo::exists(installation))
+        return installation;
+    const QString moved = home + installation.mid(installation.indexOf(u'/', homes.size()));
+    return QFileInfo::exists(moved) ? moved : installation;
+}
+
 QStringList ListOpenedInstallations(const QString& userDataFolder)
 {
     QStringList installations;
     for (const QString& folder : ListFolders(userDataFolder))
-        installations += OwnerOf(folder).folder;
+        installations += InPresentHome(OwnerOf(folder).folder);
     installations.removeAll({});
     return installations;
 }

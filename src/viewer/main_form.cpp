@@ -101,26 +101,30 @@ void TArvMainForm::FollowEdition()
     RefreshTexts();
 }
 
-void TArvMainForm::AddHistoryEntry()
+bool TArvMainForm::AddHistoryEntry()
 {
     if (m_isNavigating)
-        return;
+        return true;
     THistoryObject entry;
     FillHistoryEntry(entry);
     if (!entry.Valid)
-        return;
+        return false;
     if (m_historyPosition < 0 || !SameHistoryEntry(entry, m_history[m_historyPosition])) {
         m_history.resize(++m_historyPosition + 1);
         m_isAtNewPlace = true;
     }
     m_history[m_historyPosition] = std::move(entry);
+    return true;
 }
 
 // The place that the user leaves may be younger than the last idle pass.
 void TArvMainForm::GoBack()
 {
-    AddHistoryEntry();
-    if (CanGoBack())
+    const bool isKept =
+        AddHistoryEntry();  // else, such as without a document, the last one is the place before
+    if (!isKept && m_historyPosition >= 0)
+        ShowHistoryEntry(m_historyPosition);
+    else if (CanGoBack())
         ShowHistoryEntry(m_historyPosition - 1);
 }
 

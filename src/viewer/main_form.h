@@ -22,7 +22,7 @@ public:
     // Opens the project; the rest of the start follows from the event loop. False when the program is to end.
     bool Start();
 
-    void AddHistoryEntry();
+    bool AddHistoryEntry();  // false at a place that has none
     bool CanGoBack() const { return m_historyPosition > 0; }
     bool CanGoForward() const { return m_historyPosition + 1 < m_history.size(); }
     void GoBack();

@@ -204,8 +204,12 @@ void TFormImportPreise::FitNumbers(TPriceRow& row)
     };
     if (!row.orderNumber.isEmpty())
         row.orderNumber = fit(MAT::M_BESTNR, row.orderNumber);
-    if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty())
-        row.record.SetValue(PREISE::P_MATNR, fit(MAT::M_MATNR, number));
+    if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
+        const QString fitting = fit(MAT::M_MATNR, number);
+        row.record.SetValue(PREISE::P_MATNR, fitting);
+        if (CutBySpreadsheet(fitting) != fitting && fitting != number)
+            row.cutMaterial = number;
+    }
     const QString version = row.record.GetValue(PREISE::P_MVER);
     if (const QString whole = FindWhole(MAT::M_VER, version);
         whole != version && !GetDbs().RecordExists(MAT, MaterialOf(row.record)))
@@ -213,6 +217,19 @@ void TFormImportPreise::FitNumbers(TPriceRow& row)
     for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
         if (number.contains(power) && !m_damagedNumbers.contains(number))
             m_damagedNumbers += number;
+}
+
+// A list that has whole numbers wasn't cut: its short ones are those of other parts.
+void TFormImportPreise::TakeBackWholeNumbers()
+{
+    const std::span rows = std::span(m_rows).subspan(m_countBefore);
+    const bool isCut = std::ranges::none_of(rows, [](const TPriceRow& row) {
+        const QString number = row.record.GetValue(PREISE::P_MATNR);
+        return row.cutMaterial.isEmpty() && CutBySpreadsheet(number) != number;
+    });
+    for (TPriceRow& row : rows)
+        if (!isCut && !row.cutMaterial.isEmpty())
+            row.record.SetValue(PREISE::P_MATNR, row.cutMaterial);
 }
 
 // Then it has no titles, whatever the settings expect.
@@ -270,6 +287,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_heading.reset();
     m_countBefore = m_rows.size();
     ReadRows(rows);
+    TakeBackWholeNumbers();
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why

@@ -36,6 +36,7 @@ private:
     void TellPricesOfOtherLists();
     QString FindWhole(const QString& field, const QString& value);
     void FitNumbers(TPriceRow& row);
+    void TakeBackWholeNumbers();
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     void TellPartsOfOtherCatalogues();
     bool FitCodes(TPriceRow& row);

@@ -148,6 +148,9 @@ private slots:
              QStringList{"009301 01 EUR 3 DE", "9 1-A 01 EUR 1 DE", "9 2–A 01 EUR 2 DE", "93.50 01 EUR 4 DE"})
             QVERIFY2(fixture.Prices().contains(price), qPrintable(price));
         QVERIFY(findings.value(1).contains("9,3E+11"));
+        const QString whole = fixture.PriceFile("009301;01;EUR;6;DE\n9301;01;EUR;7;DE\n");
+        QVERIFY(RunPriceImport(fixture.form, {whole}, {}));
+        QVERIFY(fixture.Prices().contains("009301 01 EUR 6 DE"));
     }
 
     void EqualPricesAreNotWritten()
