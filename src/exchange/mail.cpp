@@ -11,6 +11,7 @@
 #include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QUrl>
+#include <algorithm>
 
 namespace {
 
@@ -20,7 +21,7 @@ QString Checked(const QString& address)
 {
     if (!IsMailAddress(address))
         throw NqException(WideFormat(TranslateText("!!„%s“ ist keine E-Mail-Adresse."), {address}));
-    return address;
+    return WithAsciiDomain(address);
 }
 
 // Encodes the text as words of whole characters, each short enough for a header line.
@@ -84,7 +85,16 @@ QByteArray FilePart(const QString& fileName)
 bool IsMailAddress(const QString& text)
 {
     static const QRegularExpression address(R"(\A\w[\w.+'=-]*@[A-Za-z\d][A-Za-z\d.-]*\z)");
-    return text.contains(address);
+    return WithAsciiDomain(text).contains(address);
+}
+
+QString WithAsciiDomain(const QString& address)
+{
+    const qsizetype domain = address.lastIndexOf(u'@') + 1;
+    const auto isAscii = [](QChar c) { return c.unicode() < 0x80; };
+    if (std::all_of(address.begin() + domain, address.end(), isAscii))
+        return address;
+    return address.left(domain) + QString::fromLatin1(QUrl::toAce(address.mid(domain)));
 }
 
 QStringList GetRecipients(const TMail& mail)

@@ -17,6 +17,7 @@ struct TMail
 // True for a bare address without a name, which has nothing that could end a line or pass for a command-line
 // option.
 bool IsMailAddress(const QString& text);
+QString WithAsciiDomain(const QString& address);  // "info@müller.example", as servers know it
 QStringList GetRecipients(const TMail& mail);  // an NqException when there is none, or one is no address
 
 // An NqException for a wrong address, and for a file that can't be read.

@@ -84,7 +84,7 @@ TDelivery::TDelivery(const TMail& mail, const TMailServer& server)
     for (const QString& address : GetRecipients(mail))
         m_recipients.reset(curl_slist_append(m_recipients.release(), address.toLatin1().constData()));
     SetServer(server);
-    SetText(CURLOPT_MAIL_FROM, mail.from);
+    SetText(CURLOPT_MAIL_FROM, WithAsciiDomain(mail.from));
     Set(CURLOPT_MAIL_RCPT, m_recipients.get());
     Set(CURLOPT_UPLOAD, 1L);
     Set(CURLOPT_INFILESIZE_LARGE, curl_off_t(m_message.size()));

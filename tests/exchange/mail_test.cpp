@@ -52,7 +52,7 @@ private slots:
         WriteTextToFile(folder.filePath("empty.txt"), {});
         const QString subject = QString("Bestellung für Köln 🔧 ").repeated(9) + "=?x?= Bcc: spy@example.com";
         const TMail mail = {order.from,
-                            "shop+pumps@example.com; boss@example.com,",
+                            "shop+pumps@example.com; boss@müller.example,",
                             QString(subject).replace(" Bcc", "\r\nBcc"),
                             "Laufrad Ø 250\n.\n" + QString(2000, u'x'),
                             {folder.filePath("Größe \"1\".xml"), folder.filePath("empty.txt")},
@@ -61,7 +61,7 @@ private slots:
         QVERIFY(Send(order, server.settings));
 
         const QJsonObject got = server.Mails().value(0);
-        QCOMPARE(got["to"].toString(), "shop+pumps@example.com boss@example.com");
+        QCOMPARE(got["to"].toString(), "shop+pumps@example.com boss@xn--mller-kva.example");
         QCOMPARE(got["headers"]["Subject"].toString(), subject);
         QCOMPARE(got["headers"]["Reply-To"].toString(), mail.replyTo);
         QCOMPARE(got["text"].toString(), mail.text);
