@@ -1,5 +1,6 @@
 #include "search/table_slices.h"
 
+#include "drivers/server_settings.h"
 #include "sql/connection.h"
 #include "sql/sql_dialect.h"
 
@@ -23,10 +24,12 @@ bool TTableSlices::RestrictToNext(TSqlCondition& condition)
 std::optional<QString> TTableSlices::FindEnd() const
 {
     TArvDbsDataBase& engine = m_database.GetDataBase();
-    // The local engine can pass over rows without handing them out, which takes a tenth of the time.
-    if (m_database.IsLocal()) {
+    // These can pass over rows without handing them out: on the disk, that takes a tenth of the time, and on a
+    // slow line far less.
+    if (m_database.IsLocal() || m_database.GetConfig().GetDatabaseType() == TMySqlSettings::typeName) {
+        CheckTableName(m_field.table);
         const QString sql = QString("select %1 from %2 where %1 > :After order by %1 limit 1 offset %3")
-                                .arg(CheckFieldName(m_field.field), CheckTableName(m_field.table))
+                                .arg(CheckFieldName(m_field.field), engine.GetSelectTableName(m_field.table))
                                 .arg(m_rowCount - 1);
         const TArvDbsQuery last = engine.CreateAbfrageSqlString(sql, {{"After", m_after.value_or("")}});
         return last.Eof() ? std::nullopt : std::optional(last.ReadQueryFieldByIndex(0));
