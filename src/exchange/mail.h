@@ -18,7 +18,7 @@ struct TMail
 // option.
 bool IsMailAddress(const QString& text);
 QString WithAsciiDomain(const QString& address);  // "info@müller.example", as servers know it
-QStringList GetRecipients(const TMail& mail);  // an NqException when there is none, or one is no address
+QStringList GetRecipients(const TMail& mail);     // an NqException when there is none, or one is no address
 
 // An NqException for a wrong address, and for a file that can't be read.
 QByteArray ComposeMail(const TMail& mail, const QDateTime& time = QDateTime::currentDateTime());

@@ -24,8 +24,8 @@ bool TTableSlices::RestrictToNext(TSqlCondition& condition)
 std::optional<QString> TTableSlices::FindEnd() const
 {
     TArvDbsDataBase& engine = m_database.GetDataBase();
-    // These can pass over rows without handing them out: on the disk, that takes a tenth of the time, and on a
-    // slow line far less.
+    // These can pass over rows without handing them out: on the disk, that takes a tenth of the time, and on
+    // a slow line far less.
     if (m_database.IsLocal() || m_database.GetConfig().GetDatabaseType() == TMySqlSettings::typeName) {
         CheckTableName(m_field.table);
         const QString sql = QString("select %1 from %2 where %1 > :After order by %1 limit 1 offset %3")

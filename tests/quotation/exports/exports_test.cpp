@@ -233,6 +233,16 @@ private slots:
         QVERIFY(!exporter.Export());
     }
 
+    void WithoutColumnsPeopleReadThePricesOfTheQuote()
+    {
+        const TTestDatabase catalogue;
+        TArvOrderData data;
+        data.ShowValue = [](const QString&, const QString& value) { return value; };
+        data.Load(m_quotation->closedQuote, catalogue.config, m_quotation->dbs);
+        const QStringList fields = data.GetPositionFields();
+        QVERIFY(fields.contains("ORDERITEM.OI_QITEMPRICE") && !fields.contains("ORDERITEM.OI_ISQUOTE"));
+    }
+
     void KeysMayHaveMoreParts()
     {
         const auto key = TFileExportQuoteBase::ParseBasketKey("BASKET.1.0.-1.POS.MAT.M_BESTNR.V");
