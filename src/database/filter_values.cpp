@@ -2,6 +2,7 @@
 
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
 #include <QRegularExpression>
@@ -37,7 +38,7 @@ QString FilterValueToStored(TFilterKind kind, const QString& shown)
         return IsInt64Text(shown) ? shown : QString(shown).remove(marksAndWords);
     if (kind != TFilterKind::Date)
         return shown;
-    const QDate date = ParseTypedDate(shown.trimmed());
+    const QDate date = ParseTypedDate(WithUsualDigits(shown).trimmed());
     return date.isValid() ? DateToYYYYMMDD(date) : QString();
 }
 

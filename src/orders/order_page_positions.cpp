@@ -215,10 +215,12 @@ bool TFormStdBestell::ChooseListForParts()
     return answer == ModalYes || answer == ModalNo;
 }
 
-// What is changed later would pass for sent.
+// What is changed later would pass for sent. While the question stands, a plug-in may bring parts, for which
+// the user begins another list: then the answer is false.
 bool TFormStdBestell::MayChangeSentList()
 {
-    const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
+    const QString id = m_order.id;
+    const QString sent = id + u' ' + m_order.head.Get(SentField());
     if (!m_order.WasMailed() || sent == m_continuedList)
         return true;
     const QString text =
@@ -227,7 +229,8 @@ bool TFormStdBestell::MayChangeSentList()
             : QString("!!Diese Bestellliste wurde am %s gesendet. Trotzdem ändern?");
     const QString question = WideFormat(TranslateText(text), {m_order.SentOnText()});
     if (ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation, PromptYes | PromptNo,
-                          PromptNo) != ModalYes)
+                          PromptNo) != ModalYes ||
+        m_order.id != id)
         return false;
     m_continuedList = sent;
     return true;
@@ -386,18 +389,22 @@ void TFormStdBestell::EditSelectedLine()
     Reload();  // another viewer may have changed the line, or deleted it
     const auto line =
         std::ranges::find_if(m_order.lines, [&](const TOrderLine& read) { return read.IsStill(shown); });
-    if (m_order.id == id && line != m_order.lines.end() && MayChangeSentList())
-        AskAndStore("!!Position bearbeiten", {*line, *line});
+    if (m_order.id != id || line == m_order.lines.end())
+        return;
+    if (const TOrderLine chosen = *line; MayChangeSentList())
+        AskAndStore("!!Position bearbeiten", {chosen, chosen});
 }
 
 void TFormStdBestell::DeleteSelectedLines()
 {
-    if (!IsOffered(DeleteLine) || !MayChangeSentList())
+    if (!IsOffered(DeleteLine))
         return;
     StoreTyped();
     const TOrderList order = m_order;
     const QList<TOrderLine> lines = SelectedLines();
     const int row = m_grid->SelectedItems().first()->Index();
+    if (!MayChangeSentList())
+        return;
     if (lines.size() > 1 &&
         ShowMessageDialog("!!Alle markierten Positionen löschen?", TPromptKind::Confirmation,
                           PromptYes | PromptNo, PromptNo) != ModalYes)

@@ -752,6 +752,27 @@ private slots:
         QVERIFY(store.Read(shown.id)->WasMailed());  // an export takes nothing from that
     }
 
+    void PartsThatComeDuringAQuestionAreNeitherEditedNorDeleted()
+    {
+        for (const QString& button : QStringList{"btnEditItem", "btnDeleteItem"}) {
+            TTestOrders orders;
+            orders.Add(screws);
+            const QString sent = orders.page->Order().id;
+            TOrderStore store(orders.dbs, GetCurrentUserName());
+            store.ChangeHead(orders.page->Order(),
+                             {{SentField(), {{}, FormatSent(QDateTime::currentDateTime(), true)}}});
+            orders.Restart();
+            orders.windows.Answer([&](QWidget& question) {
+                orders.windows.Press(ModalYes);  // begins another list for what a plug-in brings
+                orders.Add(seal);
+                static_cast<TNqForm&>(question).SetModalResult(ModalYes);
+            });
+            Click(*orders.page, button);
+            QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
+            QCOMPARE(store.Read(sent)->lines.size(), 1);
+        }
+    }
+
     void AnImportTellsWhatItCannotKeep()
     {
         TTestOrders orders(25);

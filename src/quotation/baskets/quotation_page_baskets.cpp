@@ -216,7 +216,10 @@ void TFormQuotation::TellNewTotal(const TOrder& order, TOrderMode mode)
     const TOrderPricing pricing(GetDbs(), *m_config);
     if (isClosed || !isBegun || !pricing.HasPrices(mode))
         return;
-    if (const QString doubt = DoubtAboutTotal(GetConfig(), pricing, order, mode); !doubt.isEmpty())
+    TOrder whole;
+    whole.CopyFrom(order);
+    pricing.AddNewItems(whole, mode);
+    if (const QString doubt = DoubtAboutTotal(GetConfig(), pricing, whole, mode); !doubt.isEmpty())
         ShowInfoMessage(doubt + u'\n' +
                         TranslateText("!!Wenn Sie speichern, gelten die heutigen Preise dieses Katalogs."));
 }

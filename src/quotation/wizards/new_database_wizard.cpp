@@ -107,9 +107,11 @@ QWidget* TFormOrderOptionenWizard::MakeFileStep()
         edit->request.folder = folder;
     }
     const QString name = TranslateText("!!Angebot");
-    m_saveFile->request.fileName = folder + u'/' + name + u'/' + name + ".ovo";
-    if (!SafeFileExists(m_saveFile->request.fileName))
-        m_saveFile->setText(m_saveFile->request.fileName);
+    QString place = folder + u'/' + name;  // another catalogue may have its quotes there
+    for (int number = 2; SafeFileExists(place + u'/' + name + ".ovo"); ++number)
+        place = folder + u'/' + name + u' ' + QString::number(number);
+    m_saveFile->request.fileName = place + u'/' + name + ".ovo";
+    m_saveFile->setText(m_saveFile->request.fileName);
 
     const QString file = GetQuotationConfig().GetProjectFileName();
     const bool exists = SafeFileExists(file) && !IsInside(GetWritableTempDir(), file);
