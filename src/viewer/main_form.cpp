@@ -117,12 +117,11 @@ bool TArvMainForm::AddHistoryEntry()
     return true;
 }
 
-// The place that the user leaves may be younger than the last idle pass.
+// The place that the user leaves may be younger than the last idle pass, so it is kept first. Where that
+// can't be, such as in the documentation without a document, the place before it is the last one kept.
 void TArvMainForm::GoBack()
 {
-    const bool isKept =
-        AddHistoryEntry();  // else, such as without a document, the last one is the place before
-    if (!isKept && m_historyPosition >= 0)
+    if (!AddHistoryEntry() && m_historyPosition >= 0)
         ShowHistoryEntry(m_historyPosition);
     else if (CanGoBack())
         ShowHistoryEntry(m_historyPosition - 1);
