@@ -17,7 +17,6 @@
 #include "updates/updates_keys.h"
 
 #include <QFileInfo>
-#include <QScopeGuard>
 
 namespace {
 
@@ -146,6 +145,16 @@ bool MayBeMadeAnew()
                        TPromptKind::Information, PromptOk | PromptCancel, PromptCancel) == PromptOk;
 }
 
+void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect)
+{
+    QStringList all = listed + inEffect;
+    SortStringsNatural(all);
+    if (!all.isEmpty() && !inEffect.contains(all.constLast()))
+        TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
+                                     "prüfen Sie, ob es neuere Preise gibt.",
+                                     TPromptKind::Information);
+}
+
 }  // namespace
 
 bool HasSeparateUpdateDatabase(const TArvConfig& catalogue)
@@ -200,28 +209,20 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const bool areReplaced = ArePricesReplaced(catalogue, dbs);
     const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
-    const auto noteEnd = qScopeGuard([&] {  // when he has read what has become of his own
-        if (catalogue.CdStart && areReplaced)
-            catalogue.Write(keys::OwnPricesWereReplaced, false);
-    });
     const bool areLoadedGone = areReplaced && catalogue.Read(keys::PricesWereLoaded);
-    if (inEffect == listed && !areLoadedGone)
-        return;
-    QStringList all = listed + inEffect;
-    SortStringsNatural(all);
-    const bool isNewestGone = !all.isEmpty() && !inEffect.contains(all.constLast());
-    // Of another catalogue, all updates are told about.
     if (areLoadedGone)
         TellLoadedPricesReplaced(catalogue);
-    else if (isNewestGone && !isOtherCatalogue)
-        TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
-                                     "prüfen Sie, ob es neuere Preise gibt.",
-                                     TPromptKind::Information);
+    else if (inEffect != listed && !isOtherCatalogue)  // of another one, all updates are told about
+        TellLostPriceUpdates(listed, inEffect);
     TUpdateGuard batch(catalogue);
-    WritePriceUpdates(catalogue, inEffect);
-    if (areReplaced)
-        catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
-    AdoptCatalogue(catalogue, dbs);
+    if (areLoadedGone || inEffect != listed) {
+        WritePriceUpdates(catalogue, inEffect);
+        if (areReplaced)
+            catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
+        AdoptCatalogue(catalogue, dbs);
+    }
+    if (catalogue.CdStart && areReplaced)  // the user has read what has become of his own
+        catalogue.Write(keys::OwnPricesWereReplaced, false);
     batch.Commit();
 }
 
