@@ -6,10 +6,10 @@
 #include "viewer/main_window.h"
 #include "viewer/viewer_objects.h"
 
-// Its user's files lie in a folder of their own.
 // With settings of its own: what the user has written in another test doesn't come along.
 void BeginAsFirstCatalogue(TArvConfig& config);
 
+// Its user's files lie in a folder of their own.
 struct TTestProject : TTestCatalogue
 {
     TTestProject();

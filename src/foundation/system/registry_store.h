@@ -22,7 +22,7 @@ using TRegistryValue = std::variant<QString, quint32>;
 
 bool RegistryKeyExistsWide(TRegistryRoot root, const QString& path);  // with values, without, or above others
 QStringList ListRegistryKeys(TRegistryRoot root, const QString& path);    // the names of those right below it
-QStringList ListRegistryValues(TRegistryRoot root, const QString& path);  // their names
+QStringList ListRegistryValues(TRegistryRoot root, const QString& path);  // the names of its own
 std::optional<TRegistryValue> ReadRegistryValue(TRegistryRoot root, const QString& path, const QString& name);
 
 // False when the file cannot be written. Writing a value makes its key.

@@ -7,7 +7,6 @@
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/numbers.h"
-#include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
@@ -18,11 +17,6 @@
 #include <ranges>
 
 static const QString importCaption = "!!Preise";
-
-static TArvKey MaterialOf(const TArvRecord& price)
-{
-    return {{MAT::M_MATNR, price.GetValue(PREISE::P_MATNR)}, {MAT::M_VER, price.GetValue(PREISE::P_MVER)}};
-}
 
 void TFormImportPreise::LoadSettings()
 {
@@ -93,8 +87,7 @@ bool TFormImportPreise::ReadSources()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
-    m_cutValues.clear();
-    m_damagedNumbers.clear();
+    m_partNumbers.emplace(GetDbs());
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
         if (IsCancelled())
@@ -108,12 +101,12 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
     TellPricesOfOtherLists();
-    if (!m_damagedNumbers.isEmpty())
+    if (const QStringList& damaged = m_partNumbers->Damaged(); !damaged.isEmpty())
         LogMainFinding(
             WideFormat(TranslateText("!!Ein Tabellenprogramm hat Teilenummern verändert: %s. Diese "
                                      "Preise sieht niemand. Bitte geben Sie der Spalte dort das "
                                      "Format „Text“, bevor Sie die Liste einlesen."),
-                       {m_damagedNumbers.mid(0, 5).join(", ")}));
+                       {damaged.mid(0, 5).join(", ")}));
     TellPartsOfOtherCatalogues();
     return m_priceCount > 0;
 }
@@ -149,96 +142,13 @@ void TFormImportPreise::TellPricesOfOtherLists()
             {lists.join(", ")}));
 }
 
-// What a spreadsheet leaves of a number or version that it takes for an amount: "00410.30" becomes "410.3".
-static QString CutBySpreadsheet(const QString& text)
-{
-    static const QRegularExpression amount("^\\d+(\\.\\d+)?$");
-    static const QRegularExpression zerosBefore("^0+(?=\\d)");
-    static const QRegularExpression zerosBehind("(\\.\\d*?)0+$");
-    if (!text.contains(amount))
-        return text;
-    QString cut = QString(text).remove(zerosBefore).replace(zerosBehind, "\\1");
-    if (cut.endsWith(u'.'))
-        cut.chop(1);
-    return cut;
-}
-
-// The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
-static QHash<QString, QString> ReadCutValues(TArvDbs& catalogue, const QString& field)
-{
-    TSqlSelect select;
-    select.mainTable = MAT;
-    select.distinct = true;
-    select.selectList.AddFields(MAT, {field});
-    select.where.AddValueCondition(select.selectList[0], "like", "0*");
-    select.where.AddValueCondition(select.selectList[0], "like", "*.*0", TSqlConnector::Or);
-    QHash<QString, QString> values;
-    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
-        const QString value = rows.ReadQueryFieldByIndex(0);
-        if (const QString cut = CutBySpreadsheet(value); cut != value)
-            values[cut] = values.contains(cut) ? QString() : value;
-    }
-    return values;
-}
-
-QString TFormImportPreise::FindWhole(const QString& field, const QString& value)
-{
-    if (!m_cutValues.contains(field))
-        m_cutValues[field] = ReadCutValues(GetDbs(), field);
-    const QString whole = m_cutValues[field].value(value);
-    return whole.isEmpty() ? value : whole;
-}
-
-// Web pages, PDF documents and windows of other programs have no-break blanks and hyphens in numbers, and
-// spreadsheets take some for amounts.
-void TFormImportPreise::FitNumbers(TPriceRow& row)
-{
-    static const QRegularExpression power("^\\d([.,]\\d+)?E\\+\\d+$");
-    const auto fit = [this](const QString& field, const QString& number) {
-        QString fitting = WithTypedLetters(number);
-        for (QChar& character : fitting)
-            if (character.isSpace())
-                character = u' ';
-        fitting = FindWhole(field, fitting);
-        return fitting == number || GetDbs().RecordExists(MAT, {{field, number}}) ? number : fitting;
-    };
-    if (!row.orderNumber.isEmpty())
-        row.orderNumber = fit(MAT::M_BESTNR, row.orderNumber);
-    if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
-        const QString fitting = fit(MAT::M_MATNR, number);
-        row.record.SetValue(PREISE::P_MATNR, fitting);
-        if (CutBySpreadsheet(fitting) != fitting && fitting != number)
-            row.cutMaterial = number;
-    }
-    const QString version = row.record.GetValue(PREISE::P_MVER);
-    if (const QString whole = FindWhole(MAT::M_VER, version);
-        whole != version && !GetDbs().RecordExists(MAT, MaterialOf(row.record)))
-        row.record.SetValue(PREISE::P_MVER, whole);
-    for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
-        if (number.contains(power) && !m_damagedNumbers.contains(number))
-            m_damagedNumbers += number;
-}
-
-// A list that has whole numbers wasn't cut: its short ones are those of other parts.
-void TFormImportPreise::TakeBackWholeNumbers()
-{
-    const std::span rows = std::span(m_rows).subspan(m_countBefore);
-    const bool isCut = std::ranges::none_of(rows, [](const TPriceRow& row) {
-        const QString number = row.record.GetValue(PREISE::P_MATNR);
-        return row.cutMaterial.isEmpty() && CutBySpreadsheet(number) != number;
-    });
-    for (TPriceRow& row : rows)
-        if (!isCut && !row.cutMaterial.isEmpty())
-            row.record.SetValue(PREISE::P_MATNR, row.cutMaterial);
-}
-
 // Then it has no titles, whatever the settings expect.
 bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader)
 {
     QStringList cells;
     file.ReadRow(0, reader.ColumnCount(), cells);
     TPriceRow row = reader.BuildPriceRecord(cells);
-    FitNumbers(row);
+    m_partNumbers->Fit(row);
     return GetDbs().RecordExists(MAT, MaterialOf(row.record));
 }
 
@@ -287,7 +197,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_heading.reset();
     m_countBefore = m_rows.size();
     ReadRows(rows);
-    TakeBackWholeNumbers();
+    TPartNumbers::RestoreUnlessCut(std::span(m_rows).subspan(m_countBefore));
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why
@@ -312,7 +222,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         if (next.empty())
             return;
         for (TPriceRow& row : next)
-            FitNumbers(row);
+            m_partNumbers->Fit(row);
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {

@@ -3,6 +3,7 @@
 
 #include "database/last_prices.h"
 #include "imports/importer.h"
+#include "imports/prices/part_numbers.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_rows.h"
 
@@ -34,9 +35,6 @@ private:
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
     void TellPricesOfOtherLists();
-    QString FindWhole(const QString& field, const QString& value);
-    void FitNumbers(TPriceRow& row);
-    void TakeBackWholeNumbers();
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     void TellPartsOfOtherCatalogues();
     bool FitCodes(TPriceRow& row);
@@ -49,12 +47,11 @@ private:
 
     TExcelUmsetzListe m_storedMapping;
     std::optional<TPriceCodes> m_codes;
-    bool m_needsCurrency = true;    // catalogues before data version 2.0 have one price for each part
-    std::vector<TPriceRow> m_rows;  // of all files
-    QHash<QString, QHash<QString, QString>> m_cutValues;  // of the catalogue, by field and by what is left
-    QStringList m_damagedNumbers;                         // of which nobody can tell the whole
-    size_t m_countBefore = 0;                             // in the files before this one
-    std::optional<TPriceRow> m_heading;                   // the first one of this file
+    std::optional<TPartNumbers> m_partNumbers;
+    bool m_needsCurrency = true;           // catalogues before data version 2.0 have one price for each part
+    std::vector<TPriceRow> m_rows;         // of all files
+    size_t m_countBefore = 0;              // in the files before this one
+    std::optional<TPriceRow> m_heading;    // the first one of this file
     QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
     int m_priceCount = 0;
     QString m_installation;  // the time of the one that has got the prices

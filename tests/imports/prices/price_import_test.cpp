@@ -134,7 +134,6 @@ private slots:
         QVERIFY(findings.value(1).contains(finding));
     }
 
-    // So an update made of what is new has none of them, and others who look at prices don't read them again.
     void NumbersNeedOnlyLookLikeThoseOfTheCatalogue()
     {
         TPriceFixture fixture;
@@ -153,6 +152,7 @@ private slots:
         QVERIFY(fixture.Prices().contains("009301 01 EUR 6 DE"));
     }
 
+    // So an update made of what is new has none of them, and others who look at prices don't read them again.
     void EqualPricesAreNotWritten()
     {
         const TSelectCount selects;
