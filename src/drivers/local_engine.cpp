@@ -7,6 +7,7 @@
 #include "drivers/sql_errors.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
@@ -22,8 +23,9 @@ namespace {
 
 const QString inMemory = ":memory:";  // SQLite's name for a database without a file
 
-// SQLite's own "upper" knows English letters only.
-void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
+// The SQL functions "upper", since SQLite's own knows English letters only, and "plain".
+template <auto spell>
+void InCapitals(sqlite3_context* context, int, sqlite3_value** arguments)
 {
     const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(arguments[0]));
     if (!text)
@@ -39,7 +41,7 @@ void Upper(sqlite3_context* context, int, sqlite3_value** arguments)
         if (allBits < 0x80)
             return sqlite3_result_text(context, upper.data(), int(bytes.size()), SQLITE_TRANSIENT);
     }
-    const QByteArray upper = WideUpperCase(QString::fromUtf8(text)).toUtf8();
+    const QByteArray upper = spell(QString::fromUtf8(text)).toUtf8();
     sqlite3_result_text(context, upper.constData(), int(upper.size()), SQLITE_TRANSIENT);
 }
 
@@ -65,8 +67,9 @@ std::pair<dev_t, ino_t> IdentityOf(const QString& path)
 }  // namespace
 
 TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
-    : TArvDbsDataBaseSQL(config, "QSQLITE",
-                         {.rowLimit = TSqlRowLimit::Limit, .hasGlob = true, .hasRowValues = true})
+    : TArvDbsDataBaseSQL(
+          config, "QSQLITE",
+          {.rowLimit = TSqlRowLimit::Limit, .hasGlob = true, .hasRowValues = true, .plainCall = "plain(%1)"})
 {
     Connection().HasLostTransaction = [this] { return sqlite3_get_autocommit(Handle()) != 0; };
     Connection().HasLostFile = [this] { return HasLostCatalogue(); };
@@ -123,8 +126,12 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
         Attach(m_prices, m_isInMemory ? inMemory : catalogue->AddressOfHost(m_prices.path));
     // Other viewers can read until the commit if its pages fit into SQLite's cache: 64 MB instead of 2.
     Connection().Execute("pragma kat.cache_size = -65536");
-    sqlite3_create_function(Handle(), "upper", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Upper, nullptr,
-                            nullptr);
+    const auto addFunction = [this](const char* name, auto* function) {
+        sqlite3_create_function(Handle(), name, 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, function,
+                                nullptr, nullptr);
+    };
+    addFunction("upper", InCapitals<WideUpperCase>);
+    addFunction("plain", InCapitals<InPlainLetters>);
     return true;
 }
 

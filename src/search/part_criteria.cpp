@@ -176,7 +176,7 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         const QString typed = WithoutSigns(word);
         QStringList spellings = {typed};
         if (inAnySpelling)
-            spellings << PatternsForAnySpelling(typed) << WithGaps(typed)
+            spellings << PatternForAnySpelling(typed) << WithGaps(typed)
                       << WithoutSigns(QString(word).replace(joint, "*")) << InOtherDigits(typed);
         if (inAnySpelling && word.contains(digit))  // "M12"
             spellings += InOtherAlphabets(WideUpperCase(typed));
@@ -184,6 +184,9 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         TSqlCondition any;
         for (const QString& spelling : std::as_const(spellings))
             any.AddFunctionCondition("upper", column, "like", u'*' + spelling + u'*', TSqlConnector::Or);
+        // "retez" is "řetěz", but a short word with an accent, such as "Öl", would be part of many others.
+        if (inAnySpelling && (typed.size() > 3 || InPlainLetters(typed) == WideUpperCase(typed)))
+            any.AddFunctionCondition("plain", column, "like", u'*' + typed + u'*', TSqlConnector::Or);
         all.AddCondition(any);
     }
     return all;

@@ -22,7 +22,9 @@ std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, boo
         return TSqlDialect{
             .rowLimit = TSqlRowLimit::RowNumber, .joinsInWhere = true, .comparesLongTexts = false};
     if (typeName == "MySQLNative" || typeName == "MySQL")
-        return TSqlDialect{.rowLimit = TSqlRowLimit::Limit, .isUnicode = unicode};
+        return TSqlDialect{.rowLimit = TSqlRowLimit::Limit,
+                           .isUnicode = unicode,
+                           .plainCall = "convert(%1 using utf8mb4) collate utf8mb4_unicode_520_ci"};
     return std::nullopt;
 }
 
@@ -38,11 +40,6 @@ bool IsName(const QString& text)
 QString ApplyHook(const TArvSqlStatement::THook& hook, const QString& text)
 {
     return hook ? hook(text) : text;
-}
-
-QString CallFunction(const QString& function, const QString& argument)
-{
-    return function.isEmpty() ? argument : function + "(" + argument + ")";
 }
 
 QString UpperCaseWithWildcards(QString text)
@@ -238,7 +235,7 @@ QString TArvSqlStatement::RenderSimpleCondition(const TSqlSimpleCondition& given
 QString TArvSqlStatement::RenderLiteral(const QString& text, const QString& function, TLiteral kind)
 {
     QString value = text;
-    const bool isLoose = function == "upper" && !m_dialect.isUnicode;
+    const bool isLoose = (function == "upper" || function == "plain") && !m_dialect.isUnicode;
     if (kind == TLiteral::Pattern && !m_dialect.isUnicode && (isLoose || !likeValueHook))
         value.replace(u'*', u'%').replace(u'?', u'_');
     if (isLoose)
@@ -265,6 +262,13 @@ QString TArvSqlStatement::RenderField(const TSqlField& column, const QString& fu
     if (column.table == m_outerTable)
         text += "(+)";
     return CallFunction(function, text);
+}
+
+QString TArvSqlStatement::CallFunction(const QString& function, const QString& argument) const
+{
+    if (function == "plain")
+        return QString::fromLatin1(m_dialect.plainCall).arg(argument);
+    return function.isEmpty() ? argument : function + "(" + argument + ")";
 }
 
 QString TArvSqlStatement::RenderTable(const QString& name) const

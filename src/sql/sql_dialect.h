@@ -27,8 +27,9 @@ struct TSqlDialect
     bool comparesLongTexts = true;  // with "="; the others know only "like" for them
     bool hasGlob = false;           // patterns keep "*" and "?" and are compared by "glob" in place of "like"
     bool hasRowValues = false;      // an index helps with "(a,b) >= (1,2)"
-    const char* exactCollation = "";  // set where "=" ignores the case of letters, but keys must not
-    const char* likeSuffix = "";      // after a pattern, where "like" has to be told its escape character
+    const char* exactCollation = "";      // set where "=" ignores the case of letters, but keys must not
+    const char* likeSuffix = "";          // after a pattern, where "like" has to be told its escape character
+    const char* plainCall = "upper(%1)";  // stands for "plain"; better where accents are left out, too
 };
 
 // Catalogue files name tables and fields too, and nothing but a name may get into a statement: these throw an
@@ -84,6 +85,7 @@ private:
     QString RenderLiteral(const QString& text, const QString& function, TLiteral kind);
     QString PlainPattern(const QString& text) const;
     QString RenderField(const TSqlField& column, const QString& function = {}) const;
+    QString CallFunction(const QString& function, const QString& argument) const;
     QString RenderTable(const QString& name) const;  // or an alias
     QString RenderFieldName(const QString& name) const;
     QString AddValue(const QString& value);

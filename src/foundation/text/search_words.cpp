@@ -319,6 +319,11 @@ QString WithKeyboardSigns(const QString& text)
     return plain;
 }
 
+QString InPlainLetters(const QString& text)
+{
+    return WithLatinLetters(WithoutAccents(WideUpperCase(text), TUmlauts::OneLetter));
+}
+
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText)
 {
     const auto matches = [wholeText](const QString& spelled, const QString& wanted) {
@@ -335,7 +340,7 @@ bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool whol
     });
 }
 
-QString PatternForAnySpelling(const QString& pattern, QStringView openedFirst)
+QString PatternForAnySpelling(const QString& pattern)
 {
     const QString typed = WideUpperCase(pattern);
     QString open = WithoutAccents(typed, TUmlauts::TwoLetters);
@@ -358,20 +363,11 @@ QString PatternForAnySpelling(const QString& pattern, QStringView openedFirst)
     // Most accents are on vowels. Consonants need more letters beside them, since they
     // tell words apart. Texts may have an accent as a sign of its own, behind the letter.
     const QString consonants = "CNSZLRTDG";
-    for (const QChar letter :
-         openedFirst.toString() + "AOUEIYΑΕΗΙΟΥΩЕ°" + consonants)  // also Greek vowels, and "º"
+    for (const QChar letter : "AOUEIYΑΕΗΙΟΥΩЕ°" + consonants)  // also Greek vowels, and "º"
         tryToOpen(letter, "*", consonants.contains(letter) ? 3 : 2);
     if (std::ranges::any_of(typed, IsArabic))
         open = OpenForArabic(open);
     return open == typed ? pattern : open;
-}
-
-QStringList PatternsForAnySpelling(const QString& pattern)
-{
-    QStringList patterns;
-    for (const QStringView openedFirst : {u"AOUEIY", u"EAOUIY", u"CNSZLRTDGAOUEIY", u"CNSZLRTDGYIEUOA"})
-        patterns += PatternForAnySpelling(pattern, openedFirst);
-    return patterns;
 }
 
 QStringList SplitSearch(const QString& typed)

@@ -14,15 +14,15 @@ QString WithKeyboardSigns(const QString& text);
 QString WithLatinLetters(QString capitals);
 QStringList InOtherAlphabets(const QString& capitals);  // in Latin letters first
 
+// In capitals and without accents: "Tête" is "TETE".
+QString InPlainLetters(const QString& text);
 // As MatchesWildcard, for two texts in capitals: "TÊTE" and "TETE" are the same, and "GEHÄUSE" is also
 // "GEHAUSE" and "GEHAEUSE".
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText);
 // A pattern for databases, which know no such rule. It leaves letters open that may have accents, but keeps
 // enough of them, or the database would hand over most of its texts. In a short word that may be only the
 // first ones.
-QString PatternForAnySpelling(const QString& pattern, QStringView openedFirst = u"AOUEIY");
-// The same with other letters opened first: the accents may be on consonants, as in "ŠROUB".
-QStringList PatternsForAnySpelling(const QString& pattern);
+QString PatternForAnySpelling(const QString& pattern);
 
 // The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
 // but blanks, "?" for one.
