@@ -25,8 +25,7 @@ ArvBool PluginCallbackGetAppParam(const char16_t* name, char16_t* value, int siz
     const QString text = answer.value_or(QString());
     if (text.size() >= size)
         return ToArvBool(false);
-    if (value)
-        CopyWideToBuffer(text, value, size);
+    CopyWideToBuffer(text, value, size);
     return ToArvBool(answer.has_value());
 }
 

@@ -192,6 +192,7 @@ void TApiLibraryTest::WritesNamesAndValuesAsTheDatabaseDoes()
     char16_t text[] = u"0123456789012345678901234567890123456789";
     Wide().TruncateToFieldLength(text, u"MAT", u"M_VER", 0);
     QVERIFY(QStringView(text).size() < 40 && QStringView(text).endsWith(u'9'));
+    Wide().TruncateToFieldLength(nullptr, u"MAT", u"M_VER", 0);  // what ReadQueryField gives for an empty one
 }
 
 void TApiLibraryTest::ReadsAndWritesSettings_data()

@@ -15,7 +15,7 @@ std::unique_ptr<TCharacter[], TFreeBuffer> Alloc(qsizetype size)
 template <typename TCharacter>
 int CopyText(const TCharacter* text, qsizetype length, TCharacter* buffer, int size)
 {
-    if (size <= 0)
+    if (!buffer || size <= 0)
         return 0;
     const int count = int(std::min<qsizetype>(length, size - 1));
     std::copy_n(text, count, buffer);

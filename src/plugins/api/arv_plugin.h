@@ -175,7 +175,8 @@ typedef struct ArvWideTable
     /* [one] A text of the plug-in, which its translation replaces: menu items, buttons, pages. ARV_TEXT,
      * UTF-8 */
     void (*TranslatePluginText)(char* text);
-    /* [last] of those that answer anything but -1. Updates: 2 before the dialog, 3 at the end */
+    /* [last] of those that answer anything but -1. Updates: 2 before a server is asked for them, 3 when the
+     * user wants one of kind "K" */
     int (*NotifyUpdateStep)(int step, const char16_t* text);
     /* [each] */
     ArvBool (*NotifyOrderWindow)(ArvWindow window);
