@@ -38,6 +38,7 @@ public:
     bool IsBasketPending() const override { return false; }
     bool AddToBasket(const QList<TBasketAddition>& additions) override;
     bool HasBaskets() const override { return !m_order.lines.isEmpty(); }
+    bool CanPrint() const override;
     void PrintBasket() override;
     void ReadBasketAgain() override;
     bool MayClose() override;

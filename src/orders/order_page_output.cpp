@@ -145,6 +145,9 @@ QString TFormStdBestell::SuggestedFileName() const
     return TOrderTexts(*this, m_order, {}).Title().replace(unfit, " ").trimmed();
 }
 
+// Plug-ins were asked about the button.
+bool TFormStdBestell::CanPrint() const { return m_buttons.value(PrintList)->isEnabled(); }
+
 void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))

@@ -44,7 +44,7 @@ void TPrintMenu::SetPage(TArvViewerForm* page)
     m_document->setVisible(documents);
     m_document->setEnabled(documents && documents->CanPrint());
     m_order->setVisible(printsOrders);
-    m_order->setEnabled(printsOrders && orders->HasBaskets());
+    m_order->setEnabled(printsOrders && orders->CanPrint());
     menuAction()->setVisible(printsCatalogue || documents || printsOrders);
 }
 
