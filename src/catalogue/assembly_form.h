@@ -127,7 +127,7 @@ public:
     void DisplayFilterChanged(TArvForm& sender) override;
     void SetLogo(const QPixmap& logo) override;
     void FillHistoryEntry(THistoryObject& entry) override;
-    void GoToHistoryEntry(const THistoryObject& entry) override;
+    bool GoToHistoryEntry(const THistoryObject& entry) override;
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
 
 signals:

@@ -75,10 +75,11 @@ void TFormStdStueckListe::FillHistoryEntry(THistoryObject& entry)
     entry.Valid = IsAssemblyShown();
 }
 
-void TFormStdStueckListe::GoToHistoryEntry(const THistoryObject& entry)
+bool TFormStdStueckListe::GoToHistoryEntry(const THistoryObject& entry)
 {
     if (const auto* place = std::any_cast<TZeichnungsFormHistory>(&entry.Data))
         GoToPlace(TZeichnungsFormHistory(*place), false);  // a copy: the history may change meanwhile
+    return true;
 }
 
 bool TFormStdStueckListe::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const

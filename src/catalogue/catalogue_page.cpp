@@ -287,9 +287,9 @@ void TFormTreeImageView::SetLogo(const QPixmap& logo) { m_partsList->SetLogo(log
 
 void TFormTreeImageView::FillHistoryEntry(THistoryObject& entry) { m_partsList->FillHistoryEntry(entry); }
 
-void TFormTreeImageView::GoToHistoryEntry(const THistoryObject& entry)
+bool TFormTreeImageView::GoToHistoryEntry(const THistoryObject& entry)
 {
-    m_partsList->GoToHistoryEntry(entry);
+    return m_partsList->GoToHistoryEntry(entry);
 }
 
 bool TFormTreeImageView::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const

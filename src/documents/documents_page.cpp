@@ -264,16 +264,17 @@ void TFormStdDoku::FillHistoryEntry(THistoryObject& entry)
 }
 
 // Going back starts no program again.
-void TFormStdDoku::GoToHistoryEntry(const THistoryObject& entry)
+bool TFormStdDoku::GoToHistoryEntry(const THistoryObject& entry)
 {
     const auto* place = std::any_cast<TFormStdDokuHistory>(&entry.Data);
     const bool isLinkedPage = place && !place->position && m_viewer && !m_viewer->CurrentPosition();
     if (isLinkedPage && m_tree->SelectedPath() == place->chapter)
-        return;  // it is still there
+        return true;  // it is still there
     if (!place || !SelectAndOpen([&] { return m_tree->SelectPath(place->chapter); }, false))
-        return;
+        return false;
     GoToPosition(place->position.value_or(QString()));
     m_followedPosition = place->position;
+    return true;
 }
 
 bool TFormStdDoku::SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const

@@ -58,7 +58,7 @@ public:
     void DisplayFilterChanged(TArvForm& sender) override;
     void DoIdle(bool& done) override;
     void FillHistoryEntry(THistoryObject& entry) override;
-    void GoToHistoryEntry(const THistoryObject& entry) override;
+    bool GoToHistoryEntry(const THistoryObject& entry) override;
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
 
 protected:

@@ -186,6 +186,7 @@ public:
     virtual bool IsBasketPending() const = 0;  // the page has to be seen when something is added
     virtual bool AddToBasket(const QList<TBasketAddition>& parts) = 0;  // false: nothing was added
     virtual bool HasBaskets() const = 0;
+    virtual bool CanPrint() const { return HasBaskets(); }
     virtual void PrintBasket() = 0;
     virtual void ReadBasketAgain() {}            // a plug-in has changed it
     virtual bool MayClose() { return true; }     // false: something isn't stored, and the user wants to stay

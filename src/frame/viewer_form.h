@@ -23,6 +23,6 @@ public:
 
     // For a page that keeps its own position in the history
     virtual void FillHistoryEntry(THistoryObject&) {}
-    virtual void GoToHistoryEntry(const THistoryObject&) {}
+    virtual bool GoToHistoryEntry(const THistoryObject&) { return true; }  // false: the place is gone
     virtual bool SameHistoryEntry(const THistoryObject&, const THistoryObject&) const { return true; }
 };

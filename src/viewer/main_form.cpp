@@ -121,26 +121,37 @@ bool TArvMainForm::AddHistoryEntry()
 // can't be, such as in the documentation without a document, the place before it is the last one kept.
 void TArvMainForm::GoBack()
 {
-    if (!AddHistoryEntry() && m_historyPosition >= 0)
-        ShowHistoryEntry(m_historyPosition);
-    else if (CanGoBack())
-        ShowHistoryEntry(m_historyPosition - 1);
+    const bool isKept = AddHistoryEntry();
+    ShowHistoryEntry(isKept ? m_historyPosition - 1 : m_historyPosition, -1);
 }
 
 void TArvMainForm::GoForward()
 {
     AddHistoryEntry();
-    if (CanGoForward())
-        ShowHistoryEntry(m_historyPosition + 1);
+    ShowHistoryEntry(m_historyPosition + 1, 1);
 }
 
-void TArvMainForm::ShowHistoryEntry(qsizetype position)
+// Or the next one in that direction: a chapter is gone when the user has chosen another language since.
+void TArvMainForm::ShowHistoryEntry(qsizetype position, int direction)
 {
     if (m_isNavigating)
         return;
     const QScopedValueRollback navigating(m_isNavigating, true);
-    m_historyPosition = position;
-    GoToHistoryEntry(THistoryObject(m_history[position]));
+    const qsizetype start = m_historyPosition;
+    const THistoryObject from = m_history.value(start);
+    const auto show = [this](qsizetype entry) {
+        m_historyPosition = entry;
+        return GoToHistoryEntry(THistoryObject(m_history[entry]));
+    };
+    const auto exists = [this](qsizetype entry) { return entry >= 0 && entry < m_history.size(); };
+    const qsizetype first = position;
+    for (; exists(position); position += direction) {
+        const bool isSameAgain = position != first && SameHistoryEntry(m_history[position], from);
+        if (!isSameAgain && show(position))
+            return;
+    }
+    if (m_historyPosition != start && exists(start))
+        show(start);
 }
 
 void TArvMainForm::ClearHistory()

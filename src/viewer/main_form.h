@@ -54,7 +54,7 @@ protected:
     bool PluginHandlesStartScreen();
 
     virtual void FillHistoryEntry(THistoryObject& entry) = 0;
-    virtual void GoToHistoryEntry(const THistoryObject& entry) = 0;
+    virtual bool GoToHistoryEntry(const THistoryObject& entry) = 0;
     virtual bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const = 0;
 
     const TStartOptions& StartOptions() const { return m_options; }
@@ -68,7 +68,7 @@ private:
     void WMStartUp();
     bool CheckSecurity();
     bool AcceptCatalogueRow(const QString& table, const TArvDbsQuery& query) const;
-    void ShowHistoryEntry(qsizetype position);
+    void ShowHistoryEntry(qsizetype position, int direction);
     void FollowEdition();
 
     const TStartOptions m_options;

@@ -112,7 +112,7 @@ protected:
     void ShowStartScreen() override;
     void HideStartScreen() override;
     void FillHistoryEntry(THistoryObject& entry) override;
-    void GoToHistoryEntry(const THistoryObject& entry) override;
+    bool GoToHistoryEntry(const THistoryObject& entry) override;
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
 
     void closeEvent(QCloseEvent* event) override;

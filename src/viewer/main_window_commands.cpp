@@ -118,6 +118,7 @@ void TMainWindow::RefreshPositions()
 void TMainWindow::Sprache1Click()
 {
     const TArvConfig& config = GetConfig();
+    const QString before = config.GetViewerLanguage();
     {
         TFormStdSpracheSelect dialog(this);
         dialog.SetDocumentationVisible(config.Read(keys::WithDocuments) ||
@@ -126,7 +127,7 @@ void TMainWindow::Sprache1Click()
             return;
     }
     const auto cursor = CreateWaitCursor();
-    if (m_registry.InitPriceSelection)
+    if (m_registry.InitPriceSelection && config.GetViewerLanguage() != before)
         m_registry.InitPriceSelection(*this);
     // Every form refreshes its texts, those of the data too.
     ChangeInterfaceLanguage(config.GetViewerLanguage());

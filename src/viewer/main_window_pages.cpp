@@ -36,6 +36,7 @@ TArvViewerForm* TMainWindow::ActiveView() const
 
 void TMainWindow::SelectPage(TPage page, int userPage)
 {
+    AddHistoryEntry();  // "Back" leads to the row whose icon was clicked, not to the one before
     TArvViewerForm* before = ActiveView();
     m_page = page;
     m_userPage = userPage;
@@ -248,9 +249,8 @@ bool TMainWindow::SameHistoryEntry(const THistoryObject& a, const THistoryObject
     return !form || form->SameHistoryEntry(a, b);
 }
 
-void TMainWindow::GoToHistoryEntry(const THistoryObject& entry)
+bool TMainWindow::GoToHistoryEntry(const THistoryObject& entry)
 {
     SelectPage(TPage(entry.PageIndex), entry.ItemIndex);
-    if (m_page == UserPages && ActiveView())
-        ActiveView()->GoToHistoryEntry(entry);
+    return m_page != UserPages || !ActiveView() || ActiveView()->GoToHistoryEntry(entry);
 }

@@ -49,9 +49,10 @@ struct TFakeCatalogue : TCataloguePage
     void ReloadRows() override {}
 
     void FillHistoryEntry(THistoryObject& entry) override { entry.Data = shown; }
-    void GoToHistoryEntry(const THistoryObject& entry) override
+    bool GoToHistoryEntry(const THistoryObject& entry) override
     {
         shown = std::any_cast<TAssemblyKey>(entry.Data);
+        return true;
     }
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override
     {
@@ -96,8 +97,10 @@ struct TFakeDocuments : TDocumentPage
     void SearchInDocument(const QString&) override {}
     bool CanPrint() const override { return false; }
     void Print() override {}
+    bool GoToHistoryEntry(const THistoryObject&) override { return hasPlaces; }
 
     TDocumentKey root;
+    bool hasPlaces = true;
 };
 
 inline TPageRegistry FakePages()

@@ -203,6 +203,25 @@ private slots:
         QVERIFY(!Window().CanGoBack());
     }
 
+    void BackLeadsToThePlaceThatWasLeftAndPassesOverWhatIsGone()
+    {
+        Catalogue().shown = {"PUMP"};
+        Window().SelectPage(TMainWindow::UserPages, 1);
+        Window().GoBack();
+        QCOMPARE(Catalogue().shown.number, "PUMP");
+
+        Window().GoForward();
+        Window().SelectPage(TMainWindow::UserPages, 0);
+        static_cast<TFakeDocuments*>(Window().UserPageForm(1))->hasPlaces = false;
+        Window().GoBack();
+        QCOMPARE(Window().ActiveView(), &Catalogue());
+        QCOMPARE(Catalogue().shown.number, "0");
+        Window().GoForward();
+        Window().GoForward();
+        QCOMPARE(Window().ActiveView(), &Catalogue());
+        QCOMPARE(Catalogue().shown.number, "PUMP");
+    }
+
     void CommandsAreThoseOfThePageAndOfWhatTheViewerHas()
     {
         for (const char* missing :
