@@ -6,6 +6,7 @@
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/imports_keys.h"
 #include "interface/forms/message_dialogs.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
@@ -103,6 +104,25 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
         TranslateText("!!Die Währung %s steht nicht mehr in den Einstellungen. Bitte prüfen Sie "
                       "Preise und Steuer."),
         {order.GetCurrency() + u'/' + country});
+}
+
+// The dealer's usual charges are taxed as in his own country.
+QString DoubtAboutCharges(const TArvConfig& quotation, const TOrderPricing& pricing, const TOrder& order,
+                          TOrderMode mode)
+{
+    const TCurrencyRec* own = pricing.DealerCountries.FindByCode(quotation.Read(keys::DealerCountry));
+    const TCurrencyRec* chosen = pricing.DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    if (mode == TOrderMode::Order || !own || !chosen || own->taxRate == chosen->taxRate)
+        return {};
+    QStringList charges;
+    for (int i = 0; i < order.Charges.Count(); ++i)
+        if (const TAdditionalCharge& charge = order.Charges.GetItem(i);
+            charge.amount != 0 && charge.tax != 0 && charge.tax == own->taxRate)
+            charges += charge.description;
+    return charges.isEmpty() ? QString()
+                             : WideFormat(TranslateText("!!Diese Zusatzkosten haben den Steuersatz von %s, "
+                                                        "nicht den von %s: %s"),
+                                          {own->land, chosen->land, charges.join(", ")});
 }
 
 // A new currency begins with 1.
@@ -275,7 +295,9 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     question += DoubtAboutFields(GetConfig(), *order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))
         question +=
-            {DoubtAboutCurrency(pricing, *order, m_documentKind), DoubtAboutFactor(*order),
+            {DoubtAboutCurrency(pricing, *order, m_documentKind),
+             DoubtAboutFactor(*order),
+             DoubtAboutCharges(*m_config, pricing, *order, m_documentKind),
              DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,
                             pricing.FindDelisted(*order, m_documentKind)),

@@ -20,18 +20,6 @@ void TArvOrderData::AddUsedField(const QString& section, const QString& field)
         UsedFields += key;
 }
 
-// Where the maker has named no columns, people read those of the wizard: the catalogue's price, which is
-// among the fields of its orders, may be in another currency, and without the discount.
-TStuecklistenFelder TArvOrderData::ReadPrintedFields(const TArvConfig& catalogue) const
-{
-    const QString isIncluded = JoinTableField(ORDERITEM, FieldsOf(Mode).included);
-    TStuecklistenFelder printed;
-    for (const TStuecklistenFeld& field : ReadBasketFields(catalogue, m_dbs->GetConfig(), Mode))
-        if (field.key != isIncluded)
-            printed.Add(field);
-    return printed;
-}
-
 void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
 {
     ClearUsedFields();
@@ -41,8 +29,11 @@ void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
         PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Quote));
     if (!Order.IsComplete() || isForOrder)
         PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Order));
+    // Where the maker has named no columns, the catalogue's price, which is among the fields of its orders,
+    // may be in another currency, and without the discount. That is nothing for people.
     if (PositionFields.Count() == 0)
-        PositionFields = ShowValue && m_dbs ? ReadPrintedFields(catalogue) : ReadOrderFields(catalogue);
+        PositionFields = ShowValue && m_dbs ? PrintedBasketFields(catalogue, m_dbs->GetConfig(), Mode, Order)
+                                            : ReadOrderFields(catalogue);
 
     for (const TStuecklistenFeld& field : PositionFields)
         AddUsedField(positions, GetOrderFieldKey(field));

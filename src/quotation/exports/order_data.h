@@ -56,7 +56,6 @@ public:
     static QString GetAddressFieldCaption(const QString& name, const QString& language = {});
 
 private:
-    TStuecklistenFelder ReadPrintedFields(const TArvConfig& catalogue) const;
     void LeaveOutOrder();
     TAddressKind KindOf(int section) const;
     QString GetDeliveryTerm(const TArvConfig& catalogue) const;

@@ -96,18 +96,49 @@ TStuecklistenFelder ReadStoredBasketFields(const TArvConfig& catalogue, TOrderMo
     return fields;
 }
 
-TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
-                                     TOrderMode mode)
+static const std::vector<TStuecklistenFeldRec>& DefaultFields(TOrderMode mode)
 {
-    TStuecklistenFelder fields = ReadStoredBasketFields(catalogue, mode);
-    if (fields.Count() > 0)
-        return fields;
-    AddBasketFieldSettings(catalogue, quotation, fields,
-                           mode == TOrderMode::Quote ? DefaultQuoteBasketFields()
-                                                     : DefaultOrderBasketFields());
+    return mode == TOrderMode::Quote ? DefaultQuoteBasketFields() : DefaultOrderBasketFields();
+}
+
+static TStuecklistenFelder MakeFields(const TArvConfig& catalogue, const TArvConfig& quotation,
+                                      TOrderMode mode, const std::vector<TStuecklistenFeldRec>& columns)
+{
+    TStuecklistenFelder fields;
+    AddBasketFieldSettings(catalogue, quotation, fields, columns);
     for (TStuecklistenFeld& field : fields)
         if (field.GetTableName() == ORDERITEM)
             field.caption = {};
     AddCaptions(fields, mode);
     return fields;
+}
+
+TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
+                                     TOrderMode mode)
+{
+    const TStuecklistenFelder stored = ReadStoredBasketFields(catalogue, mode);
+    return stored.Count() > 0 ? stored : MakeFields(catalogue, quotation, mode, DefaultFields(mode));
+}
+
+TStuecklistenFelder PrintedBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
+                                        TOrderMode mode, const TOrder& order)
+{
+    const TOrderItemFields& names = FieldsOf(mode);
+    bool hasDiscount = false;
+    bool hasWholePackages = false;
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        const TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
+        hasDiscount |= item.IsIncluded() && item.HasDiscount(order.GetCalculationRules(mode));
+        hasWholePackages |= item.IsIncluded() && item.GetQuantity() != item.GetEnteredQuantity();
+    }
+    std::vector<TStuecklistenFeldRec> columns;
+    for (const TStuecklistenFeldRec& column : DefaultFields(mode)) {
+        if (column.field == names.price && hasDiscount)
+            columns.push_back({ORDERITEM, names.discount, 8});
+        if (column.field != names.included)
+            columns.push_back(column);
+        if (column.field == names.enteredQuantity && mode == TOrderMode::Quote && hasWholePackages)
+            columns.push_back({ORDERITEM, names.quantity, 8});
+    }
+    return MakeFields(catalogue, quotation, mode, columns);
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
-#include "quotation/records/order_record.h"
+#include "quotation/records/order.h"
 
 class TArvConfig;
 
@@ -24,3 +24,6 @@ TStuecklistenFelder ReadStoredBasketFields(const TArvConfig& catalogue, TOrderMo
 // The columns that the catalogue names for quotes or orders, else the default ones
 TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
                                      TOrderMode mode);
+// For documents of a catalogue that names none: the default columns, and what else the prices follow from
+TStuecklistenFelder PrintedBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
+                                        TOrderMode mode, const TOrder& order);

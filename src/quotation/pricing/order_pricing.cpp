@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/text_keys.h"
 #include "foundation/text/field_keys.h"
 #include "imports/prices/quotation_currencies.h"
 #include "orders/order_fields.h"
@@ -190,6 +191,26 @@ void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& co
     }
 }
 
+// The parts came in with their names in the language of that time.
+void RenewNames(TOrder& order, TArvDbs& catalogue)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    const TTableField field = {MAT, MAT::M_TEXTNR};
+    const QString key = JoinTableField(field.table, field.field);
+    const TStuecklistenFelder columns = ReadOrderFields(config);
+    if (const TStuecklistenFeld* column = columns.FindByKey(key); column && column->isEditable)
+        return;
+    const TItemRows rows(catalogue, order, {field});
+    std::vector<TArvKey> keys;
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        keys.push_back(
+            WithLanguage(KeyOfTexts(config, key, rows.GetValue(i, field)), config.GetDatabaseLanguage()));
+    const std::vector<std::optional<TArvRecord>> texts = ReadRecordOfEach(catalogue, SPRACHE, keys);
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        if (TBasketItem& item = order.Basket.GetItem(i); texts[size_t(i)] && item.Details.TryGetValue(key))
+            item.SetDetail(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
+}
+
 }  // namespace
 
 TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
@@ -248,7 +269,9 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
     const bool wasPriced = !order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
     if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
         ApplyCurrencies(order);
-    if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
+    if (mode == TOrderMode::Quote)
+        RenewNames(order, m_catalogue);
+    else if (GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
     CalculatePrices(mode, order, CurrencyOf(order));
 }

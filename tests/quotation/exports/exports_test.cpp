@@ -241,6 +241,10 @@ private slots:
         data.Load(m_quotation->closedQuote, catalogue.config, m_quotation->dbs);
         const QStringList fields = data.GetPositionFields();
         QVERIFY(fields.contains("ORDERITEM.OI_QITEMPRICE") && !fields.contains("ORDERITEM.OI_ISQUOTE"));
+        QVERIFY(!fields.contains("ORDERITEM.OI_QDISCOUNT"));
+        data.Order.Basket.GetItem(0).QuoteCalc.SetLimit(0);
+        data.BuildFieldList(catalogue.config);
+        QVERIFY(data.GetPositionFields().contains("ORDERITEM.OI_QDISCOUNT"));
     }
 
     void KeysMayHaveMoreParts()
