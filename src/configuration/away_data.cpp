@@ -16,16 +16,29 @@ static bool StaysAway(const QString& path)
     return MayBeAway(path);
 }
 
-bool IsAway(const QString& path, const QString& complaint)
+static bool WantsToWait(const QString& path, const QString& complaint, const QString& advice)
 {
-    if (!StaysAway(path))
-        return false;
-    const QString question =
-        TranslateText(complaint) + "\r\n" + path + "\r\n\r\n" +
-        TranslateText("!!Fehlt nur ein Netzlaufwerk oder Datenträger, antworten Sie bitte mit \"Nein\". Das "
-                      "Programm sucht dann beim nächsten Start wieder, und Notizen und Bestellungen, die Sie "
-                      "bis dahin schreiben, kommen dazu.") +
-        "\r\n\r\n" + TranslateText("!!Möchten Sie neu beginnen?");
+    const QString question = TranslateText(complaint) + "\r\n" + path + "\r\n\r\n" + TranslateText(advice) +
+                             "\r\n\r\n" + TranslateText("!!Möchten Sie neu beginnen?");
     return TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) !=
            PromptYes;
+}
+
+bool IsAway(const QString& path, const QString& complaint)
+{
+    return StaysAway(path) &&
+           WantsToWait(
+               path, complaint,
+               "!!Fehlt nur ein Netzlaufwerk oder Datenträger, antworten Sie bitte mit \"Nein\". Das "
+               "Programm sucht dann beim nächsten Start wieder, und Notizen und Bestellungen, die Sie "
+               "bis dahin schreiben, kommen dazu.");
+}
+
+bool AwaitsReadable(const QString& path, const QString& complaint)
+{
+    return WantsToWait(
+        path, complaint,
+        "!!Kann jemand die Datei reparieren oder Ihnen das Recht geben, sie zu lesen, antworten "
+        "Sie bitte mit \"Nein\". Das Programm versucht es dann beim nächsten Start wieder, und "
+        "Notizen und Bestellungen, die Sie bis dahin schreiben, kommen dazu.");
 }

@@ -103,6 +103,17 @@ void ForgetInstallation(TArvConfigXMLFast& userFile)
     batch.Commit();
 }
 
+// The user's home may have come to a new computer with the rights of somebody else.
+bool MustWaitForSettings(const QString& lastFolder, const QString& folder, const QString& identifier)
+{
+    if (!lastFolder.isEmpty())
+        return IsAway(lastFolder, "!!Der Ordner mit Ihren Einstellungen ist nicht zu finden. Auch "
+                                  "Notizen und Bestellungen können dort liegen.");
+    const QString other = FindUserFileOfOtherEdition(folder, identifier);
+    return !other.isEmpty() && !QFileInfo(other).isReadable() &&
+           AwaitsReadable(other, "!!Die Einstellungen der vorigen Ausgabe können nicht gelesen werden.");
+}
+
 // False when the user has no edition with another name.
 bool TakeSettingsOfOtherEdition(const QString& fileName, const QString& identifier)
 {
@@ -199,9 +210,9 @@ QString TArvConfigNat::FindUserFile() const
 QString TArvConfigNat::CreateUserFile()
 {
     const QString installation = PartsOfInstallFolder(*this).join(u'/');
-    if (const QString last = ReadSettingsFolder(installation); !last.isEmpty() && FindUserFile().isEmpty())
-        m_isUserFileAway = IsAway(last, "!!Der Ordner mit Ihren Einstellungen ist nicht zu finden. Auch "
-                                        "Notizen und Bestellungen können dort liegen.");
+    if (FindUserFile().isEmpty())
+        m_isUserFileAway = MustWaitForSettings(ReadSettingsFolder(installation), GetUserConfigDir(),
+                                               Read(keys::CatalogIdentifier));
     const QString folder = GetUserConfigDir();
     QDir().mkpath(folder);
     const QString fileName = folder + userFileName;

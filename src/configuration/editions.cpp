@@ -2,7 +2,9 @@
 
 #include "configuration/config_keys.h"
 #include "configuration/settings_folders.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/paths.h"
+#include "foundation/text/encodings.h"
 
 #include <QFileInfo>
 #include <QLocale>
@@ -66,6 +68,16 @@ bool AreIdentifiersAlike(const QString& one, const QString& other)
            end - first.begin() >= std::max<qsizetype>(std::min(first.size(), second.size()) - 1, 1);
 }
 
+// The mark is written when he opens an installation for the first time, and tells when that was installed.
+// Later he may have looked at an old one again, and a copy of his home may have given all files the same
+// date.
+std::pair<QString, QDateTime> WhenOpened(const QString& folder)
+{
+    const QString mark = folder + "/CATALOGUE.mark";
+    const QString text = QFileInfo(mark).isReadable() ? Utf8ToWide(TSourceFile(mark).readAll()) : QString();
+    return {text.section(u'\n', 1, 1).section(u'/', -1), QFileInfo(mark).lastModified()};
+}
+
 }  // namespace
 
 bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other)
@@ -95,11 +107,7 @@ QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString
                 if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
                     folders += settings + u'/' + other;
         }
-    // Written when he opens an installation for the first time. Later he may have looked at an old one again.
-    const auto firstUse = [](const QString& folder) {
-        return QFileInfo(folder + "/CATALOGUE.mark").lastModified();
-    };
-    std::ranges::stable_sort(folders, std::greater(), firstUse);
+    std::ranges::stable_sort(folders, std::greater(), WhenOpened);
     return folders;
 }
 

@@ -193,12 +193,12 @@ QStringList ListOpenedInstallations(const TArvConfig& catalogue)
     return ListOpenedInstallations(FirstFolder(catalogue));
 }
 
-// The user may have another name on a new computer, where his home is another folder.
+// The user may have a new name, and his home is a copy of the other folder, which may still be there.
 static QString InPresentHome(const QString& installation)
 {
     const QString home = QDir::homePath();
     const QString homes = QFileInfo(home).path() + u'/';
-    if (!installation.startsWith(homes) || QFileInfo::exists(installation))
+    if (!installation.startsWith(homes))
         return installation;
     const QString moved = home + installation.mid(installation.indexOf(u'/', homes.size()));
     return QFileInfo::exists(moved) ? moved : installation;

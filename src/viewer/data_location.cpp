@@ -74,25 +74,6 @@ void NoteUse(const TArvConfig& config, const QString& folder, const QStringList&
     WriteTextToFile(LastUseFileIn(folder), (use + awaited).join(u'\n').toUtf8());
 }
 
-// The user's tables may lie on a share or another disk that is away or write-protected just now. Those beside
-// the catalogue are awaited by who has written there before; all others have theirs with their settings.
-bool MustWait(const TArvConfig& config, const QString& catalogueFolder)
-{
-    if (!config.IsDatabaseLocal() || LeavesNothing(config))
-        return false;
-    const bool areSettingsAway = config.Storage().IsUserFileAway();
-    const bool wereInPlace = WereTablesInPlace(config);
-    const QString file = UserFileIn(catalogueFolder);
-    if (SafeFileExists(file))
-        return wereInPlace ? !CanUseInPlace(catalogueFolder) : areSettingsAway;
-    const QString own = OwnTablesFolder(config);
-    const bool hasOwn = SafeFileExists(UserFileIn(own)) && ReadLastUse(own).IsOf(config);
-    const bool areMissing = wereInPlace || (!hasOwn && WereTablesInstalled(config));
-    return areSettingsAway ||
-           (areMissing &&
-            IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden."));
-}
-
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
 // same user.
 QStringList ListFoldersOfEditions(const TArvConfig& config,
@@ -137,8 +118,8 @@ QStringList ListInstallationsThatAreAway(const TArvConfig& config)
     return installations;
 }
 
-// False for tables that can't be read: they must not keep the user from getting new ones.
-bool BelongToCatalogue(TArvConfig& config, const QString& folder)
+// None for tables that can't be read: they must not keep the user from getting new ones.
+std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
 {
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
@@ -149,26 +130,69 @@ bool BelongToCatalogue(TArvConfig& config, const QString& folder)
         return NamesAssembliesOfCatalogue(tables);
     } catch (const NqException& error) {
         LogFailure(error);
-        return false;
+        return std::nullopt;
     }
 }
 
-// Those of the edition before, wherever the user has written them; empty when there are none.
-QString FindTablesOfOtherEdition(TArvConfig& config)
+// Those of the editions before, wherever the user has written them; the last ones first. What he can't even
+// read now was his when he opened it.
+QStringList ListTablesOfOtherEditions(const TArvConfig& config)
 {
+    QStringList folders;
     for (const QString& data :
          ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier())) {
-        QStringList folders;
         if (const QString own = data + "/ARV1"; SafeFileExists(UserFileIn(own)))
             folders += own;
         for (const QString& installation : ListOpenedInstallations(data))
-            if (HasTablesOfUser(installation))
+            if (const QFileInfo file(UserFileIn(TablesOf(installation)));
+                HasTablesOfUser(installation) || (file.exists() && !file.isReadable()))
                 folders += TablesOf(installation);
-        for (const QString& folder : std::as_const(folders))
-            if (BelongToCatalogue(config, folder))
-                return folder;
     }
+    return folders;
+}
+
+QString FindTablesOfOtherEdition(TArvConfig& config)  // empty when there are none
+{
+    for (const QString& folder : ListTablesOfOtherEditions(config))
+        if (BelongToCatalogue(config, folder).value_or(false))
+            return folder;
     return {};
+}
+
+// A damaged file, or one with the rights of somebody else, may be put right. So the user is asked.
+bool MustWaitForOtherEdition(TArvConfig& config)
+{
+    for (const QString& folder : ListTablesOfOtherEditions(config)) {
+        const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
+        if (!areTheseMeant)
+            return AwaitsReadable(
+                UserFileIn(folder),
+                "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.");
+        if (*areTheseMeant)
+            return false;
+    }
+    return false;
+}
+
+// The user's tables may lie on a share or another disk that is away or write-protected just now. Those beside
+// the catalogue are awaited by who has written there before; all others have theirs with their settings.
+bool MustWait(TArvConfig& config, const QString& catalogueFolder)
+{
+    if (!config.IsDatabaseLocal() || LeavesNothing(config))
+        return false;
+    if (config.Read(keys::AwaitsListsOfOtherEdition) && MustWaitForOtherEdition(config))
+        return true;
+    const bool areSettingsAway = config.Storage().IsUserFileAway();
+    const bool wereInPlace = WereTablesInPlace(config);
+    const QString file = UserFileIn(catalogueFolder);
+    if (SafeFileExists(file))
+        return wereInPlace ? !CanUseInPlace(catalogueFolder) : areSettingsAway;
+    const QString own = OwnTablesFolder(config);
+    const bool hasOwn = SafeFileExists(UserFileIn(own)) && ReadLastUse(own).IsOf(config);
+    const bool areMissing = wereInPlace || (!hasOwn && WereTablesInstalled(config));
+    return areSettingsAway ||
+           (areMissing &&
+            IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden."));
 }
 
 // The tables that the user has written last; none for a catalogue that nobody has installed.
@@ -184,24 +208,26 @@ QString FindEarlierTables(TArvConfig& config)
     if (folders.isEmpty()) {
         folders =
             ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); });
-        folders.removeIf([&](const QString& folder) { return !BelongToCatalogue(config, folder); });
+        folders.removeIf(
+            [&](const QString& folder) { return !BelongToCatalogue(config, folder).value_or(false); });
     }
     const auto newest =
         std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
     return newest == folders.end() ? FindTablesOfOtherEdition(config) : *newest;
 }
 
-// The user's own installation of the next edition may lie beside that of the last one. False when some lists
-// have not come along yet, for want of room for example.
-bool TakeListsOfOtherEdition(TArvConfig& config, const QString& catalogueFolder)
+// The user's own installation of the next edition may lie beside that of the last one, or he has looked at
+// its disc before it was installed. False when some lists have not come along yet, for want of room for
+// example.
+bool TakeListsOfOtherEdition(TArvConfig& config)
 {
-    if (QFileInfo(UserFileIn(catalogueFolder)).ownerId() != geteuid() ||
-        GetInstallationTime(config).isEmpty())
+    const QString file = UserFileIn(config.GetLocalDatabaseDir());
+    if (QFileInfo(file).ownerId() != geteuid())
         return true;
     try {
         if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty()) {
             // Those of the disc are among his, unless he has changed or deleted them.
-            if (IsAsInstalled(config, UserFileIn(catalogueFolder)))
+            if (IsAsInstalled(config, file))
                 DropListsAndNotes(config);
             const auto prompt = TUserPrompts::Current().StartProgress(
                 "!!Notizen und Bestelllisten werden übernommen.", false);
@@ -386,11 +412,9 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     config.CdStart = waits || config.Read(keys::CdStart) ||
                      (config.IsDatabaseLocal() &&
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
-    if (config.CdStart)
-        SetUpOwnFolder(config, catalogueFolder, waits);
-    const bool isInPlace = config.IsDatabaseLocal() && !config.CdStart;
-    if (config.Read(keys::AwaitsListsOfOtherEdition) &&
-        (!isInPlace || TakeListsOfOtherEdition(config, catalogueFolder)))
+    const bool isNewFolder = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
+    if (!waits && config.Read(keys::AwaitsListsOfOtherEdition) && !GetInstallationTime(config).isEmpty() &&
+        (isNewFolder || !config.IsDatabaseLocal() || TakeListsOfOtherEdition(config)))
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     if (waits || !config.IsDatabaseLocal())
         return;
@@ -398,7 +422,7 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     DeliverWaitingTables(config);
 }
 
-void TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits)
+bool TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits)
 {
     const bool isForThisRun = !waits && LeavesNothing(config);
     TLocalFolder local;
@@ -429,6 +453,7 @@ void TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueF
                                      TPromptKind::Warning);
     }
     TellWhereTablesCameFrom(config, local.origin);  // the next viewer needn't wait for the answer
+    return local.isNew;
 }
 
 void TDataLocation::DeleteLocalFilesOnExit()

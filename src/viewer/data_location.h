@@ -23,7 +23,8 @@ public:
     static void DeleteLocalFiles(const QString& folder);  // only of a folder of the user's tables
 
 private:
-    void SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits);
+    // True for a new folder: the lists of earlier editions are in it.
+    bool SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits);
 
     QString m_folderOfThisRun;
     std::optional<TFolderUse> m_waitingTables;

@@ -317,11 +317,12 @@ private slots:
 
     void AnEditionWithAnotherNameBeginsAsTheLastOneWas()
     {
-        TTestProject last, next;
-        for (TTestProject* own : {&last, &next}) {
+        TTestProject earlier, last, next;
+        for (TTestProject* own : {&earlier, &last, &next}) {
             MoveTablesToLocalFolder(*own);
-            own->config.Write(keys::InstallationTime, "1");
+            own->config.Write(keys::InstallationTime, own == &earlier ? "1" : "2");
         }
+        earlier.config.Write(keys::InstallFolder, "renamed/user 2026");
         next.config.Write(keys::InstallFolder, "renamed/user 2028");
         {
             TRun run(last);
@@ -330,10 +331,84 @@ private slots:
             run.config.SetViewerLanguage("FR");
             ChooseUpdateFolder(run.config);
         }
+        {  // a copy of a home may have these dates, too
+            TRun run(earlier);
+            run.dbs.EmptyTable(NOTIZ);
+            run.AddNote("7");
+            run.AddNote("8");
+            run.config.SetViewerLanguage("EN");
+            ChooseUpdateFolder(run.config);
+        }
         TRun run(next);
         QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
         QCOMPARE(run.config.Read(keys::ViewerLanguage), "FR");
         QCOMPARE(run.config.Read(keys::SentFrom), "");
+    }
+
+    void ALookAtTheDiscOfTheNextEditionHidesNothing()
+    {
+        for (const bool isCommon : {false, true}) {
+            TTestProject last, next;
+            MoveTablesToLocalFolder(last);
+            last.config.Write(keys::InstallationTime, "1");
+            last.config.Write(keys::InstallFolder, QString("looked%1/user 2027").arg(isCommon));
+            next.config.Write(keys::InstallFolder, QString("looked%1/user 2028").arg(isCommon));
+            {
+                TRun run(last);
+                run.AddNote();
+                ChooseUpdateFolder(run.config);
+            }
+            QVERIFY(QFile::setPermissions(ShippedFile(next), QFile::ReadOwner));
+            QCOMPARE(TRun(next).dbs.GetTableRecordCount(NOTIZ), 0);
+            if (!isCommon)
+                QVERIFY(QFile::setPermissions(ShippedFile(next), QFile::ReadOwner | QFile::WriteOwner));
+            next.config.Write(keys::InstallationTime, "2");
+            QCOMPARE(TRun(next).dbs.GetTableRecordCount(NOTIZ), 1);
+            QCOMPARE(TRun(next).dbs.GetTableRecordCount(NOTIZ), 1);
+        }
+    }
+
+    // A home folder that root has copied to a new computer
+    void ListsAndNotesThatCannotBeReadComeAlongLater_data()
+    {
+        QTest::addColumn<bool>("alsoSettings");
+        QTest::newRow("the file of the lists") << false;
+        QTest::newRow("the settings, too") << true;
+    }
+
+    void ListsAndNotesThatCannotBeReadComeAlongLater()
+    {
+        QFETCH(bool, alsoSettings);
+        TTestProject last, next;
+        for (TTestProject* own : {&last, &next}) {
+            MoveTablesToLocalFolder(*own);
+            own->config.Write(keys::InstallationTime, "1");
+        }
+        next.config.Write(keys::InstallFolder, "unreadable/user 2028");
+        last.config.Write(keys::InstallFolder, "unreadable/user 2027");
+        QStringList files = {last.folder.filePath("LOCAL/BEST_H.adt")};
+        {
+            TRun run(last);
+            run.AddNote();
+            run.config.SetViewerLanguage("FR");
+            ChooseUpdateFolder(run.config);
+            if (alsoSettings)
+                files += run.config.Storage().FindUserFile();
+        }
+        for (const QString& file : std::as_const(files))
+            QVERIFY(QFile::setPermissions(file, {}));
+        {
+            TScriptedPrompts prompts;
+            prompts.Answer(PromptNo);
+            TRun run(next);
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            run.AddNote("2");
+        }
+        for (const QString& file : std::as_const(files))
+            QVERIFY(QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner));
+        TRun run(next);
+        QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 2);
+        QCOMPARE(run.config.Read(keys::ViewerLanguage), "FR");
     }
 
     // The administrator has installed the next edition for everybody.
