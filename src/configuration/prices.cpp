@@ -1,5 +1,6 @@
 #include "configuration/prices.h"
 
+#include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "configuration/merged_rows.h"
@@ -115,6 +116,13 @@ void TLandCodeRecs::AddOrUpdate(const TCurrencyRec& entry)
     const TArvMultiSprache texts = entry.countryTxt.Count() > 0 ? entry.countryTxt : present->countryTxt;
     *present = entry;
     present->countryTxt = texts;
+}
+
+bool TCurrencyRec::IsForLanguage(const QString& language) const
+{
+    const auto isAll = [this](const QString& ofCaption) { return spk == TranslateText("!!Alle", ofCaption); };
+    return spk == language || spk.isEmpty() ||
+           std::ranges::any_of(TArvConfig::GetSelectableLanguages(), isAll);
 }
 
 void TLandCodeRecs::SetCurrency(const QString& land, const QString& wkz)

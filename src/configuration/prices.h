@@ -20,13 +20,14 @@ struct TCurrencyRec
     QString land;  // code of the country, by which an entry is found
     QString wkz;   // code of its currency
     QString text;  // shown instead of a price of zero
-    QString spk;   // code of its language
+    QString spk;   // code of its language, or "Alle" in any language
     bool visible = true;
     double rate = 1;  // of the currency; no number when it was stored illegibly
     TArvMultiSprache countryTxt = {};
     double taxRate = 0;  // in percent
 
     bool IsEmpty() const { return land.isEmpty() && wkz.isEmpty(); }
+    bool IsForLanguage(const QString& language) const;
     int MissingCurrencyColumn() const { return wkz.isEmpty() ? 3 : -1; }  // where countries are edited
     void SetRate(double newRate) { rate = newRate == 0 ? 1 : newRate; }
     bool operator==(const TCurrencyRec& other) const;  // illegible rates are equal

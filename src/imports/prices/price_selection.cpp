@@ -121,10 +121,13 @@ void TFormSelectPreise::ShowCurrentSettings()
 TLandCodeRecs TFormSelectPreise::GetOfferedLists() const
 {
     const TArvConfig& config = GetConfig();
-    TLandCodeRecs lists =
-        m_all->isChecked() ? m_countries : m_countries.CopyEntriesOfLanguage(config.GetViewerLanguage());
-    for (int i = lists.Count() - 1; i >= 0 && !config.IsHostMode(); --i)
-        if (!lists.GetItem(i)->visible || !m_presentCountries.contains(lists.GetItem(i)->land))
+    const auto isOffered = [&](const TCurrencyRec& list) {
+        return (m_all->isChecked() || list.IsForLanguage(config.GetViewerLanguage())) &&
+               (config.IsHostMode() || (list.visible && m_presentCountries.contains(list.land)));
+    };
+    TLandCodeRecs lists = m_countries;
+    for (int i = lists.Count() - 1; i >= 0; --i)
+        if (!isOffered(*lists.GetItem(i)))
             lists.Delete(i);
     return lists;
 }
@@ -156,7 +159,7 @@ int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
         return list.land == m_currentCountry && list.wkz == m_currentCurrency;
     };
     int row = find([&](const TCurrencyRec& list) { return list.spk == language && isCurrent(list); });
-    if (row < 0 && m_all->isChecked())
+    if (row < 0)
         row = find(isCurrent);
     return row >= 0 ? row : find([&](const TCurrencyRec& list) { return list.spk == language; });
 }

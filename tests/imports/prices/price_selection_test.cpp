@@ -160,7 +160,13 @@ private slots:
         QCOMPARE(fixture.Chosen(), "/");  // none is English
         QVERIFY(!ControlOf<QPushButton>(TFormSelectPreise(fixture.form), "Btn_Ok").isEnabled());
 
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(fixture.config, landCodesKey);
+        countries.GetItem(1)->spk = "Toutes";  // a Frenchman has loaded it
+        countries.SaveToConfig(fixture.config, landCodesKey);
         fixture.Choose("FR", "EUR");
+        InitPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "FR/EUR");
         fixture.config.Write(keys::PriceSelectionGroup, 1);
         InitPriceSelection(fixture.form);
         QCOMPARE(fixture.Chosen(), "FR/EUR");
