@@ -191,7 +191,8 @@ void TStyle::polish(QWidget* widget)
     }
 }
 
-// The wheel that scrolls a form changes no value on its way. Enter clicks a button outside dialogs, too.
+// The wheel that scrolls a form changes no value on its way, nor one that was just chosen from a list. Enter
+// clicks a button outside dialogs, too.
 bool TStyle::eventFilter(QObject* control, QEvent* event)
 {
     if (auto* button = qobject_cast<QAbstractButton*>(control)) {
@@ -201,7 +202,8 @@ bool TStyle::eventFilter(QObject* control, QEvent* event)
             button->click();
         return isEnter;
     }
-    if (event->type() != QEvent::Wheel || static_cast<QWidget*>(control)->hasFocus())
+    const bool mayTurn = !qobject_cast<QComboBox*>(control) && static_cast<QWidget*>(control)->hasFocus();
+    if (event->type() != QEvent::Wheel || mayTurn)
         return false;
     event->ignore();
     return true;

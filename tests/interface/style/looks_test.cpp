@@ -19,7 +19,7 @@ class TLooksTest : public QObject
 
 private slots:
     void FollowsDarkDesktop();
-    void WheelChangesOnlyWhatHasFocus();
+    void WheelChangesOnlyNumbersWithTheFocus();
     void EnterClicksTheButtonWithTheFocus();
     void SplitterIsGrabbedBesideItsLine();
     void HtmlStandsOnBaselineOfPlainText();
@@ -38,7 +38,7 @@ void TLooksTest::FollowsDarkDesktop()
     QTRY_COMPARE(QIcon::themeName(), "breeze-dark");
 }
 
-void TLooksTest::WheelChangesOnlyWhatHasFocus()
+void TLooksTest::WheelChangesOnlyNumbersWithTheFocus()
 {
     QWidget form;
     QSpinBox number;
@@ -64,6 +64,8 @@ void TLooksTest::WheelChangesOnlyWhatHasFocus()
     QCOMPARE(number.value(), 4);
     language.setFocus();
     turnOver(number);
+    turnOver(language);
+    QCOMPARE(language.currentText(), "DE");
     QCOMPARE(number.value(), 4);
 }
 
