@@ -44,6 +44,8 @@ void FitIntoScreen(QWidget& window)
     window.ensurePolished();
     window.layout()->activate();
     const QSize room = ScreenArea(window).size() - FrameOf(window);
+    if (window.windowType() == Qt::Dialog && window.testAttribute(Qt::WA_Resized))
+        window.resize(window.size().boundedTo(room));
     const QSize least = window.minimumSize();
     if (least.boundedTo(room) == least)
         return;
@@ -116,8 +118,6 @@ void TNqForm::BecomeModalWindow()
     const bool isFrameless = windowFlags().testFlag(Qt::FramelessWindowHint);
     setWindowFlags(Qt::Dialog | (isFrameless ? Qt::FramelessWindowHint : Qt::WindowTitleHint | buttons));
     setWindowModality(Qt::ApplicationModal);
-    if (testAttribute(Qt::WA_Resized))  // its buttons are to stay on the screen
-        resize(size().boundedTo(ScreenArea(*this).size() - FrameOf(*this)));
     StackAboveActiveWindow(*this);
 }
 

@@ -20,6 +20,17 @@ void TArvOrderData::AddUsedField(const QString& section, const QString& field)
         UsedFields += key;
 }
 
+// The fields of the maker's orders, with the price that the customer or the dealer pays: the catalogue's may
+// be in another currency.
+static TStuecklistenFelder ReadFieldsForPrograms(const TArvConfig& catalogue, TOrderMode mode)
+{
+    TStuecklistenFelder fields = ReadOrderFields(catalogue);
+    for (TStuecklistenFeld& field : fields)
+        if (field.key == JoinTableField(PREISE, PREISE::P_PREIS))
+            field.key = JoinTableField(ORDERITEM, FieldsOf(mode).itemPrice);
+    return fields;
+}
+
 void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
 {
     ClearUsedFields();
@@ -29,11 +40,9 @@ void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
         PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Quote));
     if (!Order.IsComplete() || isForOrder)
         PositionFields.AddMissing(ReadStoredBasketFields(catalogue, TOrderMode::Order));
-    // Where the maker has named no columns, the catalogue's price, which is among the fields of its orders,
-    // may be in another currency, and without the discount. That is nothing for people.
-    if (PositionFields.Count() == 0)
+    if (PositionFields.Count() == 0)  // the maker has named none
         PositionFields = ShowValue && m_dbs ? PrintedBasketFields(catalogue, m_dbs->GetConfig(), Mode, Order)
-                                            : ReadOrderFields(catalogue);
+                                            : ReadFieldsForPrograms(catalogue, Mode);
 
     for (const TStuecklistenFeld& field : PositionFields)
         AddUsedField(positions, GetOrderFieldKey(field));

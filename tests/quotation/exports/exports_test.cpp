@@ -245,6 +245,9 @@ private slots:
         data.Order.Basket.GetItem(0).QuoteCalc.SetLimit(0);
         data.BuildFieldList(catalogue.config);
         QVERIFY(data.GetPositionFields().contains("ORDERITEM.OI_QDISCOUNT"));
+        data.ShowValue = {};  // for a program
+        data.BuildFieldList(catalogue.config);
+        QVERIFY(data.GetPositionFields().contains("ORDERITEM.OI_QITEMPRICE"));
     }
 
     void KeysMayHaveMoreParts()
