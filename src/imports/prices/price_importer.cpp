@@ -191,13 +191,13 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         LogMainFinding(WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie "
                                                 "wurden als Preise für ein Stück gelesen."),
                                   {QFileInfo(fileName).fileName(), unit}));
+    m_partNumbers->BeginList(file, reader);
     TPriceFileRows rows(file, reader, format.hasHeader && !BeginsWithPart(file, reader));
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
     m_marks = {};
     m_heading.reset();
     m_countBefore = m_rows.size();
     ReadRows(rows);
-    TPartNumbers::RestoreUnlessCut(std::span(m_rows).subspan(m_countBefore));
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why
