@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "exchange/tables/table_reader.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/search_words.h"
 
 #include <QRegularExpression>
@@ -40,6 +41,17 @@ QString WithoutDecimal(const QString& text)
 {
     static const QRegularExpression amount("^(\\d+)\\.0$");
     return QString(text).replace(amount, "\\1");
+}
+
+// What spreadsheets make of "1-2": "01.02.2026", "2026-02-01", "02. Jan", "Feb 26", "1 Feb 2026"
+bool IsDate(const QString& text)
+{
+    static const QRegularExpression ofNumbers(
+        R"(^(\d\d?[-./]\d\d?[-./](19|20)\d\d|(19|20)\d\d[-./]\d\d?[-./]\d\d?)$)");
+    static const QRegularExpression withMonth(R"(^(\d\d?\W+)?(\p{L}{3,})\.?(\W+(\d\d?|(19|20)\d\d)){0,2}$)");
+    const QRegularExpressionMatch named = withMonth.match(text);
+    return text.contains(ofNumbers) ||
+           (named.hasMatch() && HasDigit(text) && MonthOfName(named.captured(2)) != 0);
 }
 
 // The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
@@ -120,7 +132,6 @@ QString TPartNumbers::FitVersion(const QString& material, const QString& version
 
 void TPartNumbers::Fit(TPriceRow& row)
 {
-    static const QRegularExpression power("^\\d([.,]\\d+)?E\\+\\d+$");  // "9,3E+11"
     if (!row.orderNumber.isEmpty())
         row.orderNumber = FitNumber(MAT::M_BESTNR, row.orderNumber);
     if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
@@ -128,7 +139,19 @@ void TPartNumbers::Fit(TPriceRow& row)
         row.record.SetValue(PREISE::P_MATNR, material);
         row.record.SetValue(PREISE::P_MVER, FitVersion(material, row.record.GetValue(PREISE::P_MVER)));
     }
-    for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
-        if (number.contains(power) && !m_damaged.contains(number))
-            m_damaged += number;
+    const QString currency = row.record.GetValue(PREISE::P_WKZ);
+    NoteIfDamaged(MAT::M_BESTNR, row.orderNumber, currency);
+    NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
+}
+
+// Without a currency beside it, a date is that of the list.
+void TPartNumbers::NoteIfDamaged(const QString& field, const QString& number, const QString& currency)
+{
+    static const QRegularExpression power("^\\d([.,]\\d+)?E\\+\\d+$");  // "9,3E+11"
+    const auto isChangedToDate = [&] {
+        return IsDate(number) && !currency.isEmpty() && IsCurrency(currency) &&
+               !m_catalogue.RecordExists(MAT, {{field, number}});
+    };
+    if ((number.contains(power) || isChangedToDate()) && !m_damaged.contains(number))
+        m_damaged += number;
 }

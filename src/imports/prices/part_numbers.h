@@ -24,6 +24,7 @@ private:
     const QHash<QString, QString>& WholeValues(const QString& field);
     QString FitNumber(const QString& field, const QString& number);
     QString FitVersion(const QString& material, const QString& version);
+    void NoteIfDamaged(const QString& field, const QString& number, const QString& currency);
 
     TArvDbs& m_catalogue;
     QHash<QString, QHash<QString, QString>> m_wholeValues;  // by field, and by what a spreadsheet leaves
