@@ -6,6 +6,7 @@
 #include "database/catalogue_edition.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -65,12 +66,15 @@ void TFormImportPreise::RunImport()
     TArvDbs& dbs = GetDbs();
     const QScopedValueRollback events(dbs.ConnectEventsEnabled,
                                       dbs.ConnectEventsEnabled && GetConfig().IsHostMode());
+    const QString firstStamp = HexStampNow();
     TArvImporterForm::RunImport();
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
     if (HasSucceeded())
         NoteLastPrices(GetDbs(), IsLoadedByHand() ? LoadedFrom(GetDbs(), GetFileList(0)) : Origin,
                        m_codes->MetCurrencies(), m_installation);
+    if (HasSucceeded() && IsLoadedByHand())
+        NoteLoadedRows(GetConfig(), firstStamp);
 }
 
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
