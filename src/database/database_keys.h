@@ -34,6 +34,8 @@ inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
 inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};
 // As LoadedPrices below, for who has a copy of his own, and for older data
 inline const TConfigKey<QString> OwnLoadedPrices = {"USER\\Update\\LoadedPrices"};
+// The first and the last stamp of the rows that the user has loaded himself, for one load after the other
+inline const TConfigKey<QStringList> StampsOfLoadedPrices = {"USER\\Update\\LoadedStamps"};
 inline const TConfigKey<int> ShippedPrices = {"INSTALL\\PRICES"};  // their mark
 // In the catalogue's own database: the last updates that have changed it
 inline const QString LastDataUpdate = "Update\\Data";

@@ -10,6 +10,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/text/dates.h"
 
 #include <QFileInfo>
 #include <algorithm>
@@ -96,6 +97,33 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update)
 {
     if (catalogue.IsLocal())
         WritePriceMark(catalogue, TPriceMark::Update, NumberOfPrices(update));
+}
+
+void NoteLoadedRows(TArvConfig& catalogue, const QString& firstStamp)
+{
+    constexpr qsizetype mostKept = 100;  // each is a condition when they are counted
+    if (catalogue.IsHostMode())
+        return;
+    const QStringList stamps = catalogue.Read(keys::StampsOfLoadedPrices) << firstStamp << HexStampNow();
+    catalogue.Write(keys::StampsOfLoadedPrices, stamps.mid(std::max<qsizetype>(stamps.size() - mostKept, 0)));
+}
+
+// Whatever replaces a row gives it another stamp.
+std::optional<int> CountLoadedRows(TArvDbs& catalogue)
+{
+    const QStringList stamps = catalogue.GetConfig().Read(keys::StampsOfLoadedPrices);
+    if (stamps.size() < 2 || !catalogue.FieldExists(PREISE, PREISE::T_STAMP))
+        return {};
+    TSqlSelect select;
+    select.mainTable = PREISE;
+    select.selectList.AddFields(PREISE, {PREISE::T_STAMP});
+    for (qsizetype i = 1; i < stamps.size(); i += 2) {
+        TSqlCondition ofLoad;
+        ofLoad.AddValueCondition(select.selectList[0], ">=", stamps[i - 1]);
+        ofLoad.AddValueCondition(select.selectList[0], "<=", stamps[i]);
+        select.where.AddCondition(ofLoad, TSqlConnector::Or);
+    }
+    return catalogue.GetDataBase().CreateAbfrageSql(select).GetQueryRecordCount();
 }
 
 int NumberOfPrices(const QString& update)

@@ -6,6 +6,7 @@
 #include <QMap>
 #include <optional>
 
+class TArvConfig;
 class TArvDbs;
 
 struct TPriceOrigin
@@ -25,6 +26,11 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
                     const QMap<QString, QStringList>& currencies = {},
                     const std::optional<QString>& installation = {});
 void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a local copy alone
+
+// The user has loaded rows himself, the first of them with this stamp.
+void NoteLoadedRows(TArvConfig& catalogue, const QString& firstStamp);
+// How many of those rows are still as he has loaded them; none when nobody can tell.
+std::optional<int> CountLoadedRows(TArvDbs& catalogue);
 
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue

@@ -157,17 +157,20 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
                                          {settings.dirName(), owner.constFirst()});
     const bool werePricesLoaded = isNext && catalogue.Read(keys::PricesWereLoaded);
     const QString loadedPrices = catalogue.Read(keys::OwnLoadedPrices);
+    const QStringList stamps = catalogue.Read(keys::StampsOfLoadedPrices);
     if (catalogue.Read(keys::FolderOfInstalledUpdates) != place &&
         catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
-        !catalogue.Storage().MountFile(
-            {keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key, keys::DateOfPrices.key,
-             keys::PricesWereLoaded.key, keys::OwnLoadedPrices.key, keys::CatalogueOfInstalledUpdates.key,
-             keys::UpdatedCatalogue.key, keys::UpdateIsNew.key, keys::ToldMissingFiles.key},
-            file))
+        !catalogue.Storage().MountFile({keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key,
+                                        keys::DateOfPrices.key, keys::PricesWereLoaded.key,
+                                        keys::OwnLoadedPrices.key, keys::StampsOfLoadedPrices.key,
+                                        keys::CatalogueOfInstalledUpdates.key, keys::UpdatedCatalogue.key,
+                                        keys::UpdateIsNew.key, keys::ToldMissingFiles.key},
+                                       file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
     if (werePricesLoaded) {
         catalogue.Write(keys::PricesWereLoaded, true);
         catalogue.Write(keys::OwnLoadedPrices, loadedPrices);
+        catalogue.Write(keys::StampsOfLoadedPrices, stamps);
         catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), owner.value(1)});
     }
 }

@@ -383,7 +383,7 @@ bool TFormupdateManager::RunUpdates()
     const TUpdateRunResult result = run.Install(chosen);
     m_result.hasImported |= result.hasImported;
     m_result.hasNewStructure |= result.hasNewStructure;
-    if (!GetConfig().Read(keys::InstalledPriceUpdates).isEmpty())
+    if (result.hasReplacedLoadedPrices)
         TellLoadedPricesReplaced(GetConfig());
     return result.end != TUpdateRunResult::Cancelled;
 }

@@ -209,6 +209,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
     for (const TChosenUpdate& update : updates) {
         if (m_isCancelled)
             return false;
+        const std::optional<int> loadedRows = CountLoadedRows(m_dbs);
         const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
         m_result.hasImported = true;  // the next reminder can wait, even after a failure
         m_config.Write(keys::UpdateIsNew, false);
@@ -216,6 +217,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
             return false;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
+            m_result.hasReplacedLoadedPrices |= !loadedRows || CountLoadedRows(m_dbs) < loadedRows;
             MarkUpdateDone(m_config, m_dbs, update);
             TellInstalled(update);
         }

@@ -1,6 +1,7 @@
 #include "updates/update_run.h"
 
 #include "database/database_keys.h"
+#include "foundation/text/dates.h"
 #include "imports/imports_keys.h"
 #include "imports/mapping/system_fields.h"
 #include "imports/prices/price_import.h"
@@ -288,6 +289,29 @@ private slots:
         next.Number = "8";
         test.run.Install({pricesSeven, next});
         QVERIFY2(test.status.contains(status), qPrintable(test.status));
+    }
+
+    void PricesThatTheUserHasLoadedAreReplacedRowByRow()
+    {
+        TUpdateFixture fixture;
+        const auto install = [&](const QByteArray& list) {
+            TFolderRun test(fixture);
+            AddPrices(fixture, test.source, list);
+            return test.run.Install({pricesSeven}).hasReplacedLoadedPrices;
+        };
+        const QTemporaryDir own;
+        AddPrices(fixture, own, onePrice);
+        for (const int price : {2, 3}) {  // the second time, only one row is new
+            const QByteArray list = onePrice + "\n4713\tA\tEUR\t" + QByteArray::number(price) + "\tDE";
+            WriteTextToFile(own.filePath("own.txt"), list);
+            QVERIFY(RunPriceImport(fixture.form, {own.filePath("own.txt")}, {}));
+        }
+        const QString stamp = HexStampNow();
+        QTRY_VERIFY(HexStampNow() != stamp);
+        QVERIFY(!install(QByteArray(onePrice).replace("4712", "4714")));
+        QVERIFY(!install(QByteArray(onePrice).replace("EUR\t1\tDE", "CHF\t2\tCH")));
+        QVERIFY(!install(onePrice));
+        QVERIFY(install(QByteArray(onePrice).replace("EUR\t1", "EUR\t2")));
     }
 
     void PricesThatAreReplacedAtOnceAreOfferedAgain()

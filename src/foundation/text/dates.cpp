@@ -69,6 +69,20 @@ QString ConvertDateFormatPicture(QString picture)
     return picture;
 }
 
+int MonthOfName(const QString& name)
+{
+    for (const QLocale& locale :
+         {QLocale(), QLocale::c(), QLocale(QLocale::German), QLocale(QLocale::French)}) {
+        QList<int> found;
+        for (int month = 1; month <= 12; ++month)
+            if (locale.monthName(month).startsWith(name, Qt::CaseInsensitive))
+                found += month;
+        if (name.size() >= 3 && found.size() == 1)
+            return found[0];
+    }
+    return name.compare("Mrz", Qt::CaseInsensitive) == 0 ? 3 : 0;  // as German spreadsheets have it
+}
+
 QString TextWithTimestamp(const QString& text)
 {
     return text + " (" + FormatDateTime(QDateTime::currentDateTime()) + u')';

@@ -13,6 +13,9 @@ QString FormatDateTime(const QDateTime& dateTime, const QString& picture = {},
                        const QLocale& locale = QLocale());
 QString ConvertDateFormatPicture(QString picture);  // the same picture as Qt writes it
 QString TextWithTimestamp(const QString& text);     // "text (now)"
+// In the user's language or in one of the program's own, whole or its beginning; 0 when no month, or several,
+// begin so.
+int MonthOfName(const QString& name);
 // The locale's own pictures, with the whole year and with seconds, as Qt writes them.
 QString LocalDateFormat(const QLocale& locale);
 QString LocalTimeFormat(const QLocale& locale);

@@ -2,6 +2,8 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "exchange/tables/table_reader.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/search_words.h"
 
 #include <QRegularExpression>
@@ -21,6 +23,35 @@ QString CutBySpreadsheet(const QString& text)
     if (cut.endsWith(u'.'))
         cut.chop(1);
     return cut;
+}
+
+// Without what web pages and spreadsheets add: blanks and hyphens that don't break a line, and the apostrophe
+// that marks a text.
+QString AsTyped(const QString& text)
+{
+    QString typed = WithTypedLetters(text);
+    for (QChar& character : typed)
+        if (character.isSpace())
+            character = u' ';
+    return typed.startsWith(u'\'') ? typed.sliced(1) : typed;
+}
+
+// Some programs write a whole amount as "4711.0".
+QString WithoutDecimal(const QString& text)
+{
+    static const QRegularExpression amount("^(\\d+)\\.0$");
+    return QString(text).replace(amount, "\\1");
+}
+
+// What spreadsheets make of "1-2": "01.02.2026", "2026-02-01", "02. Jan", "Feb 26", "1 Feb 2026"
+bool IsDate(const QString& text)
+{
+    static const QRegularExpression ofNumbers(
+        R"(^(\d\d?[-./]\d\d?[-./](19|20)\d\d|(19|20)\d\d[-./]\d\d?[-./]\d\d?)$)");
+    static const QRegularExpression withMonth(R"(^(\d\d?\W+)?(\p{L}{3,})\.?(\W+(\d\d?|(19|20)\d\d)){0,2}$)");
+    const QRegularExpressionMatch named = withMonth.match(text);
+    return text.contains(ofNumbers) ||
+           (named.hasMatch() && HasDigit(text) && MonthOfName(named.captured(2)) != 0);
 }
 
 // The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
@@ -48,51 +79,79 @@ TArvKey MaterialOf(const TArvRecord& price)
     return {{MAT::M_MATNR, price.GetValue(PREISE::P_MATNR)}, {MAT::M_VER, price.GetValue(PREISE::P_MVER)}};
 }
 
-QString TPartNumbers::FindWhole(const QString& field, const QString& value)
+void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader)
+{
+    m_listed.clear();
+    QStringList cells;
+    for (int i = 0; i < file.GetRowCount(); ++i) {
+        file.ReadRow(i, reader.ColumnCount(), cells);
+        const TPriceRow row = reader.BuildPriceRecord(cells);
+        m_listed << AsTyped(row.orderNumber) << AsTyped(row.record.GetValue(PREISE::P_MATNR));
+    }
+}
+
+const QHash<QString, QString>& TPartNumbers::WholeValues(const QString& field)
 {
     if (!m_wholeValues.contains(field))
         m_wholeValues[field] = ReadWholeValues(m_catalogue, field);
-    const QString whole = m_wholeValues[field].value(value);
-    return whole.isEmpty() ? value : whole;
+    return m_wholeValues[field];
 }
 
 QString TPartNumbers::FitNumber(const QString& field, const QString& number)
 {
-    QString fitting = WithTypedLetters(number);
-    for (QChar& character : fitting)
-        if (character.isSpace())
-            character = u' ';
-    fitting = FindWhole(field, fitting);
-    return fitting == number || m_catalogue.RecordExists(MAT, {{field, number}}) ? number : fitting;
+    const QString typed = AsTyped(number);
+    const QString amount = WithoutDecimal(typed);
+    const QString whole = WholeValues(field).value(amount, amount);
+    if (whole == number)
+        return number;
+    QStringList forms = {number, typed, amount};
+    forms.removeDuplicates();
+    const auto known = std::ranges::find_if(forms, [&](const QString& form) {
+        return m_catalogue.RecordExists(MAT, {{field, form}});
+    });
+    const QString fitting = known == forms.end() ? whole : *known;
+    return fitting.isEmpty() || m_listed.contains(fitting) ? typed : fitting;
+}
+
+// The part may have just one version of which a spreadsheet leaves this.
+QString TPartNumbers::FitVersion(const QString& material, const QString& version)
+{
+    const QString amount = WithoutDecimal(AsTyped(version));
+    if (WholeValues(MAT::M_VER).value(amount, amount) == version)
+        return version;
+    QStringList fitting;
+    for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, {{MAT::M_MATNR, material}})) {
+        const QString ofPart = part.GetValue(MAT::M_VER);
+        if (ofPart == version)
+            return version;
+        if (ofPart == amount || CutBySpreadsheet(ofPart) == amount)
+            fitting += ofPart;
+    }
+    return fitting.size() == 1 ? fitting[0] : version;
 }
 
 void TPartNumbers::Fit(TPriceRow& row)
 {
-    static const QRegularExpression power("^\\d([.,]\\d+)?E\\+\\d+$");  // "9,3E+11"
     if (!row.orderNumber.isEmpty())
         row.orderNumber = FitNumber(MAT::M_BESTNR, row.orderNumber);
     if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
-        const QString fitting = FitNumber(MAT::M_MATNR, number);
-        row.record.SetValue(PREISE::P_MATNR, fitting);
-        if (CutBySpreadsheet(fitting) != fitting && fitting != number)
-            row.cutMaterial = number;
+        const QString material = FitNumber(MAT::M_MATNR, number);
+        row.record.SetValue(PREISE::P_MATNR, material);
+        row.record.SetValue(PREISE::P_MVER, FitVersion(material, row.record.GetValue(PREISE::P_MVER)));
     }
-    const QString version = row.record.GetValue(PREISE::P_MVER);
-    if (const QString whole = FindWhole(MAT::M_VER, version);
-        whole != version && !m_catalogue.RecordExists(MAT, MaterialOf(row.record)))
-        row.record.SetValue(PREISE::P_MVER, whole);
-    for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
-        if (number.contains(power) && !m_damaged.contains(number))
-            m_damaged += number;
+    const QString currency = row.record.GetValue(PREISE::P_WKZ);
+    NoteIfDamaged(MAT::M_BESTNR, row.orderNumber, currency);
+    NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
 }
 
-void TPartNumbers::RestoreUnlessCut(std::span<TPriceRow> rowsOfList)
+// Without a currency beside it, a date is that of the list.
+void TPartNumbers::NoteIfDamaged(const QString& field, const QString& number, const QString& currency)
 {
-    const bool isCut = std::ranges::none_of(rowsOfList, [](const TPriceRow& row) {
-        const QString number = row.record.GetValue(PREISE::P_MATNR);
-        return row.cutMaterial.isEmpty() && CutBySpreadsheet(number) != number;
-    });
-    for (TPriceRow& row : rowsOfList)
-        if (!isCut && !row.cutMaterial.isEmpty())
-            row.record.SetValue(PREISE::P_MATNR, row.cutMaterial);
+    static const QRegularExpression power("^\\d([.,]\\d+)?E\\+\\d+$");  // "9,3E+11"
+    const auto isChangedToDate = [&] {
+        return IsDate(number) && !currency.isEmpty() && IsCurrency(currency) &&
+               !m_catalogue.RecordExists(MAT, {{field, number}});
+    };
+    if ((number.contains(power) || isChangedToDate()) && !m_damaged.contains(number))
+        m_damaged += number;
 }

@@ -6,7 +6,6 @@
 #include "imports/prices/price_rows.h"
 
 #include <QHash>
-#include <span>
 
 class TArvDbs;
 
@@ -15,17 +14,21 @@ class TPartNumbers
 public:
     explicit TPartNumbers(TArvDbs& catalogue) : m_catalogue(catalogue) {}
 
+    // A number that stands in the list with its zeros wasn't cut there: the short one beside it is that of
+    // another part.
+    void BeginList(const TNqExcel& file, const TPriceRowReader& reader);
     void Fit(TPriceRow& row);
-    // A list that has whole numbers wasn't cut by a spreadsheet: its short ones are those of other parts.
-    static void RestoreUnlessCut(std::span<TPriceRow> rowsOfList);
     const QStringList& Damaged() const { return m_damaged; }  // of which nobody can tell the whole
 
 private:
-    QString FindWhole(const QString& field, const QString& value);
+    const QHash<QString, QString>& WholeValues(const QString& field);
     QString FitNumber(const QString& field, const QString& number);
+    QString FitVersion(const QString& material, const QString& version);
+    void NoteIfDamaged(const QString& field, const QString& number, const QString& currency);
 
     TArvDbs& m_catalogue;
     QHash<QString, QHash<QString, QString>> m_wholeValues;  // by field, and by what a spreadsheet leaves
+    QSet<QString> m_listed;                                 // the numbers of this list
     QStringList m_damaged;
 };
 

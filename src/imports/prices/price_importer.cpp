@@ -6,6 +6,7 @@
 #include "database/catalogue_edition.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -65,12 +66,15 @@ void TFormImportPreise::RunImport()
     TArvDbs& dbs = GetDbs();
     const QScopedValueRollback events(dbs.ConnectEventsEnabled,
                                       dbs.ConnectEventsEnabled && GetConfig().IsHostMode());
+    const QString firstStamp = HexStampNow();
     TArvImporterForm::RunImport();
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
     if (HasSucceeded())
         NoteLastPrices(GetDbs(), IsLoadedByHand() ? LoadedFrom(GetDbs(), GetFileList(0)) : Origin,
                        m_codes->MetCurrencies(), m_installation);
+    if (HasSucceeded() && IsLoadedByHand())
+        NoteLoadedRows(GetConfig(), firstStamp);
 }
 
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
@@ -191,13 +195,13 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         LogMainFinding(WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie "
                                                 "wurden als Preise für ein Stück gelesen."),
                                   {QFileInfo(fileName).fileName(), unit}));
+    m_partNumbers->BeginList(file, reader);
     TPriceFileRows rows(file, reader, format.hasHeader && !BeginsWithPart(file, reader));
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
     m_marks = {};
     m_heading.reset();
     m_countBefore = m_rows.size();
     ReadRows(rows);
-    TPartNumbers::RestoreUnlessCut(std::span(m_rows).subspan(m_countBefore));
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why

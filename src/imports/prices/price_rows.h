@@ -14,7 +14,6 @@ struct TPriceRow
     TImportAction action = TImportAction::Insert;
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};
-    QString cutMaterial = {};    // as the file has it, when a spreadsheet seems to have cut the number
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
 };
 

@@ -10,20 +10,6 @@
 
 namespace {
 
-// In the user's language or in English, whole or its beginning; 0 when several months begin so.
-int MonthOfName(const QString& name)
-{
-    for (const QLocale& locale : {QLocale(), QLocale::c()}) {
-        QList<int> found;
-        for (int month = 1; month <= 12; ++month)
-            if (locale.monthName(month).startsWith(name, Qt::CaseInsensitive))
-                found += month;
-        if (name.size() >= 3 && found.size() == 1)
-            return found[0];
-    }
-    return name.compare("Mrz", Qt::CaseInsensitive) == 0 ? 3 : 0;  // as German spreadsheets have it
-}
-
 // The 31st of a shorter month is its last day, as the field shows it while it is typed.
 QDate DateOf(int year, int month, int day)
 {

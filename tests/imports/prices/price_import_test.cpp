@@ -147,9 +147,40 @@ private slots:
              QStringList{"009301 01 EUR 3 DE", "9 1-A 01 EUR 1 DE", "9 2–A 01 EUR 2 DE", "93.50 01 EUR 4 DE"})
             QVERIFY2(fixture.Prices().contains(price), qPrintable(price));
         QVERIFY(findings.value(1).contains("9,3E+11"));
-        const QString whole = fixture.PriceFile("009301;01;EUR;6;DE\n9301;01;EUR;7;DE\n");
-        QVERIFY(RunPriceImport(fixture.form, {whole}, {}));
-        QVERIFY(fixture.Prices().contains("009301 01 EUR 6 DE"));
+    }
+
+    void SpreadsheetsCutNumbersAndVersions_data()
+    {
+        QTest::addColumn<QStringList>("parts");
+        QTest::addColumn<QString>("rows");
+        QTest::addColumn<QStringList>("prices");
+        const QString part = "00123456 01";
+        const QString price = "00123456 01 EUR 1 DE";
+        const auto add = [](const char* name, const QStringList& parts, const QString& rows,
+                            const QStringList& prices) { QTest::newRow(name) << parts << rows << prices; };
+        add("another number is whole", {part}, "123456;1;EUR;1;DE\n00999999;01;EUR;2;DE\n",
+            {price, "00999999 01 EUR 2 DE"});
+        add("the part stands there with its zeros, too", {part}, "00123456;01;EUR;1;DE\n123456;01;EUR;2;DE\n",
+            {price, "123456 01 EUR 2 DE"});
+        add("the catalogue has both", {part, "123456 01"}, "123456;1;EUR;1;DE\n", {"123456 01 EUR 1 DE"});
+        add("decimals", {part}, "123456.0;1.0;EUR;1;DE\n", {price});
+        add("apostrophes", {part}, "'00123456;'01;EUR;1;DE\n", {price});
+        add("versions of two widths", {part, "00901 001"}, "123456;1;EUR;1;DE\n901;1;EUR;2;DE\n",
+            {price, "00901 001 EUR 2 DE"});
+        add("two versions that it may be", {part, "00123456 1.0"}, "123456;1;EUR;1;DE\n",
+            {"00123456 1 EUR 1 DE"});
+    }
+    void SpreadsheetsCutNumbersAndVersions()
+    {
+        QFETCH(QStringList, parts);
+        QFETCH(QString, rows);
+        TPriceFixture fixture;
+        for (const QString& part : parts)
+            fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, part.section(u' ', 0, 0)},
+                                                      {MAT::M_VER, part.section(u' ', 1)}}));
+        fixture.dbs.EmptyTable(PREISE);
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}));
+        QTEST(fixture.Prices(), "prices");
     }
 
     // So an update made of what is new has none of them, and others who look at prices don't read them again.
@@ -184,11 +215,14 @@ private slots:
             {SystemField::OrderNumber, SystemField::Currency, SystemField::Price, SystemField::Country});
         fixture.dbs.InsertRecord(
             MAT, MakeRecord({{MAT::M_MATNR, "4712"}, {MAT::M_VER, "B"}, {MAT::M_BESTNR, "4712"}}));
-        const QString file = fixture.PriceFile("4712;EUR;1;DE\nnone;EUR;2;DE\n;EUR;3;DE\n4713;EUR;4;DE\n");
+        fixture.dbs.InsertRecord(
+            MAT, MakeRecord({{MAT::M_MATNR, "4714"}, {MAT::M_VER, "A"}, {MAT::M_BESTNR, "0815"}}));
+        const QString file = fixture.PriceFile("4712;EUR;1;DE\nnone;EUR;2;DE\n;EUR;3;DE\n4713;EUR;4;DE\n"
+                                               "0815;EUR;5;DE\n815;EUR;6;DE\n");
         const QString log = fixture.folder.filePath("price.log");
         QVERIFY(RunPriceImport(fixture.form, {file}, {.logFileName = log, .isLogUnicode = true}));
-        QCOMPARE(fixture.Prices(),
-                 QStringList({oldPrice, "4712 A EUR 1 DE", "4712 B EUR 1 DE", "4713 A EUR 4 DE"}));
+        QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 1 DE", "4712 B EUR 1 DE",
+                                                "4713 A EUR 4 DE", "4714 A EUR 5 DE"}));
         QFile content(log);
         QVERIFY(content.open(QFile::ReadOnly));
         QVERIFY(QString::fromUtf16(reinterpret_cast<const char16_t*>(content.readAll().constData()))
@@ -290,6 +324,11 @@ private slots:
         add("another maker's parts", "B7;A;EUR;1;DE\n", {oldPrice, "B7 A EUR 1 DE"},
             {"Eingelesene Preise: 1", "Keines dieser Teile"});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
+        add("a date in their first column", "01.07.2027;;;;\n;;;;\n" + good, {oldPrice, read}, {});
+        add("part numbers that became dates",
+            good + "01.02.2026;A;EUR;1;DE\n02. Jan;A;EUR;1;DE\n1 Feb 2026;A;EUR;1;DE\n",
+            {"01.02.2026 A EUR 1 DE", "02. Jan A EUR 1 DE", "1 Feb 2026 A EUR 1 DE", oldPrice, read},
+            {"Eingelesene Preise: 4", "verändert: 01.02.2026, 02. Jan, 1 Feb 2026."});
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
