@@ -56,6 +56,10 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.letterSpacing = length();
     else if (name == "text-anchor")
         style.anchor = ReadAlignment(value);
+    else if (name == "direction")
+        style.isRightToLeft = value == "rtl";
+    else if (name == "writing-mode")
+        style.isVertical = value.startsWith("tb") || value.startsWith("vertical");
     else if (name == "baseline-shift")
         style.rise += value == "super" ? 0.4 * style.fontSize
                       : value == "sub" ? -0.2 * style.fontSize
@@ -148,7 +152,7 @@ void TSvgStyleSheet::AddRules(const QString& css)
     static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
-        "font|letter-spacing|text-anchor|baseline|display|transform|"
+        "font|letter-spacing|text-anchor|direction|writing-mode|baseline|display|transform|"
         "color|text-align|line-height|white-space|stroke-|vector-effect|marker");
     static const QRegularExpression beforePart("(?=[.#:])");
     const bool usesVariables = css.contains("--");  // then all rules matter
