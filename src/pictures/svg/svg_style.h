@@ -33,6 +33,7 @@ struct TSvgTextStyle
     QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
+    bool isVisible = true;  // else it only takes its room
     TSvgVariables variables = {};
 
     bool RunsLeft() const { return isRightToLeft && !isVertical; }
