@@ -16,12 +16,12 @@ TDLLPanel::TDLLPanel()
 
 void TDLLPanel::Host(QWidget* pluginWindow)
 {
+    if (layout()->indexOf(pluginWindow) < 0)
+        layout()->addWidget(pluginWindow);
     QList<QWidget*> stops;
-    for (QWidget* next = pluginWindow->nextInFocusChain(); next != pluginWindow;
-         next = next->nextInFocusChain())
-        if (pluginWindow->isAncestorOf(next) && next->focusPolicy() & Qt::TabFocus)
+    for (QWidget* next = nextInFocusChain(); next != this; next = next->nextInFocusChain())
+        if (isAncestorOf(next) && next->focusPolicy() & Qt::TabFocus)
             stops += next;
-    layout()->addWidget(pluginWindow);
 
     setFocusPolicy(Qt::TabFocus);  // only a tab stop has a place in the order
     QWidget* before = this;

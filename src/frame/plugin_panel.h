@@ -13,6 +13,7 @@ public:
     TDLLPanel();
 
     // Fills the panel with the window, whose controls take the panel's place in the order of the tab stops.
+    // The plug-in may have put it into the panel's layout already.
     void Host(QWidget* pluginWindow);
 
     std::function<void(bool& flag)> OnPluginQuery;

@@ -200,6 +200,7 @@ void TFormStdBestell::RefreshTexts()
     m_tabs->setTabText(PositionsSheet, TranslateText("!!Positionen"));
     m_tabs->setTabText(DetailsSheet, TranslateText("!!Angaben"));
     m_tabs->setTabText(AddressSheet, TranslateText("!!Adressen"));
+    ShowPluginCaptions();
     m_gridKeys.clear();
     if (!m_heads.isEmpty()) {
         ShowLists();

@@ -130,6 +130,7 @@ private:
 
     // Plug-ins
     void AddPluginButtons(QBoxLayout& row);
+    void ShowPluginCaptions();
     bool WantsStoredList(int plugin) const;  // before its button is clicked
     void UpdatePluginButtons();
     void PluginButtonClicked(int plugin);

@@ -1,6 +1,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
 #include "orders/order_page.h"
@@ -11,19 +12,28 @@
 
 void TFormStdBestell::AddPluginButtons(QBoxLayout& row)
 {
-    constexpr int room = 40;  // in letters: longer captions would cover the total, or widen the window
     TAPIPluginManager* plugins = FindApiPluginManager();
-    QMap<int, QString> captions;
-    for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin)
-        if (const std::optional<QString> caption = plugins->GetOrderButtonCaption(plugin))
-            captions[plugin] = *caption;
-    for (const auto& [plugin, caption] : captions.asKeyValueRange()) {
-        QPushButton* button = MakeButton("btnPlugin" + QString::number(plugin),
-                                         ShortenEnd(caption, std::max(room / int(captions.size()), 8)), this,
-                                         [number = plugin, this] { PluginButtonClicked(number); });
+    for (int plugin = 0; plugins && plugin < plugins->PluginCount(); ++plugin) {
+        if (!plugins->GetOrderButtonCaption(plugin))
+            continue;
+        m_pluginButtons[plugin] = MakeButton("btnPlugin" + QString::number(plugin), {}, this,
+                                             [plugin, this] { PluginButtonClicked(plugin); });
+        row.addWidget(m_pluginButtons[plugin]);
+    }
+}
+
+// Asks again for the captions, which may follow the user's language by themselves.
+void TFormStdBestell::ShowPluginCaptions()
+{
+    constexpr int room = 40;  // in letters: longer captions would cover the total, or widen the window
+    for (const auto& [plugin, button] : m_pluginButtons.asKeyValueRange()) {
+        TAPIPluginManager& plugins = GetApiPluginManager();
+        const std::optional<QString> answer = plugins.GetOrderButtonCaption(plugin);
+        if (!answer)
+            continue;
+        const QString caption = TranslateText(plugins.TranslatePluginText(*answer, plugin));
+        button->setText(ShortenEnd(caption, std::max(room / int(m_pluginButtons.size()), 8)));
         button->setToolTip(caption);
-        m_pluginButtons[plugin] = button;
-        row.addWidget(button);
     }
 }
 

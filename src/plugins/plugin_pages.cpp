@@ -43,7 +43,7 @@ void Embed(const TPlugin& plugin, void (*ArvWideTable::*function)(int, ArvWindow
     if (!panel)
         return;
     for (QWidget* window : panel->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
-        if (panel->layout()->indexOf(window) < 0 && !window->isWindow())
+        if (!window->isWindow())
             panel->Host(window);
 }
 

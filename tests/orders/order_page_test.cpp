@@ -1015,7 +1015,11 @@ private slots:
             int PluginCount() override { return 2; }
             std::optional<QString> GetOrderButtonCaption(int plugin) override
             {
-                return plugin == 1 ? std::optional<QString>("Prüfen") : std::nullopt;
+                return plugin == 1 ? std::optional(caption) : std::nullopt;
+            }
+            QString TranslatePluginText(const QString& text, int plugin) override
+            {
+                return text + QString::number(plugin);
             }
             int GetOrderButtonKind(int) override { return kind; }
             void OrderButtonClick(int, const QString& order, const QString&) override { onClick(order); }
@@ -1027,6 +1031,7 @@ private slots:
             {
                 return key == "HdrTo" ? QString("plant%1@example.com").arg(plugin) : "4711.xml";
             }
+            QString caption = "Prüfen";
             int kind = 0;
             std::function<void(const QString& order)> onClick;
             QTemporaryDir folder;
@@ -1035,6 +1040,13 @@ private slots:
         TTestOrders orders;
         orders.Restart(&plugins);
         orders.Add(screws);
+
+        const auto& button = ControlOf<QPushButton>(*orders.page, "btnPlugin1");
+        QCOMPARE(button.text(), "Prüfen1");
+        plugins.caption = "Check";
+        QEvent otherLanguage(QEvent::LanguageChange);
+        QCoreApplication::sendEvent(orders.page.get(), &otherLanguage);
+        QCOMPARE(button.text() + u' ' + button.toolTip(), "Check1 Check1");
 
         QStringList remarks;
         plugins.onClick = [&](const QString& order) {
@@ -1050,7 +1062,7 @@ private slots:
         };
         Click(*orders.page, "btnPlugin1");
         QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BEMERK), "reserviert");
-        QVERIFY(ControlOf<QPushButton>(*orders.page, "btnPlugin1").isEnabled());
+        QVERIFY(button.isEnabled());
 
         QFile note(plugins.folder.filePath("00001.txt"));
         QVERIFY(note.open(QIODevice::WriteOnly) && note.write("geprüft") > 0);

@@ -189,6 +189,10 @@ void TPluginQuestionsTest::HostThePageOfAPlugin()
     const auto& page = ControlOf<QLabel>(panel);
     QApplication::processEvents();
     QCOMPARE(page.size(), panel.size());
+    QCOMPARE(panel.focusPolicy(), Qt::TabFocus);
+    panel.layout()->addWidget(new QLineEdit);  // as a plug-in may do by itself
+    m_test->loader.EmbedRelatedInfoPageForm(1, 10, &panel);
+    QCOMPARE(panel.focusPolicy(), Qt::NoFocus);  // only its controls are tab stops
     m_test->loader.EmbedRelatedInfoPageForm(1, 10, nullptr);
 }
 

@@ -84,7 +84,9 @@ void ReplaceDropShadow(TSvgElement shadow)
 
 QByteArray MakeSvgCompatible(const QByteArray& xml)
 {
-    const QByteArray result = CorrectPictures(xml);
+    QByteArray result = CorrectPictures(xml);
+    // librsvg turns the letters of the first one the wrong way. The two differ only where lines wrap.
+    result.replace("vertical-lr", "vertical-rl");
     if (!result.contains("feDropShadow") && !NamesOrigins(result) && !MayHaveHtmlLabels(result) &&
         !MayPlaceLetters(result) && !MayHaveSignFonts(result) && !MayMoveBaselines(result) &&
         !MayKeepStrokeWidths(result) && !MayNameTextLengths(result) && !MayUseVariables(result) &&

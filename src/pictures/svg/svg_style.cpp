@@ -56,6 +56,10 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.letterSpacing = length();
     else if (name == "text-anchor")
         style.anchor = ReadAlignment(value);
+    else if (name == "direction")
+        style.isRightToLeft = value == "rtl";
+    else if (name == "writing-mode")
+        style.isVertical = value.startsWith("tb") || value.startsWith("vertical");
     else if (name == "baseline-shift")
         style.rise += value == "super" ? 0.4 * style.fontSize
                       : value == "sub" ? -0.2 * style.fontSize
@@ -70,6 +74,8 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.keepsBlanks = value == "preserve";
     else if (name == "display" && value == "none")
         style.isDisplayed = false;
+    else if (name == "visibility")
+        style.isVisible = value == "visible";
     else if (name == "color")
         style.colour = value;
     else if (name == "background-color")
@@ -148,7 +154,7 @@ void TSvgStyleSheet::AddRules(const QString& css)
     static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
-        "font|letter-spacing|text-anchor|baseline|display|transform|"
+        "font|letter-spacing|text-anchor|direction|writing-mode|baseline|display|visibility|transform|"
         "color|text-align|line-height|white-space|stroke-|vector-effect|marker");
     static const QRegularExpression beforePart("(?=[.#:])");
     const bool usesVariables = css.contains("--");  // then all rules matter

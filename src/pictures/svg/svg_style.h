@@ -26,12 +26,19 @@ struct TSvgTextStyle
     bool isBold = false;
     bool isItalic = false;
     double letterSpacing = 0;
-    double anchor = 0;  // the share of a line that lies before its position
-    double rise = 0;    // above the base line
+    double anchor = 0;  // the share of a line that its reader has passed at its position
+    bool isRightToLeft = false;
+    bool isVertical = false;  // counts only at the "text" element
+    double rise = 0;          // above the base line
     QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
+    bool isVisible = true;  // else it only takes its room
     TSvgVariables variables = {};
+
+    bool RunsLeft() const { return isRightToLeft && !isVertical; }
+    // The share of a line to the left of its position, or above it.
+    double ShareBefore() const { return RunsLeft() ? 1 - anchor : anchor; }
 
     // Only for HTML labels.
     QString colour = "black";

@@ -11,8 +11,8 @@ void FitText(TXmlNode& text, double length, TSvgTree& tree)
     if (length <= 0 || letters.size() < 2 || std::any_of(letters.begin() + 1, letters.end(), isPlaced))
         return;
     const TSvgTextStyle& style = tree.StyleOf(text);
-    const double usual =
-        letters.last().origin.x() + letters.last().advance - style.letterSpacing - letters.first().origin.x();
+    const double usual = (letters.last().origin - letters.first().origin).manhattanLength() +
+                         letters.last().advance - style.letterSpacing;
     const double spacing = style.letterSpacing + (length - usual) / double(letters.size() - 1);
     text.SetAttribute("style", text.GetAttribute("style") +
                                    ";letter-spacing:" + QString::number(spacing, 'f', 6) + "px");

@@ -88,13 +88,17 @@ struct TSvgTree::TLayout
 
     void EndChunk()
     {
-        const double shift = anchor * (pen.x() - chunkLeft);
+        // librsvg anchors vertical lines as if their last span ran across.
+        const double length = isVertical ? spanStart + spanHeight - chunkStart.y() : pen.x() - chunkStart.x();
+        const QPointF shift = shareBefore * Along(length);
         for (; chunkBegin < letters.size(); ++chunkBegin) {
-            letters[chunkBegin].origin.rx() -= shift;
-            letters[chunkBegin].box.translate(-shift, 0);
+            letters[chunkBegin].origin -= shift;
+            letters[chunkBegin].box.translate(-shift);
         }
-        pen.rx() -= shift;
+        pen -= shift;
     }
+
+    QPointF Along(double length) const { return isVertical ? QPointF(0, length) : QPointF(length, 0); }
 
     // What the innermost element says that has a number for the next letter.
     std::optional<double> NextOf(QList<double> TPlaces::*list) const
@@ -121,8 +125,8 @@ struct TSvgTree::TLayout
         if (x || y) {
             EndChunk();
             pen = {x.value_or(pen.x()), y.value_or(pen.y())};
-            chunkLeft = pen.x();
-            anchor = style.anchor;
+            chunkStart = pen;
+            shareBefore = style.ShareBefore();
         }
         const QPointF step(NextOf(&TPlaces::dx).value_or(0), NextOf(&TPlaces::dy).value_or(0));
         pen += step;
@@ -133,6 +137,9 @@ struct TSvgTree::TLayout
              const QFontMetricsF& metrics)
     {
         const double scale = style.fontSize / measuredFontSize;
+        // The middle of the letters lies on a vertical line.
+        const double middle = isVertical ? (metrics.ascent() - metrics.descent()) / 2 * scale : 0;
+        const double drop = middle - style.rise;
         for (qsizetype begin = 0, end = 0; begin < text.size(); begin = end) {
             end = EndOfLetter(text, begin);
             const QString letter =
@@ -142,17 +149,21 @@ struct TSvgTree::TLayout
                 continue;
             const double turn = NextTurn();
             const bool isPlaced = MovePen(style) || turn != 0;
-            beforeLastBlank = collapses ? std::optional(pen.x()) : std::nullopt;
-            const QRectF ink = InkOf(letter, metrics);
+            if (isPlaced || letters.isEmpty() || letters.last().holder != &holder) {
+                spanStart = pen.y();
+                spanHeight = metrics.height() * scale;
+            }
+            beforeLastBlank = collapses ? std::optional(pen) : std::nullopt;
+            const QRectF ink = style.isVisible ? InkOf(letter, metrics) : QRectF();
             const double advance = AdvanceOf(letter, metrics) * scale + style.letterSpacing;
             letters += {&holder,
                         letter,
                         isPlaced,
                         pen,
-                        turn,
+                        isVertical ? turn + 90 : turn,
                         advance,
-                        {pen + ink.topLeft() * scale - QPointF(0, style.rise), ink.size() * scale}};
-            pen.rx() += advance;
+                        {pen + ink.topLeft() * scale + QPointF(0, drop), ink.size() * scale}};
+            pen += Along(advance);
             number += std::ranges::count_if(letter, [](QChar unit) { return !unit.isLowSurrogate(); });
         }
     }
@@ -160,7 +171,7 @@ struct TSvgTree::TLayout
     void EndText()
     {
         if (beforeLastBlank && chunkBegin < letters.size()) {
-            pen.setX(*beforeLastBlank);
+            pen = *beforeLastBlank;
             letters.removeLast();
         }
         EndChunk();
@@ -169,15 +180,18 @@ struct TSvgTree::TLayout
     QSizeF whole;
     bool isDisplayed;
     bool isOnPath = false;  // where "x" and "y" don't count
+    bool isVertical = false;
     QList<TSvgLetter> letters = {};
     QList<TSpan> spans = {};
     QList<TPlaces> places = {};  // of the elements around the next letter
     qsizetype number = 0;  // of the next letter, as lists of places count: a mark on a letter is one more
     QPointF pen = {};
     qsizetype chunkBegin = 0;
-    double chunkLeft = 0;
-    double anchor = 0;
-    std::optional<double> beforeLastBlank = {};  // runs of blanks count as one, and as none at the ends
+    QPointF chunkStart = {};
+    double shareBefore = 0;  // of the chunk, before its position
+    double spanStart = 0;    // of the last one, in a vertical line
+    double spanHeight = 0;
+    std::optional<QPointF> beforeLastBlank = {};  // runs of blanks count as one, and as none at the ends
 };
 
 std::optional<QSizeF> TSvgTree::OwnSize() const
@@ -395,7 +409,7 @@ void TSvgTree::LayOutOnPath(const TXmlNode& textPath, TLayout& layout)
                     .isOnPath = true,
                     .places = layout.places,
                     .number = layout.number,
-                    .anchor = style.anchor};
+                    .shareBefore = style.ShareBefore()};
     LayOut(textPath, line);
     line.EndText();
     const double start = ReadSvgLength(textPath.GetAttribute("startOffset"), style.fontSize, path.Length());
@@ -423,13 +437,16 @@ void TSvgTree::LayOutOnPath(const TXmlNode& textPath, TLayout& layout)
     layout.chunkBegin = layout.letters.size();
     if (const auto end = path.At(path.Length()))
         layout.pen = end->point;
-    layout.chunkLeft = layout.pen.x();
+    layout.chunkStart = layout.pen;
 }
 
 TSvgTree::TLayout TSvgTree::LayOutText(const TXmlNode& text)
 {
     const TSvgTextStyle& style = StyleOf(text);
-    TLayout layout = {.whole = WholeFor(text), .isDisplayed = style.isDisplayed, .anchor = style.anchor};
+    TLayout layout = {.whole = WholeFor(text),
+                      .isDisplayed = style.isDisplayed,
+                      .isVertical = style.isVertical,
+                      .shareBefore = style.ShareBefore()};
     LayOut(text, layout);
     layout.EndText();
     return layout;

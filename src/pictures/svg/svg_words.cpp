@@ -109,27 +109,30 @@ public:
     {
         TXmlNode copy = CopyWithoutPlaces(m_text);
         copy.SetAttribute("xml:space", "preserve");
-        if (const double turn = word.first().turn; turn != 0)
+        const double turnOfLine = m_tree.StyleOf(m_text).isVertical ? 90 : 0;
+        if (const double turn = word.first().turn - turnOfLine; turn != 0)
             copy.SetAttribute("transform",
                               WriteSvgTransform(QTransform().rotate(turn) *
                                                 ReadSvgTransform(m_tree.StyleOf(m_text).transform)));
         m_copies = {{&m_text, &copy}};
         for (const TRun& run : FindRuns(word, m_tree))
-            Add(run);
+            Add(run, Turned(run.origin, turnOfLine));
         return copy;
     }
 
 private:
-    void Add(const TRun& run)
+    void Add(const TRun& run, const QPointF& origin)
     {
         TXmlNode* span = run.holder == &m_text ? m_copies[&m_text] : &AddCopy(*run.holder);
         if (span->name != "tspan")
             span = &span->children.emplace_back("tspan");
-        span->SetAttribute("x", QString::number(run.origin.x(), 'g', 9));
-        span->SetAttribute("y", QString::number(run.origin.y(), 'g', 9));
-        if (m_tree.StyleOf(*run.holder).anchor != 0)
+        span->SetAttribute("x", QString::number(origin.x(), 'g', 9));
+        span->SetAttribute("y", QString::number(origin.y(), 'g', 9));
+        const TSvgTextStyle& style = m_tree.StyleOf(*run.holder);
+        const QString anchorAtLeft = style.RunsLeft() ? QString("end") : "start";
+        if (style.ShareBefore() != 0)
             span->SetAttribute("style",
-                               WriteStyleProperty(span->GetAttribute("style"), "text-anchor", "start"));
+                               WriteStyleProperty(span->GetAttribute("style"), "text-anchor", anchorAtLeft));
         span->children.emplace_back(TXmlNode::Text, run.text);
     }
 

@@ -64,10 +64,10 @@ typedef int (*ArvTranslateW)(const char16_t* text, char16_t* buffer);
 typedef void (*ArvAddMenu)(const char* menu, const char* item, const char* extra, ArvCommand command);
 
 /* The database. Rows are found by a list of field names and one of as many values; patterns are values with
- * "*" and "?". Records and arrays of them are the caller's, who gives them back to the table that they came
- * from. A query stands on its first row. It is known by a number, which is good until CloseQuery or until the
- * database is closed. End each transaction that you start before you return: until then, nothing that the
- * user does is stored, and nobody else can write. */
+ * "*" and "?". An order is a list of field names, too. Records and arrays of them are the caller's, who gives
+ * them back to the table that they came from. A query stands on its first row. It is known by a number, which
+ * is good until CloseQuery or until the database is closed. End each transaction that you start before you
+ * return: until then, nothing that the user does is stored, and nobody else can write. */
 #define ARV_API_ENTRIES(Char)                                                                                \
     uint32_t size;                                                                                           \
     void (*FreeRecord)(Char * record);                                                                       \

@@ -165,6 +165,13 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
     QTest::newRow("on a path") << Svg(R"-(<path id="path" transform="scale(2)" d="M150 100h150"/>
         <g transform="rotate(5)"><text id="it" y="700" dy="-9"><textPath href="#path" startOffset="10">max.
         <tspan font-size="50">45</tspan> Nm, and what goes beyond its end</textPath></text></g>)-");
+    for (const char* style :
+         {"direction:rtl", "direction:rtl; text-anchor:middle", "direction:rtl; text-anchor:end",
+          "writing-mode:tb", "writing-mode:vertical-lr; text-anchor:middle",
+          "writing-mode:vertical-rl; text-anchor:end; direction:rtl"})
+        QTest::newRow(style) << Svg("<style>text {" + QByteArray(style) + "}</style>" + text);
+    QTest::newRow("vertical spans") << Svg(R"(<text id="it" x="300" y="200" style="writing-mode:tb">
+        1 <tspan dx="20" dy="9" font-size="60">2</tspan><tspan x="400" baseline-shift="super">34</tspan></text>)");
     QTest::newRow("blanks") << Svg(R"(<text id="it" x="300" y="200" xml:space="preserve">   1  2</text>)");
     QTest::newRow("prefixes") << QByteArray(
         R"(<s:svg xmlns:s="http://www.w3.org/2000/svg" width="400" height="200">
@@ -246,6 +253,13 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
         <text class="balloon" x="400" y="106">H<tspan font-size="30">H</tspan></text>
         <text x="600" y="110">H<tspan style="alignment-baseline:text-after-edge">H</tspan></text>)",
         {"H at 200,140", "HH at 400,120", "HH at 600,120"});
+    row("from right to left",
+        R"(<g style="direction:rtl"><text x="260 500" y="100">HHH</text><text x="600 700" y="100"
+        text-anchor="end">HH</text></g>)",
+        {"H at 240,100", "HH at 440,100", "H at 600,100", "H at 700,100"});
+    row("in vertical lines", R"(<g style="writing-mode:tb"><text x="200 400" y="100">HHH</text>
+        <text x="600" y="100" textLength="200">HHH</text></g>)",
+        {"H at 180,120", "HH at 380,180", "HHH at 580,300"});
     row("as long as measured", R"(<text x="200" y="100" textLength="200">HHH</text>
         <text x="700" y="100" text-anchor="end" textLength="90">H<tspan>HH</tspan></text>)",
         {"HHH at 200,100", "HHH at 620,100"});
