@@ -195,8 +195,8 @@ const std::vector<TNqSvg::TText>& TNqSvg::Texts() const
                 if (deadline.hasExpired())
                     return false;
                 for (const TSvgTextContentElement& text : FindCallouts(element, UseTextElements()))
-                    if (const TSvgBounds bounds = text.GetTextBounds(); !bounds.isEmpty())  // else none shows
-                        texts.push_back({text, TrimWide(text.GetText()), bounds, text.GetCTM(),
+                    if (text.IsDisplayed())
+                        texts.push_back({text, TrimWide(text.GetText()), text.GetTextBounds(), text.GetCTM(),
                                          !holder.IsSame(*m_drawing.root)});
             }
         }

@@ -162,6 +162,8 @@ QString TSvgElement::GetInheritedStyleProperty(const QString& name) const
     return LookUpwards(*this, &TSvgElement::GetStyleProperty, name);
 }
 
+bool TSvgElement::IsDisplayed() const { return m_tree->StyleOf(*m_node).isDisplayed; }
+
 TSvgMatrix TSvgElement::GetCTM() const { return {m_tree->ToViewport(*m_node)}; }
 
 bool TSvgLocatable::IsKind(const QString& name)

@@ -33,7 +33,6 @@ struct TSvgTextStyle
     QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
-    bool isVisible = true;  // else it only takes its room
     TSvgVariables variables = {};
 
     bool RunsLeft() const { return isRightToLeft && !isVertical; }

@@ -2,41 +2,7 @@
 
 #include "pictures/svg/svg_labels.h"
 
-#include <QLocale>
 #include <stdexcept>
-
-namespace {
-
-bool IsInUsersLanguage(const TXmlNode& element)
-{
-    const std::optional<QString> tags = element.FindAttribute("systemLanguage");
-    if (!tags)
-        return true;
-    const auto languageOf = [](const QString& tag) { return tag.section(u'-', 0, 0).trimmed().toLower(); };
-    const QStringList users = QLocale::system().uiLanguages();
-    return std::ranges::any_of(tags->split(u','), [&](const QString& tag) {
-        return std::ranges::find(users, languageOf(tag), languageOf) != users.end();
-    });
-}
-
-// A "switch" shows the first child whose conditions are met. What else they require is librsvg's business.
-bool IsPassedOver(const TXmlNode& child, const TXmlNode& parent)
-{
-    if (parent.name != "switch")
-        return false;
-    for (const TXmlNode& other : parent.children) {
-        if (&other == &child)
-            return !IsInUsersLanguage(child);
-        const bool requiresMore = std::ranges::any_of(other.attributes, [](const TAttribute& attribute) {
-            return attribute.name.startsWith("required");
-        });
-        if (other.kind == TXmlNode::Element && !requiresMore && IsInUsersLanguage(other))
-            return true;
-    }
-    return false;
-}
-
-}  // namespace
 
 TSvgTree::TSvgTree(TXmlNode root)
 {
@@ -143,8 +109,7 @@ const TSvgTextStyle& TSvgTree::StyleOf(const TXmlNode& node)
     TSvgTextStyle style = m_styleSheet->Apply(node, around ? StyleOf(*around) : TSvgTextStyle(),
                                               [this](const TXmlNode& child) { return Parent(child); });
     static const QStringList patterns = {"defs", "symbol", "marker", "pattern", "mask", "clipPath"};
-    const TXmlNode* parent = Parent(node);
-    if ((patterns.contains(node.name) || (parent && IsPassedOver(node, *parent))) && !m_uses.contains(&node))
+    if (patterns.contains(node.name) && !m_uses.contains(&node))
         style.isDisplayed = false;  // not where they stand
     return m_styles[&node] = style;
 }

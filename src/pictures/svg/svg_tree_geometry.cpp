@@ -154,7 +154,7 @@ struct TSvgTree::TLayout
                 spanHeight = metrics.height() * scale;
             }
             beforeLastBlank = collapses ? std::optional(pen) : std::nullopt;
-            const QRectF ink = style.isVisible ? InkOf(letter, metrics) : QRectF();
+            const QRectF ink = InkOf(letter, metrics);
             const double advance = AdvanceOf(letter, metrics) * scale + style.letterSpacing;
             letters += {&holder,
                         letter,
