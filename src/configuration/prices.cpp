@@ -120,9 +120,7 @@ void TLandCodeRecs::AddOrUpdate(const TCurrencyRec& entry)
 
 bool TCurrencyRec::IsForLanguage(const QString& language) const
 {
-    const auto isAll = [this](const QString& ofCaption) { return spk == TranslateText("!!Alle", ofCaption); };
-    return spk == language || spk.isEmpty() ||
-           std::ranges::any_of(TArvConfig::GetSelectableLanguages(), isAll);
+    return spk == language || !TArvConfig::GetSelectableLanguages().contains(spk);
 }
 
 void TLandCodeRecs::SetCurrency(const QString& land, const QString& wkz)

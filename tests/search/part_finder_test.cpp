@@ -97,8 +97,10 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "GREEK");
         catalogue.AddMaterial("ARAB", "كاسه نمد, أنبوب, صمّام ۱۲۵, Болт М18х65", {});
         catalogue.AddPart("PUMP", "ARAB");
-        catalogue.AddMaterial("NFD", "Leuchtko\u0308rper, Šroub, ruční hřídel, Pierścień, řetěz, nůž", {});
+        catalogue.AddMaterial("NFD", "Leuchtko\u0308rper, Šroub, ruční hřídel, Pierścień", {});
         catalogue.AddPart("PUMP", "NFD");
+        catalogue.AddMaterial("MARKS", "řetěz, nůž", {});
+        catalogue.AddPart("PUMP", "MARKS");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -144,9 +146,10 @@ void TPartFinderTest::Finds_data()
     for (const char* typed :
          {"کاسه", "انبوب", "صمام", "صمام\u00A0125", "١٢٥", "M18", "болт\u00A0M18", "M18x65", "М18"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/11";
-    for (const char* typed :
-         {"leuchtkörper", "leuchtkorper", "sroub", "rucni\u00A0hridel", "pierscien", "retez", "nuz", "řetez"})
+    for (const char* typed : {"leuchtkörper", "leuchtkorper", "sroub", "rucni\u00A0hridel", "pierscien"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/12";
+    for (const char* typed : {"retez", "nuz", "řetez"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/13";
     QTest::newRow("the end of another size") << "MAT.M_TEXTNR=4x5"
                                              << "PUMP/6";
     QTest::newRow("half of another size") << "MAT.M_TEXTNR=4x4"

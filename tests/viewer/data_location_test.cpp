@@ -384,8 +384,9 @@ private slots:
             MoveTablesToLocalFolder(*own);
             own->config.Write(keys::InstallationTime, "1");
         }
-        next.config.Write(keys::InstallFolder, "unreadable/user 2028");
-        last.config.Write(keys::InstallFolder, "unreadable/user 2027");
+        const QString maker = QString("unreadable%1/user ").arg(alsoSettings);
+        last.config.Write(keys::InstallFolder, maker + "2027");
+        next.config.Write(keys::InstallFolder, maker + "2028");
         QStringList files = {last.folder.filePath("LOCAL/BEST_H.adt")};
         {
             TRun run(last);

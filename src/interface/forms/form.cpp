@@ -41,11 +41,13 @@ QSize FrameOf(const QWidget& window)
 // On a low screen the lists in a window shrink, so that its buttons stay in sight.
 void FitIntoScreen(QWidget& window)
 {
-    window.ensurePolished();
-    window.layout()->activate();
     const QSize room = ScreenArea(window).size() - FrameOf(window);
     if (window.windowType() == Qt::Dialog && window.testAttribute(Qt::WA_Resized))
         window.resize(window.size().boundedTo(room));
+    if (!window.layout())
+        return;
+    window.ensurePolished();
+    window.layout()->activate();
     const QSize least = window.minimumSize();
     if (least.boundedTo(room) == least)
         return;
@@ -231,7 +233,7 @@ void TNqForm::setVisible(bool visible)
 {
     if (visible && !m_translated)
         Translate();
-    if (visible && !isVisible() && isWindow() && layout())
+    if (visible && !isVisible() && isWindow())
         FitIntoScreen(*this);
     QWidget::setVisible(visible);
 }

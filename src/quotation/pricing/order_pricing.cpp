@@ -266,6 +266,7 @@ QList<int> TOrderPricing::FindDelisted(const TOrder& order, TOrderMode mode) con
 
 void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
 {
+    const TKeepRows keep(m_catalogue);
     const bool wasPriced = !order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
     if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
         ApplyCurrencies(order);

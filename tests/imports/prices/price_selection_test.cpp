@@ -162,7 +162,7 @@ private slots:
 
         TLandCodeRecs countries;
         countries.LoadFromConfig(fixture.config, landCodesKey);
-        countries.GetItem(1)->spk = "Toutes";  // a Frenchman has loaded it
+        countries.GetItem(1)->spk = "Toutes";  // as a Frenchman has loaded it
         countries.SaveToConfig(fixture.config, landCodesKey);
         fixture.Choose("FR", "EUR");
         InitPriceSelection(fixture.form);

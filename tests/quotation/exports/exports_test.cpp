@@ -1,5 +1,6 @@
 #include "configuration/parts_list_description_io.h"
 #include "foundation/files/file_tools.h"
+#include "orders/orders_keys.h"
 #include "quotation/exports/html_export.h"
 #include "quotation/exports/text_export.h"
 #include "quotation/quotation_keys.h"
@@ -235,17 +236,23 @@ private slots:
 
     void WithoutColumnsPeopleReadThePricesOfTheQuote()
     {
-        const TTestDatabase catalogue;
+        TTestDatabase catalogue;
         TArvOrderData data;
         data.ShowValue = [](const QString&, const QString& value) { return value; };
         data.Load(m_quotation->closedQuote, catalogue.config, m_quotation->dbs);
         const QStringList fields = data.GetPositionFields();
         QVERIFY(fields.contains("ORDERITEM.OI_QITEMPRICE") && !fields.contains("ORDERITEM.OI_ISQUOTE"));
         QVERIFY(!fields.contains("ORDERITEM.OI_QDISCOUNT"));
-        data.Order.Basket.GetItem(0).QuoteCalc.SetLimit(0);
+        for (int i = 0; i < data.Order.Basket.Count(); ++i) {
+            data.Order.Basket.GetItem(i).QuoteCalc.SetDiscount(-5);
+            data.Order.Basket.GetItem(i).QuoteCalc.SetLimit(0);
+        }
         data.BuildFieldList(catalogue.config);
         QVERIFY(data.GetPositionFields().contains("ORDERITEM.OI_QDISCOUNT"));
         data.ShowValue = {};  // for a program
+        TStuecklistenFelder ofOrders;
+        ofOrders.Add({.key = "PREISE.P_PREIS"});
+        WriteStuecklistenFelder(catalogue.config, keys::OrderFields, ofOrders);
         data.BuildFieldList(catalogue.config);
         QVERIFY(data.GetPositionFields().contains("ORDERITEM.OI_QITEMPRICE"));
     }
