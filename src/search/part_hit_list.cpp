@@ -115,6 +115,10 @@ void TPartHitList::Search(const QList<TPartCriteria>& alternatives, const TAssem
 {
     Clear();
     m_alternatives = alternatives;
+    for (TPartCriteria& criteria : m_alternatives)  // a word stays one of this language when he changes it
+        for (TPartCriterion& criterion : criteria)
+            if (criterion.field.language.isEmpty())
+                criterion.field.language = GetDatabaseLanguage();
     m_scope = scope;
     m_isRepeating = false;
     Start();

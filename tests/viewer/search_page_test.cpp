@@ -53,10 +53,12 @@ void TSearchPageTest::ShowsTheChosenHitAndKeepsTheOthers()
         QTest::keyClick(&grid, Qt::Key_Return);
         QTRY_COMPARE(arv.Page().GetSelectedPart()->runningNumber, "00099");
 
+        const int count = grid.RowCount();
         arv.viewer.objects.config.SetDatabaseLanguage("EN");  // no English name has the word
         window.RefreshTexts();
         arv.Wait();
-        QCOMPARE(grid.RowCount(), 0);
+        QCOMPARE(grid.RowCount(), count);
+        QVERIFY(GetRowsText(grid, ";", false, true, false) != hits);
         window.close();
     }
     TSearchingViewer again(demo);
