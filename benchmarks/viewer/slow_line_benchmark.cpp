@@ -113,6 +113,7 @@ struct TViewer
     {
         if (!window.Start() || !QTest::qWaitFor([this] { return window.IsStarted(); }, 60'000))
             qFatal("The viewer has not started");
+        window.resize(1280, 800);  // where lists paint all their columns
     }
 
     TViewerObjects objects;

@@ -366,6 +366,17 @@ QStringList GetNodeCaptions(TArvDbs& dbs, const std::vector<TArvRecord>& headers
     return captions;
 }
 
+void ReadCaptionsAhead(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies, const QString& textLanguage)
+{
+    std::vector<TArvKey> keys;
+    std::ranges::transform(assemblies, std::back_inserter(keys), AssemblyHeaderKey);
+    std::vector<TArvRecord> headers;
+    for (const std::optional<TArvRecord>& header : ReadRecordOfEach(dbs, KATALOG, keys))
+        if (header)
+            headers.push_back(*header);
+    GetNodeCaptions(dbs, headers, textLanguage);
+}
+
 QString TArvDbs::GetPriceCountry() const
 {
     return GetConfig().Read(keys::PricesWithoutCountry)

@@ -49,7 +49,7 @@ TDocumentHitList::TDocumentHitList(TArvForm& owner, TPageHost& host)
         if (column != chapterColumn)
             return column == 0 ? AsCellText(row->hit.title) : WithWordsInBold(row->hit.line, m_pattern);
         if (!row->chapter)
-            row->chapter = ChapterOf(row->hit.document);
+            ReadChaptersFrom(item.Index());
         return AsCellText(*row->chapter);
     };
     SetColumns({{.caption = "!!Titel", .width = Scaled(220), .sortKind = TSortKind::Natural},
@@ -117,6 +117,23 @@ void TDocumentHitList::RefreshTexts()
     }
 }
 
+// Those of the next rows too, which are seen with it. The ways to them have much in common.
+void TDocumentHitList::ReadChaptersFrom(int row)
+{
+    constexpr int rowsAtOnce = 30;
+    QList<TRow*> rows;
+    QList<TDocumentKey> documents;
+    for (; row < Grid().RowCount() && rows.size() < rowsAtOnce; ++row)
+        if (TRow* next = Grid().Row(row).DataAs<TRow>(); next && !next->chapter) {
+            rows += next;
+            documents += next->hit.document;
+        }
+    const TKeepRows keep(GetDbs());
+    GetDbs().ReadDocumentsAhead(documents);
+    for (TRow* next : std::as_const(rows))
+        next->chapter = ChapterOf(next->hit.document);
+}
+
 // The one that the document page will go to; with several pages, any.
 QString TDocumentHitList::ChapterOf(const TDocumentKey& document) const
 {
@@ -125,7 +142,11 @@ QString TDocumentHitList::ChapterOf(const TDocumentKey& document) const
         return {};
     const TChapterPath path = FindChapterPath(GetDbs(), m_root, chapters, true);
     const TChapterId chapter = path.isEmpty() ? *chapters.begin() : path.last();
-    return GetDbs().GetChapterText(chapter);
+    // The node's chapters were read on the way; the one alone would be another question.
+    for (const TDokuKnotenObject& object : ReadChaptersOfNode(GetDbs(), chapter.node, false))
+        if (object.Id() == chapter)
+            return object.text;
+    return {};
 }
 
 void TDocumentHitList::Choose(TNqGridItem& row) { m_chosen = {row.DataAs<TRow>()->hit.document, m_words}; }

@@ -24,6 +24,7 @@ protected:
     void Choose(TNqGridItem& row) override;
 
 private:
+    void ReadChaptersFrom(int row);
     QString ChapterOf(const TDocumentKey& document) const;
 
     TPageHost& m_host;

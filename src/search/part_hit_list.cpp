@@ -5,6 +5,7 @@
 #include "database/katalog_rows.h"
 #include "database/lookups.h"
 #include "database/moved_positions.h"
+#include "database/node_captions.h"
 #include "database/order_flags.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
@@ -46,11 +47,11 @@ TPartHitList::TPartHitList(TArvForm& owner, TPageHost& host)
     TNqStringGrid& grid = Grid();
     grid.SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
     grid.OnTextNeeded = [this](TNqGridItem& row, int column) {
-        return row.DataAs<TPartHit>() ? CellText(HitOf(row), column) : QString();
+        return row.DataAs<TPartHit>() ? CellText(row, column) : QString();
     };
     grid.OnStyleNeeded = [this](TNqGridItem& row, int column, TNqCellStyle& style) {
         if (column == m_fields.Count() && row.DataAs<TPartHit>())
-            style.icons += LooksOf(HitOf(row).Position().assembly).icon;
+            style.icons += LooksOf(row).icon;
     };
     grid.OnCompareItemsEx = [this](TNqGridItem& a, TNqGridItem& b, int column, Qt::SortOrder order) {
         if (Grid().Columns()[column].sortKind != TSortKind::Number)
@@ -240,12 +241,12 @@ void TPartHitList::ShowStatus()
     SetStatusCaption(CountText(remark));
 }
 
-QString TPartHitList::CellText(const TPartHit& hit, int column)
+QString TPartHitList::CellText(TNqGridItem& row, int column)
 {
     if (column == m_fields.Count())
-        return LooksOf(hit.Position().assembly).caption;
+        return LooksOf(row).caption;
     const TStuecklistenFeld& field = m_fields.GetItem(column);
-    const QString inOneLine = hit.values.value(column).remove(u'\r').replace(u'\n', u' ');
+    const QString inOneLine = HitOf(row).values.value(column).remove(u'\r').replace(u'\n', u' ');
     return GetVis().GetCellText(field.GetTableName(), field.GetFieldName(), inOneLine, GetDatabaseLanguage());
 }
 
@@ -259,9 +260,27 @@ QString TPartHitList::GetPrintText(TNqGridItem& row, int column) const
 }
 
 // Read when a row is first seen: most hits never are.
-const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& assembly)
+const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(TNqGridItem& row)
 {
-    if (!m_assemblies.contains(assembly)) {
+    const TAssemblyKey assembly = HitOf(row).Position().assembly;
+    if (!m_assemblies.contains(assembly))
+        ReadLooksFrom(row.Index());
+    return m_assemblies[assembly];
+}
+
+// Those of the next rows too, which are seen with it.
+void TPartHitList::ReadLooksFrom(int row)
+{
+    constexpr int assembliesAtOnce = 30;
+    QList<TAssemblyKey> assemblies;
+    for (; row < Grid().RowCount() && assemblies.size() < assembliesAtOnce; ++row)
+        if (const auto* hit = Grid().Row(row).DataAs<TPartHit>())
+            if (const TAssemblyKey assembly = hit->Position().assembly;
+                !m_assemblies.contains(assembly) && !assemblies.contains(assembly))
+                assemblies += assembly;
+    const TKeepRows keep(GetDbs());
+    ReadCaptionsAhead(GetDbs(), assemblies, GetDatabaseLanguage());
+    for (const TAssemblyKey& assembly : std::as_const(assemblies)) {
         const QString level = GetDbs().GetAssemblyLevel(assembly);
         QIcon icon;
         if (const QString file = GetLevelIconFile(GetConfig(), level); !file.isEmpty())
@@ -269,7 +288,6 @@ const TPartHitList::TAssemblyLooks& TPartHitList::LooksOf(const TAssemblyKey& as
         m_assemblies[assembly] = {GetAssemblyCaption(GetDbs(), assembly, GetDatabaseLanguage()),
                                   icon.isNull() ? GetNamedPicture("ImgBaugruppeUser") : icon};
     }
-    return m_assemblies[assembly];
 }
 
 // The hits may be older than the catalogue.
@@ -287,8 +305,14 @@ void TPartHitList::ChooseOnlyHit()
 
 TArvRecords TPartHitList::OrderablePositions(QList<TMaterialKey>& blocked) const
 {
+    const QList<TNqGridItem*> selected = Grid().SelectedItems();
+    const TKeepRows keep(GetDbs());
+    std::vector<TArvRecord> rows;
+    for (TNqGridItem* row : selected)
+        rows.push_back(HitOf(*row).row);
+    GetDbs().ReadMaterialsOfRows(rows);  // for this moment
     TArvRecords positions;
-    for (TNqGridItem* row : Grid().SelectedItems()) {
+    for (TNqGridItem* row : selected) {
         if (!IsPositionOrderable(GetDbs(), HitOf(*row).row)) {
             blocked += MaterialOfRow(HitOf(*row).row);
             continue;

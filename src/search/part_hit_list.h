@@ -56,8 +56,9 @@ private:
     void End(TEnd end);
     QString NameSearchedPlace() const;
     void ShowStatus();
-    QString CellText(const TPartHit& hit, int column);
-    const TAssemblyLooks& LooksOf(const TAssemblyKey& assembly);
+    QString CellText(TNqGridItem& row, int column);
+    const TAssemblyLooks& LooksOf(TNqGridItem& row);
+    void ReadLooksFrom(int row);
     TArvRecords OrderablePositions(QList<TMaterialKey>& blocked) const;
 
     TPageHost& m_host;

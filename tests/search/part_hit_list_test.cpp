@@ -4,6 +4,7 @@
 #include "interface/forms/form.h"
 #include "interface/grid/string_grid.h"
 #include "support/scripted_windows.h"
+#include "support/select_count.h"
 #include "support/test_page_host.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
@@ -34,6 +35,7 @@ class TPartHitListTest : public QObject
 
 private slots:
     void OrdersOnlyWhatCanBeOrdered();
+    void AsksForTheAssembliesTogether();
 };
 
 void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
@@ -70,6 +72,39 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
     session.config.Write(keys::OrdersWholeLists, true);  // only positions with a flag of their own
     windows.Press(ModalOk);
     QCOMPARE(order(), "MOTOR");
+}
+
+void TPartHitListTest::AsksForTheAssembliesTogether()
+{
+    TSelectCount selects;
+    TTestSession session;
+    session.vis.Setup(session.config, session.dbs);
+    for (int i = 10; i < 30; ++i) {
+        const QString assembly = "G" + QString::number(i);
+        session.AddAssembly(assembly, "Gruppe", "Group");
+        session.AddSubAssembly("PUMP", assembly);
+        session.AddMaterial("P" + assembly, "Teil", "Part");
+        session.AddPart(assembly, "P" + assembly);
+    }
+    TTestHost host;
+    TPartHitList list(session.form, host);
+    list.Search(CriteriaForWord(session.config, "Teil"), {"0"});
+    QTRY_VERIFY(!list.IsSearching());
+    selects.Take();
+    QStringList assemblies;
+    for (TNqGridItem* hit : list.Grid().Items())
+        assemblies += list.Grid().TextOf(*hit, int(list.Grid().Columns().size()) - 1);
+    int count = selects.Take();
+    QVERIFY2(count < 10, qPrintable(QString::number(count)));
+    QCOMPARE(assemblies.size(), 20);
+    QCOMPARE(assemblies.value(0), "G10 (Gruppe)");
+    QCOMPARE(assemblies.value(19), "G29 (Gruppe)");
+
+    list.Grid().selectAll();
+    selects.Take();
+    emit list.Grid().customContextMenuRequested({});
+    count = selects.Take();
+    QVERIFY2(count < 5, qPrintable(QString::number(count)));
 }
 
 ORVANE_TEST(TPartHitListTest)
