@@ -222,8 +222,9 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
             continue;
         columns[table] = tables.dbs.GetDataBase().GetColumns(table);
         counts[table] = CountRows(tables.dbs, table);
-        ExportTableToXml(tables.dbs, table, folder,
-                         {.description = DescriptionWithRoom(tables.dbs, table), .progress = progress});
+        if (!ExportTableToXml(tables.dbs, table, folder,
+                              {.description = DescriptionWithRoom(tables.dbs, table), .progress = progress}))
+            throw NqException("!!Fehler oder Abbruch durch Benutzer");
     }
     m_oldColumns = std::move(columns);
     m_oldCounts = std::move(counts);
