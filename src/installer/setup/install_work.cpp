@@ -299,6 +299,8 @@ bool TInstallWork::SaveUserTables()
         };
     try {
         m_userTables->MakeWorkFolder();
+        if (IsOnServer(project))
+            m_userTables->ReadLocalAttachments(m_config.Storage().GetProjectFileName(), progress);
         m_savedTables = m_userTables->BackupUserTables(project, progress);
         return !m_isAborted;
     } catch (const NqException& error) {
