@@ -240,6 +240,22 @@ QHash<QString, TBlobStart> TArvDbsDataBaseMySQLDAC::ReadBlobStarts(const QString
     return starts;
 }
 
+TBlobPart TArvDbsDataBaseMySQLDAC::ReadBlobPart(const QString& table, const TArvKey& key,
+                                                const QString& field, qint64 start, int length)
+{
+    TArvKey parameters;
+    const QString where = BuildWhereClause(GetDialect(), key, parameters);
+    const QString blob = GetSqlFieldName(field);
+    const QString ofWhole = start == 0 ? ",length(" + blob + "),sha2(" + blob + ",256)" : QString();
+    const QString sql = "select substring(" + blob + ',' + QString::number(start + 1) + ',' +
+                        QString::number(length) + ')' + ofWhole + " from " + GetSqlTableName(table) + where;
+    const auto rows = Connection().ReadRows(sql, parameters, {0});
+    if (rows.empty())
+        return {};
+    const QStringList& row = rows.front();
+    return {row[0].toLatin1(), row.value(1).toLongLong(), row.value(2).toLatin1()};
+}
+
 QList<QStringList> TArvDbsDataBaseMySQLDAC::ListIndexFields(const QString& table) const
 {
     return GroupIndexFields(Connection().OpenQuery({}, "SHOW INDEX FROM " + GetSqlTableName(table), {}),

@@ -3,8 +3,9 @@
 
 #include "drivers/server_engine.h"
 #include "drivers/server_settings.h"
+#include "sql/blob_parts.h"
 
-class TArvDbsDataBaseMySQLDAC : public TServerEngine
+class TArvDbsDataBaseMySQLDAC : public TServerEngine, public TBlobsInParts
 {
 public:
     explicit TArvDbsDataBaseMySQLDAC(TArvConfig& config);
@@ -16,6 +17,8 @@ public:
     QHash<QString, TBlobStart> ReadBlobStarts(const QString& table, const TArvKey& key,
                                               const QString& nameField, const QString& field,
                                               int length) override;
+    TBlobPart ReadBlobPart(const QString& table, const TArvKey& key, const QString& field, qint64 start,
+                           int length) override;
 
     // False when some table of the catalogue holds 8-bit texts. New tables then do so too.
     bool IsUnicode() const { return m_isUnicode; }

@@ -69,6 +69,7 @@ private slots:
     void CommitsInBetween();
     void KeepsTheOldTableUntilTheNewOneIsFull();
     void ConvertsATableWhileOthersWrite();
+    void ExportsLongBlobsInParts();
     void NumbersRowsOfViewersThatWriteTogether();
     void ReturnsAwkwardValues_data();
     void ReturnsAwkwardValues();
@@ -304,6 +305,36 @@ void TMySqlEngineTest::ConvertsATableWhileOthersWrite()
     // A reader that knows a column which is gone
     TViewer(*m_config).OpenSqlQuery("alter table notiz drop column t_stamp");
     QCOMPARE(m_viewer->Notes().size(), count);
+}
+
+void TMySqlEngineTest::ExportsLongBlobsInParts()
+{
+    const TArvKey key = {{NOTIZ::N_KVARI, "photo"}};
+    const QByteArray before(600'000, 'a'), after(700'000, 'b');
+    m_viewer->AddNote("photo");
+    m_viewer->WriteBlob(NOTIZ, key, NOTIZ::N_ATTACH, before);
+    QHash<QByteArray, QString> files;
+    const auto exportNotes = [&](const std::function<bool()>& betweenParts) {
+        const auto progress = [&](int current, int total, const QString&) {
+            return total != 1 || current == 1 || betweenParts();
+        };
+        return ExportTableToXml(*m_viewer, NOTIZ, m_folder->path(),
+                                {.progress = progress, .blobFiles = &files});
+    };
+    QVERIFY(!exportNotes([] { return false; }));
+    QVERIFY(files.isEmpty());
+
+    QVERIFY(exportNotes([&] {
+        TViewer(*m_config).WriteBlob(NOTIZ, key, NOTIZ::N_ATTACH, after);
+        return true;
+    }));
+    QCOMPARE(files.size(), 1);
+    QFile file(*files.begin());
+    QVERIFY(file.open(QFile::ReadOnly) && file.readAll() == after);
+
+    QVERIFY(exportNotes([] { return false; }));  // it is known, and doesn't come again
+    QFile copy(*files.begin());
+    QVERIFY(copy.fileName() != file.fileName() && copy.open(QFile::ReadOnly) && copy.readAll() == after);
 }
 
 void TMySqlEngineTest::NumbersRowsOfViewersThatWriteTogether()

@@ -149,18 +149,27 @@ private slots:
         QCOMPARE(OwnData(installation.Project()), installation.before);
     }
 
+    void AnAbortedUpdateKeepsAllRows_data()
+    {
+        QTest::addColumn<int>("fileCount");
+        QTest::newRow("while notes and orders are being saved") << 0;
+        QTest::newRow("while files are being copied") << 20;
+    }
     void AnAbortedUpdateKeepsAllRows()
     {
+        QFETCH(int, fileCount);
         TUsedInstallation installation;
         TScriptedPrompts prompts;
+        if (fileCount == 0)
+            prompts.CancelProgressAfter(1);
         TMediumCopy work(installation.parameters, installation.config);
         int count = 0;
         connect(&work, &TInstallWork::FileStarted, [&] {
-            if (++count == 20)
+            if (++count == fileCount)
                 work.RequestAbort();
         });
         QVERIFY(!work.Run());
-        QCOMPARE(count, 20);
+        QCOMPARE(count, fileCount);
         prompts.TakeTexts();
         QCOMPARE(OwnData(installation.Project()), installation.before);
         const TArvConfigXML log(installation.parameters.InstallLogFile());

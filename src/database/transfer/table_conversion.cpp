@@ -65,13 +65,12 @@ QString CreationFailureText(const TArvConfig& config, const NqException& error)
 TTableProgressEvent ShowIn(TProgressPrompt& prompt)
 {
     return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
-        if (pause.hasExpired()) {
-            pause.setRemainingTime(100);  // milliseconds
-            prompt.SetMessage(text);
-            prompt.SetProgress(current, std::max(total, 0));
-            prompt.IsCancelled();  // lets it paint
-        }
-        return true;
+        if (!pause.hasExpired())
+            return true;
+        pause.setRemainingTime(100);  // milliseconds
+        prompt.SetMessage(text);
+        prompt.SetProgress(current, std::max(total, 0));
+        return !prompt.IsCancelled();  // lets it paint, too
     };
 }
 

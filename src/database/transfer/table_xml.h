@@ -3,6 +3,8 @@
 
 #include "database/catalogue_database.h"
 
+#include <QHash>
+
 // False stops the work. Without a total above 0, nobody knows how long it takes.
 using TTableProgressEvent = std::function<bool(int current, int total, const QString& text)>;
 
@@ -14,6 +16,9 @@ struct TTableExportOptions
     int* rowCount = nullptr;          // gets the number of rows that were written
     std::shared_ptr<const TArvDataBaseDescription> description = {};  // else that of the configuration
     TTableProgressEvent progress = {};
+    // The files of blobs by their SHA-256, in hex. What is there already doesn't come from the server again,
+    // and what comes is added.
+    QHash<QByteArray, QString>* blobFiles = nullptr;
     bool outlastsPowerCut = true;  // waits until the disk has all blobs, which takes long for thousands
 };
 

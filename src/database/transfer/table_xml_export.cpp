@@ -8,8 +8,10 @@
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "sql/blob_parts.h"
 #include "sql/block_reader.h"
 
+#include <QCryptographicHash>
 #include <QFileInfo>
 #include <cerrno>
 #include <fcntl.h>
@@ -18,6 +20,7 @@
 namespace {
 
 constexpr int rowsInPart = 10'000;
+constexpr int blobPart = 256 * 1024;  // bytes; two seconds on a line of 1 Mbit/s
 
 [[noreturn]] void FailToWrite(const QString& path, const QString& reason)
 {
@@ -31,6 +34,11 @@ void WriteNewFile(const QString& path, const QByteArray& data)
     QFile file(path);
     if (!file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered) || file.write(data) != data.size())
         FailToWrite(path, file.errorString());
+}
+
+QByteArray HashOf(const QByteArray& data)
+{
+    return QCryptographicHash::hash(data, QCryptographicHash::Sha256).toHex();
 }
 
 void WaitForDisk(const QString& folder)
@@ -58,10 +66,14 @@ public:
     bool Run();
 
 private:
-    std::optional<int> WriteRows(int total);  // how many; none when it was stopped
+    void WriteRows();
+    bool Report();  // false when the work was stopped
     void WriteRow(const TArvRecord& row);
     QString WriteBlobFile(const TArvRecord& row, const TArvField& field);
-    bool AcceptsCount(int total, int exported) const;
+    std::optional<QByteArray> ReadBlob(const TArvKey& key, const QString& field);
+    QByteArray ReadKnownBlob(const QByteArray& hash) const;  // empty for an unknown one
+    void ShareFile(const QString& path, const QByteArray& data) const;
+    bool AcceptsCount() const;
     void OpenPart();
     void CloseFile();
     void NoteFile(const QString& fileName) const;
@@ -72,9 +84,13 @@ private:
     const TTableExportOptions& m_options;
     const std::shared_ptr<const TArvDataBaseDescription> m_description =
         m_options.description ? m_options.description : m_database.GetConfig().GetDataBaseDescription();
+    const QString m_progressText = u' ' + TranslateText("!!Datensätze wurden verarbeitet");
     std::optional<TTableFileWriter> m_file;
     QStringList m_parts;  // their names
+    int m_total = 0;
+    int m_count = 0;  // written so far
     bool m_hasBlobs = false;
+    bool m_isStopped = false;
 };
 
 bool TTableExport::Run()
@@ -83,14 +99,14 @@ bool TTableExport::Run()
     const QString indexFile = TableIndexFile(m_folder, m_table);
     ForceDeleteFile(indexFile, true);
 
-    const int total = m_database.GetTableRecordCount(m_table);
+    m_total = m_database.GetTableRecordCount(m_table);
     OpenPart();
-    const std::optional<int> exported = WriteRows(total);
+    WriteRows();
     CloseFile();
-    if (!exported || !AcceptsCount(total, *exported))
+    if (m_isStopped || !AcceptsCount())
         return false;
     if (m_options.rowCount)
-        *m_options.rowCount = *exported;
+        *m_options.rowCount = m_count;
 
     if (m_hasBlobs && m_options.outlastsPowerCut)  // the index tells that all is there
         WaitForDisk(QFileInfo(indexFile).path());
@@ -104,22 +120,24 @@ bool TTableExport::Run()
     return true;
 }
 
-std::optional<int> TTableExport::WriteRows(int total)
+void TTableExport::WriteRows()
 {
-    const QString text = u' ' + TranslateText("!!Datensätze wurden verarbeitet");
     TArvDbsBlockReader reader;
     reader.Open(m_database, m_table);
-    int count = 0;
-    for (TArvRecord row; reader.ReadNext(row);) {
+    for (TArvRecord row; !m_isStopped && reader.ReadNext(row); Report()) {
         WriteRow(row);
-        if (++count % rowsInPart == 0) {
+        if (++m_count % rowsInPart == 0) {
             CloseFile();
             OpenPart();
         }
-        if (m_options.progress && !m_options.progress(count, total, QString::number(count) + text))
-            return std::nullopt;
     }
-    return count;
+}
+
+bool TTableExport::Report()
+{
+    if (m_options.progress && !m_isStopped)
+        m_isStopped = !m_options.progress(m_count, m_total, QString::number(m_count) + m_progressText);
+    return !m_isStopped;
 }
 
 void TTableExport::WriteRow(const TArvRecord& row)
@@ -143,25 +161,67 @@ QString TTableExport::WriteBlobFile(const TArvRecord& row, const TArvField& fiel
 {
     std::optional<QByteArray> data;
     if (m_database.GetFieldInfo(m_table, field.Name())->kind == TDataType::Binary)
-        data = m_database.ReadBlob(m_table, KeyOfStoredRow(m_database, m_table, row), field.Name());
+        data = ReadBlob(KeyOfStoredRow(m_database, m_table, row), field.Name());
     else if (!field.value.isEmpty())  // an older table
         data = WideToUtf16(field.value);
     if (!data)
         return {};
     const QString path = MakeRandomFileName(m_folder, "blob");
-    WriteNewFile(path, *data);
+    if (m_options.blobFiles)
+        ShareFile(path, *data);
+    else
+        WriteNewFile(path, *data);
     NoteFile(path);
     m_hasBlobs = true;
     return QFileInfo(path).fileName();
 }
 
-bool TTableExport::AcceptsCount(int total, int exported) const
+// From a server, a long blob comes in parts, so that windows live meanwhile, and the work can be stopped.
+std::optional<QByteArray> TTableExport::ReadBlob(const TArvKey& key, const QString& field)
 {
-    if (total == exported)
+    auto* server = dynamic_cast<TBlobsInParts*>(&m_database.GetDataBase());
+    if (!server)
+        return m_database.ReadBlob(m_table, key, field);
+    const bool mayBeKnown = m_options.blobFiles && !m_options.blobFiles->isEmpty();
+    const TBlobPart first = server->ReadBlobPart(m_table, key, field, 0, mayBeKnown ? 0 : blobPart);
+    if (first.size == 0)
+        return std::nullopt;
+    QByteArray data = mayBeKnown ? ReadKnownBlob(first.hash) : first.bytes;
+    while (data.size() < first.size) {
+        if (!Report())
+            return std::nullopt;
+        const TBlobPart next = server->ReadBlobPart(m_table, key, field, data.size(), blobPart);
+        if (next.bytes.isEmpty())
+            break;
+        data += next.bytes;
+    }
+    // Another viewer may have changed it between two parts.
+    return HashOf(data) == first.hash ? data : m_database.ReadBlob(m_table, key, field);
+}
+
+QByteArray TTableExport::ReadKnownBlob(const QByteArray& hash) const
+{
+    const QString path = m_options.blobFiles->value(hash);
+    return path.isEmpty() ? QByteArray() : TSourceFile(path).readAll();
+}
+
+// A second name for a known file takes no room on the disk. Some disks know no second names.
+void TTableExport::ShareFile(const QString& path, const QByteArray& data) const
+{
+    QString& known = (*m_options.blobFiles)[HashOf(data)];
+    if (known.isEmpty() || TSourceFile(known).readAll() != data ||
+        link(QFile::encodeName(known).constData(), QFile::encodeName(path).constData()) != 0)
+        WriteNewFile(path, data);
+    known = path;
+}
+
+bool TTableExport::AcceptsCount() const
+{
+    if (m_total == m_count)
         return true;
     const QString text = WideFormat(
         TranslateText("!!Die Tabelle %s enthält %s Datensätze. Es wurden aber %s Datensätze exportiert."),
-        {m_table, QString::number(total), QString::number(exported)});
+        {m_table, QString::number(m_total), QString::number(m_count)});
     if (m_options.messages)
         *m_options.messages += text;
     return !m_options.confirm ||

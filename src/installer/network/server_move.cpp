@@ -229,6 +229,7 @@ bool TServerMove::SaveUserTablesAgain()
         try {
             if (former.isCopyChanged)
                 m_installation->SendNewRows(m_localProject, former.fileName);
+            m_installation->ReadLocalAttachments(m_localProject, ShowIn(*prompt));
             saved = m_installation->BackupUserTables(former.fileName, ShowIn(*prompt));
         } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
             LogFailure(error);

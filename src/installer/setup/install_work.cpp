@@ -46,11 +46,11 @@ void WriteViewerPaths(const QString& projectFile, const QString& installFolder, 
     batch.Commit();
 }
 
-std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text)
+std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text, bool canBeCancelled = false)
 {
     return TUserPrompts::Current().StartProgress(
         TranslateText(text) + "\r\n" + TranslateText("!!Der Vorgang kann einige Minuten in Anspruch nehmen"),
-        false);
+        canBeCancelled);
 }
 
 // The same for all paths that lead to a file, through links and in any letter case.
@@ -290,13 +290,22 @@ bool TInstallWork::SaveUserTables()
     // A missing or damaged project is replaced; the tables can be read without it.
     const bool hasProject = SafeFileExists(ProjectFile()) && TArvConfig().OpenProjectFile(ProjectFile());
     const QString project = hasProject ? ProjectFile() : m_config.Storage().GetProjectFileName();
-    const auto prompt = m_isUpdate ? ShowTableProgress("!!Lokale Tabellen werden gesichert.") : nullptr;
+    const auto prompt = m_isUpdate ? ShowTableProgress("!!Lokale Tabellen werden gesichert.", true) : nullptr;
+    TTableProgressEvent progress;
+    if (prompt)
+        progress = [this, show = ShowIn(*prompt)](int current, int total, const QString& text) {
+            m_isAborted = m_isAborted || !show(current, total, text);
+            return !m_isAborted;
+        };
     try {
         m_userTables->MakeWorkFolder();
-        m_savedTables =
-            m_userTables->BackupUserTables(project, prompt ? ShowIn(*prompt) : TTableProgressEvent());
-        return true;
+        if (IsOnServer(project))
+            m_userTables->ReadLocalAttachments(m_config.Storage().GetProjectFileName(), progress);
+        m_savedTables = m_userTables->BackupUserTables(project, progress);
+        return !m_isAborted;
     } catch (const NqException& error) {
+        if (m_isAborted)
+            return false;
         const QString question =
             TranslateText(tablesNotSaved) + "\r\n" + TranslateText(error.Text()) + "\r\n\r\n" +
             TranslateText("!!Möchten Sie trotzdem installieren? Die bisherigen Notizen und "

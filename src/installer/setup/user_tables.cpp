@@ -14,6 +14,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/destination_folder.h"
@@ -208,10 +209,7 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
             return {};
     }
 
-    // Each copy has a folder of its own, so that an earlier one stays whole when this one fails.
-    const QString folder = MakeRandomFileName(MakeWorkFolder(), "tables");
-    if (!MakeInstalledFolder(folder))
-        ThrowNotWritten(folder, errno);
+    const QString folder = MakeFolderOfCopy();
     TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path(), m_login);
     if (m_areSavedFromServer)
         m_login = tables.dbs.GetLogin();
@@ -222,8 +220,11 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
             continue;
         columns[table] = tables.dbs.GetDataBase().GetColumns(table);
         counts[table] = CountRows(tables.dbs, table);
-        ExportTableToXml(tables.dbs, table, folder,
-                         {.description = DescriptionWithRoom(tables.dbs, table), .progress = progress});
+        if (!ExportTableToXml(tables.dbs, table, folder,
+                              {.description = DescriptionWithRoom(tables.dbs, table),
+                               .progress = progress,
+                               .blobFiles = &m_blobFiles}))
+            throw NqException("!!Fehler oder Abbruch durch Benutzer");
     }
     m_oldColumns = std::move(columns);
     m_oldCounts = std::move(counts);
@@ -232,6 +233,30 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
         m_lastPriceUpdate = ReadPriceMark(tables.dbs, TPriceMark::Update);
     else if (tables.dbs.IsNativeDatabaseTypeEx())
         m_savedMarks.LeaveReceipt(tables.dbs);
+    return folder;
+}
+
+void TUserTables::ReadLocalAttachments(const QString& localProject, const TTableProgressEvent& progress)
+{
+    if (!SafeFileExists(UserFile()))
+        return;
+    try {
+        TOpenUserTables tables(localProject, QFileInfo(UserFile()).path());
+        ExportTableToXml(tables.dbs, NOTIZ, MakeFolderOfCopy(),
+                         {.description = DescriptionWithRoom(tables.dbs, NOTIZ),
+                          .progress = progress,
+                          .blobFiles = &m_blobFiles});
+    } catch (const NqException& error) {  // they come from the server then
+        LogFailure(error);
+    }
+}
+
+// Each copy has a folder of its own, so that an earlier one stays whole when this one fails.
+QString TUserTables::MakeFolderOfCopy()
+{
+    const QString folder = MakeRandomFileName(MakeWorkFolder(), "tables");
+    if (!MakeInstalledFolder(folder))
+        ThrowNotWritten(folder, errno);
     return folder;
 }
 

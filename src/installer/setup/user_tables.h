@@ -35,8 +35,11 @@ public:
     // that.
     static QStringList TablesToKeep(const TArvConfig& newProject);
 
-    // Saves the user's tables and returns their folder. Empty when there are none.
+    // Saves the user's tables and returns their folder. Empty when there are none. Attachments that an
+    // earlier copy has don't come from the server again.
     QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});
+    // The local file, which may be from an earlier edition, counts as a copy of them.
+    void ReadLocalAttachments(const QString& localProject, const TTableProgressEvent& progress = {});
     bool AreSavedFromServer() const { return m_areSavedFromServer; }  // where viewers go on writing
     // Writes the saved tables into the new file, as the new project describes them. But no field gets less
     // room than it had, and none is dropped.
@@ -56,12 +59,14 @@ public:
 
 private:
     static QString NameOfUserFile();
+    QString MakeFolderOfCopy();
     void BringToLocalFolder(const QString& userFile);
 
     QString m_installFolder;
     QString m_workFolder;                                     // empty until it is made
     std::map<QString, std::vector<TFieldInfo>> m_oldColumns;  // by their tables
     std::map<QString, int> m_oldCounts;                       // of rows
+    QHash<QByteArray, QString> m_blobFiles;                   // as TTableExportOptions has them
     int m_lastPriceUpdate = 0;
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
     bool m_areSavedFromServer = false;
