@@ -293,10 +293,10 @@ void TFormStdStueckListe::GridRowActivated()
     const TStueckRow* row = Grid().SelectedRowObject();
     if (!row || !GetDbs().IsConnected())
         return;
-    if (row->IsSubAssembly())
-        OpenAssembly(row->subAssembly, true);
-    else
-        ShowSheetOfRow(Grid().SelectedRow(), !IsPreviewMode());
+    if (!row->IsSubAssembly())
+        return ShowSheetOfRow(Grid().SelectedRow(), !IsPreviewMode());
+    m_host.KeepPlace();
+    OpenAssembly(row->subAssembly, true);
 }
 
 void TFormStdStueckListe::GridLinkClicked(const TGearLink& link)

@@ -225,6 +225,7 @@ public:
 
     virtual bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const = 0;
     virtual QString NameCataloguePages() const { return {}; }  // empty when one has the whole catalogue
+    virtual void KeepPlace() {}  // "Back" leads there: call it before a page goes on
     virtual void ShowCatalogueRow(const TPositionKey& position) = 0;
     virtual void ShowAssemblyPath(const TAssemblyPath& path, const QString& runningNumber) = 0;
     virtual void ShowAssemblySheet(const TAssemblyKey& assembly, int sheet) = 0;

@@ -150,8 +150,14 @@ void TArvMainForm::ShowHistoryEntry(qsizetype position, int direction)
         if (!isSameAgain && show(position))
             return;
     }
-    if (m_historyPosition != start && exists(start))
-        show(start);
+    if (m_historyPosition == start || !exists(start))
+        return;
+    show(start);
+    // Nothing is left in that direction.
+    if (direction > 0)
+        m_history.resize(start + 1);
+    else
+        m_history.remove(0, std::exchange(m_historyPosition, 0));
 }
 
 void TArvMainForm::ClearHistory()

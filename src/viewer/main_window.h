@@ -73,6 +73,7 @@ public:
     void RefreshCataloguePages() override;
     void RefreshViews(bool withRows = false) override;
     void RefreshNoteMarks() override;
+    void KeepPlace() override { AddHistoryEntry(); }
     bool IsChapterInDocumentPage(const TDocumentKey& document) const override;
     void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) override;
     void ShowSearchPage() override { SelectPage(SearchPage); }

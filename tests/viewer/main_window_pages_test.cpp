@@ -217,9 +217,11 @@ private slots:
         QCOMPARE(Window().ActiveView(), &Catalogue());
         QCOMPARE(Catalogue().shown.number, "0");
         Window().GoForward();
+        QVERIFY(Window().CanGoForward());
         Window().GoForward();
         QCOMPARE(Window().ActiveView(), &Catalogue());
         QCOMPARE(Catalogue().shown.number, "PUMP");
+        QVERIFY(!Window().CanGoForward());
     }
 
     void CommandsAreThoseOfThePageAndOfWhatTheViewerHas()
