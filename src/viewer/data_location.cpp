@@ -74,6 +74,25 @@ void NoteUse(const TArvConfig& config, const QString& folder, const QStringList&
     WriteTextToFile(LastUseFileIn(folder), (use + awaited).join(u'\n').toUtf8());
 }
 
+// The user's tables may lie on a share or another disk that is away or write-protected just now. Those beside
+// the catalogue are awaited by who has written there before; all others have theirs with their settings.
+bool MustWait(const TArvConfig& config, const QString& catalogueFolder)
+{
+    if (!config.IsDatabaseLocal() || LeavesNothing(config))
+        return false;
+    const bool areSettingsAway = config.Storage().IsUserFileAway();
+    const bool wereInPlace = WereTablesInPlace(config);
+    const QString file = UserFileIn(catalogueFolder);
+    if (SafeFileExists(file))
+        return wereInPlace ? !CanUseInPlace(catalogueFolder) : areSettingsAway;
+    const QString own = OwnTablesFolder(config);
+    const bool hasOwn = SafeFileExists(UserFileIn(own)) && ReadLastUse(own).IsOf(config);
+    const bool areMissing = wereInPlace || (!hasOwn && WereTablesInstalled(config));
+    return areSettingsAway ||
+           (areMissing &&
+            IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden."));
+}
+
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
 // same user.
 QStringList ListFoldersOfEditions(const TArvConfig& config,
@@ -151,48 +170,21 @@ QStringList ListTablesOfOtherEditions(const TArvConfig& config)
     return folders;
 }
 
-QString FindTablesOfOtherEdition(TArvConfig& config)  // empty when there are none
+struct TOtherTables
+{
+    QString folder = {};  // empty when there are none
+    bool canBeRead = true;
+};
+
+// A damaged file, or one with the rights of somebody else, may be put right: older ones must not take its
+// place.
+TOtherTables FindTablesOfOtherEdition(TArvConfig& config)
 {
     for (const QString& folder : ListTablesOfOtherEditions(config))
-        if (BelongToCatalogue(config, folder).value_or(false))
-            return folder;
+        if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
+            areTheseMeant.value_or(true))
+            return {folder, areTheseMeant.has_value()};
     return {};
-}
-
-// A damaged file, or one with the rights of somebody else, may be put right. So the user is asked.
-bool MustWaitForOtherEdition(TArvConfig& config)
-{
-    for (const QString& folder : ListTablesOfOtherEditions(config)) {
-        const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
-        if (!areTheseMeant)
-            return AwaitsReadable(
-                UserFileIn(folder),
-                "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.");
-        if (*areTheseMeant)
-            return false;
-    }
-    return false;
-}
-
-// The user's tables may lie on a share or another disk that is away or write-protected just now. Those beside
-// the catalogue are awaited by who has written there before; all others have theirs with their settings.
-bool MustWait(TArvConfig& config, const QString& catalogueFolder)
-{
-    if (!config.IsDatabaseLocal() || LeavesNothing(config))
-        return false;
-    if (config.Read(keys::AwaitsListsOfOtherEdition) && MustWaitForOtherEdition(config))
-        return true;
-    const bool areSettingsAway = config.Storage().IsUserFileAway();
-    const bool wereInPlace = WereTablesInPlace(config);
-    const QString file = UserFileIn(catalogueFolder);
-    if (SafeFileExists(file))
-        return wereInPlace ? !CanUseInPlace(catalogueFolder) : areSettingsAway;
-    const QString own = OwnTablesFolder(config);
-    const bool hasOwn = SafeFileExists(UserFileIn(own)) && ReadLastUse(own).IsOf(config);
-    const bool areMissing = wereInPlace || (!hasOwn && WereTablesInstalled(config));
-    return areSettingsAway ||
-           (areMissing &&
-            IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden."));
 }
 
 // The tables that the user has written last; none for a catalogue that nobody has installed.
@@ -213,25 +205,33 @@ QString FindEarlierTables(TArvConfig& config)
     }
     const auto newest =
         std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
-    return newest == folders.end() ? FindTablesOfOtherEdition(config) : *newest;
+    if (newest != folders.end())
+        return *newest;
+    const TOtherTables other = FindTablesOfOtherEdition(config);
+    return other.canBeRead ? other.folder : QString();
 }
 
 // The user's own installation of the next edition may lie beside that of the last one, or he has looked at
-// its disc before it was installed. False when some lists have not come along yet, for want of room for
-// example.
+// its disc before it was installed. False when some lists have not come along yet: there was no room, or
+// somebody is to put their file right.
 bool TakeListsOfOtherEdition(TArvConfig& config)
 {
     const QString file = UserFileIn(config.GetLocalDatabaseDir());
     if (QFileInfo(file).ownerId() != geteuid())
         return true;
     try {
-        if (const QString tables = FindTablesOfOtherEdition(config); !tables.isEmpty()) {
+        const TOtherTables other = FindTablesOfOtherEdition(config);
+        if (!other.canBeRead)
+            return !AwaitsReadable(
+                UserFileIn(other.folder),
+                "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.");
+        if (!other.folder.isEmpty()) {
             // Those of the disc are among his, unless he has changed or deleted them.
             if (IsAsInstalled(config, file))
                 DropListsAndNotes(config);
             const auto prompt = TUserPrompts::Current().StartProgress(
                 "!!Notizen und Bestelllisten werden übernommen.", false);
-            AddListsAndNotes(config, tables, ShowIn(*prompt));
+            AddListsAndNotes(config, other.folder, ShowIn(*prompt));
         }
         TellLoadedPricesReplaced(config);  // they have stayed there
         return true;
@@ -412,9 +412,10 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     config.CdStart = waits || config.Read(keys::CdStart) ||
                      (config.IsDatabaseLocal() &&
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
-    const bool isNewFolder = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
+    const bool hasEarlierLists = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
     if (!waits && config.Read(keys::AwaitsListsOfOtherEdition) && !GetInstallationTime(config).isEmpty() &&
-        (isNewFolder || !config.IsDatabaseLocal() || TakeListsOfOtherEdition(config)))
+        (hasEarlierLists || LeavesNothing(config) || !config.IsDatabaseLocal() ||
+         TakeListsOfOtherEdition(config)))
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     if (waits || !config.IsDatabaseLocal())
         return;
@@ -453,7 +454,7 @@ bool TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueF
                                      TPromptKind::Warning);
     }
     TellWhereTablesCameFrom(config, local.origin);  // the next viewer needn't wait for the answer
-    return local.isNew;
+    return !local.origin.isEmpty();
 }
 
 void TDataLocation::DeleteLocalFilesOnExit()

@@ -23,7 +23,7 @@ public:
     static void DeleteLocalFiles(const QString& folder);  // only of a folder of the user's tables
 
 private:
-    // True for a new folder: the lists of earlier editions are in it.
+    // True when lists of an earlier edition or installation have come into it.
     bool SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits);
 
     QString m_folderOfThisRun;
