@@ -383,8 +383,10 @@ bool TFormupdateManager::RunUpdates()
     const TUpdateRunResult result = run.Install(chosen);
     m_result.hasImported |= result.hasImported;
     m_result.hasNewStructure |= result.hasNewStructure;
-    if (result.hasReplacedLoadedPrices)
+    if (result.hasReplacedLoadedPrices) {
         TellLoadedPricesReplaced(GetConfig());
+        GetConfig().Write(keys::PricesWereLoaded, CountLoadedRows(GetDbs()).value_or(0) > 0);  // the others
+    }
     return result.end != TUpdateRunResult::Cancelled;
 }
 

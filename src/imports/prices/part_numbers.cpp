@@ -43,11 +43,11 @@ QString WithoutDecimal(const QString& text)
     return QString(text).replace(amount, "\\1");
 }
 
-// What spreadsheets make of "1-2": "01.02.2026", "2026-02-01", "02. Jan", "Feb 26", "1 Feb 2026"
+// What spreadsheets make of "1-2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26", "1 Feb 2026"
 bool IsDate(const QString& text)
 {
     static const QRegularExpression ofNumbers(
-        R"(^(\d\d?[-./]\d\d?[-./](19|20)\d\d|(19|20)\d\d[-./]\d\d?[-./]\d\d?)$)");
+        R"(^(\d\d?[-./]\d\d?[-./](19|20)\d\d|(19|20)\d\d[-./]\d\d?[-./]\d\d?|\d\d/\d\d/\d\d)$)");
     static const QRegularExpression withMonth(R"(^(\d\d?\W+)?(\p{L}{3,})\.?(\W+(\d\d?|(19|20)\d\d)){0,2}$)");
     const QRegularExpressionMatch named = withMonth.match(text);
     return text.contains(ofNumbers) ||

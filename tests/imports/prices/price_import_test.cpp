@@ -326,9 +326,9 @@ private slots:
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
         add("a date in their first column", "01.07.2027;;;;\n;;;;\n" + good, {oldPrice, read}, {});
         add("part numbers that became dates",
-            good + "01.02.2026;A;EUR;1;DE\n02. Jan;A;EUR;1;DE\n1 Feb 2026;A;EUR;1;DE\n",
-            {"01.02.2026 A EUR 1 DE", "02. Jan A EUR 1 DE", "1 Feb 2026 A EUR 1 DE", oldPrice, read},
-            {"Eingelesene Preise: 4", "verändert: 01.02.2026, 02. Jan, 1 Feb 2026."});
+            good + "01/02/26;A;EUR;1;DE\n02. Jan;A;EUR;1;DE\n1 Feb 2026;A;EUR;1;DE\n",
+            {"01/02/26 A EUR 1 DE", "02. Jan A EUR 1 DE", "1 Feb 2026 A EUR 1 DE", oldPrice, read},
+            {"Eingelesene Preise: 4", "verändert: 01/02/26, 02. Jan, 1 Feb 2026."});
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
