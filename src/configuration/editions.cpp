@@ -68,14 +68,23 @@ bool AreIdentifiersAlike(const QString& one, const QString& other)
            end - first.begin() >= std::max<qsizetype>(std::min(first.size(), second.size()) - 1, 1);
 }
 
-// The mark is written when he opens an installation for the first time, and tells when that was installed.
-// Later he may have looked at an old one again, and a copy of his home may have given all files the same
-// date.
-std::pair<QString, QDateTime> WhenOpened(const QString& folder)
+// When the last installation was made that he has opened there. A disc that he has looked at has no such
+// time, only the date of the mark, which a copy of his home may have lost. Later he may have looked at an old
+// edition again.
+QString LastInstallation(const QString& folder)
 {
-    const QString mark = folder + "/CATALOGUE.mark";
-    const QString text = QFileInfo(mark).isReadable() ? Utf8ToWide(TSourceFile(mark).readAll()) : QString();
-    return {text.section(u'\n', 1, 1).section(u'/', -1), QFileInfo(mark).lastModified()};
+    QStringList places = {folder};
+    for (const QString& name : ListFolder(folder, "Updates*", QDir::Dirs))
+        places += folder + u'/' + name;
+    QString last;
+    for (const QString& place : std::as_const(places))
+        if (const QFileInfo mark(place + "/CATALOGUE.mark"); mark.isReadable()) {
+            const QString text = Utf8ToWide(TSourceFile(mark.filePath()).readAll());
+            const QString time = text.section(u'\n', 1, 1).section(u'/', -1);
+            last = std::max(last, time.isEmpty() ? mark.lastModified().toUTC().toString("yyyyMMddHHmmsszzz")
+                                                 : time);
+        }
+    return last;
 }
 
 }  // namespace
@@ -107,7 +116,7 @@ QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString
                 if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
                     folders += settings + u'/' + other;
         }
-    std::ranges::stable_sort(folders, std::greater(), WhenOpened);
+    std::ranges::stable_sort(folders, std::greater(), LastInstallation);
     return folders;
 }
 

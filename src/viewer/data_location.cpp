@@ -160,12 +160,16 @@ QStringList ListTablesOfOtherEditions(const TArvConfig& config)
     QStringList folders;
     for (const QString& data :
          ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier())) {
+        QStringList ofEdition;
         if (const QString own = data + "/ARV1"; SafeFileExists(UserFileIn(own)))
-            folders += own;
+            ofEdition += own;
         for (const QString& installation : ListOpenedInstallations(data))
             if (const QFileInfo file(UserFileIn(TablesOf(installation)));
                 HasTablesOfUser(installation) || (file.exists() && !file.isReadable()))
-                folders += TablesOf(installation);
+                ofEdition += TablesOf(installation);
+        std::ranges::stable_sort(ofEdition, std::greater(),
+                                 [](const QString& folder) { return ReadLastUse(folder).time; });
+        folders += ofEdition;
     }
     return folders;
 }

@@ -348,23 +348,35 @@ private slots:
     void ALookAtTheDiscOfTheNextEditionHidesNothing()
     {
         for (const bool isCommon : {false, true}) {
-            TTestProject last, next;
-            MoveTablesToLocalFolder(last);
-            last.config.Write(keys::InstallationTime, "1");
-            last.config.Write(keys::InstallFolder, QString("looked%1/user 2027").arg(isCommon));
-            next.config.Write(keys::InstallFolder, QString("looked%1/user 2028").arg(isCommon));
-            {
-                TRun run(last);
-                run.AddNote();
+            TTestProject last, disc, next, afterNext;
+            const auto install = [&](TTestProject& edition, const QString& year) {
+                edition.config.Write(keys::InstallFolder, QString("looked%1/user ").arg(isCommon) + year);
+                edition.config.Write(keys::InstallationTime, year + "0101000000000");
+            };
+            const auto countNotes = [](const TTestProject& edition) {
+                TRun run(edition);
                 ChooseUpdateFolder(run.config);
-            }
-            QVERIFY(QFile::setPermissions(ShippedFile(next), QFile::ReadOwner));
-            QCOMPARE(TRun(next).dbs.GetTableRecordCount(NOTIZ), 0);
-            if (!isCommon)
-                QVERIFY(QFile::setPermissions(ShippedFile(next), QFile::ReadOwner | QFile::WriteOwner));
-            next.config.Write(keys::InstallationTime, "2");
-            QCOMPARE(TRun(next).dbs.GetTableRecordCount(NOTIZ), 1);
-            QCOMPARE(TRun(next).dbs.GetTableRecordCount(NOTIZ), 1);
+                return run.dbs.GetTableRecordCount(NOTIZ);
+            };
+            install(last, "2027");
+            install(disc, "2028");
+            disc.config.DeleteKey(keys::InstallationTime.key);
+            install(next, "2028");
+            install(afterNext, "2029");
+            MoveTablesToLocalFolder(last);
+            for (TTestProject* edition : {&next, &afterNext})
+                if (isCommon)
+                    QVERIFY(QFile::setPermissions(ShippedFile(*edition), QFile::ReadOwner));
+                else
+                    MoveTablesToLocalFolder(*edition);
+            QVERIFY(QFile::setPermissions(ShippedFile(disc), QFile::ReadOwner));
+            QCOMPARE(countNotes(last), 0);
+            TRun(last).AddNote();
+            QCOMPARE(countNotes(disc), 0);
+            QCOMPARE(countNotes(next), 1);
+            TRun(next).AddNote("2");
+            QCOMPARE(countNotes(next), 2);
+            QCOMPARE(countNotes(afterNext), 2);
         }
     }
 
