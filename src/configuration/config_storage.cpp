@@ -123,7 +123,6 @@ bool TakeSettingsOfOtherEdition(const QString& fileName, const QString& identifi
     try {
         TArvConfigXMLFast userFile(fileName);
         ForgetInstallation(userFile);
-        userFile.Write(keys::AwaitsListsOfOtherEdition, true);
         return true;
     } catch (const NqException& error) {  // a damaged file: the user begins anew
         LogFailure(error);
@@ -223,6 +222,9 @@ QString TArvConfigNat::CreateUserFile()
     if (isMissing) {
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
+        // Also when its settings can't be read
+        if (!m_isUserFileAway && !FindUserFileOfOtherEdition(folder, Read(keys::CatalogIdentifier)).isEmpty())
+            userFile.Write(keys::AwaitsListsOfOtherEdition, true);
     }
     const QString path = FindFileIgnoringCase(fileName);
     if (!path.isEmpty() && IsFileWriteProtected(path))

@@ -7,7 +7,7 @@
 
 namespace keys {
 
-// The settings are those of an edition with another name, and its lists and notes have not come along yet.
+// The lists and notes of an edition with another name have not come along yet.
 inline const TConfigKey<bool> AwaitsListsOfOtherEdition = {"USER\\Database\\AwaitsLists"};
 
 }  // namespace keys

@@ -200,7 +200,8 @@ void TFormStdBestell::RefreshTexts()
     m_tabs->setTabText(PositionsSheet, TranslateText("!!Positionen"));
     m_tabs->setTabText(DetailsSheet, TranslateText("!!Angaben"));
     m_tabs->setTabText(AddressSheet, TranslateText("!!Adressen"));
-    ShowPluginCaptions();
+    if (IsActive())
+        ShowPluginCaptions();
     m_gridKeys.clear();
     if (!m_heads.isEmpty()) {
         ShowLists();
@@ -213,6 +214,7 @@ void TFormStdBestell::SetActive(bool active)
     TFormBestell::SetActive(active);
     m_followTimer.stop();
     if (active) {
+        ShowPluginCaptions();  // not before: at the end, when texts are read anew, plug-ins are closed
         m_changeMark.clear();
         m_followTimer.start(followInterval);
         FollowOtherViewers();

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
+#include "configuration/editions.h"
 #include "database/catalogue_database.h"
 #include "database/order_keys.h"
 #include "drivers/local_engine.h"
@@ -505,18 +506,34 @@ void TOrderStore::FollowLogin()
     const QString before = config.Read(keys::OwnerOfOrders);
     if (before == m_user)
         return;
-    if (!before.isEmpty()) {
-        TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
-        if (m_dbs.ReadOrderRecords(true, m_user, {}).Count() > 0)
-            return;  // they have the same numbers
-        for (const QString& table : {BEST_H, BESTELL}) {
-            TSqlFieldUpdate update = {table, BEST_H::B_USER, m_user, {}};
-            update.where.AddValueCondition({table, BEST_H::B_USER}, "=", before);
-            m_dbs.ExecuteUpdate(update);
+    if (!before.isEmpty())
+        TakeListsOf(before);
+    if (!config.Read(keys::AwaitsListsOfOtherEdition))  // they come with the former name, too
+        config.Write(keys::OwnerOfOrders, m_user);
+}
+
+// Those whose number the user has himself get new ones.
+void TOrderStore::TakeListsOf(const QString& formerName)
+{
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    const TOrderStore former(m_dbs, formerName);
+    for (TOrderList& list : former.ReadHeads()) {
+        const bool isTaken = m_dbs.RecordExists(BEST_H, KeyOf(list.id));
+        if (isTaken) {
+            list.lines = former.ReadLines(list.id);
+            InsertRows(list);
         }
-        transaction.Commit();
+        for (const QString& table : {BESTELL, BEST_H}) {
+            TSqlFieldUpdate update = {table, BEST_H::B_USER, m_user, {}};
+            for (const TArvKeyField& field : former.KeyOf(list.id))
+                update.where.AddValueCondition({table, field.name}, "=", field.value);
+            if (isTaken)
+                m_dbs.DeleteRecords(table, former.KeyOf(list.id));
+            else
+                m_dbs.ExecuteUpdate(update);
+        }
     }
-    config.Write(keys::OwnerOfOrders, m_user);
+    transaction.Commit();
 }
 
 bool TOrderStore::HasRoomFor(TAddressKind kind) const

@@ -61,6 +61,7 @@ public:
 
 private:
     void AdoptLists();
+    void TakeListsOf(const QString& formerName);
     TArvKey KeyOf(const QString& id) const;
     TArvKey KeyOf(const QString& id, const QString& lineNumber) const;
     QString ReadColumnNames(const QString& id) const;

@@ -109,6 +109,14 @@ private slots:
         QCOMPARE(renamed.ReadLines(id).size(), 1);
         QCOMPARE(TOrderStore(catalogue.dbs, "ben").ReadHeads().size(), 1);
 
+        // Lists of an earlier edition may come when he has some already.
+        TOrderStore(catalogue.dbs, "anna").Insert({.lines = {LineAt(catalogue.dbs, screws)}});
+        catalogue.config.Write(keys::OwnerOfOrders, "anna");
+        renamed.FollowLogin();
+        QCOMPARE(renamed.ReadHeads().size(), 2);
+        QCOMPARE(renamed.ReadLines("00002").size(), 1);
+        QVERIFY(renamed.Delete(*renamed.Read("00002")));
+
         // As an edition with older data leaves them
         catalogue.dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_SATZID, "00002"}}));
         catalogue.dbs.InsertRecord(BESTELL,

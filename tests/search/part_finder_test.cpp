@@ -99,7 +99,7 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "ARAB");
         catalogue.AddMaterial("NFD", "Leuchtko\u0308rper, Šroub, ruční hřídel, Pierścień", {});
         catalogue.AddPart("PUMP", "NFD");
-        catalogue.AddMaterial("MARKS", "řetěz, nůž, đai ốc", {});
+        catalogue.AddMaterial("MARKS", "řetěz, nůž, đai ốc, 7 m²", {});
         catalogue.AddPart("PUMP", "MARKS");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
@@ -148,7 +148,7 @@ void TPartFinderTest::Finds_data()
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/11";
     for (const char* typed : {"leuchtkörper", "leuchtkorper", "sroub", "rucni\u00A0hridel", "pierscien"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/12";
-    for (const char* typed : {"retez", "nuz", "řetez", "dai\u00A0oc"})
+    for (const char* typed : {"retez", "nuz", "řetez", "dai\u00A0oc", "7\u00A0m2", "7\u00A0m²"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/13";
     QTest::newRow("the end of another size") << "MAT.M_TEXTNR=4x5"
                                              << "PUMP/6";

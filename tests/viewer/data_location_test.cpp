@@ -424,6 +424,27 @@ private slots:
         QCOMPARE(run.config.Read(keys::ViewerLanguage), "FR");
     }
 
+    void ListsAndNotesComeAlongWithoutTheSettings()
+    {
+        TTestProject last, next;
+        for (TTestProject* own : {&last, &next}) {
+            MoveTablesToLocalFolder(*own);
+            own->config.Write(keys::InstallationTime, "1");
+        }
+        last.config.Write(keys::InstallFolder, "without settings/user 2027");
+        next.config.Write(keys::InstallFolder, "without settings/user 2028");
+        {
+            TRun run(last);
+            run.AddNote();
+            ChooseUpdateFolder(run.config);
+            QVERIFY(QFile::setPermissions(run.config.Storage().FindUserFile(), {}));
+        }
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptYes);
+        QCOMPARE(TRun(next).dbs.GetTableRecordCount(NOTIZ), 1);
+        QVERIFY(prompts.TakeTexts().value(0).contains("Einstellungen"));
+    }
+
     // The administrator has installed the next edition for everybody.
     void ListsAndNotesOfTheUsersInstallationComeAlongOnce()
     {

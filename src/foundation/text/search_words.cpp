@@ -87,9 +87,10 @@ enum class TUmlauts : quint8
 
 QString WithoutAccents(const QString& capitals, TUmlauts umlauts)
 {
-    static const QHash<QChar, QString> letters = {
-        {u'ß', "SS"}, {u'ẞ', "SS"}, {u'Œ', "OE"}, {u'Æ', "AE"}, {u'Ø', "O"}, {u'Ł', "L"}, {u'Đ', "D"},
-        {u'⌀', "O"},  {u'∅', "O"},  {u'º', "°"},  {u'ی', "ي"},  {u'ى', "ي"}, {u'ک', "ك"}, {u'ة', "ه"}};
+    static const QHash<QChar, QString> letters = {{u'ß', "SS"}, {u'ẞ', "SS"}, {u'Œ', "OE"}, {u'Æ', "AE"},
+                                                  {u'Ø', "O"},  {u'Ł', "L"},  {u'Đ', "D"},  {u'⌀', "O"},
+                                                  {u'∅', "O"},  {u'²', "2"},  {u'³', "3"},  {u'º', "°"},
+                                                  {u'ی', "ي"},  {u'ى', "ي"},  {u'ک', "ك"},  {u'ة', "ه"}};
     QString plain;
     plain.reserve(capitals.size());
     for (QChar c : capitals.normalized(QString::NormalizationForm_C)) {

@@ -145,7 +145,7 @@ void TFormSelectPreise::FillGrid()
     UpdateOkButton();
 }
 
-// The list that is shown now; else the first of the interface language. -1 when there is neither.
+// The list that is shown now; else the first of the interface language, or for all. -1 when there is none.
 int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
 {
     const QString language = GetConfig().GetViewerLanguage();
@@ -161,7 +161,9 @@ int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
     int row = find([&](const TCurrencyRec& list) { return list.spk == language && isCurrent(list); });
     if (row < 0)
         row = find(isCurrent);
-    return row >= 0 ? row : find([&](const TCurrencyRec& list) { return list.spk == language; });
+    if (row < 0)
+        row = find([&](const TCurrencyRec& list) { return list.spk == language; });
+    return row >= 0 || m_all->isChecked() ? row : std::min(lists.Count(), 1) - 1;
 }
 
 void TFormSelectPreise::UpdateOkButton()

@@ -278,6 +278,7 @@ void TFormQuotation::Close(TOrder& order) const
         return order.MakeOrderFinal();
     order.SetDetail(order_details::DeliveryTermText,
                     pricing.LookupFields.GetDeliveryTerm(order, GetConfig().GetViewerLanguage()));
+    pricing.RenewNames(order);
     order.MakeQuoteFinal();
 }
 

@@ -191,26 +191,6 @@ void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& co
     }
 }
 
-// The parts came in with their names in the language of that time.
-void RenewNames(TOrder& order, TArvDbs& catalogue)
-{
-    const TArvConfig& config = catalogue.GetConfig();
-    const TTableField field = {MAT, MAT::M_TEXTNR};
-    const QString key = JoinTableField(field.table, field.field);
-    const TStuecklistenFelder columns = ReadOrderFields(config);
-    if (const TStuecklistenFeld* column = columns.FindByKey(key); column && column->isEditable)
-        return;
-    const TItemRows rows(catalogue, order, {field});
-    std::vector<TArvKey> keys;
-    for (int i = 0; i < order.Basket.Count(); ++i)
-        keys.push_back(
-            WithLanguage(KeyOfTexts(config, key, rows.GetValue(i, field)), config.GetDatabaseLanguage()));
-    const std::vector<std::optional<TArvRecord>> texts = ReadRecordOfEach(catalogue, SPRACHE, keys);
-    for (int i = 0; i < order.Basket.Count(); ++i)
-        if (TBasketItem& item = order.Basket.GetItem(i); texts[size_t(i)] && item.Details.TryGetValue(key))
-            item.SetDetail(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
-}
-
 }  // namespace
 
 TOrderPricing::TOrderPricing(TArvDbs& catalogue, const TArvConfig& quotation)
@@ -271,10 +251,31 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
     if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
         ApplyCurrencies(order);
     if (mode == TOrderMode::Quote)
-        RenewNames(order, m_catalogue);
+        RenewNames(order);
     else if (GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
     CalculatePrices(mode, order, CurrencyOf(order));
+}
+
+void TOrderPricing::RenewNames(TOrder& quote) const
+{
+    const TKeepRows keep(m_catalogue);
+    const TArvConfig& config = m_catalogue.GetConfig();
+    const TTableField field = {MAT, MAT::M_TEXTNR};
+    const QString key = JoinTableField(field.table, field.field);
+    const TStuecklistenFelder columns = ReadOrderFields(config);
+    const TStuecklistenFeld* column = columns.FindByKey(key);
+    if ((column && column->isEditable) || quote.IsOrderFinal())  // the closed order has the same parts
+        return;
+    const TItemRows rows(m_catalogue, quote, {field});
+    std::vector<TArvKey> keys;
+    for (int i = 0; i < quote.Basket.Count(); ++i)
+        keys.push_back(
+            WithLanguage(KeyOfTexts(config, key, rows.GetValue(i, field)), config.GetDatabaseLanguage()));
+    const std::vector<std::optional<TArvRecord>> texts = ReadRecordOfEach(m_catalogue, SPRACHE, keys);
+    for (int i = 0; i < quote.Basket.Count(); ++i)
+        if (TBasketItem& item = quote.Basket.GetItem(i); texts[size_t(i)] && item.Details.TryGetValue(key))
+            item.SetDetail(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
 }
 
 bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const

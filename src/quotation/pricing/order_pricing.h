@@ -44,6 +44,8 @@ public:
     bool ResetPrice(TOrder& order, int index, TOrderMode mode) const;
     // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
+    // The parts have come in with their names in the language of that time. They get those of today's.
+    void RenewNames(TOrder& quote) const;
     // Puts new items into the quote or order, as its wizard does when it opens, at today's prices. What has
     // been priced stays. For an order, the quote gets them first: closing the order locks the basket.
     void AddNewItems(TOrder& order, TOrderMode mode) const;

@@ -167,6 +167,9 @@ private slots:
         fixture.Choose("FR", "EUR");
         InitPriceSelection(fixture.form);
         QCOMPARE(fixture.Chosen(), "FR/EUR");
+        fixture.Choose("DE", "EUR");  // as long as the interface was German
+        InitPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "FR/EUR");
         fixture.config.Write(keys::PriceSelectionGroup, 1);
         InitPriceSelection(fixture.form);
         QCOMPARE(fixture.Chosen(), "FR/EUR");
