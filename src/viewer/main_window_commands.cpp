@@ -131,6 +131,7 @@ void TMainWindow::Sprache1Click()
         m_registry.InitPriceSelection(*this);
     // Every form refreshes its texts, those of the data too.
     ChangeInterfaceLanguage(config.GetViewerLanguage());
+    SetSearchScope();  // in the documents of another language
 }
 
 void TMainWindow::ImportPricesClick()

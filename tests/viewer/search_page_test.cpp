@@ -9,6 +9,7 @@
 #include "support/test_runner.h"
 #include "viewer/searching_viewer.h"
 
+#include <QRadioButton>
 #include <QScrollArea>
 
 class TSearchPageTest : public QObject
@@ -135,6 +136,15 @@ void TSearchPageTest::OpensDocumentsAtTheWord()
     const TDocumentHitList& documents = *arv.Page().Pane(Documents).documents;
     arv.Enter(arv.Field("edtWord", Documents), "tightening");  // no German chapter shows that one
     QCOMPARE(documents.Grid().RowCount(), 0);
+    TScriptedWindows windows;
+    for (const int language : {1, 0}) {
+        windows.Answer([&](QWidget& dialog) {
+            ControlOf<QWidget>(dialog, "RadioGroup_Doku").findChildren<QRadioButton*>()[language]->click();
+            dynamic_cast<TArvForm&>(dialog).SetModalResult(ModalOk);
+        });
+        arv.viewer.Action("Sprache1").trigger();
+        QCOMPARE(documents.Grid().RowCount(), language);
+    }
 
     arv.Page().ShowKind(Combined);
     arv.Enter(arv.Field("edtWord", Combined), "gleitringd");
