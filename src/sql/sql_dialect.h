@@ -29,7 +29,7 @@ struct TSqlDialect
     bool hasRowValues = false;      // an index helps with "(a,b) >= (1,2)"
     const char* exactCollation = "";      // set where "=" ignores the case of letters, but keys must not
     const char* likeSuffix = "";          // after a pattern, where "like" has to be told its escape character
-    const char* plainCall = "upper(%1)";  // stands for "plain"; better where accents are left out, too
+    const char* plainCall = "upper(%1)";  // what the function "plain" is: see TSqlCondition
 };
 
 // Catalogue files name tables and fields too, and nothing but a name may get into a statement: these throw an

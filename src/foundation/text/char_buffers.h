@@ -21,8 +21,8 @@ TWideBuffer NewWideBuffer(QStringView text);
 TAnsiBuffer NewAnsiBuffer(QByteArrayView text);
 void FreeWideBuffer(char16_t* buffer);  // one that was released to a plug-in; none is ignored
 
-// The copying functions return how many characters they wrote, not counting the zero. Nothing goes into no
-// buffer.
+// The copying functions return how many characters they wrote, not counting the zero. Without a buffer they
+// do nothing.
 int CopyToCharBuffer(QByteArrayView text, char* buffer, int size);
 int CopyWideToBuffer(QStringView text, char16_t* buffer, int size);
 char16_t* CopyWideChars(char16_t* destination, const char16_t* source, int size);  // the destination
