@@ -104,21 +104,20 @@ void ForgetInstallation(TArvConfigXMLFast& userFile)
 }
 
 // The user's home may have come to a new computer with the rights of somebody else.
-bool MustWaitForSettings(const QString& lastFolder, const QString& folder, const QString& identifier)
+bool MustWaitForSettings(const QString& lastFolder, const QString& ofOtherEdition)
 {
     if (!lastFolder.isEmpty())
         return IsAway(lastFolder, "!!Der Ordner mit Ihren Einstellungen ist nicht zu finden. Auch "
                                   "Notizen und Bestellungen können dort liegen.");
-    const QString other = FindUserFileOfOtherEdition(folder, identifier);
-    return !other.isEmpty() && !QFileInfo(other).isReadable() &&
-           AwaitsReadable(other, "!!Die Einstellungen der vorigen Ausgabe können nicht gelesen werden.");
+    return !ofOtherEdition.isEmpty() && !QFileInfo(ofOtherEdition).isReadable() &&
+           AwaitsReadable(ofOtherEdition,
+                          "!!Die Einstellungen der vorigen Ausgabe können nicht gelesen werden.");
 }
 
-// False when the user has no edition with another name.
-bool TakeSettingsOfOtherEdition(const QString& fileName, const QString& identifier)
+// False when there are none, or they can't be read.
+bool TakeSettings(const QString& ofOtherEdition, const QString& fileName)
 {
-    const QString last = FindUserFileOfOtherEdition(QFileInfo(fileName).path(), identifier);
-    if (last.isEmpty() || !QFile::copy(last, fileName))
+    if (ofOtherEdition.isEmpty() || !QFile::copy(ofOtherEdition, fileName))
         return false;
     try {
         TArvConfigXMLFast userFile(fileName);
@@ -209,21 +208,21 @@ QString TArvConfigNat::FindUserFile() const
 QString TArvConfigNat::CreateUserFile()
 {
     const QString installation = PartsOfInstallFolder(*this).join(u'/');
-    if (FindUserFile().isEmpty())
-        m_isUserFileAway = MustWaitForSettings(ReadSettingsFolder(installation), GetUserConfigDir(),
-                                               Read(keys::CatalogIdentifier));
+    QString ofOtherEdition;
+    if (FindUserFile().isEmpty()) {
+        ofOtherEdition = FindUserFileOfOtherEdition(GetUserConfigDir(), Read(keys::CatalogIdentifier));
+        m_isUserFileAway = MustWaitForSettings(ReadSettingsFolder(installation), ofOtherEdition);
+    }
     const QString folder = GetUserConfigDir();
     QDir().mkpath(folder);
     const QString fileName = folder + userFileName;
     const bool isMissing = FindFileIgnoringCase(fileName).isEmpty();
-    const bool isTakenOver =
-        isMissing && !m_isUserFileAway && TakeSettingsOfOtherEdition(fileName, Read(keys::CatalogIdentifier));
+    const bool isTakenOver = isMissing && !m_isUserFileAway && TakeSettings(ofOtherEdition, fileName);
     m_userFileCreated = isMissing && !isTakenOver;
     if (isMissing) {
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
-        // Also when its settings can't be read
-        if (!m_isUserFileAway && !FindUserFileOfOtherEdition(folder, Read(keys::CatalogIdentifier)).isEmpty())
+        if (!m_isUserFileAway && !ofOtherEdition.isEmpty())  // also when its settings can't be read
             userFile.Write(keys::AwaitsListsOfOtherEdition, true);
     }
     const QString path = FindFileIgnoringCase(fileName);

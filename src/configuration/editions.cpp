@@ -68,7 +68,8 @@ bool AreIdentifiersAlike(const QString& one, const QString& other)
            end - first.begin() >= std::max<qsizetype>(std::min(first.size(), second.size()) - 1, 1);
 }
 
-// When the last installation was made that he has opened there. A disc that he has looked at has no such
+// When the last installation was made that he has opened there, as the marks in the folders of updates tell
+// (docs/formats.md). A disc that he has looked at has no such
 // time, only the date of the mark, which a copy of his home may have lost. Later he may have looked at an old
 // edition again.
 QString LastInstallation(const QString& folder)

@@ -200,7 +200,7 @@ void TFormStdBestell::RefreshTexts()
     m_tabs->setTabText(PositionsSheet, TranslateText("!!Positionen"));
     m_tabs->setTabText(DetailsSheet, TranslateText("!!Angaben"));
     m_tabs->setTabText(AddressSheet, TranslateText("!!Adressen"));
-    if (IsActive())
+    if (IsActive())  // else it may be the end of the program, after which no plug-in is asked
         ShowPluginCaptions();
     m_gridKeys.clear();
     if (!m_heads.isEmpty()) {
@@ -214,7 +214,7 @@ void TFormStdBestell::SetActive(bool active)
     TFormBestell::SetActive(active);
     m_followTimer.stop();
     if (active) {
-        ShowPluginCaptions();  // not before: at the end, when texts are read anew, plug-ins are closed
+        ShowPluginCaptions();
         m_changeMark.clear();
         m_followTimer.start(followInterval);
         FollowOtherViewers();

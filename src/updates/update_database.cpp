@@ -201,6 +201,13 @@ void TellLoadedPricesReplaced(TArvConfig& catalogue)
     catalogue.Write(keys::PricesWereLoaded, false);  // now that he has read it
 }
 
+void TellSomeLoadedPricesReplaced(TArvDbs& catalogue)
+{
+    TArvConfig& config = catalogue.GetConfig();
+    TellLoadedPricesReplaced(config);
+    config.Write(keys::PricesWereLoaded, CountLoadedRows(catalogue).value_or(0) > 0);
+}
+
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
     if (!catalogue.CdStart && !CanTellOfPrices(catalogue, dbs) && !isOtherCatalogue &&

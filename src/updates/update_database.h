@@ -36,7 +36,8 @@ void NoteLastData(TArvDbs& catalogue, const QString& number);
 // The user has loaded a price list himself. Price updates can be installed again then, and he is told when
 // the catalogue's prices take the place of his.
 void NoteLoadedPrices(TArvDbs& catalogue);
-void TellLoadedPricesReplaced(TArvConfig& catalogue);  // once, if the user has loaded some
+void TellLoadedPricesReplaced(TArvConfig& catalogue);   // once, if the user has loaded some
+void TellSomeLoadedPricesReplaced(TArvDbs& catalogue);  // once more when an update replaces the others
 QStringList ReadLastUpdates(TArvDbs& catalogue);
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);
 

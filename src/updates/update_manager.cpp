@@ -383,10 +383,8 @@ bool TFormupdateManager::RunUpdates()
     const TUpdateRunResult result = run.Install(chosen);
     m_result.hasImported |= result.hasImported;
     m_result.hasNewStructure |= result.hasNewStructure;
-    if (result.hasReplacedLoadedPrices) {
-        TellLoadedPricesReplaced(GetConfig());
-        GetConfig().Write(keys::PricesWereLoaded, CountLoadedRows(GetDbs()).value_or(0) > 0);  // the others
-    }
+    if (result.hasReplacedLoadedPrices)
+        TellSomeLoadedPricesReplaced(GetDbs());
     return result.end != TUpdateRunResult::Cancelled;
 }
 

@@ -458,7 +458,7 @@ bool TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueF
                                      TPromptKind::Warning);
     }
     TellWhereTablesCameFrom(config, local.origin);  // the next viewer needn't wait for the answer
-    return !local.origin.isEmpty();
+    return local.isNew && !local.origin.isEmpty();
 }
 
 void TDataLocation::DeleteLocalFilesOnExit()

@@ -23,7 +23,7 @@ public:
     static void DeleteLocalFiles(const QString& folder);  // only of a folder of the user's tables
 
 private:
-    // True when lists of an earlier edition or installation have come into it.
+    // True when it is new, and has begun with the lists of an earlier edition or installation.
     bool SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits);
 
     QString m_folderOfThisRun;

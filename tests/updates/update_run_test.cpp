@@ -10,6 +10,8 @@
 #include "support/test_runner.h"
 #include "support/test_server.h"
 #include "update_fixture.h"
+#include "updates/update_database.h"
+#include "updates/updates_keys.h"
 #include "updates/web_client.h"
 
 namespace {
@@ -312,6 +314,15 @@ private slots:
         QVERIFY(!install(QByteArray(onePrice).replace("EUR\t1\tDE", "CHF\t2\tCH")));
         QVERIFY(!install(onePrice));
         QVERIFY(install(QByteArray(onePrice).replace("EUR\t1", "EUR\t2")));
+
+        TScriptedPrompts prompts;
+        NoteLoadedPrices(fixture.dbs);
+        for (const bool areSomeLeft : {true, false}) {
+            TellSomeLoadedPricesReplaced(fixture.dbs);
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QCOMPARE(fixture.config.Read(keys::PricesWereLoaded), areSomeLeft);
+            fixture.dbs.EmptyTable(PREISE);
+        }
     }
 
     void PricesThatAreReplacedAtOnceAreOfferedAgain()
