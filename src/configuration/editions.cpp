@@ -68,24 +68,21 @@ bool AreIdentifiersAlike(const QString& one, const QString& other)
            end - first.begin() >= std::max<qsizetype>(std::min(first.size(), second.size()) - 1, 1);
 }
 
-// When the last installation was made that he has opened there, as the marks in the folders of updates tell
-// (docs/formats.md). A disc that he has looked at has no such
-// time, only the date of the mark, which a copy of his home may have lost. Later he may have looked at an old
-// edition again.
-QString LastInstallation(const QString& folder)
+// The marks in the folders of updates tell when it was installed (docs/formats.md).
+TEditionData ReadMarks(const QString& folder)
 {
     QStringList places = {folder};
     for (const QString& name : ListFolder(folder, "Updates*", QDir::Dirs))
         places += folder + u'/' + name;
-    QString last;
+    TEditionData data = {folder};
     for (const QString& place : std::as_const(places))
         if (const QFileInfo mark(place + "/CATALOGUE.mark"); mark.isReadable()) {
             const QString text = Utf8ToWide(TSourceFile(mark.filePath()).readAll());
-            const QString time = text.section(u'\n', 1, 1).section(u'/', -1);
-            last = std::max(last, time.isEmpty() ? mark.lastModified().toUTC().toString("yyyyMMddHHmmsszzz")
-                                                 : time);
+            data.installationTime =
+                std::max(data.installationTime, text.section(u'\n', 1, 1).section(u'/', -1));
+            data.date = std::max(data.date, mark.lastModified());
         }
-    return last;
+    return data;
 }
 
 }  // namespace
@@ -99,7 +96,7 @@ bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other)
            (!areIdentified || AreIdentifiersAlike(one.identifier, other.identifier));
 }
 
-QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier)
+QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier)
 {
     const QFileInfo own(settingsFolder);
     const auto listFolders = [](const QString& folder) {
@@ -109,22 +106,25 @@ QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString
     for (const QString& settings : ListSettingsFolders())
         places += QFileInfo(settings).path();
     places.removeDuplicates();
-    QStringList folders;
+    QList<TEditionData> editions;
     for (const QString& place : std::as_const(places))
         for (const QString& name : listFolders(place)) {
             const QString settings = place + u'/' + name;
             for (const QString& other : name == own.fileName() ? QStringList() : listFolders(settings))
                 if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
-                    folders += settings + u'/' + other;
+                    editions += ReadMarks(settings + u'/' + other);
         }
-    std::ranges::stable_sort(folders, std::greater(), LastInstallation);
-    return folders;
+    // Later he may have looked at an old edition again, or at a disc.
+    std::ranges::stable_sort(editions, std::greater(), [](const TEditionData& data) {
+        return std::pair(data.installationTime, data.date);
+    });
+    return editions;
 }
 
 QString FindUserFileOfOtherEdition(const QString& settingsFolder, const QString& identifier)
 {
-    for (const QString& folder : ListDataOfOtherEditions(settingsFolder, identifier))
-        if (const QString file = FindFileIgnoringCase(QFileInfo(folder).path() + userFileName);
+    for (const TEditionData& edition : ListDataOfOtherEditions(settingsFolder, identifier))
+        if (const QString file = FindFileIgnoringCase(QFileInfo(edition.folder).path() + userFileName);
             !file.isEmpty())
             return file;
     return {};

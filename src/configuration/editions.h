@@ -3,6 +3,7 @@
 
 #include "configuration/key_tree.h"
 
+#include <QDateTime>
 #include <QStringList>
 
 namespace keys {
@@ -22,10 +23,16 @@ struct TCatalogueName
 // identifiers alike: many makers call their catalogue "Spare parts".
 bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other);
 
-// An edition may be installed under a name of its own, such as one with its year. Lists the folders with the
-// user's data of the other ones, the last installed first: each lies in a folder of settings, and has the
-// identifier's name.
-QStringList ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier);
+struct TEditionData
+{
+    QString folder;                 // lies in a folder of settings, and has the identifier's name
+    QString installationTime = {};  // of the last one; none for a disc, and for older programs
+    QDateTime date = {};            // a copy of the home may have lost it
+};
+
+// An edition may be installed under a name of its own, such as one with its year. Lists the user's data of
+// the other ones, the last installed first, and those of discs behind them.
+QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier);
 inline const QString userFileName = "/OvtUser.cfg";
 // With his settings in the last installed one; empty when there is none
 QString FindUserFileOfOtherEdition(const QString& settingsFolder, const QString& identifier);

@@ -24,6 +24,7 @@
 #include "viewer/viewer_keys.h"
 #include "viewer/waiting_tables.h"
 
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <algorithm>
 #include <functional>
@@ -56,6 +57,9 @@ struct TLastUse
 };
 
 QString TimeText(const QDateTime& time) { return time.toUTC().toString(Qt::ISODateWithMs); }
+
+// As an installation notes its own
+QString InstallationTimeText(const QString& time) { return QString(time).remove(QRegularExpression("\\D")); }
 
 QString LastUseFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
 
@@ -153,42 +157,53 @@ std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
     }
 }
 
-// Those of the editions before, wherever the user has written them; the last ones first. What he can't even
-// read now was his when he opened it.
-QStringList ListTablesOfOtherEditions(const TArvConfig& config)
+// Wherever the user has written them; the last ones first. What he can't even read now was his when he opened
+// it.
+QStringList ListTablesOf(const TEditionData& edition)
 {
     QStringList folders;
-    for (const QString& data :
-         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier())) {
-        QStringList ofEdition;
-        if (const QString own = data + "/ARV1"; SafeFileExists(UserFileIn(own)))
-            ofEdition += own;
-        for (const QString& installation : ListOpenedInstallations(data))
-            if (const QFileInfo file(UserFileIn(TablesOf(installation)));
-                HasTablesOfUser(installation) || (file.exists() && !file.isReadable()))
-                ofEdition += TablesOf(installation);
-        std::ranges::stable_sort(ofEdition, std::greater(),
-                                 [](const QString& folder) { return ReadLastUse(folder).time; });
-        folders += ofEdition;
-    }
+    if (const QString own = edition.folder + "/ARV1"; SafeFileExists(UserFileIn(own)))
+        folders += own;
+    for (const QString& installation : ListOpenedInstallations(edition.folder))
+        if (const QFileInfo file(UserFileIn(TablesOf(installation)));
+            HasTablesOfUser(installation) || (file.exists() && !file.isReadable()))
+            folders += TablesOf(installation);
+    std::ranges::stable_sort(folders, std::greater(),
+                             [](const QString& folder) { return ReadLastUse(folder).time; });
     return folders;
 }
 
 struct TOtherTables
 {
-    QString folder = {};  // empty when there are none
+    QString folder = {};  // of the edition before; empty when there is none
     bool canBeRead = true;
+    QStringList fromDiscs = {};  // editions that he has only opened from a disc since
 };
 
 // A damaged file, or one with the rights of somebody else, may be put right: older ones must not take its
 // place.
-TOtherTables FindTablesOfOtherEdition(TArvConfig& config)
+TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
 {
-    for (const QString& folder : ListTablesOfOtherEditions(config))
-        if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
-            areTheseMeant.value_or(true))
-            return {folder, areTheseMeant.has_value()};
-    return {};
+    TOtherTables found;
+    QString since;
+    for (const TEditionData& edition :
+         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier())) {
+        const bool isFirst = found.folder.isEmpty();
+        if (!isFirst && !edition.installationTime.isEmpty())
+            continue;
+        for (const QString& folder : ListTablesOf(edition)) {
+            const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
+            if (isFirst && areTheseMeant.value_or(true)) {
+                found = {folder, areTheseMeant.has_value()};
+                since = edition.installationTime;
+                break;
+            }
+            if (!isFirst && areTheseMeant.value_or(false) &&
+                InstallationTimeText(ReadLastUse(folder).time) > since)
+                found.fromDiscs += folder;
+        }
+    }
+    return found;
 }
 
 // The tables that the user has written last; none for a catalogue that nobody has installed.
@@ -211,25 +226,25 @@ QString FindEarlierTables(TArvConfig& config)
         std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
     if (newest != folders.end())
         return *newest;
-    const TOtherTables other = FindTablesOfOtherEdition(config);
+    const TOtherTables other = FindTablesOfOtherEditions(config);
     return other.canBeRead ? other.folder : QString();
 }
 
 // The user's own installation of the next edition may lie beside that of the last one, or he has looked at
 // its disc before it was installed. False when some lists have not come along yet: there was no room, or
 // somebody is to put their file right.
-bool TakeListsOfOtherEdition(TArvConfig& config)
+bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
 {
     const QString file = UserFileIn(config.GetLocalDatabaseDir());
     if (QFileInfo(file).ownerId() != geteuid())
         return true;
     try {
-        const TOtherTables other = FindTablesOfOtherEdition(config);
-        if (!other.canBeRead)
+        const TOtherTables other = FindTablesOfOtherEditions(config);
+        if (!hasEarlierLists && !other.canBeRead)
             return !AwaitsReadable(
                 UserFileIn(other.folder),
                 "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.");
-        if (!other.folder.isEmpty()) {
+        if (!hasEarlierLists && !other.folder.isEmpty()) {
             // Those of the disc are among his, unless he has changed or deleted them.
             if (IsAsInstalled(config, file))
                 DropListsAndNotes(config);
@@ -237,7 +252,10 @@ bool TakeListsOfOtherEdition(TArvConfig& config)
                 "!!Notizen und Bestelllisten werden übernommen.", false);
             AddListsAndNotes(config, other.folder, ShowIn(*prompt));
         }
-        TellLoadedPricesReplaced(config);  // they have stayed there
+        for (const QString& folder : other.fromDiscs)
+            AddWrittenRows(config, folder);
+        if (!hasEarlierLists)
+            TellLoadedPricesReplaced(config);  // they have stayed there
         return true;
     } catch (const NqException& error) {
         TUserPrompts::Current().Tell(
@@ -418,8 +436,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     const bool hasEarlierLists = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
     if (!waits && config.Read(keys::AwaitsListsOfOtherEdition) && !GetInstallationTime(config).isEmpty() &&
-        (hasEarlierLists || LeavesNothing(config) || !config.IsDatabaseLocal() ||
-         TakeListsOfOtherEdition(config)))
+        (LeavesNothing(config) || !config.IsDatabaseLocal() ||
+         TakeListsOfOtherEditions(config, hasEarlierLists)))
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     if (waits || !config.IsDatabaseLocal())
         return;

@@ -240,6 +240,12 @@ void AddListsAndNotes(TArvConfig& config, const QString& fromFolder, const TTabl
               [&](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems(), onProgress); });
 }
 
+void AddWrittenRows(TArvConfig& config, const QString& fromFolder)
+{
+    AddTables(config, fromFolder,
+              [](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems::Read(added)); });
+}
+
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder)
 {
     AddTables(config, fromFolder, [](TArvDbs& added, TArvDbs& own) {

@@ -21,7 +21,8 @@ void MarkCopiedItems(TArvConfig& config);  // the configuration leads to the cop
 void DropListsAndNotes(TArvConfig& config);
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,
                       const TTableProgressEvent& onProgress = {});
-void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // only what has changed in the copy
+void AddWrittenRows(TArvConfig& config, const QString& fromFolder);    // only what has changed in the copy
+void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // with imported prices
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);     // the catalogue has moved there since
 
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.

@@ -1,4 +1,4 @@
-#include "viewer/data_location.h"
+#include "viewer/data_run.h"
 
 #include "database/database_keys.h"
 #include "database/installed_tables.h"
@@ -21,34 +21,10 @@
 #include "updates/updates_keys.h"
 #include "viewer/earlier_prices.h"
 #include "viewer/own_tables.h"
-#include "viewer/test_viewer.h"
 #include "viewer/viewer_keys.h"
 #include "viewer/waiting_tables.h"
 
 namespace {
-
-// One run of a viewer, as far as its data go
-struct TRun
-{
-    explicit TRun(const TTestProject& project)
-    {
-        config.OpenProjectFile(project.File());
-        config.MountUserFile();
-        location.SetUpDataLocation(config);
-        dbs.SetConnected(true);
-    }
-
-    void AddNote(const QString& number = "1")
-    {
-        dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, "keep me"}}));
-    }
-
-    TArvConfig config;
-    TDataLocation location;
-    TArvDbs dbs = TArvDbs(config);
-};
-
-QString ShippedFile(const TTestProject& project) { return project.folder.filePath("Data/BEST_H.adt"); }
 
 QStringList UserItemTables()
 {
@@ -56,15 +32,6 @@ QStringList UserItemTables()
     for (const TUserItemKind& kind : UserItemKinds())
         tables += kind.tables;
     return tables;
-}
-
-// As in an installation of the user's own
-void MoveTablesToLocalFolder(TTestProject& own)
-{
-    own.dbs.SetConnected(false);
-    const QString tables = own.folder.filePath("LOCAL");
-    QVERIFY(QDir().mkdir(tables) && QFile::rename(ShippedFile(own), tables + "/BEST_H.adt"));
-    own.config.Write(keys::AdsTableLocalFolder, tables);
 }
 
 // The user's tables of an installation, in its LOCAL folder on a share

@@ -1,0 +1,40 @@
+// Runs of a viewer as far as its data go, in catalogues of the test's own
+#pragma once
+
+#include "configuration/config_keys.h"
+#include "foundation/files/file_tools.h"
+#include "viewer/data_location.h"
+#include "viewer/test_viewer.h"
+
+#include <QTest>
+
+struct TRun
+{
+    explicit TRun(const TTestProject& project)
+    {
+        config.OpenProjectFile(project.File());
+        config.MountUserFile();
+        location.SetUpDataLocation(config);
+        dbs.SetConnected(true);
+    }
+
+    void AddNote(const QString& number = "1")
+    {
+        dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, "keep me"}}));
+    }
+
+    TArvConfig config;
+    TDataLocation location;
+    TArvDbs dbs = TArvDbs(config);
+};
+
+inline QString ShippedFile(const TTestProject& project) { return project.folder.filePath("Data/BEST_H.adt"); }
+
+// As in an installation of the user's own
+inline void MoveTablesToLocalFolder(TTestProject& own)
+{
+    own.dbs.SetConnected(false);
+    const QString tables = own.folder.filePath("LOCAL");
+    QVERIFY(QDir().mkdir(tables) && QFile::rename(ShippedFile(own), tables + "/BEST_H.adt"));
+    own.config.Write(keys::AdsTableLocalFolder, tables);
+}
