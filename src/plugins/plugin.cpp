@@ -52,6 +52,16 @@ bool TPlugin::Load()
     throw NqException(halfBuilt[path]);
 }
 
+void TPlugin::NotifyClosing()
+{
+    m_hasEnded = true;
+    m_ansi = {};
+    const ArvWideTable offered = std::exchange(m_wide, {});
+    m_wide.NotifyDatabaseChanged = offered.NotifyDatabaseChanged;
+    const TForeignCall call;
+    Run([&] { CallPlugin(offered.NotifyClosing); });
+}
+
 bool TPlugin::IsWithin(int most, int count, const char* function) const
 {
     if (count > most)

@@ -33,6 +33,10 @@ public:
     ArvWideTable& GetWideInterface() { return m_wide; }
     ArvAnsiTable& GetAnsiInterface() { return m_ansi; }
 
+    // Tells it that the program ends. From then on it offers nothing: it may have freed what its functions
+    // need. Only the end of the database follows.
+    void NotifyClosing();
+
     // Calls the function of the table, with texts as it takes them. The answer is empty when the plug-in does
     // not offer the function, and when that fails: the user is told, and the window that has asked goes on.
     template <typename TFunction, typename... TArguments>
@@ -80,6 +84,8 @@ public:
     template <typename TWork>
     void Attempt(const TWork& work) const
     {
+        if (m_hasEnded)
+            return;
         const TForeignCall call;
         const QScopedValueRollback asked(m_asked, this);
         try {
@@ -139,6 +145,7 @@ private:
     QLibrary m_library;
     ArvWideTable m_wide = {};
     ArvAnsiTable m_ansi = {};
+    bool m_hasEnded = false;
 };
 
 // A function that both tables have

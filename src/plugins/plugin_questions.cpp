@@ -44,7 +44,7 @@ void TPluginLoader::NotifyClosing()
 {
     for (const auto& plugin : m_plugins)
         try {
-            plugin->AskOrThrow(&ArvWideTable::NotifyClosing);
+            plugin->NotifyClosing();
         } catch (const NqException& failure) {
             m_failures.Tell(failure.Text());
         }

@@ -23,6 +23,7 @@ private slots:
     void AddsMenuItems();
     void AsksInTurn();
     void GoesOnWhenAPluginFails();
+    void AsksNothingOfAPluginThatHasEnded();
     void LetsOnlyCommandsChangeWindows();
     void EndsWhatHasNoEnd();
     void ForgetsWhatWasUnloaded();
@@ -165,6 +166,22 @@ void TPluginLoaderTest::GoesOnWhenAPluginFails()
         } catch (const NqException& error) {
             QCOMPARE(error.Text(), failure.arg(""));
         }
+}
+
+void TPluginLoaderTest::AsksNothingOfAPluginThatHasEnded()
+{
+    TTestPlugins test({"Wide"});
+    test.Start();
+    const std::optional<TPluginToolButton> button = test.loader.GetToolButton(0, 0);
+    test.loader.SetPluginParam(0, "button", "hidden");
+    test.loader.SetPluginParam(0, "IsFieldVisible", "no");
+    for (const bool hasEnded : {false, true}) {
+        TPluginCommandState look = {.isEnabled = true, .isVisible = true};
+        button->updateState(look);
+        QCOMPARE(look.isVisible, hasEnded);
+        QCOMPARE(test.loader.IsFieldVisible("MAT.M_MATNR"), hasEnded);
+        test.loader.NotifyClosing();
+    }
 }
 
 void TPluginLoaderTest::LetsOnlyCommandsChangeWindows()
