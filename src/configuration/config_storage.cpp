@@ -222,7 +222,7 @@ QString TArvConfigNat::CreateUserFile()
     if (isMissing) {
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
-        if (!m_isUserFileAway && !ofOtherEdition.isEmpty())  // also when its settings can't be read
+        if (!m_isUserFileAway)  // also after a look at its disc, before he has opened another one
             userFile.Write(keys::AwaitsListsOfOtherEdition, true);
     }
     const QString path = FindFileIgnoringCase(fileName);

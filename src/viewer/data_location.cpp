@@ -141,8 +141,9 @@ QStringList ListInstallationsThatAreAway(const TArvConfig& config)
     return installations;
 }
 
-// None for tables that can't be read: they must not keep the user from getting new ones.
-std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
+// None when they can't be read
+std::optional<bool> AskTables(TArvConfig& config, const QString& folder,
+                              const std::function<bool(TArvDbs& tables)>& ask)
 {
     const auto takeBack =
         qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
@@ -150,26 +151,34 @@ std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
         config.SetLocalDatabaseDir(folder);
         TArvDbs tables(config);
         OpenTables(tables);
-        return NamesAssembliesOfCatalogue(tables);
+        return ask(tables);
     } catch (const NqException& error) {
         LogFailure(error);
         return std::nullopt;
     }
 }
 
+std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
+{
+    return AskTables(config, folder, NamesAssembliesOfCatalogue);
+}
+
 // Wherever the user has written them; the last ones first. What he can't even read now was his when he opened
-// it.
-QStringList ListTablesOf(const TEditionData& edition)
+// it. A look at the edition's disc has left a copy of its tables, which comes behind them.
+QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
 {
     QStringList folders;
-    if (const QString own = edition.folder + "/ARV1"; SafeFileExists(UserFileIn(own)))
-        folders += own;
     for (const QString& installation : ListOpenedInstallations(edition.folder))
         if (const QFileInfo file(UserFileIn(TablesOf(installation)));
             HasTablesOfUser(installation) || (file.exists() && !file.isReadable()))
             folders += TablesOf(installation);
-    std::ranges::stable_sort(folders, std::greater(),
-                             [](const QString& folder) { return ReadLastUse(folder).time; });
+    if (const QString own = edition.folder + "/ARV1"; SafeFileExists(UserFileIn(own)))
+        folders += own;
+    const auto lastUse = [&](const QString& folder) {
+        const bool isWritten = folders.size() == 1 || AskTables(config, folder, HasChanged).value_or(true);
+        return std::pair(isWritten, ReadLastUse(folder).time);
+    };
+    std::ranges::stable_sort(folders, std::greater(), lastUse);
     return folders;
 }
 
@@ -191,7 +200,7 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
         const bool isFirst = found.folder.isEmpty();
         if (!isFirst && !edition.installationTime.isEmpty())
             continue;
-        for (const QString& folder : ListTablesOf(edition)) {
+        for (const QString& folder : ListTablesOf(config, edition)) {
             const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
             if (isFirst && areTheseMeant.value_or(true)) {
                 found = {folder, areTheseMeant.has_value()};

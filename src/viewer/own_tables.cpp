@@ -299,6 +299,11 @@ QSet<QString> ReadListsAndNotes(TArvDbs& database)
     return found;
 }
 
+bool HasChanged(TArvDbs& copy)
+{
+    return TCopiedItems::Read(copy).Marks() != TCopiedItems::OfInstalled(copy).Marks();
+}
+
 bool NamesAssembliesOfCatalogue(TArvDbs& database)
 {
     if (!database.TableExists(BESTELL))

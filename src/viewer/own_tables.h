@@ -30,6 +30,7 @@ void ChooseOwnTables(TArvConfig& config, const QString& localFolder);
 void OpenTables(TArvDbs& database);  // those to which the configuration leads
 
 bool HasListsOrNotes(TArvDbs& database);
+bool HasChanged(TArvDbs& copy);                      // its lists or notes, since it was made
 bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any
 QSet<QString> ReadListsAndNotes(TArvDbs& database);
 bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's

@@ -39,7 +39,7 @@ public:
         else if (action == 1)
             InstallWhileListsCannotBeRead();
         else if (action == 2)
-            LookAtNextDisc();
+            LookAtDisc();
         else if (action == 3)
             CopyHome();
         else if (action == 4)
@@ -64,9 +64,9 @@ public:
     }
 
 private:
-    std::unique_ptr<TTestProject> MakeNextEdition() const
+    std::unique_ptr<TTestProject> MakeEdition(int number) const
     {
-        const QString year = QString::number(m_nextYear);
+        const QString year = QString::number(number);
         auto edition = std::make_unique<TTestProject>();
         edition->config.Write(keys::InstallFolder, m_name + year);
         edition->config.Write(keys::InstallationTime,
@@ -79,7 +79,7 @@ private:
 
     void Install()
     {
-        m_editions.push_back(MakeNextEdition());
+        m_editions.push_back(MakeEdition(m_nextYear));
         ++m_nextYear;
         TTestProject& edition = *m_editions.back();
         TArvConfigXML log(edition.folder.filePath("Uninstall.log"));
@@ -107,13 +107,16 @@ private:
         m_steps += "allow reading";
     }
 
-    void LookAtNextDisc()
+    void LookAtDisc()
     {
-        const std::unique_ptr<TTestProject> disc = MakeNextEdition();
+        const int year = m_random.bounded(2027, m_nextYear + 1);
+        const std::unique_ptr<TTestProject> disc = MakeEdition(year);
         disc->config.DeleteKey(keys::InstallationTime.key);
         QFile::setPermissions(ShippedFile(*disc), QFile::ReadOwner);
-        m_steps += "look at disc";
+        m_steps += QString("look at disc %1").arg(year);
         TSession run(*disc);
+        if (year != m_nextYear)
+            return;
         if (m_random.bounded(3) == 0)
             m_writtenOnDisc += AddNote(run);
         if (m_random.bounded(2) == 0) {
