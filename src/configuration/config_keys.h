@@ -29,6 +29,7 @@ inline const TConfigKey<QStringList> AuxiliaryIdentifiers = {"VIEWER\\AuxCdIdent
 inline const TConfigKey<QString> InstallFolder = {"INSTALL\\INSTDIR", "Tellmar"};
 inline const TConfigKey<bool> UseLocalPath = {"INSTALL\\USELOCALPATH"};
 inline const TConfigKey<bool> InstallSelectsProject = {"INSTALL\\SELECTPROJECT"};
+inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};  // a disc has none
 inline const TPathKey ProgramIcon = {"VIEWER\\Icon"};
 inline const TConfigKey<bool> OrderActive = {"DATABASE\\Bestellung\\OrderActiv", true};
 

@@ -130,6 +130,18 @@ bool TakeSettings(const QString& ofOtherEdition, const QString& fileName)
     }
 }
 
+// At the first start of an installed edition whose disc the user has looked at. When he has gone on with
+// another edition since, the settings there are his.
+void DropSettingsOfDisc(const QString& userFile, const QString& identifier)
+{
+    const QString folder = QFileInfo(userFile).path();
+    if (!ReadEditionData(folder + u'/' + identifier).installationTime.isEmpty())
+        return;
+    const QFileInfo other(FindUserFileOfOtherEdition(folder, identifier));
+    if (other.isReadable() && other.lastModified() > QFileInfo(userFile).lastModified())
+        QFile::remove(userFile);
+}
+
 }  // namespace
 
 bool TArvConfigNat::OpenProjectFile(const QString& fileName)
@@ -208,6 +220,8 @@ QString TArvConfigNat::FindUserFile() const
 QString TArvConfigNat::CreateUserFile()
 {
     const QString installation = PartsOfInstallFolder(*this).join(u'/');
+    if (const QString file = FindUserFile(); !file.isEmpty() && !Read(keys::InstallationTime).isEmpty())
+        DropSettingsOfDisc(file, Read(keys::CatalogIdentifier));
     QString ofOtherEdition;
     if (FindUserFile().isEmpty()) {
         ofOtherEdition = FindUserFileOfOtherEdition(GetUserConfigDir(), Read(keys::CatalogIdentifier));
@@ -222,7 +236,7 @@ QString TArvConfigNat::CreateUserFile()
     if (isMissing) {
         TArvConfigXMLFast userFile(fileName);
         CompleteUserFile(FileForKey({}), userFile);
-        if (!m_isUserFileAway)  // also after a look at its disc, before he has opened another one
+        if (!m_isUserFileAway && !ofOtherEdition.isEmpty())  // also when its settings can't be read
             userFile.Write(keys::AwaitsListsOfOtherEdition, true);
     }
     const QString path = FindFileIgnoringCase(fileName);

@@ -68,8 +68,19 @@ bool AreIdentifiersAlike(const QString& one, const QString& other)
            end - first.begin() >= std::max<qsizetype>(std::min(first.size(), second.size()) - 1, 1);
 }
 
+}  // namespace
+
+bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other)
+{
+    const bool areIdentified = HasOwnIdentifier(one) && HasOwnIdentifier(other);
+    if (areIdentified && one.identifier == other.identifier)
+        return true;
+    return WithoutEdition(one.name) == WithoutEdition(other.name) &&
+           (!areIdentified || AreIdentifiersAlike(one.identifier, other.identifier));
+}
+
 // The marks in the folders of updates tell when it was installed (docs/formats.md).
-TEditionData ReadMarks(const QString& folder)
+TEditionData ReadEditionData(const QString& folder)
 {
     QStringList places = {folder};
     for (const QString& name : ListFolder(folder, "Updates*", QDir::Dirs))
@@ -83,17 +94,6 @@ TEditionData ReadMarks(const QString& folder)
             data.date = std::max(data.date, mark.lastModified());
         }
     return data;
-}
-
-}  // namespace
-
-bool AreEditionsOfOne(const TCatalogueName& one, const TCatalogueName& other)
-{
-    const bool areIdentified = HasOwnIdentifier(one) && HasOwnIdentifier(other);
-    if (areIdentified && one.identifier == other.identifier)
-        return true;
-    return WithoutEdition(one.name) == WithoutEdition(other.name) &&
-           (!areIdentified || AreIdentifiersAlike(one.identifier, other.identifier));
 }
 
 QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier)
@@ -112,7 +112,7 @@ QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const
             const QString settings = place + u'/' + name;
             for (const QString& other : name == own.fileName() ? QStringList() : listFolders(settings))
                 if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
-                    editions += ReadMarks(settings + u'/' + other);
+                    editions += ReadEditionData(settings + u'/' + other);
         }
     // Later he may have looked at an old edition again, or at a disc.
     std::ranges::stable_sort(editions, std::greater(), [](const TEditionData& data) {

@@ -30,6 +30,8 @@ struct TEditionData
     QDateTime date = {};            // a copy of the home may have lost it
 };
 
+TEditionData ReadEditionData(const QString& folder);
+
 // An edition may be installed under a name of its own, such as one with its year. Lists the user's data of
 // the other ones, the last installed first, and those of discs behind them.
 QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier);

@@ -28,7 +28,6 @@ inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options
 
 // The installed catalogue
 inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
-inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};
 // The date of the last price update that the user has installed, "2028-01-01". A list of prices that is newer
 // isn't installed, even when its number is.
 inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};

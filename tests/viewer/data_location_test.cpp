@@ -340,7 +340,9 @@ private slots:
             QCOMPARE(countNotes(last), 0);
             TRun(last).AddNote();
             QCOMPARE(countNotes(disc), 0);
+            TRun(last).config.SetViewerLanguage("FR");
             QCOMPARE(countNotes(next), 1);
+            QCOMPARE(TRun(next).config.Read(keys::ViewerLanguage), "FR");
             TRun(next).AddNote("2");
             QCOMPARE(countNotes(next), 2);
             QCOMPARE(countNotes(afterNext), 2);
