@@ -377,7 +377,7 @@ void TFormStdBestell::TypeLine()
         return;
     TOrderLine line;
     line.SetQuantity(1);
-    AskAndStore("!!Neue Position", {{}, line});
+    AskAndStore("!!Ein Teil eintragen, das nicht im Katalog steht", {{}, line});
 }
 
 void TFormStdBestell::EditSelectedLine()
