@@ -24,6 +24,7 @@ inline const TConfigKey<bool> CreateOnDelete = {"DATABASE\\CreateOnDelete", true
 inline const QString PartHistory = "DATABASE\\RelatedInfo\\Stueckliste\\History";
 inline const TConfigKey<bool> ShowOlderParts = {PartHistory + "\\Options\\ShowOlderParts", true};
 inline const TConfigKey<bool> ShowNewerParts = {PartHistory + "\\Options\\ShowNewerParts"};
+inline const TConfigKey<bool> OrdersByHistory = {PartHistory + "\\Options\\BestHistory"};
 inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options\\HistoryBackChainUnique"};
 
 // The installed catalogue

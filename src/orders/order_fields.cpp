@@ -6,6 +6,7 @@
 #include "foundation/text/field_keys.h"
 #include "frame/pages.h"
 #include "orders/orders_keys.h"
+#include "sql/many_keys.h"
 
 namespace {
 
@@ -53,6 +54,24 @@ bool AgreeOnPart(const TOrderLine& line, const TOrderLine& other)
             return text == otherText;
     }
     return true;
+}
+
+// The position's row of KATALOG. A given material replaces that of the position, which may then be missing.
+std::optional<TArvRecord> RowWithMaterial(TArvDbs& dbs, const TPositionKey& position,
+                                          const TMaterialKey& material)
+{
+    std::optional<TArvRecord> row = dbs.ReadRecord(KATALOG, PositionKey(position));
+    if (material.number.isEmpty())
+        return row;
+    if (!row) {
+        row.emplace();
+        const auto description = dbs.GetConfig().GetDataBaseDescription();
+        for (const TArvDataBaseField& field : description->FindTable(KATALOG)->fields)
+            row->SetValue(field.Name(), {});
+    }
+    row->SetValue(KATALOG::K_MATNR, material.number);
+    row->SetValue(KATALOG::K_MVER, material.version);
+    return row;
 }
 
 }  // namespace
@@ -128,17 +147,7 @@ TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList&
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
                                const TStuecklistenFelder& fields, const TMaterialKey& material)
 {
-    std::optional<TArvRecord> row = dbs.ReadRecord(KATALOG, PositionKey(position));
-    if (!material.number.isEmpty()) {
-        if (!row) {
-            row.emplace();
-            const auto description = dbs.GetConfig().GetDataBaseDescription();
-            for (const TArvDataBaseField& field : description->FindTable(KATALOG)->fields)
-                row->SetValue(field.Name(), {});
-        }
-        row->SetValue(KATALOG::K_MATNR, material.number);
-        row->SetValue(KATALOG::K_MVER, material.version);
-    }
+    const std::optional<TArvRecord> row = RowWithMaterial(dbs, position, material);
     return dbs.GetPartsListRowTexts(language, fields, {position, row ? &*row : nullptr});
 }
 
@@ -163,6 +172,23 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
     return line;
 }
 
+void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
+{
+    std::vector<TArvKey> keys;
+    for (const TOrderLine& line : lines)
+        keys.push_back(PositionKey(line.position));
+    ReadAhead(dbs, KATALOG, std::move(keys));
+    std::vector<TArvRecord> rows;
+    for (const TOrderLine& line : lines)
+        if (const auto row = RowWithMaterial(dbs, line.position, line.Material()))
+            rows.push_back(*row);
+    const auto materials = dbs.ReadMaterialsOfRows(rows);
+    std::vector<TPartsListPosition> positions;
+    for (size_t i = 0; i < rows.size(); ++i)
+        positions.push_back({PositionOfRow(rows[i]), &rows[i], materials[i] ? &*materials[i] : nullptr});
+    dbs.GetPartsListTexts(language, ReadOrderFields(dbs.GetConfig()), positions);
+}
+
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line)
 {
     if (!line.Material().number.isEmpty() || !line.IsFromCatalogue())
@@ -183,6 +209,8 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
     if (std::ranges::none_of(GetOrderFieldKeys(configured),
                              [&](const QString& key) { return StaysAtHome(configured, key); }))
         return;
+    const TKeepRows keep(dbs);
+    ReadLinesAhead(dbs, language, order.lines);
     for (TOrderLine& line : order.lines) {
         const TMaterialKey material = WithMaterial(dbs, language, line).Material();
         if (material.number.isEmpty())
@@ -193,6 +221,24 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
             if (StaysAtHome(configured, key) && line.values.Get(key).isEmpty())
                 line.values.Set(key, whole.values.Get(key));
     }
+}
+
+void CopyPrices(const TOrderLine& from, TOrderLine& to)
+{
+    for (const QString& key : from.values.Names() + to.values.Names())
+        if (key.startsWith(PREISE + u'.'))
+            to.values.Set(key, from.values.Get(key));
+}
+
+void TakePrice(const TArvConfig& config, const TOrderLine& now, TOrderLine& listed)
+{
+    const auto isTyped = [](const TStuecklistenFeld& field) {
+        return field.GetTableName() == PREISE && field.isEditable;
+    };
+    if (now.values.Get(JoinTableField(PREISE, PREISE::P_PREIS)).isEmpty() ||
+        std::ranges::any_of(ReadOrderFields(config), isTyped))
+        return;
+    CopyPrices(now, listed);
 }
 
 bool NeedsValue(const TArvConfig& config, const TStuecklistenFeld& field)

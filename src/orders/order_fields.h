@@ -26,11 +26,17 @@ TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList&
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
                                const TStuecklistenFelder& fields, const TMaterialKey& material = {});
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition);
+// What MakeOrderLine asks for each of these lines, in few questions (see TKeepRows)
+void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);
 // A line of an earlier program names no material. It has that of its position, unless a newer edition of the
 // catalogue lists another part there.
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
 // Adds to an imported order what its export has left out, and a recipient where it has none
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
+
+void CopyPrices(const TOrderLine& from, TOrderLine& to);
+// The line gets the price that the catalogue shows now, unless users type prices themselves.
+void TakePrice(const TArvConfig& config, const TOrderLine& now, TOrderLine& listed);
 
 struct TOrderCell
 {

@@ -61,8 +61,9 @@ void TLineChange::ApplyTo(TOrderLine& stored) const
         for (const QString& key : before.values.Names() + after.values.Names())
             if (after.values.Get(key) != before.values.Get(key))
                 stored.values.Set(key, after.values.Get(key));
-    // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3.
-    stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
+    // Rounded, since 0.1 + 0.3 - 0.1 isn't 0.3. One that is still missing stays so, to be asked for.
+    if (before.values.Get(quantityKey) != after.values.Get(quantityKey))
+        stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
 }
 
 double TLineChange::Added() const

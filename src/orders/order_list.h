@@ -53,7 +53,8 @@ struct TLineChange
     TOrderLine after;
     // The user has edited the line: its quantity is as he typed it, and not added to what others have stored.
     bool isTotal = false;
-    bool isOwnLine = false;  // though the list may have the part already
+    bool isOwnLine = false;     // though the list may have the part already
+    bool staysDeleted = false;  // the line isn't stored anew when another viewer has deleted it
 
     void ApplyTo(TOrderLine& stored) const;  // keeps what others have changed since
     double Added() const;                    // the pieces that weren't in the line before

@@ -13,6 +13,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
+#include "orders/catalogue_news.h"
 #include "orders/head_sheets.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
@@ -67,7 +68,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    if (!RenewRecipient())
+    if (!RenewRecipient() || !RenewPrices())
         return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);
@@ -107,6 +108,37 @@ bool TFormStdBestell::RenewRecipient()
             NoteTyped(HeadFieldOf(TAddressKind::Recipient, i), before.*value, (*now).*value);
     StoreTyped();
     m_addresses->ShowOrder();
+    return true;
+}
+
+// Before the list goes out for the first time: each further print or mail is a copy. False when the user
+// wants to change something before.
+bool TFormStdBestell::RenewPrices()
+{
+    if (m_order.SentOn().isValid())
+        return true;
+    const TOrderList order = m_order;
+    const TCatalogueNews news = FindCatalogueNews(*this, order);
+    if (news.texts.isEmpty())
+        return true;
+    const bool hasPrices = !news.prices.isEmpty();
+    const int answer =
+        hasPrices
+            ? ShowListMessageDialog(
+                  "!!Diese Teile haben sich im Katalog geändert. Die heutigen Preise übernehmen?", news.texts,
+                  TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes)
+            : ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
+                                    news.texts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
+    if (m_order.id != order.id)
+        return false;
+    if (answer != ModalYes && !(hasPrices && answer == ModalNo)) {
+        m_tabs->setCurrentIndex(PositionsSheet);
+        return false;
+    }
+    if (!Reload())
+        return false;
+    if (answer == ModalYes && hasPrices && !m_order.SentOn().isValid())  // nor has another viewer sent it
+        return m_store.ChangeLines(order, news.prices) && Reload();
     return true;
 }
 

@@ -95,25 +95,6 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
     m_grid->SetSelected(items, true);
 }
 
-static void CopyPrices(const TOrderLine& from, TOrderLine& to)
-{
-    for (const QString& key : from.values.Names() + to.values.Names())
-        if (key.startsWith(PREISE + u'.'))
-            to.values.Set(key, from.values.Get(key));
-}
-
-// More of a part is ordered at the price that the catalogue shows now, unless users type prices themselves.
-static void TakePrice(const TArvConfig& config, const TOrderLine& added, TOrderLine& listed)
-{
-    const auto isTyped = [](const TStuecklistenFeld& field) {
-        return field.GetTableName() == PREISE && field.isEditable;
-    };
-    if (added.values.Get(JoinTableField(PREISE, PREISE::P_PREIS)).isEmpty() ||
-        std::ranges::any_of(ReadOrderFields(config), isTyped))
-        return;
-    CopyPrices(added, listed);
-}
-
 static TOrderValues ValuesOfPiece(TOrderValues values)
 {
     for (const QString& key : values.Names())
@@ -377,7 +358,7 @@ void TFormStdBestell::TypeLine()
         return;
     TOrderLine line;
     line.SetQuantity(1);
-    AskAndStore("!!Neue Position", {{}, line});
+    AskAndStore("!!Ein Teil eintragen, das nicht im Katalog steht", {{}, line});
 }
 
 void TFormStdBestell::EditSelectedLine()

@@ -363,7 +363,7 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
         if (stored != lines.end()) {
             change.ApplyTo(*stored);
             m_dbs.UpdateRecord(BESTELL, KeyOf(id, stored->number), RowOf(id, *stored, columns));
-        } else {
+        } else if (!change.staysDeleted) {
             lines += TOrderLine{NextNumber(lines, &TOrderLine::number), change.after.position,
                                 change.after.values};
             m_dbs.InsertRecord(BESTELL, RowOf(id, lines.last(), columns));

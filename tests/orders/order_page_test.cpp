@@ -2,17 +2,20 @@
 
 #include "configuration/config_keys.h"
 #include "configuration/prices.h"
+#include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "dialogs/email_settings.h"
 #include "fields/price_edit.h"
 #include "foundation/system/user_name.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
+#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/quantity_dialog.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
+#include "support/select_count.h"
 #include "support/test_mail_server.h"
 #include "support/test_runner.h"
 #include "test_orders.h"
@@ -114,6 +117,148 @@ private slots:
             orders.Add(screws);
             QCOMPARE(orders.page->Order().lines[0].values.Get(priceKey) == before, isTyped);
         }
+    }
+
+    void AListIsComparedWithTodaysCatalogueBeforeItGoesOut_data()
+    {
+        QTest::addColumn<QString>("price");
+        QTest::addColumn<QString>("currency");
+        QTest::addColumn<bool>("isTyped");
+        QTest::addColumn<QString>("kind");
+        QTest::addColumn<QString>("told");
+        QTest::newRow("another price") << "0.60"
+                                       << "EUR" << false << ""
+                                       << "→";
+        QTest::newRow("of an enquiry") << "0.60"
+                                       << "EUR" << false << orderKindInquiry << "→";
+        QTest::newRow("in another format") << "0.350"
+                                           << "EUR" << false << ""
+                                           << "";
+        QTest::newRow("in another currency") << "0.60"
+                                             << "CHF" << false << ""
+                                             << "";
+        QTest::newRow("users type prices") << "0.60"
+                                           << "EUR" << true << ""
+                                           << "";
+    }
+    void AListIsComparedWithTodaysCatalogueBeforeItGoesOut()
+    {
+        QFETCH(QString, price);
+        QFETCH(QString, currency);
+        QFETCH(bool, isTyped);
+        QFETCH(QString, kind);
+        QFETCH(QString, told);
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey, .isEditable = isTyped}});
+        SetAvailableCurrencies(orders.config, {"EUR", "CHF"});
+        orders.Restart();
+        orders.Add(screws);
+        orders.Add(seal);  // without a price
+        TOrderStore(orders.dbs, GetCurrentUserName())
+            .ChangeHead(orders.page->Order(), {{BEST_H::B_ART, {.before = {}, .after = kind}}});
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}},
+                                MakeRecord({{PREISE::P_PREIS, price}, {PREISE::P_WKZ, currency}}));
+        SetCurrentCurrency(orders.config, currency);
+
+        const QString file = orders.folder.filePath("order.xml");
+        if (!told.isEmpty())
+            orders.windows.Press(ModalYes);
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        const QString texts = orders.windows.TakeTexts().join(u' ');
+        QVERIFY(texts.contains(told) && texts.isEmpty() == told.isEmpty() && !texts.contains("4712"));
+        const TOrderList exported = ReadOrderFile(file);
+        QCOMPARE(exported.lines[0].values.Get(priceKey), told.isEmpty() ? QString("0.35") : price);
+        QCOMPARE(exported.lines[0].Quantity(), 4);
+    }
+
+    void PartsThatWereReplacedOrBlockedAreNamedOnce()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey}});
+        orders.Restart();
+        orders.Add(screws);
+        orders.Add(seal);
+        orders.Add({{"BEARING", "A"}, "00001"});
+        orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4711"},
+                                                     {HISTORY::H_MVER_A, "A"},
+                                                     {HISTORY::H_MATNR_N, "4713"},
+                                                     {HISTORY::H_MVER_N, "A"},
+                                                     {HISTORY::H_BESTFLAG, "1"}}));
+        orders.config.Write(keys::ShowNewerParts, true);
+        for (const QString& part : QStringList{"4712", "4713"})
+            orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, part}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.config.Write(keys::OrdersByHistory, true);  // which allows the last one
+        const auto exportWith = [&](int answer) {
+            orders.windows.Press(answer);
+            if (answer != ModalNo && answer != ModalCancel)
+                orders.windows.Choose(orders.folder.filePath("order.xml"));
+            Click(*orders.page, "btnExport");
+            return orders.windows.TakeTexts().value(0).section("\n\n", 1).remove("!!");
+        };
+        QCOMPARE(exportWith(ModalNo), "4711: wurde ersetzt\n4712: nicht mehr bestellbar");
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
+        QVERIFY(exportWith(ModalCancel).contains("0.60, wurde ersetzt\n"));
+        QVERIFY(!orders.page->Order().SentOn().isValid());
+
+        orders.windows.Answer([&](QWidget& question) {  // meanwhile, a colleague deletes the part
+            TArvDbs other(orders.config);
+            other.SetConnected(true);
+            const TOrderList order = orders.page->Order();
+            TOrderStore(other, GetCurrentUserName()).DeleteLines(order, {order.lines[0]});
+            question.findChild<QButtonGroup*>()->button(ModalYes)->click();
+        });
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        QCOMPARE(ReadOrderFile(orders.folder.filePath("order.xml")).lines.size(), 2);
+
+        orders.windows.TakeTexts();
+        orders.windows.Choose(orders.folder.filePath("copy.xml"));  // nothing is asked any more
+        Click(*orders.page, "btnExport");
+        QVERIFY(orders.windows.TakeTexts().isEmpty());
+    }
+
+    void AListThatGoesOutDuringTheQuestionKeepsItsPrices()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey}});
+        orders.Restart();
+        orders.Add(screws);
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
+        orders.windows.Answer([&](QWidget& question) {
+            TArvDbs other(orders.config);
+            other.SetConnected(true);
+            const QString sent = FormatSent(QDateTime::currentDateTime(), true);
+            TOrderStore(other, GetCurrentUserName())
+                .ChangeHead(orders.page->Order(), {{SentField(), {{}, sent}}});
+            question.findChild<QButtonGroup*>()->button(ModalYes)->click();
+        });
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        QCOMPARE(orders.page->Order().lines[0].values.Get(priceKey), "0.35");
+    }
+
+    void ALongListIsComparedInFewQuestions()
+    {
+        TSelectCount selects;
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = nameKey}, {.key = priceKey}});
+        orders.config.Write(keys::ShowNewerParts, true);
+        TOrderList order;
+        for (int i = 0; i < 40; ++i) {
+            const QString number = "P" + QString::number(i);
+            orders.AddMaterial(number, "Teil" + number, {});
+            orders.AddPrice(number, "1");
+            orders.AddPart("PUMP", number);
+            order.lines += MakeOrderLine(orders.dbs, "DE", {{{"PUMP", "A"}, FormatFiveDigits(i + 5)}});
+            if (i % 2)
+                order.lines.last().SetMaterial({});  // as an earlier program stored it
+            orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, number}},
+                                    MakeRecord({{PREISE::P_PREIS, "2"}}));
+        }
+        selects.Take();
+        QCOMPARE(FindCatalogueNews(orders.form, order).prices.size(), 40);
+        QCOMPARE_LE(selects.Take(), 10);
     }
 
     void ALineKeepsItsCurrency()

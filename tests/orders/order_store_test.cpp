@@ -203,6 +203,19 @@ private slots:
         QVERIFY(TOrderStore(catalogue.dbs, "ben").ReadHeads().isEmpty());
     }
 
+    void AnotherPriceLeavesAMissingQuantityToBeAskedFor()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        TOrderLine line = LineAt(catalogue.dbs, screws);
+        line.values.Set(quantityKey, {});
+        const TOrderList read = *store.Read(store.Insert({.lines = {line}}));
+        TOrderLine priced = read.lines[0];
+        priced.values.Set(priceKey, "0.60");
+        store.ChangeLines(read, {{read.lines[0], priced}});
+        QCOMPARE(store.ReadLines(read.id), QList<TOrderLine>{priced});
+    }
+
     void AChangeNeverLandsInAListThatHasGotTheNumber()
     {
         TTestCatalogue catalogue;

@@ -1,0 +1,115 @@
+#include "orders/catalogue_news.h"
+
+#include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
+#include "configuration/prices.h"
+#include "database/catalogue_database.h"
+#include "database/database_keys.h"
+#include "database/katalog_rows.h"
+#include "database/order_flags.h"
+#include "database/part_history.h"
+#include "foundation/text/field_keys.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "frame/arv_form.h"
+#include "frame/pages.h"
+#include "orders/order_fields.h"
+#include "orders/order_texts.h"
+
+namespace {
+
+// Where the history says what can be ordered, it allows successors that their own rows of MAT forbid.
+bool IsOrderedAsSuccessor(TArvDbs& dbs, const TMaterialKey& part)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    return config.Read(keys::OrdersByHistory) && config.GetDataVersion() >= firstWith::HistoryOrders &&
+           std::ranges::any_of(
+               dbs.ReadRecords(HISTORY,
+                               {{HISTORY::H_MATNR_N, part.number}, {HISTORY::H_MVER_N, part.version}}),
+               [](const TArvRecord& row) { return TextToBool(row.GetValue(HISTORY::H_BESTFLAG)); });
+}
+
+bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part)
+{
+    TArvRecord row = dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
+    if (MaterialOfRow(row) != part) {  // what the position allows is about another part
+        row.SetValue(KATALOG::K_MATNR, part.number);
+        row.SetValue(KATALOG::K_MVER, part.version);
+        row.SetBoolean(KATALOG::K_BESTFLAG, true);
+    }
+    return IsPositionOrderable(dbs, row) || IsOrderedAsSuccessor(dbs, part);
+}
+
+// Neither another format nor another currency makes another price.
+bool IsPriceChanged(const TArvConfig& config, const TOrderColumn& column, const TOrderValues& before,
+                    const TOrderValues& now)
+{
+    const QString oldText = before.Get(column.key);
+    const QString newText = now.Get(column.key);
+    if (oldText.isEmpty() || newText.isEmpty())
+        return !newText.isEmpty();
+    if (FindOrderCurrency(config, column, before) != FindOrderCurrency(config, column, now))
+        return false;
+    const auto oldAmount = PriceTextToCurrency(StripCurrency(oldText, config));
+    const auto newAmount = PriceTextToCurrency(StripCurrency(newText, config));
+    return oldAmount && newAmount ? oldAmount != newAmount : oldText != newText;
+}
+
+QString NameOfPart(const TOrderLine& line)
+{
+    const QString orderNumber = line.values.Get(JoinTableField(MAT, MAT::M_BESTNR));
+    const QString number = orderNumber.isEmpty() ? line.Material().number : orderNumber;
+    return (number + u' ' + line.values.Get(JoinTableField(MAT, MAT::M_TEXTNR))).simplified();
+}
+
+QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColumn>& columns,
+                              const TOrderValues& before, const TOrderValues& now)
+{
+    QStringList texts;
+    for (const TOrderColumn& column : columns)
+        if (column.field.isVisible && column.isNumber && column.field.GetTableName() == PREISE &&
+            IsPriceChanged(form.GetConfig(), column, before, now)) {
+            const QString former = GetOrderValueText(form, column, before);
+            texts +=
+                (former.isEmpty() ? QString("–") : former) + " → " + GetOrderValueText(form, column, now);
+        }
+    return texts;
+}
+
+}  // namespace
+
+TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
+{
+    TArvDbs& dbs = form.GetDbs();
+    const QString language = form.GetDatabaseLanguage();
+    const TKeepRows keep(dbs);
+    ReadLinesAhead(dbs, language, order.lines);
+    std::vector<TMaterialKey> parts;
+    for (const TOrderLine& line : order.lines)
+        parts.push_back(WithMaterial(dbs, language, line).Material());
+    ReadPartHistoriesAhead(dbs, parts);
+
+    const std::vector<TOrderColumn> columns = MakeOrderColumns(form, ReadOrderFields(dbs.GetConfig()));
+    TCatalogueNews news;
+    QStringList priced;  // behind the parts that nobody will deliver
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const TOrderLine& line = order.lines[qsizetype(i)];
+        const TMaterialKey& part = parts[i];
+        if (part.number.isEmpty())  // typed in
+            continue;
+        TOrderLine renewed = line;
+        TakePrice(dbs.GetConfig(),
+                  MakeOrderLine(dbs, language, {.position = line.position, .material = part}), renewed);
+        QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
+        if (!changes.isEmpty())
+            news.prices += {.before = line, .after = renewed, .staysDeleted = true};
+        const bool isReplaced = CheckPartHistory(dbs, part, false, true);
+        const bool isGone = isReplaced || !IsOrderable(dbs, line.position, part);
+        if (isGone)
+            changes += TranslateText(isReplaced ? QString("!!wurde ersetzt") : "!!nicht mehr bestellbar");
+        if (!changes.isEmpty())
+            (isGone ? news.texts : priced) += NameOfPart(line) + ": " + changes.join(", ");
+    }
+    news.texts += priced;
+    return news;
+}
