@@ -249,9 +249,10 @@ void TFormStdStueckListe::ClearContents()
 
 void TFormStdStueckListe::ApplyLevel(const QString& levelName)
 {
-    const QString caption = GetDbs().GetNodeCaption(Assembly(), GetDatabaseLanguage());
-    const bool isTop = caption.isEmpty() && Assembly() == RootAssembly();
-    m_heading->setText(isTop ? TranslateText(wholeCatalogueCaption) : caption.simplified());
+    const QString caption = GetDbs().GetNodeCaption(Assembly(), GetDatabaseLanguage()).simplified();
+    const QString defaultCaption =
+        Assembly() == RootAssembly() ? TranslateText(wholeCatalogueCaption) : Assembly().number;
+    m_heading->setText(caption.isEmpty() ? defaultCaption : caption);
     TArvStueckListForm::ApplyLevel(levelName);
 }
 

@@ -19,6 +19,7 @@
 #include <QBoxLayout>
 #include <QPushButton>
 #include <QShortcut>
+#include <QTabBar>
 
 QWidget* TFormStdBestell::MakePositionsSheet()
 {
@@ -253,6 +254,8 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
     const QString text = changes.size() == 1 ? DescribeAdded(changes[0])
                                              : TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
                                                    .replace("%d", QString::number(changes.size()));
+    if (!IsActive())
+        m_tabs->setCurrentIndex(PositionsSheet);  // whoever comes from the parts list looks for the part
     ShowStatusText(text + ": " + m_lists->currentText());
     return true;
 }

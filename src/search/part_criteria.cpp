@@ -324,22 +324,42 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
     return {{field, HasWildcards(value) ? pattern : u'*' + pattern + u'*', kind}};
 }
 
+// The description in the user's language, and in those that the columns of the hits have.
+static QList<TStuecklistenFeld> ReadNameFields(const TArvConfig& config)
+{
+    TStuecklistenFeld name = DescribeField(config, MAT, MAT::M_TEXTNR);
+    QStringList languages = {config.GetDatabaseLanguage()};
+    for (const TStuecklistenFeld& column : ReadSearchFields(config))
+        if (column.key == name.key && !column.language.isEmpty())
+            languages += column.language;
+    languages.removeDuplicates();
+    QList<TStuecklistenFeld> names;
+    for (const QString& language : std::as_const(languages)) {
+        name.language = language;
+        names += name;
+    }
+    return names;
+}
+
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word)
 {
+    const QList<TStuecklistenFeld> numbers = {DescribeField(config, MAT, MAT::M_MATNR),
+                                              DescribeField(config, MAT, MAT::M_BESTNR)};
+    const QList<TStuecklistenFeld> names = ReadNameFields(config);
     QList<TPartCriteria> alternatives;
-    for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR, MAT::M_TEXTNR})
-        if (const auto criterion = MakeCriterion(config, DescribeField(config, MAT, field), word))
-            alternatives += TPartCriteria{*criterion};
-    const TStuecklistenFeld name = DescribeField(config, MAT, MAT::M_TEXTNR);
+    const auto add = [&](const QList<TStuecklistenFeld>& fields, const QString& typed) {
+        for (const TStuecklistenFeld& field : fields)
+            if (const auto criterion = MakeCriterion(config, field, typed))
+                alternatives += TPartCriteria{*criterion};
+    };
+    add(numbers, word);
+    add(names, word);
     const auto isLatin = [](QChar c) { return !c.isLetter() || c.unicode() < 0x80; };
     if (const QString latin = WithLatinLetters(WideUpperCase(word));
         latin != WideUpperCase(word) && std::ranges::all_of(latin, isLatin))
-        for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR})
-            if (const auto criterion = MakeCriterion(config, DescribeField(config, MAT, field), latin))
-                alternatives += TPartCriteria{*criterion};
+        add(numbers, latin);
     if (const QString usual = WithUsualDigits(word); usual != word)
-        if (const auto criterion = MakeCriterion(config, name, usual))
-            alternatives += TPartCriteria{*criterion};
+        add(names, usual);
     return alternatives;
 }
 

@@ -145,9 +145,9 @@ void TPartFinder::BeginScan(const TPartCriteria& criteria)
         addColumn(field);
     for (const TPartCriterion& criterion : criteria) {
         const TStuecklistenFeld field = InLanguage(criterion.field);
-        int column = search.fields.IndexOfKey(field.key);
-        if (column < 0 || search.fields.GetItem(column).language != field.language ||
-            scan->columnOfCriterion.contains(column))
+        int column = search.fields.IndexOfTableFieldLanguage(field.GetTableName(), field.GetFieldName(), 0,
+                                                             field.language);
+        if (column < 0 || scan->columnOfCriterion.contains(column))
             column = addColumn(field);
         search.values[column] = criterion.HasWords() ? QString("*") : criterion.SqlPattern();
         scan->columnOfCriterion += column;

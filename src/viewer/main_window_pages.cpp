@@ -159,7 +159,7 @@ QString TMainWindow::NameCataloguePages() const
     QStringList names;
     for (int i = 0; i < m_userPages.Count() && !IsAssemblyInCataloguePage({"0"}); ++i)
         if (qobject_cast<TCataloguePage*>(m_userPages.Form(i)))
-            names += m_userPages.Action(i)->text().replace("&&", "&");
+            names += m_userPages.Action(i)->iconText();  // without the "&" of its shortcut
     return names.join(", ");
 }
 

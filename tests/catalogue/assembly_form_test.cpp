@@ -128,6 +128,20 @@ private slots:
         QCOMPARE(page.Rows(), "1 2 3! 4~");
     }
 
+    void AnAssemblyWithoutANameHasItsNumber()
+    {
+        TPage page;
+        TStuecklistenDescription description = *page.catalogue.config.GetStuecklistenDescription();
+        description.levels[0].headingText.SetText("DE", "%1");
+        description.levels[0].headingFields = {"MAT.M_TEXTNR"};
+        page.catalogue.config.WriteStuecklistenDescription(description);
+        page.catalogue.AddAssembly("NAMELESS", {}, {});
+        page.form.ShowAssembly(KeyOf("NAMELESS"));
+        QCOMPARE(page.Heading(), "NAMELESS");
+        page.form.ShowAssembly(KeyOf("PUMP"));
+        QCOMPARE(page.Heading(), "Pumpe");
+    }
+
     void AmountsSortByTheirValues()
     {
         TPage page;

@@ -104,6 +104,18 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7,5|2  <html>Fett 1000");
     }
 
+    void ThePageShowsWhatWasOrderedElsewhere()
+    {
+        TTestOrders orders;
+        const auto& sheets = ControlOf<QTabBar>(*orders.page, "Sheets");
+        Click(*orders.page, "btnNewOrder");
+        orders.Add(screws);  // a plug-in does it while the user fills in the details
+        QCOMPARE(sheets.currentIndex(), 1);
+        orders.page->SetActive(false);
+        orders.Add(screws);
+        QCOMPARE(sheets.currentIndex(), 0);
+    }
+
     void MoreOfAPartIsOrderedAtTodaysPrice()
     {
         TTestOrders orders;

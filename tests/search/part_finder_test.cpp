@@ -1,8 +1,10 @@
 #include "search/part_finder.h"
 
+#include "configuration/parts_list_description_io.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "editing/every_field.h"
+#include "search/search_keys.h"
 #include "support/select_count.h"
 #include "support/test_catalogue.h"
 #include "support/test_runner.h"
@@ -70,6 +72,7 @@ private slots:
     void Finds_data();
     void Finds();
     void FindsByTheCataloguesOwnFields();
+    void FindsNamesInTheLanguagesOfTheColumns();
     void KeepsToScopeAndFilter();
     void SeesTheUpdate();
     void AnUpdateTakesFewQuestions();
@@ -217,6 +220,25 @@ void TPartFinderTest::FindsByTheCataloguesOwnFields()
         {"U_TEXT=maß", true},   {"U_TEXT=4\"", true},           {"U_TEXT=3_4", false}};
     for (const auto& [typed, isFound] : cases)
         QVERIFY2(Places(session.dbs, "MAT." + typed) == (isFound ? u"PUMP/5" : u""), qPrintable(typed));
+}
+
+void TPartFinderTest::FindsNamesInTheLanguagesOfTheColumns()
+{
+    TTestCatalogue catalogue;
+    const auto count = [&](const QString& word) {
+        return FindAll(catalogue.dbs, {CriteriaForWord(catalogue.config, word), {}, "DE"}).size();
+    };
+    QCOMPARE(count("Schraube"), 3u);
+    QCOMPARE(count("Screw"), 0u);
+    const qsizetype searches = CriteriaForWord(catalogue.config, "Screw").size();
+    for (const QString& language : QStringList{"DE", "EN"}) {
+        TStuecklistenFelder columns = ReadSearchFields(catalogue.config);
+        columns.Add({.key = "MAT.M_TEXTNR", .language = language});
+        WriteStuecklistenFelder(catalogue.config, keys::SearchFields, columns);
+        QCOMPARE(CriteriaForWord(catalogue.config, "Screw").size(), searches + (language == "EN"));
+    }
+    QCOMPARE(count("Schraube"), 3u);
+    QCOMPARE(count("Screw"), 3u);
 }
 
 void TPartFinderTest::KeepsToScopeAndFilter()

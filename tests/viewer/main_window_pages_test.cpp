@@ -241,6 +241,13 @@ private slots:
         QVERIFY(!m_viewer->Action("Menu_AktuelleZeichnung").isVisible());
     }
 
+    void TheSearchNamesThePagesWithoutTheirShortcuts()
+    {
+        QCOMPARE(Window().NameCataloguePages(), "");
+        Catalogue().root = {"PUMP", "A"};
+        QCOMPARE(Window().NameCataloguePages(), "Teilekatalog");
+    }
+
     void ButtonsWrapInANarrowWindow()
     {
         const auto* bar = Window().findChild<TMainToolBar*>();

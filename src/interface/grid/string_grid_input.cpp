@@ -111,6 +111,8 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
         event->ignore();  // Qt would expand all that is below, which can be a whole catalogue
     else if (event->modifiers() & Qt::ControlModifier && (key == Qt::Key_PageUp || key == Qt::Key_PageDown))
         event->ignore();  // they turn the pages of drawings and documents, also behind the last one
+    else if (event->matches(QKeySequence::Back) || event->matches(QKeySequence::Forward))
+        event->ignore();  // Qt would close or open the branch while these commands are off
     else
         QTreeView::keyPressEvent(event);
     TellTurnedBranches(true);

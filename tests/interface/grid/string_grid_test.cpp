@@ -603,6 +603,8 @@ void TStringGridTest::LoadsChildrenWhenExpanded()
     tree.show();
     tree.SelectRow(0);
     QTest::keyClick(&tree, Qt::Key_Right);
+    QTest::keyClick(&tree, Qt::Key_Left, Qt::AltModifier);  // is "Back"
+    QVERIFY(tree.IsExpanded(root));
     QCOMPARE(root.ChildCount(), 2);
     QCOMPARE(root.Child(0).Parent(), &root);
     tree.SelectItem(&root.Child(0));
