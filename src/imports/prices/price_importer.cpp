@@ -273,20 +273,20 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
 }
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
-// a price has where a formula made it, or a date: office programs take "1.5" for one.
+// a price has where a formula made it. Office programs take "1.5" for a date, also in text files.
 bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
 {
     const QString price = row.record.GetValue(PREISE::P_PREIS);
-    if (!row.isPriceNumber) {
-        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record);
-        return true;
+    const std::optional<double> number = row.isPriceNumber ? TryTextToFloatWithDot(price) : std::nullopt;
+    if (row.isPriceNumber ? !number : IsDate(price)) {
+        LogFinding(DescribeWrongPrice(row.record, price));
+        return false;
     }
-    const std::optional<double> number = TryTextToFloatWithDot(price);
     if (number)
         row.record.SetValue(PREISE::P_PREIS, FormatDecimals(*number, 0, 4, QLocale::c()));
     else
-        LogFinding(DescribeWrongPrice(row.record, price));
-    return number.has_value();
+        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record);
+    return true;
 }
 
 // Such as that of a group of parts. Above the prices, there may be titles, with a date in any column.
