@@ -285,7 +285,7 @@ private slots:
         for (const QString& country : QStringList{"de", "Deutschland", "Germany"})
             add(qPrintable(country), "4712;A;EUR;1;" + country + '\n', {oldPrice, read}, {});
         add("a unit", "4712;A;EUR;1;Stk\n", {oldPrice, "4712 A EUR 1 Stk"},
-            {"Eingelesene Preise: 1", "Preise für „Stk“ sieht niemand"});
+            {"Eingelesene Preise: 1", "Preise für Stk sieht niemand"});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
@@ -394,10 +394,10 @@ private slots:
         QVERIFY(import(usual));
         QCOMPARE(told, QStringList());
         QVERIFY(import(usual + "4712;A;EUR;1;D\n4713;A;EUR;1;D\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
-                               "Summe;;EUR;4;\n"));
+                               "4712;A;EUR;1;Polen\n4713;A;EUR;1;Polen\nSumme;;EUR;4;\n"));
         QCOMPARE(told.size(), 3);
         QVERIFY2(told[1].contains(": D EUR (2), DE USD (1), XX EUR (1)"), qPrintable(told[1]));
-        QVERIFY2(told[2].contains("„DE/AT“"), qPrintable(told[2]));
+        QVERIFY2(told[2].contains(" DE/AT, Polen "), qPrintable(told[2]));
         const auto currencyOf = [&](const QString& country) {
             TLandCodeRecs countries;
             countries.LoadFromConfig(fixture.config, landCodesKey);
