@@ -9,6 +9,8 @@ namespace keys {
 
 // What price lists there are, and which of them the user sees
 inline const TConfigKey<int> PriceSelectionGroup = {"USER\\Preis\\ActSelGroup"};
+// Country and currency of the list that the user has chosen, while the interface language doesn't offer it
+inline const TConfigKey<QStringList> AwaitedPriceList = {"USER\\Preis\\AwaitedList"};
 inline const TConfigKey<int> LongestCurrencyCode = {"VIEWER\\Preis\\DefLenWkz", 4};
 inline const TConfigKey<int> LongestCountryCode = {"VIEWER\\Preis\\DefLenLand", 2};
 

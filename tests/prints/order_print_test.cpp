@@ -6,6 +6,7 @@
 #include "prints/test_prints.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
+#include "support/test_print_server.h"
 #include "support/test_runner.h"
 
 class TOrderPrintTest : public QObject
@@ -18,6 +19,7 @@ private slots:
     void PrintsEverythingOnce_data();
     void PrintsEverythingOnce();
     void BreaksNoWordOfManyColumns();
+    void FitsThePaperOfTheDefaultPrinter();
     void AsksBeforeItShowsWhatIsComplete();
     void TakesTheSectionOfItsKind();
 
@@ -120,6 +122,34 @@ void TOrderPrintTest::BreaksNoWordOfManyColumns()
     const QString page = TPrintedPages(file).Text(1);
     for (const QString& word : order.positionFields + QStringList("Sechskantschraube"))
         QVERIFY2(page.contains(word), qPrintable(word + ": " + page));
+}
+
+void TOrderPrintTest::FitsThePaperOfTheDefaultPrinter()
+{
+    const TTestPrintServer server;
+    qputenv("LPDEST", "Buero");
+    const auto reset = qScopeGuard([] { qunsetenv("LPDEST"); });
+    for (const int count : {1, 24, 100}) {
+        const TSampleOrder order(count);
+        TPrintDataObjectBestell data(m_session.form.GetSession(), order, TOrderDocumentKind::Order, "DE");
+        TPrintConfigBestell layout;
+        layout.SetDataObject(data);
+        layout.BuildDefault();
+        TNqVPEngine document;
+        QVERIFY(PrintPages(layout, data, document).join(u' ').contains(QString("Teil%1 ").arg(count)));
+        for (int page = 1; page <= document.GetPageCount(); ++page) {
+            QCOMPARE(document.GetPageFormat(page).paperCode, PaperCode::Letter);
+            QList<int> bottoms;
+            for (const TVPEObject& object : document.GetPageObjects(page))
+                if (const auto* text = std::get_if<TVPEWideStringTextObject>(&object))
+                    bottoms += text->rect.bottom();
+            std::ranges::sort(bottoms);
+            const int foot = bottoms.takeLast();
+            QVERIFY(foot < document.GetPageFormat(page).height - 100);
+            QCOMPARE(bottoms.takeLast(), foot);  // date and page number
+            QVERIFY(bottoms.last() < foot - 50);
+        }
+    }
 }
 
 // Closing a quote by its print must not happen when something is missing there.

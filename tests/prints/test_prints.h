@@ -50,12 +50,17 @@ inline QStringList PagesOf(const TNqVPEngine& document)
     return pages;
 }
 
-inline QStringList PrintPages(TPrintConfigBase& layout, TPrintDataObjectBase& data)
+inline QStringList PrintPages(TPrintConfigBase& layout, TPrintDataObjectBase& data, TNqVPEngine& document)
 {
-    TNqVPEngine document;
     document.OpenDocument();
     layout.SetDataObject(data);
     layout.SetEngine(document);
     layout.Print();
     return PagesOf(document);
+}
+
+inline QStringList PrintPages(TPrintConfigBase& layout, TPrintDataObjectBase& data)
+{
+    TNqVPEngine document;
+    return PrintPages(layout, data, document);
 }

@@ -43,17 +43,6 @@ QString WithoutDecimal(const QString& text)
     return QString(text).replace(amount, "\\1");
 }
 
-// What spreadsheets make of "1-2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26", "1 Feb 2026"
-bool IsDate(const QString& text)
-{
-    static const QRegularExpression ofNumbers(
-        R"(^(\d\d?[-./]\d\d?[-./](19|20)\d\d|(19|20)\d\d[-./]\d\d?[-./]\d\d?|\d\d/\d\d/\d\d)$)");
-    static const QRegularExpression withMonth(R"(^(\d\d?\W+)?(\p{L}{3,})\.?(\W+(\d\d?|(19|20)\d\d)){0,2}$)");
-    const QRegularExpressionMatch named = withMonth.match(text);
-    return text.contains(ofNumbers) ||
-           (named.hasMatch() && HasDigit(text) && MonthOfName(named.captured(2)) != 0);
-}
-
 // The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
 QHash<QString, QString> ReadWholeValues(TArvDbs& catalogue, const QString& field)
 {
@@ -73,6 +62,16 @@ QHash<QString, QString> ReadWholeValues(TArvDbs& catalogue, const QString& field
 }
 
 }  // namespace
+
+bool IsDate(const QString& text)
+{
+    static const QRegularExpression ofNumbers(
+        R"(^(\d\d?[-./]\d\d?[-./](19|20)\d\d|(19|20)\d\d[-./]\d\d?[-./]\d\d?|\d\d/\d\d/\d\d)$)");
+    static const QRegularExpression withMonth(R"(^(\d\d?\W+)?(\p{L}{3,})\.?(\W+(\d\d?|(19|20)\d\d)){0,2}$)");
+    const QRegularExpressionMatch named = withMonth.match(text);
+    return text.contains(ofNumbers) ||
+           (named.hasMatch() && HasDigit(text) && MonthOfName(named.captured(2)) != 0);
+}
 
 TArvKey MaterialOf(const TArvRecord& price)
 {

@@ -33,3 +33,7 @@ private:
 };
 
 TArvKey MaterialOf(const TArvRecord& price);
+
+// What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",
+// "1 Feb 2026"
+bool IsDate(const QString& text);

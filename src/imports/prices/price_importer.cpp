@@ -118,32 +118,34 @@ bool TFormImportPreise::ReadSources()
 // Such as those for "D" beside others for "DE". The parts keep their old prices in the lists that users know.
 void TFormImportPreise::TellPricesOfOtherLists()
 {
-    constexpr int mostShown = 5;
     QMap<QString, int> counts;
-    QString tooLong;
+    QStringList tooLong;
     for (const TPriceRow& row : m_rows) {
         const QString stored = row.record.GetValue(PREISE::P_IDKEY);
         const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
         if (m_codes->IsTooLong(country))
-            tooLong = country;
+            tooLong += country;
         else if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
             ++counts[country + u' ' + currency];
     }
+    const auto join = [](const QStringList& names, int mostShown) {
+        const QString shown = names.mid(0, mostShown).join(", ");
+        return names.size() > mostShown ? shown + ", …" : shown;
+    };
+    tooLong.removeDuplicates();
     if (!tooLong.isEmpty())
         LogMainFinding(
-            WideFormat(TranslateText("!!Die Preise für „%s“ sieht niemand: Dieses Länderkürzel ist zu lang."),
-                       {tooLong}));
+            WideFormat(TranslateText("!!Die Preise für %s sieht niemand: So lang ist kein Länderkürzel."),
+                       {join(tooLong, 20)}));
     QStringList lists;
     for (const auto& [list, count] : counts.asKeyValueRange())
         lists += list + " (" + QString::number(count) + u')';
-    if (lists.size() > mostShown)
-        lists = lists.mid(0, mostShown) << "…";
     if (!lists.isEmpty())
         LogMainFinding(WideFormat(
             TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
                           "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
-            {lists.join(", ")}));
+            {join(lists, 5)}));
 }
 
 // Then it has no titles, whatever the settings expect.
@@ -273,20 +275,20 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
 }
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
-// a price has where a formula made it, or a date: office programs take "1.5" for one.
+// a price has where a formula made it. Office programs take "1.5" for a date, also in text files.
 bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
 {
     const QString price = row.record.GetValue(PREISE::P_PREIS);
-    if (!row.isPriceNumber) {
-        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record);
-        return true;
+    const std::optional<double> number = row.isPriceNumber ? TryTextToFloatWithDot(price) : std::nullopt;
+    if (row.isPriceNumber ? !number : IsDate(price)) {
+        LogFinding(DescribeWrongPrice(row.record, price));
+        return false;
     }
-    const std::optional<double> number = TryTextToFloatWithDot(price);
     if (number)
         row.record.SetValue(PREISE::P_PREIS, FormatDecimals(*number, 0, 4, QLocale::c()));
     else
-        LogFinding(DescribeWrongPrice(row.record, price));
-    return number.has_value();
+        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record);
+    return true;
 }
 
 // Such as that of a group of parts. Above the prices, there may be titles, with a date in any column.

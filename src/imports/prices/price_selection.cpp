@@ -25,7 +25,7 @@ bool ShowPriceSelection(TArvForm& mainForm) { return TFormSelectPreise(mainForm)
 void InitPriceSelection(TArvForm& mainForm)
 {
     if (mainForm.GetConfig().ReadAttributeInt(landCodesKey, "Count") > 0)
-        TFormSelectPreise(mainForm).ApplySelection();
+        TFormSelectPreise(mainForm).FollowLanguage();
 }
 
 void ShowPriceSelectionFromWizard(TArvForm& wizard) { TFormSelectPreise(wizard, false).ShowModal(); }
@@ -145,6 +145,11 @@ void TFormSelectPreise::FillGrid()
     UpdateOkButton();
 }
 
+bool TFormSelectPreise::IsCurrent(const TCurrencyRec& list) const
+{
+    return list.land == m_currentCountry && list.wkz == m_currentCurrency;
+}
+
 // The list that is shown now; else the first of the interface language, or for all. -1 when there is none.
 int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
 {
@@ -155,9 +160,7 @@ int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
                 return i;
         return -1;
     };
-    const auto isCurrent = [&](const TCurrencyRec& list) {
-        return list.land == m_currentCountry && list.wkz == m_currentCurrency;
-    };
+    const auto isCurrent = [this](const TCurrencyRec& list) { return IsCurrent(list); };
     int row = find([&](const TCurrencyRec& list) { return list.spk == language && isCurrent(list); });
     if (row < 0)
         row = find(isCurrent);
@@ -200,6 +203,7 @@ void TFormSelectPreise::ApplySelection()
     TUpdateGuard update(config);
     config.Write(keys::PricesWithoutCountry, !hasCountries);
     config.Write(keys::PriceSelectionGroup, m_all->isChecked() ? AllGroup : LanguageGroup);
+    config.Write(keys::AwaitedPriceList, {});
     if (config.IsHostMode())
         AddPresentCodes();
     // On a disc the first of these settings is not kept, so that it must not be read again here.
@@ -209,6 +213,22 @@ void TFormSelectPreise::ApplySelection()
     else if (!m_all->isChecked())
         SetCurrentCurrency(config, {});
     update.Commit();
+}
+
+// What the user has chosen is kept in mind while the language doesn't offer it, and comes back with one that
+// does.
+void TFormSelectPreise::FollowLanguage()
+{
+    TArvConfig& config = GetConfig();
+    if (const QStringList awaited = config.Read(keys::AwaitedPriceList); awaited.size() == 2) {
+        m_currentCountry = awaited[0];
+        m_currentCurrency = awaited[1];
+        FillGrid();
+    }
+    ApplySelection();
+    const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());
+    if (!list || !IsCurrent(*list))
+        config.Write(keys::AwaitedPriceList, {m_currentCountry, m_currentCurrency});
 }
 
 // Several people may make quotes and orders, and all of them use the price list that is chosen for these.

@@ -10,8 +10,8 @@ class QRadioButton;
 class TNqStringGrid;
 
 bool ShowPriceSelection(TArvForm& mainForm);  // true when the user has confirmed
-// The price list that fits the interface language best, as after a change of the language. A catalogue
-// without price lists stays as it is.
+// After a change of the interface language: the price list that the user has chosen, or else the one that
+// fits the language best. A catalogue without price lists stays as it is.
 void InitPriceSelection(TArvForm& mainForm);
 void ShowPriceSelectionFromWizard(TArvForm& wizard);  // after an import: without a way to cancel
 
@@ -23,6 +23,7 @@ public:
     explicit TFormSelectPreise(TArvForm& owner, bool canBeCancelled = true);
 
     void ApplySelection();
+    void FollowLanguage();
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -40,6 +41,7 @@ private:
     void ShowCurrentSettings();
     TLandCodeRecs GetOfferedLists() const;
     void FillGrid();
+    bool IsCurrent(const TCurrencyRec& list) const;
     int FindRow(const TLandCodeRecs& lists) const;
     void UpdateOkButton();
     void AddPresentCodes();

@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr double left = 200;
 constexpr double width = 1700;
 constexpr double headingHeight = 120;
 constexpr double bodyTop = 330;
-constexpr double bodyHeight = 2400;
+constexpr double footHeight = 180;
+constexpr double longestBody = 2400;
 constexpr int measuredFontSize = 8;  // of the lists that measure their columns
 constexpr int widerMargins = 12;     // of a cell than theirs
 
@@ -29,7 +29,7 @@ TObject& Dock(TPrintConfigBaseObject& parent, double minHeight = 0)
     object.Pos.Position.anchor = TPrintAnchor::Top;
     object.Pos.Position.autoHeight = true;
     object.Pos.Position.minHeight = minHeight;
-    object.Pos.Position.maxHeight = bodyHeight;
+    object.Pos.Position.maxHeight = longestBody;
     return object;
 }
 
@@ -129,6 +129,8 @@ void AddTotals(TPrintConfigBaseObject& parent)
 void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBestell& data)
 {
     auto& page = section.Add<TPrintPage>();
+    const double left = (page.GetEffectivePageWidth() - width) / 2;
+    const double footTop = page.GetEffectivePageHeight() - footHeight;
     TPrintDataTextObject& title =
         AddDataText(page, {left, 150, 1250, headingHeight},
                     {{TTextDataKind::FixedText, section.GetCaption()}, {.Name = "MISC.O_DISPID"}});
@@ -138,11 +140,13 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
     auto& logo = page.Add<TPrintQuoteIconObject>();
     logo.Pos.Position.SetRect({left + 1300, 120, 400, 160});
     logo.Align.SetAlign(TPrintAlignment::TopRight);
-    MakeSecondText(AddDataText(page, {left, 2790, 1200, 50}, {{TTextDataKind::Function, "Date"}}));
-    AddPageNumbers(page, {left + 1200, 2790, 500, 50});
+    MakeSecondText(AddDataText(page, {left, footTop, 1200, 50}, {{TTextDataKind::Function, "Date"}}));
+    AddPageNumbers(page, {left + 1200, footTop, 500, 50});
 
+    constexpr double gap = 60;
+    const double top = bodyTop + growth;
     auto& body = page.Add<TPrintBand>();
-    body.Pos.Position.SetRect({left, bodyTop + growth, width, bodyHeight - growth});
+    body.Pos.Position.SetRect({left, top, width, footTop - gap - top});
     AddAddresses(body);
 
     auto& positions = Dock<TPrintViewerBestellLstObject>(body, 150);

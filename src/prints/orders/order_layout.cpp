@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "layouts/layout_classes.h"
 #include "layouts/layout_looks.h"
+#include "printing/printers.h"
 #include "prints/orders/default_order_page.h"
 #include "prints/orders/order_print_data.h"
 #include "prints/print_fields.h"
@@ -23,6 +24,8 @@ void TPrintConfigBestell::BuildDefault()
     DeleteChildren();
     Font.Font.name = GetPrintFontName();
     Font.Font.size = 9;
+    if (GetPrinterDefaultPaper(GetDefaultPrinterName()) == PaperCode::Letter)
+        PageSize.PageSize.SetType(TPageSizeType::Letter);
     for (TPrintOrderSection* section : std::initializer_list<TPrintOrderSection*>{
              &Add<TPrintQuoteTypSection>(), &Add<TPrintOrderTypSection>(), &Add<TPrintRequestTypSection>()})
         AddDefaultOrderPage(*section, DataAs<const TPrintDataObjectBestell>(*this));

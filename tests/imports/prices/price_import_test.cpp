@@ -285,7 +285,7 @@ private slots:
         for (const QString& country : QStringList{"de", "Deutschland", "Germany"})
             add(qPrintable(country), "4712;A;EUR;1;" + country + '\n', {oldPrice, read}, {});
         add("a unit", "4712;A;EUR;1;Stk\n", {oldPrice, "4712 A EUR 1 Stk"},
-            {"Eingelesene Preise: 1", "Preise für „Stk“ sieht niemand"});
+            {"Eingelesene Preise: 1", "Preise für Stk sieht niemand"});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
@@ -329,6 +329,8 @@ private slots:
             good + "01/02/26;A;EUR;1;DE\n02. Jan;A;EUR;1;DE\n1 Feb 2026;A;EUR;1;DE\n",
             {"01/02/26 A EUR 1 DE", "02. Jan A EUR 1 DE", "1 Feb 2026 A EUR 1 DE", oldPrice, read},
             {"Eingelesene Preise: 4", "verändert: 01/02/26, 02. Jan, 1 Feb 2026."});
+        add("prices that became dates", good + "4711;A;EUR;Feb 38;DE\n4713;A;EUR;20. Mrz;DE\n",
+            {oldPrice, read}, {"Eingelesene Preise: 1", "4711 = Feb 38", "4713 = 20. Mrz"});
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
@@ -392,10 +394,10 @@ private slots:
         QVERIFY(import(usual));
         QCOMPARE(told, QStringList());
         QVERIFY(import(usual + "4712;A;EUR;1;D\n4713;A;EUR;1;D\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
-                               "Summe;;EUR;4;\n"));
+                               "4712;A;EUR;1;Polen\n4713;A;EUR;1;Polen\nSumme;;EUR;4;\n"));
         QCOMPARE(told.size(), 3);
         QVERIFY2(told[1].contains(": D EUR (2), DE USD (1), XX EUR (1)"), qPrintable(told[1]));
-        QVERIFY2(told[2].contains("„DE/AT“"), qPrintable(told[2]));
+        QVERIFY2(told[2].contains(" DE/AT, Polen "), qPrintable(told[2]));
         const auto currencyOf = [&](const QString& country) {
             TLandCodeRecs countries;
             countries.LoadFromConfig(fixture.config, landCodesKey);

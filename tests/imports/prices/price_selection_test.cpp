@@ -172,12 +172,34 @@ private slots:
         QCOMPARE(fixture.Chosen(), "FR/EUR");
         fixture.config.Write(keys::PriceSelectionGroup, 1);
         InitPriceSelection(fixture.form);
-        QCOMPARE(fixture.Chosen(), "FR/EUR");
+        QCOMPARE(fixture.Chosen(), "DE/EUR");
 
         fixture.config.Write(keys::PriceSelectionGroup, 0);
         fixture.config.DeleteKey(landCodesKey);
         InitPriceSelection(fixture.form);
-        QCOMPARE(fixture.Chosen(), "FR/EUR");  // there is nothing to choose from
+        QCOMPARE(fixture.Chosen(), "DE/EUR");  // there is nothing to choose from
+    }
+
+    void AListComesBackWithItsLanguage()
+    {
+        TFixture fixture;
+        fixture.config.Write(keys::ViewerLanguages, {"DE", "EN"});
+        fixture.config.Write(keys::PriceCountries, {"DE", "FR", "CH", "AT"});
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(fixture.config, landCodesKey);
+        countries.AddSimple("AT", "EUR", true, "Alle", {});
+        countries.SaveToConfig(fixture.config, landCodesKey);
+        const auto follow = [&](const QString& language) {
+            fixture.config.SetViewerLanguage(language);
+            InitPriceSelection(fixture.form);
+            return fixture.Chosen();
+        };
+        fixture.Choose("CH", "CHF");
+        QCOMPARE(follow("EN"), "AT/EUR");
+        QCOMPARE(follow("DE"), "CH/CHF");  // not the first one
+        QCOMPARE(follow("EN"), "AT/EUR");
+        TFormSelectPreise(fixture.form).ApplySelection();  // now it is the user's own choice
+        QCOMPARE(follow("DE"), "AT/EUR");
     }
 };
 
