@@ -85,6 +85,25 @@ private slots:
         QVERIFY(test.windows.TakeTexts().join(u' ').contains(file));
         QVERIFY(!test.page->HasBaskets());
 
+        // The menu takes another one, but not by its default buttons, nor one that isn't there either.
+        QMenuBar bar;
+        test.page->AddMainMenuItems(bar);
+        const QString withoutData = test.folder.filePath("copy.ovo");
+        QVERIFY(QFile::copy(folder + ".away/" + QFileInfo(file).fileName(), withoutData));
+        test.windows.Answer([&](QWidget& wizard) {
+            Click(wizard, "btnNext");
+            auto& chosen = ControlOf<QLineEdit>(wizard, "edtExistingConfigFile");
+            QCOMPARE(chosen.text(), file);
+            Click(wizard, "btnFinish");
+            chosen.setText(withoutData);
+            Click(wizard, "btnFinish");
+            Click(wizard, "btnCancel");
+        });
+        test.windows.Press(ModalOk);
+        test.windows.Press(ModalOk);
+        bar.findChild<QAction*>("MenuConnect")->trigger();
+        QCOMPARE(test.windows.TakeTexts().size(), 2);
+
         QVERIFY(QDir().rename(folder + ".away", folder));
         test.page->SetActive(true);
         Settle();
@@ -96,6 +115,17 @@ private slots:
         TScriptedPrompts prompts;
         test.Open();
         QVERIFY(prompts.TakeTexts().join(u' ').contains(file));  // and no other question
+    }
+
+    void ADatabaseThatIsNotConvertedYetIsNotReplaced()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.page->GetQuotationConfig().SetDataVersion(21);
+        test.windows.Press(ModalNo);
+        test.windows.Press(ModalNo);
+        test.Open();
+        QVERIFY(test.windows.TakeTexts().last().contains("wieder verbinden"));
     }
 
     void ADatabaseAmongTheUsersDocumentsMovesWithHisHome()
