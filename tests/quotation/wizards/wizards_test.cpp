@@ -236,6 +236,23 @@ private slots:
         QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
+    void AQuantityMayHaveDecimals()
+    {
+        for (const TOrderMode mode : {Quote, Order}) {
+            TStuecklistenFelder fields;
+            fields.Add(
+                {.key = "ORDERITEM." + FieldsOf(mode).enteredQuantity, .width = 10, .isEditable = true});
+            WriteStuecklistenFelder(m_test->config, keys::KeysOf(mode).basketFields, fields);
+            TFormEditOrderItemQuantity items(Page(), mode);
+            items.LoadOrder(*m_test->Stored(Quotation().order));
+            items.show();
+            for (const double typed : {1.5, 0.4, 1.235, 1.236, 3.0}) {
+                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, QLocale().toString(typed));
+                QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(mode).GetQuantity(), typed);
+            }
+        }
+    }
+
     void ADelistedPartGetsItsLastPriceBack()
     {
         TStuecklistenFelder fields;
