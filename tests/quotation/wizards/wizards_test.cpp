@@ -253,6 +253,25 @@ private slots:
         }
     }
 
+    void EscAsksBeforeItDropsWhatWasTyped()
+    {
+        const std::unique_ptr<TOrder> order = m_test->Stored(Quotation().quote);
+        for (const auto show : {&ShowQuoteWizard, &ShowOrderWizard}) {
+            m_test->windows.Answer([](QWidget& wizard) { QTest::keyClick(&wizard, Qt::Key_Escape); });
+            QVERIFY(!show(Page(), *order));
+            m_test->windows.Answer([](QWidget& wizard) {
+                ControlOf<QLineEdit>(wizard, "edtComment").setText("eilig");
+                QTest::keyClick(&wizard, Qt::Key_Escape);
+                QVERIFY(wizard.isVisible());
+                QTest::keyClick(&wizard, Qt::Key_Escape);
+            });
+            m_test->windows.Press(ModalOk);
+            m_test->windows.Press(ModalNo);
+            QVERIFY(!show(Page(), *order));
+            QCOMPARE(m_test->windows.TakeTexts().size(), 2);
+        }
+    }
+
     void ADelistedPartGetsItsLastPriceBack()
     {
         TStuecklistenFelder fields;
