@@ -18,6 +18,7 @@ void TNqFloatSpinEdit::SetNumberRange(const TNumberRange& range)
     setRange(range.minimum, range.maximum);
     setSingleStep(range.step);
     largeStep = range.largeStep;
+    m_takesThousands = range.takesThousands;
 }
 
 void TNqFloatSpinEdit::SetDecimal(int decimals)
@@ -47,7 +48,8 @@ QString TNqFloatSpinEdit::BareText(QString text) const
 
 std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
 {
-    QString number = WithoutGroupMarks(BareText(text), decimals(), locale().decimalPoint());
+    QString number =
+        WithoutGroupMarks(BareText(text), m_takesThousands ? 0 : decimals(), locale().decimalPoint());
     bool isNumber = false;
     const double value = number.replace(u',', u'.').toDouble(&isNumber);
     // 2.675 becomes 2.68, though its double falls a little short of that.

@@ -9,7 +9,8 @@ struct TNumberRange
     double minimum = 0;
     double maximum = 2147483647;
     int decimals = 0;
-    int keptDecimals = 0;  // when they are more, those that aren't zero show too
+    int keptDecimals = 0;         // when they are more, those that aren't zero show too
+    bool takesThousands = false;  // a German 1.234 is one, even where three decimals are kept
     double step = 1;
     double largeStep = 10;  // of Page Up and Page Down
 };
@@ -38,4 +39,6 @@ protected:
 private:
     QString BareText(QString text) const;  // without unit and blanks
     std::optional<double> NumberIn(const QString& text) const;
+
+    bool m_takesThousands = false;
 };

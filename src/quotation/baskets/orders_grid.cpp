@@ -63,6 +63,16 @@ void TFormOrders::SelectOrder(const QString& id)
     SelectionChanged();
 }
 
+// The list begins at the newest basket. That is the last one, unless there are too many to show them all.
+void TFormOrders::Refresh()
+{
+    TFormArvRecordGrid& grid = GetRecordGrid();
+    const bool isFirstTime = grid.RowCount() == 0;
+    TOrderArvGridForm::Refresh();
+    if (const int last = grid.RowCount() - 1; isFirstTime && last >= 0)
+        grid.SetCurrentRow(grid.GetItemKeys(grid.Grid().Row(last)).isEmpty() ? 0 : last);
+}
+
 // The rows show their customers, so all are read again after one of these has changed.
 void TFormOrders::DbsNotification(const TDbsNotificationInfo& change)
 {

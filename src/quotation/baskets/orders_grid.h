@@ -18,6 +18,7 @@ public:
     void SelectOrder(const QString& id);
     bool IsSelected(const QString& id) const;
 
+    void Refresh() override;
     void DbsNotification(const TDbsNotificationInfo& change) override;
 
 protected:

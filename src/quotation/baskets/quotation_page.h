@@ -90,7 +90,6 @@ private:
     void RenewWholePath();
     void ToggleConnection();
     void ShowDisconnected();
-    bool IsDisconnected() const;  // by the user; his database is where it was
     void OpenDatabase();
     void DbsConnected();
     bool IsDatabaseCompatible() const;

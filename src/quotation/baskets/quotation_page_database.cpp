@@ -116,7 +116,8 @@ bool TFormQuotation::EnsureDatabase()
         return true;
     if (m_isLost)
         return FindLostDatabase();
-    const QString question = IsDisconnected()
+    const bool isDisconnected = !ConfigurationFile().isEmpty();
+    const QString question = isDisconnected
                                  ? TranslateText("!!Die Angebotsdatenbank ist getrennt.") + "\r\n" +
                                        TranslateText("!!Möchten Sie sie wieder verbinden?")
                                  : TranslateText("!!Keine Angebotsdatenbank vorhanden!") + "\r\n" +
@@ -192,11 +193,6 @@ void TFormQuotation::ShowDisconnected()
                              "!!Im Menü „Angebots-/Bestellsystem“ können Sie sie wieder verbinden.");
 }
 
-bool TFormQuotation::IsDisconnected() const
-{
-    return !m_isConfigured && m_config->GetProjectFileName() != m_temporaryFile;
-}
-
 bool TFormQuotation::IsDatabaseCompatible() const
 {
     const int version = m_config->GetDataVersion();
@@ -221,6 +217,7 @@ bool TFormQuotation::CheckDatabaseVersion()
         return true;
     m_dbs->SetConnected(false);
     OpenTemporaryConfiguration();
+    ShowDisconnected();
     UpdateState();
     return false;
 }

@@ -301,6 +301,8 @@ TStoredOrder TOrder::AsStored() const
             Basket.AsStored()};
 }
 
+bool TOrder::HasContentOf(const TOrder& order) const { return HasSameContent(AsStored(), order.AsStored()); }
+
 void TOrder::TakeRest(const TStoredOrder& order)
 {
     Details.FromText(detailSeparator, order.details);

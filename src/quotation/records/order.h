@@ -101,7 +101,8 @@ public:
 
     void LoadById(TArvDbs& dbs, const QString& id) { Load(dbs, {id}); }
     void CopyFrom(const TOrder& order) { AssignFrom(order); }
-    QString CreateCopy(TArvDbs& dbs) const;  // an open basket, as it stands here; gives its O_ID
+    bool HasContentOf(const TOrder& order) const;  // saving either would store the same
+    QString CreateCopy(TArvDbs& dbs) const;        // an open basket, as it stands here; gives its O_ID
 
     void Clear() override;
     void AssignFrom(const TArvDatenSatz& other) override;

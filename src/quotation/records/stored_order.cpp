@@ -235,6 +235,11 @@ private:
 
 }  // namespace
 
+bool HasSameContent(const TStoredOrder& a, const TStoredOrder& b)
+{
+    return SameHead(a, b, {ORDERTAB::O_CTIME}) && std::ranges::equal(a.items, b.items, SameItem);
+}
+
 bool IsClosing(const TStoredOrder& changed, const TStoredOrder& stored)
 {
     const auto isSetNow = [&](const QString& time) {

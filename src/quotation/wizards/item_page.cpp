@@ -93,6 +93,13 @@ bool TFormEditOrderItemQuantity::IsDiscountField(const QString& key) const
            key == JoinTableField(ORDERITEM, fields.limit);
 }
 
+bool TFormEditOrderItemQuantity::IsQuantityField(const QString& key) const
+{
+    const TOrderItemFields& fields = FieldsOf(m_mode);
+    return key == JoinTableField(ORDERITEM, fields.enteredQuantity) ||
+           key == JoinTableField(ORDERITEM, fields.packageCount);
+}
+
 void TFormEditOrderItemQuantity::BuildColumns()
 {
     const QString currency = m_order.GetCurrency();
@@ -152,6 +159,9 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
         });
 
     const double number = TextToFloatWithDot(value);
+    const auto take = [=, this](double typed) { return TakeNumber(row, key, typed); };
+    if (IsQuantityField(key))  // hose is sold by the metre
+        return MakeNumberEditor(number, take, {.keptDecimals = 4, .takesThousands = true});
     const TOrderItemFields& fields = FieldsOf(m_mode);
     const bool isDiscount = key == JoinTableField(ORDERITEM, fields.discount);
     const bool isPercent = isDiscount || key == JoinTableField(ORDERITEM, fields.itemTax);
@@ -159,15 +169,16 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     const double minimum = isDiscount              ? -100
                            : IsUserPriceField(key) ? -TNumberRange().maximum  // the credit for a part
                                                    : 0;
-    return MakeNumberEditor(RoundToCents(number),
-                            [=, this](double typed) { return TakeNumber(row, key, typed); },
-                            {.minimum = minimum, .decimals = isWhole ? 0 : 2});
+    return MakeNumberEditor(RoundToCents(number), take, {.minimum = minimum, .decimals = isWhole ? 0 : 2});
 }
 
 bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)
 {
     TBasketItem& item = m_order.Basket.GetItem(row);
-    if (RoundToCents(TextToFloatWithDot(item.GetFieldValue(key))) == RoundToCents(number))
+    const double before = TextToFloatWithDot(item.GetFieldValue(key));
+    const bool isSame = IsQuantityField(key) ? FormatItemNumber(before) == FormatItemNumber(number)
+                                             : RoundToCents(before) == RoundToCents(number);
+    if (isSame)
         return true;  // the cell has more decimals than the editor shows
     if (IsUserPriceField(key))
         item.Calc(m_mode).BeginUserPrice(m_order.GetFactor());

@@ -30,6 +30,7 @@ private:
     bool IsEditable(const TStuecklistenFeld& field) const;
     bool IsUserPriceField(const QString& key) const;  // typing there takes the price from the catalogue
     bool IsDiscountField(const QString& key) const;
+    bool IsQuantityField(const QString& key) const;  // of pieces or packages
 
     QString TextOfCell(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);

@@ -113,11 +113,10 @@ QWidget* TFormOrderOptionenWizard::MakeFileStep()
     m_saveFile->request.fileName = place + u'/' + name + ".ovo";
     m_saveFile->setText(m_saveFile->request.fileName);
 
-    const QString file = GetQuotationConfig().GetProjectFileName();
-    const bool exists = SafeFileExists(file) && !IsInside(GetWritableTempDir(), file);
-    if (exists)
-        m_openFile->setText(file);
-    m_kinds->button(exists ? ExistingDatabase : NewDatabase)->setChecked(true);
+    // The user's quotes may be on a drive that is away: no new database is to take their place unnoticed.
+    const QString stored = QDir::cleanPath(GetConfig().Read(keys::QuotationConfiguration));
+    m_openFile->setText(stored);
+    m_kinds->button(stored.isEmpty() ? NewDatabase : ExistingDatabase)->setChecked(true);
 
     auto* page = new QWidget;
     auto* layout = MakeTightLayout<QVBoxLayout>(page, Scaled(8));
@@ -150,9 +149,11 @@ QString TFormOrderOptionenWizard::ComplaintAboutFile() const
     const QString file = ChosenFile();
     if (!file.isEmpty() && ToDiskPath(file) == ToDiskPath(GetConfig().GetProjectFileName()))
         return "!!Konfigurationsdatei darf nicht ausgewählt werden!";
-    const bool exists = SafeFileExists(file);
-    if (!IsAbsolutePath(file) || (Kind() == ExistingDatabase && !exists))
+    if (!IsAbsolutePath(file))
         return "!!Bitte wählen Sie einen gültigen Dateinamen";
+    const bool exists = SafeFileExists(file);
+    if (Kind() == ExistingDatabase && !exists)
+        return "!!Die Angebotsdatenbank ist nicht erreichbar.";
     if (CanCreateFile(file))
         return {};
     return exists ? QString("!!Die Konfigurationsdatei ist scheibgeschützt !")
@@ -224,7 +225,9 @@ void TFormOrderOptionenWizard::ConnectExisting()
         ReadEngineOfChosenFile();
     else if (!m_enginePage->Save())
         return;
-    if (!IsLocal() && !FindsQuotes()) {
+    if (!FindsQuotes()) {
+        if (IsLocal())
+            return;
         m_enginePage->LoadSettings();
         m_enginePage->SetDialogOptions(false, false, false);
         m_pages->ShowPage(EngineStep);
@@ -247,9 +250,11 @@ void TFormOrderOptionenWizard::ReadEngineOfChosenFile()
         throw NqException(TranslateText("!!Bitte wählen Sie einen gültigen Dateinamen"));
     for (const QString& key : {keys::DatabaseType.key, EngineKey(file)})
         m_draft->config.CopyKeyFrom(file, key);
+    if (IsLocal())
+        UseDataFolder(file.Read(keys::AdsTableDataFolder));  // relative to that file
 }
 
-// What is wrong with the server is told by the connection.
+// The connection tells why it fails.
 bool TFormOrderOptionenWizard::FindsQuotes()
 {
     TOrderArvDbs& dbs = m_draft->dbs;

@@ -9,6 +9,8 @@
 #include "quotation/records/order_addresses.h"
 #include "quotation/settings/settings_window.h"
 
+#include <QKeyEvent>
+
 bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode)
 {
     if (TOrderPricing(owner.GetDbs(), owner.GetQuotationConfig()).CanPrice(order, mode))
@@ -55,25 +57,46 @@ void TOrderForm::ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) 
 
 bool TOrderForm::Edit(TOrder& order)
 {
+    m_enteredAtFirst = EnteredOrder();
     ShowModal();
     if (m_isSaved)
         order.CopyFrom(m_order);
     return m_isSaved;
 }
 
-bool TOrderForm::Save(const std::function<void(TOrder&)>& change)
+std::unique_ptr<TOrder> TOrderForm::EnteredOrder() const
 {
-    TOrder changed;
-    changed.CopyFrom(m_order);
-    change(changed);
+    auto order = std::make_unique<TOrder>();
+    order->CopyFrom(m_order);
+    SaveToOrder(*order);
+    return order;
+}
+
+bool TOrderForm::MayDiscard() const
+{
+    return !m_enteredAtFirst || EnteredOrder()->HasContentOf(*m_enteredAtFirst) ||
+           ShowMessageWithExtraButton("!!Ihre Eingaben sind noch nicht gespeichert.",
+                                      "!!Änderungen verwerfen", TPromptKind::Confirmation) == ModalNo;
+}
+
+// A second Esc easily follows the one that has left a cell.
+void TOrderForm::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() != Qt::Key_Escape || MayDiscard())
+        TArvForm::keyPressEvent(event);
+}
+
+bool TOrderForm::Save()
+{
+    const std::unique_ptr<TOrder> changed = EnteredOrder();
     try {
-        if (!changed.Save(GetQuotationDbs()))
+        if (!changed->Save(GetQuotationDbs()))
             return false;
     } catch (const NqException& error) {
         ShowErrorMessage(error.Text());
         return false;
     }
-    m_order.CopyFrom(changed);
+    m_order.CopyFrom(*changed);
     m_isSaved = true;
     return true;
 }

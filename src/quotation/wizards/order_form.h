@@ -26,12 +26,21 @@ protected:
     void ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const;
     static void SaveDealer(const TFormAddressSelect& dealer, TOrder& order);
     void ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) const;  // as the document prints it
+
+    // Puts what the user has entered into the order.
+    virtual void SaveToOrder(TOrder&) const {}
     // After an error, which the user is told, the window goes on with what it shows.
-    bool Save(const std::function<void(TOrder& order)>& change);
+    bool Save();
+
+    void keyPressEvent(QKeyEvent* event) override;
 
     const TOrderPricing m_pricing;
     TOrder m_order;
 
 private:
+    std::unique_ptr<TOrder> EnteredOrder() const;
+    bool MayDiscard() const;  // asks, if the user has changed anything
+
+    std::unique_ptr<const TOrder> m_enteredAtFirst;  // none while it is a page of another form
     bool m_isSaved = false;
 };

@@ -182,8 +182,7 @@ void TFormOrder::SaveToOrder(TOrder& order) const
 
 void TFormOrder::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk && !m_order.IsOrderFinal() &&
-        !Save([this](TOrder& order) { SaveToOrder(order); }))
+    if (ModalResult() == ModalOk && !m_order.IsOrderFinal() && !Save())
         event->ignore();
     else
         TOrderForm::closeEvent(event);

@@ -24,6 +24,7 @@ public:
     TFormOrder(TArvForm& owner, const TOrder& order);
 
 protected:
+    void SaveToOrder(TOrder& order) const override;
     void closeEvent(QCloseEvent* event) override;
 
 private:
@@ -43,8 +44,6 @@ private:
     void ShowSupplier();
     void OfferStoredSuppliers();
     void ProposeOnlySupplier();
-
-    void SaveToOrder(TOrder& order) const;
 
     TWizardPages* m_pages;
     QFormLayout* m_commonRows = nullptr;

@@ -337,8 +337,7 @@ void TFormQuote::SaveToOrder(TOrder& order) const
 
 void TFormQuote::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk && !m_order.IsQuoteFinal() &&
-        !Save([this](TOrder& order) { SaveToOrder(order); }))
+    if (ModalResult() == ModalOk && !m_order.IsQuoteFinal() && !Save())
         event->ignore();
     else
         TOrderForm::closeEvent(event);

@@ -26,6 +26,7 @@ public:
     TFormQuote(TArvForm& owner, const TOrder& order);
 
 protected:
+    void SaveToOrder(TOrder& order) const override;
     void closeEvent(QCloseEvent* event) override;
 
 private:
@@ -46,8 +47,6 @@ private:
     void SameBillingClicked(bool isSame);
     void DiscountGroupChanged();
     void CurrencyChanged();
-
-    void SaveToOrder(TOrder& order) const;
 
     TRabatt m_discounts;
 

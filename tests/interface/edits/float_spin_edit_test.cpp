@@ -11,6 +11,7 @@ class TFloatSpinEditTest : public QObject
 private slots:
     void ReadsEitherDecimalMark_data();
     void ReadsEitherDecimalMark();
+    void TakesThousandsBesideDecimals();
     void StepsAndDecimals();
 };
 
@@ -56,6 +57,19 @@ void TFloatSpinEditTest::ReadsEitherDecimalMark()
     QTest::keySequence(&edit, QKeySequence::Paste);
     QTest::keyClick(&edit, Qt::Key_Return);
     QTEST(edit.text(), "shown");
+}
+
+void TFloatSpinEditTest::TakesThousandsBesideDecimals()
+{
+    TNqFloatSpinEdit edit;
+    edit.setLocale(QLocale("de_DE"));
+    edit.SetNumberRange({.keptDecimals = 4, .takesThousands = true});
+    for (const auto& [typed, value] : {std::pair(QString("1.234"), 1234.0), {"1,234", 1.234}, {"1.5", 1.5}}) {
+        edit.selectAll();
+        QTest::keyClicks(&edit, typed);
+        QTest::keyClick(&edit, Qt::Key_Return);
+        QCOMPARE(edit.value(), value);
+    }
 }
 
 void TFloatSpinEditTest::StepsAndDecimals()

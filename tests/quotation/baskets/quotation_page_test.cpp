@@ -85,6 +85,25 @@ private slots:
         QVERIFY(test.windows.TakeTexts().join(u' ').contains(file));
         QVERIFY(!test.page->HasBaskets());
 
+        // The menu takes another one, but not by its default buttons, nor one that isn't there either.
+        QMenuBar bar;
+        test.page->AddMainMenuItems(bar);
+        const QString withoutData = test.folder.filePath("copy.ovo");
+        QVERIFY(QFile::copy(folder + ".away/" + QFileInfo(file).fileName(), withoutData));
+        test.windows.Answer([&](QWidget& wizard) {
+            Click(wizard, "btnNext");
+            auto& chosen = ControlOf<QLineEdit>(wizard, "edtExistingConfigFile");
+            QCOMPARE(chosen.text(), file);
+            Click(wizard, "btnFinish");
+            chosen.setText(withoutData);
+            Click(wizard, "btnFinish");
+            Click(wizard, "btnCancel");
+        });
+        test.windows.Press(ModalOk);
+        test.windows.Press(ModalOk);
+        bar.findChild<QAction*>("MenuConnect")->trigger();
+        QCOMPARE(test.windows.TakeTexts().size(), 2);
+
         QVERIFY(QDir().rename(folder + ".away", folder));
         test.page->SetActive(true);
         Settle();
@@ -96,6 +115,17 @@ private slots:
         TScriptedPrompts prompts;
         test.Open();
         QVERIFY(prompts.TakeTexts().join(u' ').contains(file));  // and no other question
+    }
+
+    void ADatabaseThatIsNotConvertedYetIsNotReplaced()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.page->GetQuotationConfig().SetDataVersion(21);
+        test.windows.Press(ModalNo);
+        test.windows.Press(ModalNo);
+        test.Open();
+        QVERIFY(test.windows.TakeTexts().last().contains("wieder verbinden"));
     }
 
     void ADatabaseAmongTheUsersDocumentsMovesWithHisHome()
@@ -757,16 +787,20 @@ private slots:
         }
     }
 
-    void ALimitedListHasTheNewestBaskets()
+    void TheListBeginsAtTheNewestBasket()
     {
         TTestQuotationPage test;
         test.OpenBaskets();
+        const auto selected = [&] { return test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID); };
+        QCOMPARE(selected(), "000005");
         for (TArvConfig* config : {&test.config, &test.page->GetQuotationDbs().GetConfig()})
             config->Write(keys::EditSelectLimit, 2);
         Click(*test.page, "btnNew");
         Settle();
-        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
+        QCOMPARE(selected(), "000006");
         QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 3);  // the last row tells of the limit
+        test.Open();
+        QCOMPARE(selected(), "000006");
     }
 
     void TheMenuDisconnects()

@@ -236,6 +236,42 @@ private slots:
         QCOMPARE(m_test->Stored(Quotation().quote)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 5.0);
     }
 
+    void AQuantityMayHaveDecimals()
+    {
+        for (const TOrderMode mode : {Quote, Order}) {
+            TStuecklistenFelder fields;
+            fields.Add(
+                {.key = "ORDERITEM." + FieldsOf(mode).enteredQuantity, .width = 10, .isEditable = true});
+            WriteStuecklistenFelder(m_test->config, keys::KeysOf(mode).basketFields, fields);
+            TFormEditOrderItemQuantity items(Page(), mode);
+            items.LoadOrder(*m_test->Stored(Quotation().order));
+            items.show();
+            for (const double typed : {1.5, 0.4, 1.235, 1.236, 3.0}) {
+                EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, QLocale().toString(typed));
+                QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(mode).GetQuantity(), typed);
+            }
+        }
+    }
+
+    void EscAsksBeforeItDropsWhatWasTyped()
+    {
+        const std::unique_ptr<TOrder> order = m_test->Stored(Quotation().quote);
+        for (const auto show : {&ShowQuoteWizard, &ShowOrderWizard}) {
+            m_test->windows.Answer([](QWidget& wizard) { QTest::keyClick(&wizard, Qt::Key_Escape); });
+            QVERIFY(!show(Page(), *order));
+            m_test->windows.Answer([](QWidget& wizard) {
+                ControlOf<QLineEdit>(wizard, "edtComment").setText("eilig");
+                QTest::keyClick(&wizard, Qt::Key_Escape);
+                QVERIFY(wizard.isVisible());
+                QTest::keyClick(&wizard, Qt::Key_Escape);
+            });
+            m_test->windows.Press(ModalOk);
+            m_test->windows.Press(ModalNo);
+            QVERIFY(!show(Page(), *order));
+            QCOMPARE(m_test->windows.TakeTexts().size(), 2);
+        }
+    }
+
     void ADelistedPartGetsItsLastPriceBack()
     {
         TStuecklistenFelder fields;
