@@ -63,14 +63,14 @@ void TFormOrders::SelectOrder(const QString& id)
     SelectionChanged();
 }
 
-// The list begins at the newest basket. That is the last one, unless there are too many to show them all.
+// The list begins at its end, where the newest baskets are. None is selected: "Delete" would take it.
 void TFormOrders::Refresh()
 {
-    TFormArvRecordGrid& grid = GetRecordGrid();
+    TNqStringGrid& grid = GetRecordGrid().Grid();
     const bool isFirstTime = grid.RowCount() == 0;
     TOrderArvGridForm::Refresh();
-    if (const int last = grid.RowCount() - 1; isFirstTime && last >= 0)
-        grid.SetCurrentRow(grid.GetItemKeys(grid.Grid().Row(last)).isEmpty() ? 0 : last);
+    if (isFirstTime)
+        grid.scrollToBottom();
 }
 
 // The rows show their customers, so all are read again after one of these has changed.

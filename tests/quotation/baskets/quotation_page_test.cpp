@@ -787,20 +787,16 @@ private slots:
         }
     }
 
-    void TheListBeginsAtTheNewestBasket()
+    void ALimitedListHasTheNewestBaskets()
     {
         TTestQuotationPage test;
         test.OpenBaskets();
-        const auto selected = [&] { return test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID); };
-        QCOMPARE(selected(), "000005");
         for (TArvConfig* config : {&test.config, &test.page->GetQuotationDbs().GetConfig()})
             config->Write(keys::EditSelectLimit, 2);
         Click(*test.page, "btnNew");
         Settle();
-        QCOMPARE(selected(), "000006");
+        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
         QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 3);  // the last row tells of the limit
-        test.Open();
-        QCOMPARE(selected(), "000006");
     }
 
     void TheMenuDisconnects()
