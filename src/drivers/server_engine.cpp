@@ -65,11 +65,31 @@ void TServerEngine::Open(const TLogin& login)
         m_login = login;
         m_place = PlaceOnServer(Config());
         m_dateOfProject = QFileInfo(Config().GetProjectFileName()).lastModified();
+        if (MustCreateTables)
+            TryToCreateTable();
     } catch (const NqException& error) {
         Disconnect();
         throw NqException(TranslateText("!!Datenbankanmeldung fehlgeschlagen") + "\r\n(" +
                           TranslateText(error.Text()).trimmed() + ")");
     }
+}
+
+// And takes it back. To read the user's rights would be harder: they come from users, roles and hosts, and
+// each server lists them in its own way.
+void TServerEngine::TryToCreateTable()
+{
+    TArvDataBaseTable table("ORVANE_TEST");
+    table.fields.Add(TArvDataBaseField("NAME"));
+    table.builtInIndexes = {{.fields = {"NAME"}, .isUnique = true}};
+    StartTransaction();
+    try {
+        CreateTable(table, nullptr);
+    } catch (const NqException& error) {
+        throw NqException(TranslateText("!!Auf dem Server konnten keine Tabellen angelegt werden. Bitte "
+                                        "melden Sie sich mit einem Benutzer an, der das darf.") +
+                          "\r\n" + error.Text());
+    }
+    Rollback();
 }
 
 void TServerEngine::Disconnect()

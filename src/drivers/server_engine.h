@@ -18,6 +18,8 @@ public:
     // While it is set, connecting makes a database that the server lacks, if the login may do that. For those
     // who are about to fill it.
     inline static bool CreatesMissingDatabase = false;
+    // While it is set, connecting refuses a login that may not create tables.
+    inline static bool MustCreateTables = false;
 
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;
     void Disconnect() override;
@@ -106,6 +108,7 @@ private:
     static constexpr qint64 readAheadLifetime = 10'000;
 
     void Open(const TLogin& login);
+    void TryToCreateTable();
     void CheckPlace();
     void InTransaction(const std::function<void()>& work);
     void CountWrites(int rowCount);

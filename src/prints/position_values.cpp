@@ -23,9 +23,6 @@ QStringList TPositionValues::Read(const TArvRecord& row, const QList<TField>& fi
 {
     const TAssemblyKey assembly = {row.GetValue(KATALOG::K_VARI), row.GetValue(KATALOG::K_VER)};
     const QString runningNumber = row.GetValue(KATALOG::K_LFDNR);
-    if (!CanSelectPartsLists(m_dbs))
-        return m_dbs.GetPartsListRowTexts({}, Describe(fields), {{assembly, runningNumber}, &row});
-
     QStringList values;
     const bool isHeader = IsAssemblyHeaderRow(row);
     for (const TField& field : fields) {
@@ -50,9 +47,17 @@ void TPositionValues::AddColumns(TList& list, const QList<TField>& columns)
     for (const TField& column : columns)
         if (!list.columns.contains(column) && !missing.contains(column))
             missing += column;
-
-    // The select keeps the order of the fields, drops those that rows don't have, and adds its own behind.
     const TStuecklistenFelder wanted = Describe(missing);
+    if (CanSelectPartsLists(m_dbs))
+        SelectValues(list, wanted);
+    else
+        ReadValues(list, wanted);
+    list.columns += missing;
+}
+
+void TPositionValues::SelectValues(TList& list, const TStuecklistenFelder& wanted)
+{
+    // The select keeps the order of the fields, drops those that rows don't have, and adds its own behind.
     TStuecklistenFelder found = wanted;
     TPartsListSqlSelect select;
     select.BuildPartsListSelect(m_dbs, list.assembly, {}, GetCurrentPriceChoice(m_dbs), found, list.isHeader);
@@ -70,7 +75,22 @@ void TPositionValues::AddColumns(TList& list, const QList<TField>& columns)
                           ? QString()
                           : query.ReadQueryFieldByIndex(place);
     }
-    list.columns += missing;
+}
+
+// Selects don't see the rows of an update.
+void TPositionValues::ReadValues(TList& list, const TStuecklistenFelder& wanted)
+{
+    const TArvRecords rows = m_dbs.ReadRecords(KATALOG, list.isHeader ? AssemblyHeaderKey(list.assembly)
+                                                                      : PartsListKey(list.assembly));
+    std::vector<TPartsListPosition> positions;
+    for (const TArvRecord& row : rows)
+        positions.push_back({PositionOfRow(row), &row});
+    const std::vector<QStringList> texts = m_dbs.GetPartsListTexts({}, wanted, positions);
+    for (size_t i = 0; i < positions.size(); ++i) {
+        QStringList& values = list.rows[list.isHeader ? QString() : positions[i].key.runningNumber];
+        values.resize(list.columns.size());  // another viewer may have added the row meanwhile
+        values += texts[i];
+    }
 }
 
 TStuecklistenFelder TPositionValues::Describe(const QList<TField>& fields) const

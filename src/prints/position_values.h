@@ -1,5 +1,5 @@
 // TPositionValues: the values of catalogue fields for the rows of parts lists. When the first row of a list
-// is asked for a field, one query reads it for all of them.
+// is asked for a field, it is read for all of them.
 #pragma once
 
 #include "configuration/parts_list_description.h"
@@ -39,6 +39,8 @@ private:
 
     TList& ListOf(const TAssemblyKey& assembly, bool isHeader);
     void AddColumns(TList& list, const QList<TField>& columns);
+    void SelectValues(TList& list, const TStuecklistenFelder& wanted);
+    void ReadValues(TList& list, const TStuecklistenFelder& wanted);
     TStuecklistenFelder Describe(const QList<TField>& fields) const;
 
     TArvDbs& m_dbs;

@@ -52,6 +52,14 @@ void WriteLoginInfo(TArvConfig& config, const QString& databaseType, const std::
     update.Commit();
 }
 
+void StoreNewPassword(TArvConfig& config, const TLogin& used)
+{
+    const QString type = config.GetDatabaseType();
+    const std::optional<TLogin> stored = ReadLoginInfo(config, type);
+    if (stored && stored->user == used.user && stored->password != used.password)
+        WriteLoginInfo(config, type, used);
+}
+
 QString ReadLastLoginName()
 {
     return ReadRegistryStringDefault(TRegistryRoot::CurrentUser, keys::ProgramRegistryPath, lastLoginName,

@@ -7,6 +7,9 @@
 // The stored login for this type of database; none unless the user has switched on logging in with it.
 std::optional<TLogin> ReadLoginInfo(const TArvConfig& config, const QString& databaseType);
 void WriteLoginInfo(TArvConfig& config, const QString& databaseType, const std::optional<TLogin>& login);
+// After a login that worked: the stored user may have a new password by now. Another user isn't stored, who
+// may be an administrator: everybody who opens the catalogue logs in as the stored one.
+void StoreNewPassword(TArvConfig& config, const TLogin& used);
 
 // The user whose name the login dialog offers. Nothing depends on it, so failures are ignored.
 QString ReadLastLoginName();

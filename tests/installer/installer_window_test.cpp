@@ -17,6 +17,7 @@
 #include "installer/setup/temporary_copy.h"
 #include "installer/test_installation.h"
 #include "sql/driver_registry.h"
+#include "sql/stored_login.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
@@ -348,6 +349,10 @@ private slots:
         TTestServer server;
         TTestRun test;
         server.AddDatabase(test.run.config);
+        const TLogin viewers = {"technician", "t"};  // who may not create tables
+        server.Execute("create user technician identified by 't'");
+        server.Execute("grant select, insert, update, delete on *.* to technician");
+        WriteLoginInfo(test.run.config, TMySqlSettings::typeName, viewers);
         test.run.config.Write(keys::DatabaseType, "ADSTABLE");
         test.run.config.Write(keys::InstallMode, "NETZWERK");
         test.Read();
@@ -358,13 +363,17 @@ private slots:
             QTest::mouseClick(wizard.findChild<QPushButton*>("btnFinish"), Qt::LeftButton);
         });
         script.Press(isConfirmed ? ModalYes : ModalNo);
-        if (isConfirmed)
+        TScriptedPrompts prompts;
+        if (isConfirmed) {
+            prompts.AnswerLogin(TTestServer::login);
             script.Press(ModalOk);  // the database was made
+        }
         StartCopying(window);
 
         const TInstCfgList& parameters = test.run.parameters;
         QVERIFY(isConfirmed ? EndsWith<TInstgoodDLg>(window) : EndsWith<TInstBadDLg>(window));
         QVERIFY(window.isVisible());
+        prompts.TakeTexts();
         TArvConfig installed;
         installed.OpenProjectFile(parameters.InInstallFolder("Arv.nqk"));
         QCOMPARE(installed.GetDatabaseType(), isConfirmed ? TMySqlSettings::typeName : QString("ADSTABLE"));
@@ -373,6 +382,11 @@ private slots:
                  isConfirmed ? 0 : 1);
         if (!isConfirmed)
             return;
+        for (const QString& name : QStringList{"Arv.nqk", "angebote.nqk"}) {
+            TArvConfig project;
+            QVERIFY(project.OpenProjectFile(parameters.InInstallFolder(name)));
+            QCOMPARE(ReadLoginInfo(project, TMySqlSettings::typeName).value_or(TLogin()).user, viewers.user);
+        }
         ACancelledEditionLeavesTheServerInUse(parameters.Value(params::InstDir));
         AnInstallationIsToldThatItLeavesItsServer(parameters.Value(params::InstDir));
         TheSameEditionReplacesNothing(parameters.Value(params::InstDir), CatalogueDate(test));

@@ -1,8 +1,10 @@
+#include "database/katalog_rows.h"
 #include "foundation/files/temporary_files.h"
 #include "prints/parts_list/parts_list_layout.h"
 #include "prints/parts_list/parts_list_objects.h"
 #include "prints/parts_list/parts_list_print.h"
 #include "prints/test_prints.h"
+#include "sql/sql_keys.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -15,6 +17,7 @@ private slots:
     void initTestCase();
     void PrintsWhatTheJobWants_data();
     void PrintsWhatTheJobWants();
+    void AsksForAllRowsTogetherBesideAnUpdate();
     void SharesTheWidthAmongTheColumns();
     void LongTextsLeaveTheListItsPlace();
     void PicksTheSectionOfTheAssemblysType();
@@ -80,6 +83,32 @@ void TPartsListPrintTest::PrintsWhatTheJobWants()
         pages[i] = pages[i].simplified();
     }
     QTEST(pages, "pages");
+}
+
+void TPartsListPrintTest::AsksForAllRowsTogetherBesideAnUpdate()
+{
+    TEngineSpy spy;
+    TPrintSession session;
+    DescribeLevel(session.config);
+    TTestDatabase update;
+    TArvRecord seal = session.dbs.ReadRecord(KATALOG, PositionKey({KeyOf("PUMP"), "00003"})).value();
+    seal.SetValue(KATALOG::K_POS, "3a");
+    update.dbs.InsertRecord(KATALOG, seal);
+    session.config.Write(keys::UpdateIsNew, false);
+    QVERIFY(session.dbs.AttachUpdateDataBase(&update.config));
+    QList<int> counts;
+    for (const QString& part : QStringList{"4711", "4712"}) {
+        session.AddPart("PUMP", part);
+        TPrintDataObjectStkListe data(session.form.GetSession(), JobFor(TPrintScope::PartsList));
+        TPrintConfigStkListe layout;
+        layout.SetDataObject(data);
+        layout.BuildDefault();
+        spy.keyCount = 0;
+        const QString text = PrintPages(layout, data).join(u' ');
+        QVERIFY2(text.contains("Engine 2 Screw 0.35 3a Seal 4"), qPrintable(text));
+        counts += spy.keyCount;
+    }
+    QCOMPARE(counts[0], counts[1]);
 }
 
 void TPartsListPrintTest::SharesTheWidthAmongTheColumns()

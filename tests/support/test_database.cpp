@@ -66,6 +66,11 @@ public:
         ++m_spy.selectCount;
         return TArvDbsDataBaseADSTable::CreateAbfrageSql(select);
     }
+    TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order) override
+    {
+        ++m_spy.keyCount;
+        return TArvDbsDataBaseADSTable::OpenQuery(table, key, order);
+    }
     qint64 GetMaxBlobSize() const override { return m_spy.maxBlobSize; }
 
 private:

@@ -34,4 +34,5 @@ public:
     bool isAvailable = true;  // what the engine needs is installed
     qint64 maxBlobSize = 1000;
     int selectCount = 0;
+    int keyCount = 0;  // of the questions for the rows of one key
 };

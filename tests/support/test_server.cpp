@@ -45,7 +45,7 @@ TTestServer::TTestServer()
                     ReadFile("/usr/share/mysql/mysql_system_tables.sql"));
     const QString user = login.user + "@'%'";
     m_process.write(("flush privileges;\nset names utf8mb4;\ncreate user " + user + " identified by \"" +
-                     login.password + "\";\ngrant all on *.* to " + user + ";\n")
+                     login.password + "\";\ngrant all on *.* to " + user + " with grant option;\n")
                         .toUtf8());
     m_process.closeWriteChannel();
     if (!m_process.waitForFinished(patience) || m_process.exitCode() != 0)

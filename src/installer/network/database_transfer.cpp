@@ -4,6 +4,7 @@
 #include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
+#include "drivers/server_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -97,6 +98,14 @@ bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue)
         agreedCatalogue = found;
     }
     return true;
+}
+
+bool LogInToCreateTables(TArvDbs& dbs)
+{
+    const QScopedValueRollback creates(TServerEngine::MustCreateTables, true);
+    dbs.SetConnected(false);
+    dbs.SetConnected(true);
+    return dbs.IsConnected();
 }
 
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder)

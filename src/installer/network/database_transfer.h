@@ -19,6 +19,9 @@ bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables = {});
 // The same for a new edition. The answer counts for the catalogue that it was asked about, which is noted in
 // agreedCatalogue: ask again before it is replaced, as another site may have brought its own one meanwhile.
 bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue);
+// Logs in again before tables are replaced. Asks for another user when the current one may not do that, as
+// those may not who only read and write rows. False when there is none.
+bool LogInToCreateTables(TArvDbs& dbs);
 // Deletes an earlier export in the folder. False when the user, who is asked, wants to keep it.
 bool MakeRoomForExport(const TArvDataBaseDescription& description, const QString& folder);
 

@@ -1,6 +1,7 @@
 #include "installer/network/network_wizard.h"
 
 #include "configuration/config_keys.h"
+#include "database/catalogue_edition.h"
 #include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
 #include "drivers/server_engine.h"
@@ -174,12 +175,20 @@ void TFormInstOptionenWizard::Finish()
     }
     if (!GetDbs().IsConnected())  // the user knows why
         return;
-    // A catalogue that is there serves its viewers until the import replaces it. The same edition stays.
-    const bool isDone =
-        HasRows(GetDbs()) ? MayReplaceCatalogue(GetDbs(), m_agreedCatalogue) : CreateDatabase();
+    StoreNewPassword(GetConfig(), GetDbs().GetLogin());
+    const bool isDone = PrepareDatabase();
     GetDbs().SetConnected(false);
     if (isDone)
         SetModalResult(ModalOk);
+}
+
+// A catalogue that is there serves its viewers until the import replaces it. The same edition stays.
+bool TFormInstOptionenWizard::PrepareDatabase()
+{
+    if (!HasRows(GetDbs()))
+        return LogInToCreateTables(GetDbs()) && CreateDatabase();
+    return MayReplaceCatalogue(GetDbs(), m_agreedCatalogue) &&
+           (HoldsThisEdition(GetDbs()) || LogInToCreateTables(GetDbs()));
 }
 
 bool TFormInstOptionenWizard::CreateDatabase()

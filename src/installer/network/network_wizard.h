@@ -44,6 +44,7 @@ private:
     void GoOn();
     void SaveFolderStep();
     void Finish();
+    bool PrepareDatabase();  // and finds out, before the long export, whether the user may fill it
     bool CreateDatabase();
 
     QString m_exportFolder;

@@ -284,9 +284,8 @@ bool TServerMove::Import(const TImport& importAll)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
-        // The server may have another password by now, which was typed here.
-        if (const QString type = config.GetDatabaseType(); dbs.IsConnected() && ReadLoginInfo(config, type))
-            WriteLoginInfo(config, type, dbs.GetLogin());
+        if (dbs.IsConnected())
+            StoreNewPassword(config, dbs.GetLogin());
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
             return Fail({}, wasStopped);
         CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());
@@ -312,7 +311,7 @@ bool TServerMove::ReplaceCatalogue(const TImport& importAll, const QStringList& 
     for (const QString& table : keptTables)
         m_rowCounts.erase(table);
     const TArvRecords keptValues = ReadKeyValuesAbout(keptTables, dbs);
-    if (!importAll(ExportFolder, config.GetDataVersion(), keptTables))
+    if (!LogInToCreateTables(dbs) || !importAll(ExportFolder, config.GetDataVersion(), keptTables))
         return Fail({}, wasStopped);
     dbs.SetConnected(true);
     if (!dbs.IsConnected())
