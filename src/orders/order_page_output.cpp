@@ -68,7 +68,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    if (!RenewRecipient() || !RenewPrices())
+    if (!RenewRecipient() || !RenewPrices(way))
         return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);
@@ -111,11 +111,11 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// Before the list goes out for the first time: each further print or mail is a copy. False when the user
+// A mail orders anew, whereas a print or a file of a list that has gone out is a copy. False when the user
 // wants to change something before.
-bool TFormStdBestell::RenewPrices()
+bool TFormStdBestell::RenewPrices(TButtonCode way)
 {
-    if (m_order.SentOn().isValid())
+    if (way != MailList && m_order.SentOn().isValid() && !m_order.HasChangedSinceSent())
         return true;
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);

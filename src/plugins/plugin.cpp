@@ -6,6 +6,7 @@
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "interface/style/application.h"
+#include "plugins/plugin_callbacks.h"
 #include "plugins/plugin_loader.h"
 
 #include <QCoreApplication>
@@ -55,9 +56,12 @@ bool TPlugin::Load()
 void TPlugin::NotifyClosing()
 {
     m_hasEnded = true;
+    ArvWideTable lent = {};  // what it may still call, until the process has ended
+    lent.size = m_wide.size;
+    LendCallbacks(lent);
+    lent.NotifyDatabaseChanged = m_wide.NotifyDatabaseChanged;
+    const ArvWideTable offered = std::exchange(m_wide, lent);
     m_ansi = {};
-    const ArvWideTable offered = std::exchange(m_wide, {});
-    m_wide.NotifyDatabaseChanged = offered.NotifyDatabaseChanged;
     const TForeignCall call;
     Run([&] { CallPlugin(offered.NotifyClosing); });
 }

@@ -103,10 +103,13 @@ bool EditPrinterProperties(const QString& name, TDevMode& setup)
     return true;
 }
 
+static TPrinterChoice lastChoice;
+
+const TPrinterChoice& LastPrinterChoice() { return lastChoice; }
+
 std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPrintDialogKind kind,
                                                   int highestPage)
 {
-    static TPrinterChoice lastChoice;
     const bool remembers = values.request.printer.name.isEmpty();
     if (remembers)
         values.request.printer = lastChoice;

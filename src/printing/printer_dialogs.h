@@ -29,6 +29,7 @@ struct TPrintDialogValues
 // Without a printer's name it offers the printer and the settings that were last chosen so.
 std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPrintDialogKind kind,
                                                   int highestPage = 1);
+const TPrinterChoice& LastPrinterChoice();  // none before the first one
 // That dialog for a document, and the name of the file when it is to go into one. 0 pages: the paper decides.
 // What may go into no file makes a confidential request.
 std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile = true);

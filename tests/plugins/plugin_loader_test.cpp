@@ -182,6 +182,7 @@ void TPluginLoaderTest::AsksNothingOfAPluginThatHasEnded()
         QCOMPARE(test.loader.IsFieldVisible("MAT.M_MATNR"), hasEnded);
         test.loader.NotifyClosing();
     }
+    QVERIFY(test.loader.GetPlugin(0).Has(&ArvWideTable::GetAppParam));  // which it may call itself
 }
 
 void TPluginLoaderTest::LetsOnlyCommandsChangeWindows()

@@ -71,8 +71,8 @@ QString ConvertDateFormatPicture(QString picture)
 
 int MonthOfName(const QString& name)
 {
-    for (const QLocale& locale :
-         {QLocale(), QLocale::c(), QLocale(QLocale::German), QLocale(QLocale::French)}) {
+    for (const QLocale& locale : {QLocale(), QLocale::c(), QLocale(QLocale::German),
+                                  QLocale(QLocale::German, QLocale::Austria), QLocale(QLocale::French)}) {
         QList<int> found;
         for (int month = 1; month <= 12; ++month)
             if (locale.monthName(month).startsWith(name, Qt::CaseInsensitive))

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "layouts/layout_classes.h"
 #include "layouts/layout_looks.h"
+#include "printing/printer_dialogs.h"
 #include "printing/printers.h"
 #include "prints/orders/default_order_page.h"
 #include "prints/orders/order_print_data.h"
@@ -24,7 +25,7 @@ void TPrintConfigBestell::BuildDefault()
     DeleteChildren();
     Font.Font.name = GetPrintFontName();
     Font.Font.size = 9;
-    if (GetPrinterDefaultPaper(GetDefaultPrinterName()) == PaperCode::Letter)
+    if (GetDevModePaper(CompletePrinterChoice(LastPrinterChoice()).setup) == PaperCode::Letter)
         PageSize.PageSize.SetType(TPageSizeType::Letter);
     for (TPrintOrderSection* section : std::initializer_list<TPrintOrderSection*>{
              &Add<TPrintQuoteTypSection>(), &Add<TPrintOrderTypSection>(), &Add<TPrintRequestTypSection>()})

@@ -47,7 +47,7 @@ public:
     using TPrintConfigBase::TPrintConfigBase;
 
     // Makes the default layout, with the columns and the addresses of the run's order. It is for A4, or for
-    // Letter if the default printer has that.
+    // Letter if the printer that was chosen last has that, or else the default one.
     void BuildDefault();
     // The section for this kind of document; else the first, so that a catalogue need not have one for each.
     TPrintOrderSection* GetSectionForKind(TOrderDocumentKind kind) const;

@@ -69,8 +69,8 @@ void TFormOrders::Refresh()
     TNqStringGrid& grid = GetRecordGrid().Grid();
     const bool isFirstTime = grid.RowCount() == 0;
     TOrderArvGridForm::Refresh();
-    if (isFirstTime)
-        grid.scrollToBottom();
+    if (isFirstTime)  // once the windows around it have their sizes
+        QMetaObject::invokeMethod(&grid, &QAbstractItemView::scrollToBottom, Qt::QueuedConnection);
 }
 
 // The rows show their customers, so all are read again after one of these has changed.

@@ -9,7 +9,7 @@
 #include "quotation/records/order_addresses.h"
 #include "quotation/settings/settings_window.h"
 
-#include <QKeyEvent>
+#include <QCloseEvent>
 
 bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode)
 {
@@ -84,6 +84,15 @@ void TOrderForm::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() != Qt::Key_Escape || MayDiscard())
         TArvForm::keyPressEvent(event);
+}
+
+// The "X" of the window does; "Cancel" closes it without a question.
+void TOrderForm::closeEvent(QCloseEvent* event)
+{
+    if (event->spontaneous() && !MayDiscard())
+        event->ignore();
+    else
+        TArvForm::closeEvent(event);
 }
 
 bool TOrderForm::Save()

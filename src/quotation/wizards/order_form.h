@@ -33,6 +33,7 @@ protected:
     bool Save();
 
     void keyPressEvent(QKeyEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
 
     const TOrderPricing m_pricing;
     TOrder m_order;
