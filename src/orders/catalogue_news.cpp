@@ -105,6 +105,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
             news.prices += {.before = line, .after = renewed, .staysDeleted = true};
         const bool isReplaced = CheckPartHistory(dbs, part, false, true);
         const bool isGone = isReplaced || !IsOrderable(dbs, line.position, part);
+        news.hasGoneParts = news.hasGoneParts || isGone;
         if (isGone)
             changes += TranslateText(isReplaced ? QString("!!wurde ersetzt") : "!!nicht mehr bestellbar");
         if (!changes.isEmpty())

@@ -11,6 +11,7 @@ class TArvForm;
 struct TCatalogueNews
 {
     QStringList texts = {};          // a line for each part that has changed
+    bool hasGoneParts = false;       // which were replaced or can't be ordered any more
     QList<TLineChange> prices = {};  // puts today's prices into the order list
 };
 

@@ -126,7 +126,8 @@ bool TFormStdBestell::RenewPrices(TButtonCode way)
         hasPrices
             ? ShowListMessageDialog(
                   "!!Diese Teile haben sich im Katalog geändert. Die heutigen Preise übernehmen?", news.texts,
-                  TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes)
+                  news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
+                  PromptYes | PromptNo | PromptCancel, news.hasGoneParts ? PromptCancel : PromptYes)
             : ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
                                     news.texts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
     if (m_order.id != order.id)
@@ -137,7 +138,7 @@ bool TFormStdBestell::RenewPrices(TButtonCode way)
     }
     if (!Reload())
         return false;
-    if (answer == ModalYes && hasPrices && !m_order.SentOn().isValid())  // nor has another viewer sent it
+    if (answer == ModalYes && hasPrices && !m_order.HasGoneOutSince(order))  // from another viewer
         return m_store.ChangeLines(order, news.prices) && Reload();
     return true;
 }

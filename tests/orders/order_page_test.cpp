@@ -1069,6 +1069,25 @@ private slots:
         QVERIFY(!questions[0].contains("keinen Absender"));
     }
 
+    void AMailOfLastYearsListTakesTodaysPrices()
+    {
+        const TTestMailServer server;
+        TTestOrders orders;
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey}});
+        orders.Restart();
+        orders.Add(screws);
+        const QString sent = FormatSent(QDateTime::currentDateTime().addYears(-1), true);
+        TOrderStore(orders.dbs, GetCurrentUserName())
+            .ChangeHead(orders.page->Order(), {{SentField(), {{}, sent}}});
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
+        orders.windows.Press(ModalYes);
+        orders.windows.Press(ModalNo);  // he doesn't send it yet
+        Click(*orders.page, "btnMail");
+        QCOMPARE(orders.page->Order().lines[0].values.Get(priceKey), "0.60");
+        orders.windows.TakeTexts();
+    }
+
     void AMailThatMayHaveArrivedIsRemembered()
     {
         const TTestMailServer server;
