@@ -209,7 +209,10 @@ private slots:
         QVERIFY(QFile::resize(data + "/KATALOG.adt", 300'000));
         QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));
         WriteFile(test.medium.folder.filePath("ArvApiDll.so"), "a library");
-        QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config).value().file.endsWith("/arv"));
+        for (const QString& program : QStringList{"/arv", "/svg_painter"}) {
+            QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config).value().file.endsWith(program));
+            WriteFile(test.medium.folder.path() + program, "a program");
+        }
     }
 
     void TheUserStartsInTheLanguageThatHeChooses()

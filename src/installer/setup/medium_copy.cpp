@@ -64,7 +64,8 @@ public:
     QString FindIncompleteFile(bool hasAll) const
     {
         if (hasAll && SafeFileExists(m_medium + "/ArvApiDll.so"))  // which the program needs
-            for (const QString& needed : {QString("/arv"), "/Data/" + catalogueFileName})
+            for (const QString& needed : {QString("/arv"), QString("/svg_painter"), QString("/pdf_reader"),
+                                          "/Data/" + catalogueFileName})
                 if (!SafeFileExists(m_medium + needed))
                     return m_medium + needed;
         for (const QString& folder : {m_medium, m_medium + "/Data"})
