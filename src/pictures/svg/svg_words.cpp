@@ -5,6 +5,8 @@
 
 #include <QDeadlineTimer>
 #include <QRegularExpression>
+#include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -34,16 +36,27 @@ bool IsPlaced(const TXmlNode& span) { return span.FindAttribute("x") || span.Fin
 
 bool IsPath(const TXmlNode& span) { return span.name == "textPath"; }
 
-// Programs that place each letter also place those of tables; in other texts, lines belong together.
-bool AreInOneWord(const TSvgLetter& last, const TSvgLetter& next, bool keepsLines, TSvgTree& tree)
+// Where the next line of a label may begin. Callouts can stand below each other too, but a number doesn't go
+// on in another line.
+bool IsInNextLine(const TWord& word, const TSvgLetter& next, const QPointF& gap, double size)
 {
+    if (gap.x() >= 0 || gap.y() <= 0 || gap.y() >= 1.5 * size ||
+        (word.last().text.back().isDigit() && next.text.front().isDigit()))
+        return false;
+    const auto place = [&](const TSvgLetter& letter) { return Turned(letter.origin, -next.turn).x(); };
+    return place(next) > std::ranges::min(word | std::views::transform(place)) - 4 * size;
+}
+
+// Programs that place each letter also place those of tables; in other texts, lines belong together.
+bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool keepsLines, TSvgTree& tree)
+{
+    const TSvgLetter& last = word.last();
     const TSvgTextStyle& style = tree.StyleOf(*next.holder);
     const double size = std::max(style.fontSize, tree.StyleOf(*last.holder).fontSize);
     const QPointF gap = Turned(next.origin - last.origin, -last.turn) - QPointF(last.advance, 0);
-    const bool isInNextLine = gap.x() < 0 && gap.y() > 0 && gap.y() < 1.5 * size;
     const bool isBeside =
         std::abs(gap.y()) < 0.8 * size && gap.x() > -size && gap.x() < tree.WidthOf(" ", style) + size / 3;
-    return next.turn == last.turn && (isBeside || (keepsLines && isInNextLine));
+    return next.turn == last.turn && (isBeside || (keepsLines && IsInNextLine(word, next, gap, size)));
 }
 
 QList<TWord> FindWords(const QList<TSvgLetter>& letters, bool keepsLines, TSvgTree& tree)
@@ -55,7 +68,7 @@ QList<TWord> FindWords(const QList<TSvgLetter>& letters, bool keepsLines, TSvgTr
             blanks += letter;
             continue;
         }
-        if (!words.isEmpty() && AreInOneWord(words.last().last(), letter, keepsLines, tree))
+        if (!words.isEmpty() && AreInOneWord(words.last(), letter, keepsLines, tree))
             words.last() += blanks;
         else
             words += TWord();
