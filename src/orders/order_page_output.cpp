@@ -111,11 +111,13 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, whereas a print or a file of a list that has gone out is a copy. False when the user
-// wants to change something before.
+// A mail orders anew, whereas a print or a file of a list that went out a few days ago is a copy. False when
+// the user wants to change something before.
 bool TFormStdBestell::RenewPrices(TButtonCode way)
 {
-    if (way != MailList && m_order.SentOn().isValid() && !m_order.HasChangedSinceSent())
+    const QDate sent = m_order.SentOn();
+    if (way != MailList && sent.isValid() && sent.daysTo(QDate::currentDate()) < 7 &&
+        !m_order.HasChangedSinceSent())
         return true;
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);
@@ -257,8 +259,10 @@ void TFormStdBestell::Mail()
     mail.HdrTo = PluginTextOr("HdrTo", order.Address(TAddressKind::Recipient).Email.trimmed());
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
-    // A mail program shows the mail before it goes, but not what went before; a server would take it at once.
-    if (order.WasMailed() || (settings.system == nqdSmtp && !mail.HdrTo.isEmpty())) {
+    // A mail program shows the mail before it goes, but not what went before or is missing; a server would
+    // take it at once.
+    const bool isSentUnseen = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty();
+    if (order.WasMailed() || (isSentUnseen && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
         TOrderList now = m_order;

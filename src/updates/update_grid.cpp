@@ -96,6 +96,12 @@ void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& conf
                      update.GetZipName()})
                 .Data = TRow{.update = update};
     ApplyDoneMarks(config);
+    // The new ones may stand below those of a year.
+    const QList<TNqGridItem*> items = Items();
+    const auto first =
+        std::ranges::find_if(items, [](TNqGridItem* item) { return item->DataAs<TRow>()->HasCheckBox(); });
+    if (first != items.end())
+        scrollTo(model()->index(int(first - items.begin()), 0), PositionAtTop);
 }
 
 void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)

@@ -47,13 +47,18 @@ bool IsInNextLine(const TWord& word, const TSvgLetter& next, const QPointF& gap,
     return place(next) > std::ranges::min(word | std::views::transform(place)) - 4 * size;
 }
 
-// Programs that place each letter also place those of tables; in other texts, lines belong together.
+// Programs that place each letter also place those of tables; in other texts, lines belong together. Callouts
+// may stand as close, but a number doesn't go on higher or lower, unless it is in small figures.
 bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool keepsLines, TSvgTree& tree)
 {
     const TSvgLetter& last = word.last();
     const TSvgTextStyle& style = tree.StyleOf(*next.holder);
-    const double size = std::max(style.fontSize, tree.StyleOf(*last.holder).fontSize);
+    const double lastSize = tree.StyleOf(*last.holder).fontSize;
+    const double size = std::max(style.fontSize, lastSize);
     const QPointF gap = Turned(next.origin - last.origin, -last.turn) - QPointF(last.advance, 0);
+    if (last.text.back().isDigit() && next.text.front().isDigit() && std::abs(gap.y()) > 0.3 * size &&
+        std::min(style.fontSize, lastSize) > 0.9 * size)
+        return false;
     const bool isBeside =
         std::abs(gap.y()) < 0.8 * size && gap.x() > -size && gap.x() < tree.WidthOf(" ", style) + size / 3;
     return next.turn == last.turn && (isBeside || (keepsLines && IsInNextLine(word, next, gap, size)));

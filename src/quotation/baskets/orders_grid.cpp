@@ -6,6 +6,8 @@
 #include "quotation/baskets/order_select.h"
 #include "sql/many_keys.h"
 
+#include <QScrollBar>
+
 namespace {
 
 enum TColumn
@@ -36,6 +38,14 @@ TFormOrders::TFormOrders(TArvForm& owner) : TOrderArvGridForm(owner)
     grid.OnDrawItem = std::bind_front(&TFormOrders::DrawCheckCell, this);
     SetMultiSelect(false);
     setFocusProxy(&grid);
+    // The list begins at its end, where the newest baskets are, whenever it gets its size. None is selected:
+    // "Delete" would take it.
+    QScrollBar* bar = grid.Grid().verticalScrollBar();
+    connect(bar, &QScrollBar::rangeChanged, this, [this, bar, end = 0](int, int maximum) mutable {
+        if (bar->value() >= end && !HasSelection())
+            bar->setValue(maximum);
+        end = maximum;
+    });
 }
 
 TOrder* TFormOrders::GetSelectedOrder()
@@ -61,16 +71,6 @@ void TFormOrders::SelectOrder(const QString& id)
         return Reload(&key);
     GetRecordGrid().SelectRecord(key);
     SelectionChanged();
-}
-
-// The list begins at its end, where the newest baskets are. None is selected: "Delete" would take it.
-void TFormOrders::Refresh()
-{
-    TNqStringGrid& grid = GetRecordGrid().Grid();
-    const bool isFirstTime = grid.RowCount() == 0;
-    TOrderArvGridForm::Refresh();
-    if (isFirstTime)  // once the windows around it have their sizes
-        QMetaObject::invokeMethod(&grid, &QAbstractItemView::scrollToBottom, Qt::QueuedConnection);
 }
 
 // The rows show their customers, so all are read again after one of these has changed.

@@ -18,7 +18,6 @@ public:
     void SelectOrder(const QString& id);
     bool IsSelected(const QString& id) const;
 
-    void Refresh() override;
     void DbsNotification(const TDbsNotificationInfo& change) override;
 
 protected:

@@ -250,8 +250,8 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
         {"M8x 40 at 200,140", "5 at 200,300"});
     row("callouts of a converted page",
         R"(<text><tspan x="600" y="100">1</tspan><tspan x="580" y="140">2</tspan>
-        <tspan x="200" y="180">A</tspan></text>)",
-        {"1 at 600,100", "2 at 580,140", "A at 200,180"});
+        <tspan x="604" y="120">3</tspan><tspan x="200" y="160">A</tspan></text>)",
+        {"1 at 600,100", "2 at 580,140", "3 at 600,120", "A at 200,160"});
     row("on other base lines", R"(<style>.balloon {dominant-baseline: central}</style>
         <g dominant-baseline="hanging"><text x="200" y="110">H</text></g>
         <text class="balloon" x="400" y="106">H<tspan font-size="30">H</tspan></text>
