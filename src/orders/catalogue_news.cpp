@@ -55,9 +55,11 @@ bool IsPriceChanged(const TArvConfig& config, const TOrderColumn& column, const 
     return oldAmount && newAmount ? oldAmount != newAmount : oldText != newText;
 }
 
+QString OrderNumberKey() { return JoinTableField(MAT, MAT::M_BESTNR); }
+
 QString NameOfPart(const TOrderLine& line)
 {
-    const QString orderNumber = line.values.Get(JoinTableField(MAT, MAT::M_BESTNR));
+    const QString orderNumber = line.values.Get(OrderNumberKey());
     const QString number = orderNumber.isEmpty() ? line.Material().number : orderNumber;
     return (number + u' ' + line.values.Get(JoinTableField(MAT, MAT::M_TEXTNR))).simplified();
 }
@@ -98,11 +100,17 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         if (part.number.isEmpty())  // typed in
             continue;
         TOrderLine renewed = line;
-        TakePrice(dbs.GetConfig(),
-                  MakeOrderLine(dbs, language, {.position = line.position, .material = part}), renewed);
+        const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part});
+        TakePrice(dbs.GetConfig(), now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
+        const QString formerNumber = line.values.Get(OrderNumberKey());
+        const QString number = now.values.Get(OrderNumberKey());
+        if (!formerNumber.isEmpty() && !number.isEmpty() && number != formerNumber) {
+            renewed.values.Set(OrderNumberKey(), number);
+            changes.prepend(formerNumber + " → " + number);
+        }
         if (!changes.isEmpty())
-            news.prices += {.before = line, .after = renewed, .staysDeleted = true};
+            news.renewed += {.before = line, .after = renewed, .staysDeleted = true};
         const bool isReplaced = CheckPartHistory(dbs, part, false, true);
         const bool isGone = isReplaced || !IsOrderable(dbs, line.position, part);
         news.hasGoneParts = news.hasGoneParts || isGone;

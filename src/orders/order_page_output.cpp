@@ -123,25 +123,25 @@ bool TFormStdBestell::RenewPrices(TButtonCode way)
     const TCatalogueNews news = FindCatalogueNews(*this, order);
     if (news.texts.isEmpty())
         return true;
-    const bool hasPrices = !news.prices.isEmpty();
+    const bool isRenewed = !news.renewed.isEmpty();
     const int answer =
-        hasPrices
+        isRenewed
             ? ShowListMessageDialog(
-                  "!!Diese Teile haben sich im Katalog geändert. Die heutigen Preise übernehmen?", news.texts,
-                  news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
+                  "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?",
+                  news.texts, news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
                   PromptYes | PromptNo | PromptCancel, news.hasGoneParts ? PromptCancel : PromptYes)
             : ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
                                     news.texts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
     if (m_order.id != order.id)
         return false;
-    if (answer != ModalYes && !(hasPrices && answer == ModalNo)) {
+    if (answer != ModalYes && !(isRenewed && answer == ModalNo)) {
         m_tabs->setCurrentIndex(PositionsSheet);
         return false;
     }
     if (!Reload())
         return false;
-    if (answer == ModalYes && hasPrices && !m_order.HasGoneOutSince(order))  // from another viewer
-        return m_store.ChangeLines(order, news.prices) && Reload();
+    if (answer == ModalYes && isRenewed && !m_order.HasGoneOutSince(order))  // from another viewer
+        return m_store.ChangeLines(order, news.renewed) && Reload();
     return true;
 }
 

@@ -269,7 +269,7 @@ private slots:
                                     MakeRecord({{PREISE::P_PREIS, "2"}}));
         }
         selects.Take();
-        QCOMPARE(FindCatalogueNews(orders.form, order).prices.size(), 40);
+        QCOMPARE(FindCatalogueNews(orders.form, order).renewed.size(), 40);
         QCOMPARE_LE(selects.Take(), 10);
     }
 
@@ -1069,14 +1069,20 @@ private slots:
         QVERIFY(!questions[0].contains("keinen Absender"));
     }
 
-    void AMailOfLastYearsListTakesTodaysPrices()
+    void AMailOfLastYearsListTakesTodaysPricesAndNumbers()
     {
         const TTestMailServer server;
         TTestOrders orders;
+        const QString orderNumberKey = "MAT.M_BESTNR";
+        const auto setOrderNumber = [&](const QString& number) {
+            orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, MakeRecord({{MAT::M_BESTNR, number}}));
+        };
+        setOrderNumber("old");
         TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
-        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey}});
+        SetOrderFields(orders.config, {{.key = orderNumberKey}, {.key = priceKey}});
         orders.Restart();
         orders.Add(screws);
+        setOrderNumber("new");
         const QString sent = FormatSent(QDateTime::currentDateTime().addYears(-1), true);
         TOrderStore(orders.dbs, GetCurrentUserName())
             .ChangeHead(orders.page->Order(), {{SentField(), {{}, sent}}});
@@ -1084,8 +1090,10 @@ private slots:
         orders.windows.Press(ModalYes);
         orders.windows.Press(ModalNo);  // he doesn't send it yet
         Click(*orders.page, "btnMail");
-        QCOMPARE(orders.page->Order().lines[0].values.Get(priceKey), "0.60");
-        orders.windows.TakeTexts();
+        const TOrderLine line = orders.page->Order().lines[0];
+        QCOMPARE(line.values.Get(priceKey), "0.60");
+        QCOMPARE(line.values.Get(orderNumberKey), "new");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("old → new"));
     }
 
     void AMailThatMayHaveArrivedIsRemembered()

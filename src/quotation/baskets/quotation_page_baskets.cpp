@@ -214,9 +214,14 @@ void TFormQuotation::DeleteOrder()
     const std::unique_ptr<TOrder> order = CopySelectedOrder();
     if (!order)
         return;
+    // Whoever presses Del may have meant a part of the basket.
     const bool isClosed = order->IsQuoteFinal() || order->IsOrderFinal();
-    if (!isClosed || ShowMessageDialog("!!Möchten Sie ein endgültiges Angebot oder eine Bestellung löschen?",
-                                       TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == ModalYes)
+    const QString question =
+        isClosed ? QString("!!Möchten Sie ein endgültiges Angebot oder eine Bestellung löschen?")
+                 : TranslateText("!!Diesen Warenkorb mit allen Teilen löschen?") + u'\n' +
+                       order->GetFieldText(ORDERTAB::O_DISPID);
+    if ((!isClosed && order->Basket.Count() == 0) ||
+        ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == ModalYes)
         order->DeleteFromDataBase(*m_dbs);
 }
 

@@ -664,6 +664,12 @@ private slots:
         Click(*test.page, "btnNew");
         Settle();
         QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_DISPID), "000006");
+
+        test.windows.TakeTexts();
+        test.Select(test.quotation->order);
+        test.windows.Press(ModalNo);
+        Click(*test.page, "btnDeleteOrder");
+        QVERIFY(test.windows.TakeTexts().value(0).contains("mit allen Teilen"));
     }
 
     void TheCustomerReadsTheDealersDeliveryTerms_data()
