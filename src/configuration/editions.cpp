@@ -114,7 +114,7 @@ QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const
                 if (AreEditionsOfOne({own.fileName(), identifier}, {name, other}))
                     editions += ReadEditionData(settings + u'/' + other);
         }
-    // Later he may have looked at an old edition again, or at a disc.
+    // The last use tells less: he may have looked at an old edition again, or at a disc.
     std::ranges::stable_sort(editions, std::greater(), [](const TEditionData& data) {
         return std::pair(data.installationTime, data.date);
     });

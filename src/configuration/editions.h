@@ -27,7 +27,7 @@ struct TEditionData
 {
     QString folder;                 // lies in a folder of settings, and has the identifier's name
     QString installationTime = {};  // of the last one; none for a disc, and for older programs
-    QDateTime date = {};            // a copy of the home may have lost it
+    QDateTime date = {};            // of its last use; a copy of the home may have lost it
 };
 
 TEditionData ReadEditionData(const QString& folder);

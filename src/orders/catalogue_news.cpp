@@ -64,6 +64,15 @@ QString NameOfPart(const TOrderLine& line)
     return (number + u' ' + line.values.Get(JoinTableField(MAT, MAT::M_TEXTNR))).simplified();
 }
 
+// None where users type order numbers themselves
+QString FindNewOrderNumber(const TStuecklistenFelder& fields, const TOrderLine& line, const TOrderLine& now)
+{
+    const TStuecklistenFeld* field = fields.FindByKey(OrderNumberKey());
+    const QString number = now.values.Get(OrderNumberKey());
+    const QString former = line.values.Get(OrderNumberKey());
+    return field && !field->isEditable && !former.isEmpty() && number != former ? number : QString();
+}
+
 QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColumn>& columns,
                               const TOrderValues& before, const TOrderValues& now)
 {
@@ -91,7 +100,8 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         parts.push_back(WithMaterial(dbs, language, line).Material());
     ReadPartHistoriesAhead(dbs, parts);
 
-    const std::vector<TOrderColumn> columns = MakeOrderColumns(form, ReadOrderFields(dbs.GetConfig()));
+    const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
+    const std::vector<TOrderColumn> columns = MakeOrderColumns(form, fields);
     TCatalogueNews news;
     QStringList priced;  // behind the parts that nobody will deliver
     for (size_t i = 0; i < parts.size(); ++i) {
@@ -103,11 +113,9 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part});
         TakePrice(dbs.GetConfig(), now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
-        const QString formerNumber = line.values.Get(OrderNumberKey());
-        const QString number = now.values.Get(OrderNumberKey());
-        if (!formerNumber.isEmpty() && !number.isEmpty() && number != formerNumber) {
+        if (const QString number = FindNewOrderNumber(fields, line, now); !number.isEmpty()) {
             renewed.values.Set(OrderNumberKey(), number);
-            changes.prepend(formerNumber + " → " + number);
+            changes.prepend(line.values.Get(OrderNumberKey()) + " → " + number);
         }
         if (!changes.isEmpty())
             news.renewed += {.before = line, .after = renewed, .staysDeleted = true};

@@ -121,7 +121,7 @@ private:
     // Print, files and mail
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
-    bool RenewPrices(TButtonCode way);
+    bool RenewLines(TButtonCode way);
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, const QString& mark);
     void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail program didn't start

@@ -68,7 +68,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    if (!RenewRecipient() || !RenewPrices(way))
+    if (!RenewRecipient() || !RenewLines(way))
         return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);
@@ -113,34 +113,34 @@ bool TFormStdBestell::RenewRecipient()
 
 // A mail orders anew, whereas a print or a file of a list that went out a few days ago is a copy. False when
 // the user wants to change something before.
-bool TFormStdBestell::RenewPrices(TButtonCode way)
+bool TFormStdBestell::RenewLines(TButtonCode way)
 {
+    constexpr int daysForCopies = 7;
     const QDate sent = m_order.SentOn();
-    if (way != MailList && sent.isValid() && sent.daysTo(QDate::currentDate()) < 7 &&
+    if (way != MailList && sent.isValid() && sent.daysTo(QDate::currentDate()) < daysForCopies &&
         !m_order.HasChangedSinceSent())
         return true;
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);
     if (news.texts.isEmpty())
         return true;
-    const bool isRenewed = !news.renewed.isEmpty();
+    const bool canRenew = !news.renewed.isEmpty();
     const int answer =
-        isRenewed
-            ? ShowListMessageDialog(
-                  "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?",
-                  news.texts, news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
-                  PromptYes | PromptNo | PromptCancel, news.hasGoneParts ? PromptCancel : PromptYes)
-            : ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
-                                    news.texts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
+        canRenew ? ShowListMessageDialog(
+                       "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?",
+                       news.texts, news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
+                       PromptYes | PromptNo | PromptCancel, news.hasGoneParts ? PromptCancel : PromptYes)
+                 : ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
+                                         news.texts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
     if (m_order.id != order.id)
         return false;
-    if (answer != ModalYes && !(isRenewed && answer == ModalNo)) {
+    if (answer != ModalYes && !(canRenew && answer == ModalNo)) {
         m_tabs->setCurrentIndex(PositionsSheet);
         return false;
     }
     if (!Reload())
         return false;
-    if (answer == ModalYes && isRenewed && !m_order.HasGoneOutSince(order))  // from another viewer
+    if (answer == ModalYes && canRenew && !m_order.HasGoneOutSince(order))  // from another viewer
         return m_store.ChangeLines(order, news.renewed) && Reload();
     return true;
 }
@@ -261,8 +261,8 @@ void TFormStdBestell::Mail()
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes, but not what went before or is missing; a server would
     // take it at once.
-    const bool isSentUnseen = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty();
-    if (order.WasMailed() || (isSentUnseen && !mail.HdrTo.isEmpty())) {
+    const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty();
+    if (order.WasMailed() || (needsLook && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
         TOrderList now = m_order;

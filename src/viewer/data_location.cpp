@@ -58,7 +58,7 @@ struct TLastUse
 
 QString TimeText(const QDateTime& time) { return time.toUTC().toString(Qt::ISODateWithMs); }
 
-// As an installation notes its own
+// The same time as installations note theirs, in digits alone
 QString InstallationTimeText(const QString& time) { return QString(time).remove(QRegularExpression("\\D")); }
 
 QString LastUseFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALOGUE.mark"); }
@@ -182,37 +182,40 @@ QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
     return folders;
 }
 
+// Of editions that he has only opened from a disc, and not before the last installation
+QStringList ListTablesOfDiscs(TArvConfig& config, const QList<TEditionData>& editions,
+                              const QString& lastInstallation)
+{
+    QStringList folders;
+    for (const TEditionData& edition : editions)
+        if (edition.installationTime.isEmpty())
+            for (const QString& folder : ListTablesOf(config, edition))
+                if (InstallationTimeText(ReadLastUse(folder).time) > lastInstallation &&
+                    BelongToCatalogue(config, folder).value_or(false))
+                    folders += folder;
+    return folders;
+}
+
 struct TOtherTables
 {
     QString folder = {};  // of the edition before; empty when there is none
     bool canBeRead = true;
-    QStringList fromDiscs = {};  // editions that he has only opened from a disc since
+    QStringList fromDiscs = {};  // see ListTablesOfDiscs
 };
 
 // A damaged file, or one with the rights of somebody else, may be put right: older ones must not take its
 // place.
 TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
 {
-    TOtherTables found;
-    QString since;
-    for (const TEditionData& edition :
-         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier())) {
-        const bool isFirst = found.folder.isEmpty();
-        if (!isFirst && !edition.installationTime.isEmpty())
-            continue;
-        for (const QString& folder : ListTablesOf(config, edition)) {
-            const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
-            if (isFirst && areTheseMeant.value_or(true)) {
-                found = {folder, areTheseMeant.has_value()};
-                since = edition.installationTime;
-                break;
-            }
-            if (!isFirst && areTheseMeant.value_or(false) &&
-                InstallationTimeText(ReadLastUse(folder).time) > since)
-                found.fromDiscs += folder;
-        }
-    }
-    return found;
+    const QList<TEditionData> editions =
+        ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
+    for (qsizetype i = 0; i < editions.size(); ++i)
+        for (const QString& folder : ListTablesOf(config, editions[i]))
+            if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
+                areTheseMeant.value_or(true))
+                return {folder, areTheseMeant.has_value(),
+                        ListTablesOfDiscs(config, editions.mid(i + 1), editions[i].installationTime)};
+    return {};
 }
 
 // The tables that the user has written last; none for a catalogue that nobody has installed.
@@ -242,6 +245,7 @@ QString FindEarlierTables(TArvConfig& config)
 // The user's own installation of the next edition may lie beside that of the last one, or he has looked at
 // its disc before it was installed. False when some lists have not come along yet: there was no room, or
 // somebody is to put their file right.
+// When this one has begun with earlier lists, only those from discs are missing.
 bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
 {
     const QString file = UserFileIn(config.GetLocalDatabaseDir());

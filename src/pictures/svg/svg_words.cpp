@@ -36,12 +36,10 @@ bool IsPlaced(const TXmlNode& span) { return span.FindAttribute("x") || span.Fin
 
 bool IsPath(const TXmlNode& span) { return span.name == "textPath"; }
 
-// Where the next line of a label may begin. Callouts can stand below each other too, but a number doesn't go
-// on in another line.
+// Where the next line of a label may begin
 bool IsInNextLine(const TWord& word, const TSvgLetter& next, const QPointF& gap, double size)
 {
-    if (gap.x() >= 0 || gap.y() <= 0 || gap.y() >= 1.5 * size ||
-        (word.last().text.back().isDigit() && next.text.front().isDigit()))
+    if (gap.x() >= 0 || gap.y() <= 0 || gap.y() >= 1.5 * size)
         return false;
     const auto place = [&](const TSvgLetter& letter) { return Turned(letter.origin, -next.turn).x(); };
     return place(next) > std::ranges::min(word | std::views::transform(place)) - 4 * size;
@@ -56,12 +54,12 @@ bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool keepsLines, TS
     const double lastSize = tree.StyleOf(*last.holder).fontSize;
     const double size = std::max(style.fontSize, lastSize);
     const QPointF gap = Turned(next.origin - last.origin, -last.turn) - QPointF(last.advance, 0);
-    if (last.text.back().isDigit() && next.text.front().isDigit() && std::abs(gap.y()) > 0.3 * size &&
-        std::min(style.fontSize, lastSize) > 0.9 * size)
-        return false;
-    const bool isBeside =
-        std::abs(gap.y()) < 0.8 * size && gap.x() > -size && gap.x() < tree.WidthOf(" ", style) + size / 3;
-    return next.turn == last.turn && (isBeside || (keepsLines && IsInNextLine(word, next, gap, size)));
+    const bool isNumber = last.text.back().isDigit() && next.text.front().isDigit();
+    const bool hasOneSize = std::min(style.fontSize, lastSize) > 0.9 * size;
+    const bool isBeside = std::abs(gap.y()) < (isNumber && hasOneSize ? 0.3 : 0.8) * size &&
+                          gap.x() > -size && gap.x() < tree.WidthOf(" ", style) + size / 3;
+    return next.turn == last.turn &&
+           (isBeside || (keepsLines && !isNumber && IsInNextLine(word, next, gap, size)));
 }
 
 QList<TWord> FindWords(const QList<TSvgLetter>& letters, bool keepsLines, TSvgTree& tree)
