@@ -386,12 +386,19 @@ static QString DescribeSent(const TOrderList& order)
     return order.HasChangedSinceSent() ? WideFormat(TranslateText("!!%s, seitdem geändert"), {sent}) : sent;
 }
 
+QString TFormStdBestell::ChoiceOf(const TOrderList& order) const
+{
+    const bool isDone = order.SentOn().isValid() && !order.HasChangedSinceSent();
+    return isDone ? NameOf(order) + "  ✓" : NameOf(order);
+}
+
 void TFormStdBestell::ShowLists()
 {
     m_lists->clear();
     for (const TOrderList& order : m_heads) {
         const bool isShown = order.id == m_order.id;
-        m_lists->addItem(NameOf(isShown ? m_order : order), order.id);
+        m_lists->addItem(ChoiceOf(isShown ? m_order : order), order.id);
+        m_lists->setItemData(m_lists->count() - 1, DescribeSent(order), Qt::ToolTipRole);
         if (isShown)
             m_lists->setCurrentIndex(m_lists->count() - 1);
     }
@@ -454,7 +461,7 @@ void TFormStdBestell::NoteTyped(const QString& field, const QString& before, con
         m_typed[field].before = before;
     m_typed[field].after = value;
     m_order.head.Set(field, value);
-    m_lists->setItemText(m_lists->currentIndex(), NameOf(m_order));
+    m_lists->setItemText(m_lists->currentIndex(), ChoiceOf(m_order));
     if (!m_storeTimer.isActive())
         m_storeTimer.start(300ms);
 }

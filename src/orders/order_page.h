@@ -85,7 +85,8 @@ private:
     bool Reload();
     void SwitchTo(const QString& id);
     void FollowOtherViewers();
-    QString NameOf(const TOrderList& order) const;  // no other list has it
+    QString NameOf(const TOrderList& order) const;    // no other list has it
+    QString ChoiceOf(const TOrderList& order) const;  // its name, with a tick when it has gone out
     void ShowLists();
     void ChooseList(int index);
     void AddList();
@@ -122,6 +123,7 @@ private:
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
     bool RenewLines(TButtonCode way);
+    TOrderList ListGoingOut(TButtonCode way) const;
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, const QString& mark);
     void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail program didn't start

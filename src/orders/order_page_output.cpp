@@ -37,6 +37,15 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
 
 QString MarkOfNow(bool byMail) { return FormatSent(QDateTime::currentDateTime(), byMail); }
 
+// As the viewer writes dates of new lists, also in the language that it had then
+QDate DateFromText(const QString& text)
+{
+    for (const QLocale& locale : {QLocale(), QLocale(QLocale::German), QLocale(QLocale::French)})
+        if (const QDate date = locale.toDate(text, LocalDateFormat(locale)); date.isValid())
+            return date;
+    return {};
+}
+
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
                     const QString& mailbox)
@@ -145,6 +154,19 @@ bool TFormStdBestell::RenewLines(TButtonCode way)
     return true;
 }
 
+// The shown list with the date of today: it may have been begun long ago. A copy of what went out before
+// keeps its date, and so does a list with a day to come, or with other words in its place.
+TOrderList TFormStdBestell::ListGoingOut(TButtonCode way) const
+{
+    TOrderList order = m_order;
+    const QDate today = QDate::currentDate();
+    const QDate date = DateFromText(order.head.Get(BEST_H::B_DATUM));
+    const bool isCopy = way != MailList && order.SentOn().isValid() && !order.HasChangedSinceSent();
+    if (!isCopy && date.isValid() && date < today)
+        order.head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
+    return order;
+}
+
 // What others have changed while a question or the preview was open hasn't gone out with the list, but would
 // pass for ordered.
 void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
@@ -152,6 +174,8 @@ void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
     if (m_order.id != order.id || order.IsInquiry())
         return;
     NoteTyped(SentField(), order.head.Get(SentField()), mark);
+    NoteTyped(BEST_H::B_DATUM, m_order.head.Get(BEST_H::B_DATUM), order.head.Get(BEST_H::B_DATUM));
+    m_details->ShowOrder();
     m_continuedList.clear();
     if (TryToStoreTyped() && m_store.ReadLines(m_order.id) != order.lines) {
         NoteTyped(ChangedField(), m_order.head.Get(ChangedField()), m_order.head.Get(SentField()));
@@ -187,7 +211,7 @@ void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
         return;
-    const TOrderList order = m_order;
+    const TOrderList order = ListGoingOut(PrintList);
     if (PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
                            TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)),
                            GetDatabaseLanguage()))
@@ -198,7 +222,7 @@ void TFormStdBestell::Export()
 {
     if (!CompleteForOutput(ExportList))
         return;
-    const TOrderList order = m_order;
+    const TOrderList order = ListGoingOut(ExportList);
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
@@ -247,8 +271,8 @@ void TFormStdBestell::Mail()
     ShowStatusText({});  // what it says of an earlier mail would pass for this one
     if (!CompleteForOutput(MailList))
         return;
-    const TOrderList asked = m_order;
-    const TOrderList order = WithExportedValues(GetConfig(), m_order);
+    const TOrderList asked = ListGoingOut(MailList);
+    const TOrderList order = WithExportedValues(GetConfig(), asked);
     const TOrderTexts texts(*this, order, ExportedFieldsOf(GetConfig(), order));
     TNqEmail mail(*this);
     mail.SetShowAttachmentChoice(true);
@@ -265,7 +289,7 @@ void TFormStdBestell::Mail()
     if (order.WasMailed() || (needsLook && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
-        TOrderList now = m_order;
+        TOrderList now = ListGoingOut(MailList);
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
         if (now != asked)  // another viewer has changed or sent it meanwhile
             return Mail();

@@ -256,7 +256,7 @@ bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
                                                    .replace("%d", QString::number(changes.size()));
     if (!IsActive())
         m_tabs->setCurrentIndex(PositionsSheet);  // whoever comes from the parts list looks for the part
-    ShowStatusText(text + ": " + m_lists->currentText());
+    ShowStatusText(text + ": " + NameOf(m_order));
     return true;
 }
 

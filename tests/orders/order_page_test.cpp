@@ -7,6 +7,7 @@
 #include "dialogs/email_settings.h"
 #include "fields/price_edit.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/dates.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "orders/catalogue_news.h"
@@ -182,6 +183,30 @@ private slots:
         const TOrderList exported = ReadOrderFile(file);
         QCOMPARE(exported.lines[0].values.Get(priceKey), told.isEmpty() ? QString("0.35") : price);
         QCOMPARE(exported.lines[0].Quantity(), 4);
+    }
+
+    void AListGoesOutWithTheDateOfThatDay()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const QString file = orders.folder.filePath("order.xml");
+        const auto dateOf = [](int daysAgo) {
+            return QLocale().toString(QDate::currentDate().addDays(-daysAgo), LocalDateFormat(QLocale()));
+        };
+        const auto exportWith = [&](const QString& date) {
+            TOrderStore(orders.dbs, GetCurrentUserName())
+                .ChangeHead(orders.page->Order(),
+                            {{BEST_H::B_DATUM, {orders.page->Order().head.Get(BEST_H::B_DATUM), date}}});
+            QFile::remove(file);
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnExport");
+            return ReadOrderFile(file).head.Get(BEST_H::B_DATUM);
+        };
+        QCOMPARE(exportWith(dateOf(400)), dateOf(0));
+        QCOMPARE(Stored(orders).head.Get(BEST_H::B_DATUM), dateOf(0));
+        QCOMPARE(exportWith("04.11.2024"), dateOf(0));  // begun in German
+        QCOMPARE(exportWith("as agreed"), "as agreed");
+        QCOMPARE(exportWith(dateOf(-3)), dateOf(-3));
     }
 
     void PartsThatWereReplacedOrBlockedAreNamedOnce()
@@ -988,6 +1013,16 @@ private slots:
             return orders.page->Order().Address(TAddressKind::Recipient).Name;
         };
         QCOMPARE(importedRecipient(true), "Händler");
+
+        // A new list goes to whom the user has chosen last.
+        TArvBestAdress branch = ReadStoredAddresses(orders.config, TAddressKind::Recipient).begin()[0];
+        branch.Name = "Filiale";
+        StoreAddress(orders.config, branch);
+        TOrderStore store(orders.dbs, GetCurrentUserName());
+        TOrderList chosen = orders.page->Order();
+        chosen.SetAddress(branch);
+        store.NoteCurrent(store.Insert(chosen));
+        QCOMPARE(store.MakeNew().Address(TAddressKind::Recipient).Name, "Filiale");
 
         // A list from before the catalogue's next edition
         orders.Add(screws);
