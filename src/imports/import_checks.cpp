@@ -100,12 +100,14 @@ QString DescribeWrongPrice(const TArvRecord& record, const QString& price)
     return WideFormat(TranslateText("!!Preis %s im falschen Zahlenformat"), {price});
 }
 
-// As in "1 284,50" and "1'284.50". Between thousands, "." and "," could also be decimal marks.
+// As in "1 284,50", "1'284.50" and "1.284,50". The mark of "1.284" could also be a decimal one.
 static QString WithoutThousandsMarks(const QString& price)
 {
-    static const QRegularExpression grouped("^-?\\d{1,3}([\\h'’]\\d{3})+([.,]\\d*)?$");
-    static const QRegularExpression mark("[\\h'’]");
-    return grouped.match(price).hasMatch() ? QString(price).remove(mark) : price;
+    static const QRegularExpression grouped("^-?\\d{1,3}([\\h'’.,])\\d{3}(?:\\1\\d{3})*((?!\\1)[.,]\\d*)?$");
+    const QRegularExpressionMatch match = grouped.match(price);
+    const QString mark = match.captured(1);
+    const bool isClear = (mark != "." && mark != ",") || match.hasCaptured(2);
+    return match.hasMatch() && isClear ? QString(price).remove(mark) : price;
 }
 
 namespace {
@@ -132,7 +134,7 @@ static TTypedPrice SplitPrice(QString price)
     price.replace(noCents, "00");
     static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
     if (IsNumberIgnoringSeparators(price))
-        return {price, {}};
+        return {WithoutThousandsMarks(price), {}};
     const QRegularExpressionMatch match = parts.match(price);
     return {WithoutThousandsMarks(match.captured(2)), match.captured(1) + match.captured(3)};
 }

@@ -96,12 +96,23 @@ void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& conf
                      update.GetZipName()})
                 .Data = TRow{.update = update};
     ApplyDoneMarks(config);
-    // The new ones may stand below those of a year.
+    scrollTo(model()->index(FindFirstToInstall(), 0), PositionAtTop);  // it may stand below those of a year
+}
+
+// Behind all that are installed, if there is one: an earlier one may have been left out on purpose.
+int TUpdateGrid::FindFirstToInstall() const
+{
+    int before = -1, behind = -1;
     const QList<TNqGridItem*> items = Items();
-    const auto first =
-        std::ranges::find_if(items, [](TNqGridItem* item) { return item->DataAs<TRow>()->HasCheckBox(); });
-    if (first != items.end())
-        scrollTo(model()->index(int(first - items.begin()), 0), PositionAtTop);
+    for (int i = 0; i < items.size(); ++i) {
+        const TRow& row = *items[i]->DataAs<TRow>();
+        if (row.isInstalled)
+            behind = -1;
+        else if (row.HasCheckBox() && behind < 0)
+            behind = i;
+        before = before < 0 ? behind : before;
+    }
+    return behind < 0 ? before : behind;
 }
 
 void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)

@@ -35,5 +35,6 @@ private:
     };
 
     void SetUpColumns();
+    int FindFirstToInstall() const;
     void ToggleRow(TNqGridItem& item);
 };

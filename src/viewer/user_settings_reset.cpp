@@ -8,6 +8,8 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
+#include "updates/price_lists.h"
+#include "updates/updates_keys.h"
 
 #include <QCheckBox>
 #include <QPushButton>
@@ -59,8 +61,11 @@ void TFromUpdateUserCfg::closeEvent(QCloseEvent* event)
             throw;
         }
         GetDbs().SetConnected(true);
-        if (m_others->isChecked())  // the state of the filters is among them
+        if (m_others->isChecked()) {  // the state of the filters is among them, and the known price lists
             GetDbs().GetFilter().Load(GetConfig(), FindApiPluginManager());
+            GetConfig().Write(keys::ListedPrices, {});
+            FollowPriceLists(GetDbs());
+        }
     }
     TArvForm::closeEvent(event);
 }

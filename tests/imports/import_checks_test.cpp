@@ -116,8 +116,8 @@ private slots:
                                << "1284" << false;
         QTest::newRow("letters") << "auf Anfrage"
                                  << "auf Anfrage" << false;
-        QTest::newRow("thousands") << "1.284,00"
-                                   << "!!Zahlenformat?" << true;
+        for (const QString& typed : QStringList{"1.284,5", "1,284.5", "1.284,50 €"})
+            QTest::newRow(qPrintable("two marks, as in " + typed)) << typed << "1284,50" << false;
         for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "'"})
             QTest::newRow(qPrintable("thousands by " + mark)) << "1" + mark + "284,5"
                                                               << "1284,50" << false;
@@ -128,7 +128,7 @@ private slots:
             QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
         QTest::newRow("currency and thousands") << "1'284.50 €"
                                                 << "1284,50" << false;
-        for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.284,50 €", "1.284,-"})
+        for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.28,50", "1.284.500"})
             QTest::newRow(qPrintable("doubtful: " + typed)) << typed << "!!Zahlenformat?" << true;
         for (const QString& typed : QStringList{"P 10", "ab 67.10", "67.10 €/m", "€"})
             QTest::newRow(qPrintable("no amount: " + typed)) << typed << typed << false;

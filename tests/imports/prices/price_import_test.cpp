@@ -288,8 +288,7 @@ private slots:
             {"Eingelesene Preise: 1", "Preise für Stk sieht niemand"});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
-        add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR Zahlenformat? DE"},
-            {"Eingelesene Preise: 1", "4712 = 1.284,00"});
+        add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR 1284.00 DE"}, {});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("thousands beside cents", "4712;A;EUR;586,25;DE\n4713;A;EUR;1.335;DE\n",
