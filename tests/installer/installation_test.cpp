@@ -454,8 +454,12 @@ private slots:
         TTestInstallation first;
         TTestInstallation second;
         TScriptedPrompts prompts;
-        QVERIFY(first.InstallAll() && second.InstallAll() && second.InstallAll());
+        QVERIFY(first.InstallAll());
+        const QString usual =
+            TArvConfigXML(first.parameters.InstallLogFile()).ReadString("Deinstall\\AppLink");
+        QVERIFY(second.InstallAll() && second.InstallAll());
         prompts.TakeTexts();
+        QCOMPARE(WorkingFolderOfLink(usual), second.parameters.InstallFolder());  // the next edition
         const TArvConfigXML firstLog(first.parameters.InstallLogFile());
         for (const QString& key : QStringList{"AppLink", "UninstallLink"})
             QCOMPARE(WorkingFolderOfLink(firstLog.ReadString("Deinstall\\" + key)),

@@ -149,7 +149,9 @@ private slots:
             test.run.config.Write(keys::CatalogIdentifier, identifier);
             for (const QString& language : QStringList{"DE", "EN", "US", "FR"})
                 test.run.config.WriteString(ChildKey(keys::InstallationName, language), name);
-            return FindInstalledCatalogue(test.run.parameters, test.run.config).isOther;
+            return FindInstalledCatalogue(test.run.parameters, test.run.config,
+                                          test.run.parameters.InstallFolder())
+                .isOther;
         };
         for (const QString& edition : QStringList{"2028", "(07/2028)", "Frühjahr 2028", "Mai 2028",
                                                   "Ausgabe 4", "12. Auflage", "V4", "2. Halbjahr 2028"})

@@ -87,7 +87,8 @@ void TVolCheckDLG::StartWork()
     }
     const bool leavesServer =
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
-    const TInstalledCatalogue installed = FindInstalledCatalogue(Parameters(), GetConfig());
+    const TInstalledCatalogue installed =
+        FindInstalledCatalogue(Parameters(), GetConfig(), Parameters().InstallFolder());
     if (check.isUpdate && installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,

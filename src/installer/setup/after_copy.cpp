@@ -14,6 +14,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/acrobat_programs.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/setup_tools.h"
@@ -89,6 +90,7 @@ void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
 {
     const bool forAll = IsForAllUsers(m_parameters);
     m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
+    m_isUpdate = !log.ReadString("Deinstall\\UninstallLink").isEmpty();
 
     WriteInstallLogValue(log, "Deinstall\\RegKey", UninstallKeyName());
     WriteInstallLogValue(log, "Deinstall\\AppGroup", m_parameters.Value(params::PrgGroupName),
@@ -138,11 +140,38 @@ bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
            IsOtherInstallation(WorkingFolderOfLink(linkFile), m_parameters.InstallFolder());
 }
 
+// What users have always clicked opens the edition that was installed last. An earlier one gets its folder's
+// name into its own.
+void TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const
+{
+    const QString linkFile = ShellLinkFile(info, folder);
+    if (m_isUpdate || !LeadsElsewhere(linkFile))
+        return;
+    const QString earlier = WorkingFolderOfLink(linkFile);
+    TShellLinkInfo renamed = info;
+    renamed.description += " (" + QFileInfo(earlier).fileName() + u')';
+    const QString newFile = ShellLinkFile(renamed, folder);
+    if (FindInstalledCatalogue(m_parameters, m_config, earlier).isOther || SafeFileExists(newFile))
+        return;
+    try {
+        TArvConfigXML log(FindFileIgnoringCase(ToDiskPath(earlier + "/Uninstall.log")));
+        for (const QString& key : log.ReadSubKeyPaths("Deinstall"))
+            if (const QString logKey = "Deinstall\\" + key; log.ReadString(logKey) == linkFile) {
+                WriteInstallLogValue(log, logKey, newFile);  // its uninstaller removes it by that
+                RenameLink(linkFile, newFile, renamed.description);
+                return;
+            }
+    } catch (const NqException& error) {  // somebody else's installation: both keep their names
+        LogFailure(error);
+    }
+}
+
 // Catalogues of one publisher may have the same names for their manuals and uninstallers.
 QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
 {
     if (folder == TSpecialFolder::Desktop)
         info.groupName.clear();
+    TakeNameOfEarlierEdition(info, folder);
     const QString name = info.description;
     QString addition = m_parameters.Value(params::InstNameCp);
     for (int number = 2; LeadsElsewhere(ShellLinkFile(info, folder)); ++number) {

@@ -27,6 +27,7 @@ private:
     void MakeShortcuts(TArvConfigXML& log);
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
     bool LeadsElsewhere(const QString& linkFile) const;
+    void TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const;
     QString MakeLink(TShellLinkInfo info, TSpecialFolder folder) const;
     TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
     TShellLinkInfo BuildProgramLink() const;
@@ -46,6 +47,7 @@ private:
     TInstCfgList& m_parameters;
     const TArvConfig& m_config;
     bool m_isDovrel;
+    bool m_isUpdate = false;
     QDateTime m_time = QDateTime::currentDateTime();
     TSpecialFolder m_groupFolder = TSpecialFolder::Programs;
     TInstallFailures m_failures;

@@ -58,9 +58,10 @@ QString ComplaintAboutContents(const TInstCfgList& parameters)
     return {};
 }
 
-TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium)
+TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
+                                           const QString& folder)
 {
-    const QString project = parameters.InInstallFolder("Arv.nqk");
+    const QString project = FindFileIgnoringCase(ToDiskPath(folder + "/Arv.nqk"));
     TArvConfig installed;
     if (!SafeFileExists(project) || !installed.OpenProjectFile(project))
         return {};
@@ -68,7 +69,7 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
         return config.ReadMultiSprache(keys::InstallationName)
             .GetTextOrOther(parameters.Value(params::InstSprache));
     };
-    return {nameIn(installed) + u'\n' + parameters.InstallFolder(),
+    return {nameIn(installed) + u'\n' + folder,
             !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
                               {nameIn(medium), medium.GetCatalogIdentifier()})};
 }

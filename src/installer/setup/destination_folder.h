@@ -19,7 +19,8 @@ struct TInstalledCatalogue
     QString description = {};  // its name and folder; empty when there is none
     bool isOther = false;      // by its identifier and its name: no earlier edition
 };
-TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium);
+TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
+                                           const QString& folder);
 
 // "INSTALL.INI" on the medium may name the installation folder.
 void TakeFolderOfMedium(TInstCfgList& parameters);

@@ -45,7 +45,8 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
         return refuse(noFolder, InstallationFailed, folder);
     if (const QString complaint = ComplaintAboutContents(parameters); !complaint.isEmpty())
         return refuse(complaint, InstallationFailed, folder);
-    if (const auto installed = FindInstalledCatalogue(parameters, run.config); installed.isOther)
+    if (const auto installed = FindInstalledCatalogue(parameters, run.config, parameters.InstallFolder());
+        installed.isOther)
         return refuse("!!In diesem Verzeichnis ist schon ein anderer Katalog.", InstallationFailed,
                       installed.description);
     if (IsOnServer(parameters.InInstallFolder("Arv.nqk")))

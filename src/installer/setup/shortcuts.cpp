@@ -65,6 +65,16 @@ QString ExecLine(const TShellLinkInfo& info)
     return ReplaceAll(parts.join(u' '), "\\", "\\\\");
 }
 
+void WriteLink(const QString& linkFile, const QByteArray& text)
+{
+    TTargetFile file(linkFile);
+    file.Write(text);
+    // Desktops start only what may be executed.
+    file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeUser | QFile::ExeGroup |
+                        QFile::ExeOther);
+    file.Commit();
+}
+
 }  // namespace
 
 QString LinkFileName(const QString& description)
@@ -103,12 +113,16 @@ void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info)
         lines += "Path=" + EscapeValue(ToDiskPath(info.workingFolder));
     if (!info.iconFile.isEmpty())
         lines += "Icon=" + EscapeValue(ToDiskPath(info.iconFile));
-    TTargetFile file(linkFile);
-    file.Write(WideToUtf8(lines.join(u'\n') + u'\n'));
-    // Desktops start only what may be executed.
-    file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeUser | QFile::ExeGroup |
-                        QFile::ExeOther);
-    file.Commit();
+    WriteLink(linkFile, WideToUtf8(lines.join(u'\n') + u'\n'));
+}
+
+void RenameLink(const QString& linkFile, const QString& newFile, const QString& description)
+{
+    QByteArray text = TSourceFile(linkFile).readAll();
+    const qsizetype name = text.indexOf("\nName=") + 6;
+    text.replace(name, text.indexOf('\n', name) - name, WideToUtf8(EscapeValue(description)));
+    WriteLink(newFile, text);
+    QFile::remove(linkFile);
 }
 
 QString WorkingFolderOfLink(const QString& linkFile)
