@@ -89,24 +89,42 @@ QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColu
 
 }  // namespace
 
+QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
+{
+    const TKeepRows keep(dbs);
+    ReadLinesAhead(dbs, language, lines);
+    std::vector<TMaterialKey> parts;
+    for (const TOrderLine& line : lines)
+        parts.push_back(WithMaterial(dbs, language, line).Material());
+    ReadPartHistoriesAhead(dbs, parts);
+
+    QStringList reasons;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (parts[i].number.isEmpty())  // typed in
+            reasons += QString();
+        else if (CheckPartHistory(dbs, parts[i], false, true))
+            reasons += TranslateText("!!wurde ersetzt");
+        else
+            reasons += IsOrderable(dbs, lines[qsizetype(i)].position, parts[i])
+                           ? QString()
+                           : TranslateText("!!nicht mehr bestellbar");
+    }
+    return reasons;
+}
+
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
 {
     TArvDbs& dbs = form.GetDbs();
     const QString language = form.GetDatabaseLanguage();
     const TKeepRows keep(dbs);
-    ReadLinesAhead(dbs, language, order.lines);
-    std::vector<TMaterialKey> parts;
-    for (const TOrderLine& line : order.lines)
-        parts.push_back(WithMaterial(dbs, language, line).Material());
-    ReadPartHistoriesAhead(dbs, parts);
-
+    const QStringList gone = FindGoneParts(dbs, language, order.lines);
     const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
     const std::vector<TOrderColumn> columns = MakeOrderColumns(form, fields);
     TCatalogueNews news;
     QStringList priced;  // behind the parts that nobody will deliver
-    for (size_t i = 0; i < parts.size(); ++i) {
-        const TOrderLine& line = order.lines[qsizetype(i)];
-        const TMaterialKey& part = parts[i];
+    for (qsizetype i = 0; i < gone.size(); ++i) {
+        const TOrderLine& line = order.lines[i];
+        const TMaterialKey part = WithMaterial(dbs, language, line).Material();
         if (part.number.isEmpty())  // typed in
             continue;
         TOrderLine renewed = line;
@@ -119,11 +137,10 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         }
         if (!changes.isEmpty())
             news.renewed += {.before = line, .after = renewed, .staysDeleted = true};
-        const bool isReplaced = CheckPartHistory(dbs, part, false, true);
-        const bool isGone = isReplaced || !IsOrderable(dbs, line.position, part);
+        const bool isGone = !gone[i].isEmpty();
         news.hasGoneParts = news.hasGoneParts || isGone;
         if (isGone)
-            changes += TranslateText(isReplaced ? QString("!!wurde ersetzt") : "!!nicht mehr bestellbar");
+            changes += gone[i];
         if (!changes.isEmpty())
             (isGone ? news.texts : priced) += NameOfPart(line) + ": " + changes.join(", ");
     }

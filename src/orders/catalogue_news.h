@@ -6,6 +6,7 @@
 
 #include <QStringList>
 
+class TArvDbs;
 class TArvForm;
 
 struct TCatalogueNews
@@ -16,3 +17,6 @@ struct TCatalogueNews
 };
 
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
+// For each of the parts, why it can't be ordered any more: it "has been replaced", for example. Empty for
+// those that can be.
+QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);

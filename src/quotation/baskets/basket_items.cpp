@@ -178,14 +178,11 @@ void TFormOrderItems::SelectRow(int row)
 
 TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
 {
-    const auto text = [&](const QString& field) { return item.GetFieldText(field); };
-    TOrderLine line = {
-        .number = text(ORDERITEM::OI_LFDNR),
-        .position = {{text(ORDERITEM::OI_KVARI), text(ORDERITEM::OI_KVER)}, text(ORDERITEM::OI_KLFDNR)}};
+    TOrderLine line = {.number = item.GetFieldText(ORDERITEM::OI_LFDNR), .position = item.GetPosition()};
     for (const TStuecklistenFeld& field : m_fields)
         line.values.Set(GetOrderFieldKey(field), item.GetFieldValue(field.key, field.isUsageField));
     line.values.Set(currencyKey, item.GetDetail(currencyKey));
-    line.SetMaterial({text(ORDERITEM::OI_MATNR), text(ORDERITEM::OI_MVER)});
+    line.SetMaterial(item.GetMaterial());
     line.SetQuantity(item.QuoteCalc.GetQuantity());
     return line;
 }

@@ -8,6 +8,7 @@
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 #include "interface/forms/message_dialogs.h"
+#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
 #include "prints/orders/order_print.h"
@@ -51,15 +52,17 @@ QStringList DoubtsAboutHead(const TOrder& order, TOrderMode mode)
     return doubts;
 }
 
+QString NameOfPart(const TBasketItem& item)
+{
+    return (item.GetMaterial().number + u' ' + item.GetDetail(JoinTableField(MAT, MAT::M_TEXTNR)))
+        .simplified();
+}
+
 QString NamePartsBelow(const QString& headline, const TOrder& order, const QList<int>& items)
 {
     QStringList parts;
-    for (const int i : items) {
-        const TBasketItem& item = order.Basket.GetItem(i);
-        parts += (item.GetFieldText(ORDERITEM::OI_MATNR) + u' ' +
-                  item.GetDetail(JoinTableField(MAT, MAT::M_TEXTNR)))
-                     .simplified();
-    }
+    for (const int i : items)
+        parts += NameOfPart(order.Basket.GetItem(i));
     return parts.isEmpty() ? QString() : TranslateText(headline) + "\r\n" + FirstLines(parts);
 }
 
@@ -71,6 +74,26 @@ QList<int> FindIncluded(const TOrder& order, TOrderMode mode,
         if (const TBasketItem& item = order.Basket.GetItem(i); item.Calc(mode).IsIncluded() && isWanted(item))
             items += i;
     return items;
+}
+
+// Parts that were replaced or blocked since they came into the basket
+QString DoubtAboutParts(const TArvForm& form, const TOrder& order, TOrderMode mode)
+{
+    const QList<int> items = FindIncluded(order, mode, [](const TBasketItem&) { return true; });
+    QList<TOrderLine> lines;
+    for (const int i : items) {
+        const TBasketItem& item = order.Basket.GetItem(i);
+        lines += TOrderLine{.position = item.GetPosition()};
+        lines.last().SetMaterial(item.GetMaterial());
+    }
+    const QStringList reasons = FindGoneParts(form.GetDbs(), form.GetDatabaseLanguage(), lines);
+    QStringList parts;
+    for (qsizetype i = 0; i < items.size(); ++i)
+        if (!reasons[i].isEmpty())
+            parts += NameOfPart(order.Basket.GetItem(items[i])) + ": " + reasons[i];
+    return parts.isEmpty()
+               ? QString()
+               : TranslateText("!!Diese Teile haben sich im Katalog geändert:") + "\r\n" + FirstLines(parts);
 }
 
 QString DoubtAboutPrices(const TOrder& order, TOrderMode mode)
@@ -279,11 +302,11 @@ void TFormQuotation::Close(TOrder& order) const
 {
     const TOrderPricing pricing(GetDbs(), *m_config);
     pricing.AddNewItems(order, m_documentKind);
+    pricing.RenewParts(order);
     if (m_documentKind == TOrderMode::Order)
         return order.MakeOrderFinal();
     order.SetDetail(order_details::DeliveryTermText,
                     pricing.LookupFields.GetDeliveryTerm(order, GetConfig().GetViewerLanguage()));
-    pricing.RenewNames(order);
     order.MakeQuoteFinal();
 }
 
@@ -297,7 +320,9 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         return ModalCancel;
     const TOrderPricing pricing(GetDbs(), *m_config);
     pricing.AddNewItems(*order, m_documentKind);
+    const QString doubtAboutParts = DoubtAboutParts(*this, *order, m_documentKind);
     QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(*order, m_documentKind);
+    question += doubtAboutParts;
     question += DoubtAboutFields(GetConfig(), *order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))
         question +=
@@ -310,8 +335,10 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
              DoubtAboutTotal(GetConfig(), pricing, *order, m_documentKind)};
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
-    const int answer =
-        ShowMessageDialog(question.join("\r\n"), TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes);
+    const bool hasGoneParts = !doubtAboutParts.isEmpty();
+    const int answer = ShowMessageDialog(question.join("\r\n"),
+                                         hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
+                                         PromptYes | PromptNo, hasGoneParts ? PromptNo : PromptYes);
     if (answer != ModalYes)
         return answer;
     Close(*order);

@@ -137,7 +137,7 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
     const TFieldKey name = ParseFieldKey(field);
     if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
         return FormatItemNumber(item.OrderCalc.GetQuantity());
-    QString text = GetItemText(catalogue, Order, item, name);
+    QString text = GetItemText(catalogue, Order, Mode, item, name);
     if (ShowValue)
         text = ShowValue(name.key, text);
     return isFormatted && IsOrderItemDiscountField(name.key) && !text.isEmpty() ? text + " %" : text;

@@ -6,6 +6,7 @@
 #include "foundation/text/field_keys.h"
 #include "imports/prices/quotation_currencies.h"
 #include "orders/order_fields.h"
+#include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/pricing/price_texts.h"
 #include "quotation/quotation_keys.h"
@@ -173,14 +174,25 @@ void TakePricesOfQuote(TOrder& order)
     }
 }
 
+// In the basket or in a wizard
+bool IsTyped(const TArvConfig& config, const QString& key)
+{
+    const auto isEditable = [&](const TStuecklistenFelder& columns) {
+        const TStuecklistenFeld* column = columns.FindByKey(key);
+        return column && column->isEditable;
+    };
+    return isEditable(ReadOrderFields(config)) ||
+           isEditable(ReadStoredBasketFields(config, TOrderMode::Quote)) ||
+           isEditable(ReadStoredBasketFields(config, TOrderMode::Order));
+}
+
 // The basket keeps the catalogue's price as well, to show it. It stays where the user may have typed it, or
 // had his prices in another currency.
 void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& config,
                       const TTableField& field)
 {
     const QString key = JoinTableField(field.table, field.field);
-    const TStuecklistenFelder columns = ReadOrderFields(config);
-    if (const TStuecklistenFeld* column = columns.FindByKey(key); column && column->isEditable)
+    if (IsTyped(config, key))
         return;
     for (int i = 0; i < order.Basket.Count(); ++i) {
         TBasketItem& item = order.Basket.GetItem(i);
@@ -250,22 +262,43 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
     const bool wasPriced = !order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
     if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
         ApplyCurrencies(order);
-    if (mode == TOrderMode::Quote)
-        RenewNames(order);
-    else if (GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
+    RenewParts(order);
+    if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
     CalculatePrices(mode, order, CurrencyOf(order));
 }
 
+void TOrderPricing::RenewParts(TOrder& order) const
+{
+    if (order.IsOrderFinal())  // its quote has the same parts
+        return;
+    const TKeepRows keep(m_catalogue);
+    if (!order.IsQuoteFinal())
+        RenewNames(order);
+    const TTableField field = {MAT, MAT::M_BESTNR};
+    const QString key = JoinTableField(field.table, field.field);
+    if (IsTyped(m_catalogue.GetConfig(), key))
+        return;
+    const TItemRows rows(m_catalogue, order, {field});
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        TBasketItem& item = order.Basket.GetItem(i);
+        const QString number = rows.GetValue(i, field);
+        const QString former = item.OrderCalc.GetOrderNumber();
+        if (number.isEmpty() || former.isEmpty() || number == former)
+            continue;
+        if (order.IsQuoteFinal())
+            item.OrderCalc.SetOwnOrderNumber(number);
+        else
+            item.SetDetail(key, number);
+    }
+}
+
 void TOrderPricing::RenewNames(TOrder& quote) const
 {
-    const TKeepRows keep(m_catalogue);
     const TArvConfig& config = m_catalogue.GetConfig();
     const TTableField field = {MAT, MAT::M_TEXTNR};
     const QString key = JoinTableField(field.table, field.field);
-    const TStuecklistenFelder columns = ReadOrderFields(config);
-    const TStuecklistenFeld* column = columns.FindByKey(key);
-    if ((column && column->isEditable) || quote.IsOrderFinal())  // the closed order has the same parts
+    if (IsTyped(config, key))
         return;
     const TItemRows rows(m_catalogue, quote, {field});
     std::vector<TArvKey> keys;

@@ -104,17 +104,19 @@ static bool IsOnRequest(const TArvConfig& catalogue, const TBasketItem& item, co
     return false;
 }
 
-QString GetItemText(const TArvConfig& catalogue, const TOrder& order, const TBasketItem& item,
-                    const TFieldKey& key)
+QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode mode,
+                    const TBasketItem& item, const TFieldKey& key)
 {
+    if (key.key == JoinTableField(MAT, MAT::M_BESTNR) && !key.isFlagged)
+        return item.Calc(mode).GetOrderNumber();
     if (IsDiscountWithoutEffect(order, item, key.key))
         return {};
     if (IsOnRequest(catalogue, item, key.key))
         return GetCurrentCountryText(catalogue);
     const QString value = item.GetFieldValue(key.key, key.isFlagged);
-    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
-        if (!value.isEmpty() && key.key == JoinTableField(ORDERITEM, FieldsOf(mode).itemTax))
-            return FormatItemNumber(item.Calc(mode).GetItemTax());
+    for (const TOrderMode taxed : {TOrderMode::Quote, TOrderMode::Order})
+        if (!value.isEmpty() && key.key == JoinTableField(ORDERITEM, FieldsOf(taxed).itemTax))
+            return FormatItemNumber(item.Calc(taxed).GetItemTax());
     if (IsOrderItemPriceField(key.key))
         return FormatPriceValue(catalogue, order.GetCurrency(), TextToFloatWithDot(value));
     const bool isNumber =

@@ -27,5 +27,5 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
 QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
 // A value of an item as all windows, prints and exports show it: a discount only where it is granted, and a
 // missing price as the catalogue shows it.
-QString GetItemText(const TArvConfig& catalogue, const TOrder& order, const TBasketItem& item,
-                    const TFieldKey& key);
+QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode mode,
+                    const TBasketItem& item, const TFieldKey& key);

@@ -48,6 +48,17 @@ void TBasketItem::SetFieldValue(const QString& key, bool isUsageField, const QSt
         SetDetail(DetailKey(key, isUsageField), value);
 }
 
+TPositionKey TBasketItem::GetPosition() const
+{
+    return {{GetFieldText(ORDERITEM::OI_KVARI), GetFieldText(ORDERITEM::OI_KVER)},
+            GetFieldText(ORDERITEM::OI_KLFDNR)};
+}
+
+TMaterialKey TBasketItem::GetMaterial() const
+{
+    return {GetFieldText(ORDERITEM::OI_MATNR), GetFieldText(ORDERITEM::OI_MVER)};
+}
+
 bool TBasketItem::HasNoCatalogueKey() const
 {
     return AllEmptyW({GetFieldText(ORDERITEM::OI_KVARI), GetFieldText(ORDERITEM::OI_KVER),

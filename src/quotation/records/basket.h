@@ -28,6 +28,8 @@ public:
     void SetFieldValue(const QString& key, bool isUsageField, const QString& value);
     QString GetDetail(const QString& key) const { return Details.GetValueDefault(key, {}); }
     void SetDetail(const QString& key, const QString& value) { Details.SetValue(key, value); }
+    TPositionKey GetPosition() const;
+    TMaterialKey GetMaterial() const;
     bool HasNoCatalogueKey() const;  // it was entered by hand, or taken by its material only
 
     void Clear() override;

@@ -1,5 +1,6 @@
 #include "quotation/records/item_calculation.h"
 
+#include "configuration/built_in_tables.h"
 #include "foundation/text/field_keys.h"
 #include "quotation/records/basket.h"
 
@@ -63,7 +64,8 @@ TBasketItemCalcData::TBasketItemCalcData(TBasketItem& item, TOrderMode mode)
       m_typedPrice(JoinTableField(ORDERITEM, m_fields.userPrice)),
       m_priceBefore(JoinTableField(ORDERITEM, m_fields.itemPrice)),
       m_typedField(JoinTableField(ORDERITEM, m_fields.packagePrice)),
-      m_category(JoinTableField(ORDERITEM, m_fields.limit))
+      m_category(JoinTableField(ORDERITEM, m_fields.limit)),
+      m_orderNumber(JoinTableField(ORDERITEM, m_fields.included))
 {}
 
 QString TBasketItemCalcData::GetText(const QString& field) const { return m_item.GetFieldText(field); }
@@ -95,7 +97,7 @@ QStringList CalcDetailKeys(TOrderMode mode)
     const TOrderItemFields& fields = FieldsOf(mode);
     QStringList keys;
     for (const QString& field : {fields.discount, fields.itemTax, fields.packSize, fields.userPrice,
-                                 fields.itemPrice, fields.packagePrice, fields.limit})
+                                 fields.itemPrice, fields.packagePrice, fields.limit, fields.included})
         keys += JoinTableField(ORDERITEM, field);
     return keys;
 }
@@ -193,6 +195,17 @@ std::optional<QString> TBasketItemCalcData::GetCategory() const
 
 void TBasketItemCalcData::SetCategory(const QString& category) { m_item.SetDetail(m_category, category); }
 
+QString TBasketItemCalcData::GetOrderNumber() const
+{
+    const QString own = m_item.GetDetail(m_orderNumber);
+    return own.isEmpty() ? m_item.GetDetail(JoinTableField(MAT, MAT::M_BESTNR)) : own;
+}
+
+void TBasketItemCalcData::SetOwnOrderNumber(const QString& number)
+{
+    m_item.SetDetail(m_orderNumber, number);
+}
+
 bool TBasketItemCalcData::HasUserTax() const { return !m_item.GetDetail(m_userTax).isEmpty(); }
 
 void TBasketItemCalcData::SetUserTax(bool flag) { SetMark(m_userTax, flag); }
@@ -209,6 +222,7 @@ void TBasketItemCalcData::Clear()
 {
     SetUserDiscount(false);
     SetUserTax(false);
+    m_item.Details.Remove(m_orderNumber);
     EndUserPrice();
     for (const QString& field :
          {m_fields.included, m_fields.itemPrice, m_fields.packagePrice, m_fields.itemTax, m_fields.packSize,

@@ -116,6 +116,9 @@ public:
     // The material category that the discount is for, as the catalogue told it last. None when it never did.
     std::optional<QString> GetCategory() const;
     void SetCategory(const QString& category);
+    // The order of a closed quote has the part's number of its own time.
+    QString GetOrderNumber() const;
+    void SetOwnOrderNumber(const QString& number);
     bool HasUserTax() const;  // typed, so the country's doesn't count
     void SetUserTax(bool flag);
 
@@ -155,6 +158,7 @@ private:
     const QString m_priceBefore;
     const QString m_typedField;  // see IsPackagePriceTyped
     const QString m_category;
+    const QString m_orderNumber;
 };
 
 // Items of an old database may lack the number and the price of their packages.

@@ -135,7 +135,7 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
         return QString::number(row + 1);
     const TStuecklistenFeld& field = FieldOf(column);
     const TBasketItem& item = m_order.Basket.GetItem(row);
-    const QString value = GetItemText(GetConfig(), m_order, item, {field.key, field.isUsageField});
+    const QString value = GetItemText(GetConfig(), m_order, m_mode, item, {field.key, field.isUsageField});
     const bool isTicked = m_grid->Columns()[column].kind == TNqFieldKind::Boolean;
     return isTicked ? value : GetPrintedText(*this, field.key, value);
 }

@@ -1,6 +1,7 @@
 #include "quotation/test_quotation_page.h"
 
 #include "configuration/config_keys.h"
+#include "database/database_keys.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "editing/editing_keys.h"
@@ -622,6 +623,76 @@ private slots:
             ->trigger();
         const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r');
         QCOMPARE(question.contains("haben keinen Preis:\n4712 Dichtung\n!!"), isNamed);
+    }
+
+    void ClosingNamesThePartsThatCannotBeOrdered_data()
+    {
+        QTest::addColumn<TOrderMode>("mode");
+        QTest::newRow("quote") << TOrderMode::Quote;
+        QTest::newRow("order") << TOrderMode::Order;
+    }
+    void ClosingNamesThePartsThatCannotBeOrdered()
+    {
+        QFETCH(TOrderMode, mode);
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.config.Write(keys::ShowNewerParts, true);
+        test.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4110-0030"},
+                                                   {HISTORY::H_MVER_A, "A"},
+                                                   {HISTORY::H_MATNR_N, "4713"},
+                                                   {HISTORY::H_MVER_N, "A"}}));
+        test.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0040"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        const bool isQuote = mode == TOrderMode::Quote;
+        test.Select(isQuote ? test.quotation->quote : test.quotation->closedQuote);
+        test.windows.Answer([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); });
+        test.page->findChild<QAction*>(isQuote ? "menuExportQuote" : "menuExportOrder")->trigger();
+        const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r').remove("!!");
+        QVERIFY2(question.contains("im Katalog geändert:\n4110-0030 Spaltring: wurde ersetzt\n"
+                                   "4110-0040 Scheibe: nicht mehr bestellbar\n"),
+                 qPrintable(question));
+        QVERIFY(!test.Stored(test.quotation->quote)->IsQuoteFinal());
+        QVERIFY(!test.Stored(test.quotation->closedQuote)->IsOrderFinal());
+    }
+
+    void AnOrderHasTheOrderNumbersOfItsTime_data()
+    {
+        QTest::addColumn<bool>("isQuoteClosed");
+        QTest::addColumn<QString>("inQuote");
+        QTest::newRow("open quote") << false << "41109999";
+        QTest::newRow("closed quote") << true << "41100040";
+    }
+    void AnOrderHasTheOrderNumbersOfItsTime()
+    {
+        QFETCH(bool, isQuoteClosed);
+        QFETCH(QString, inQuote);
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString basket = isQuoteClosed ? test.quotation->closedQuote : test.quotation->quote;
+        const auto setNumber = [&](const QString& number) {
+            test.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0040"}}, MakeRecord({{MAT::M_BESTNR, number}}));
+        };
+        setNumber("41109999");
+        test.Select(basket);
+        test.windows.Press(ModalYes);
+        test.windows.Answer(&QWidget::close);  // the kind of file
+        test.page->findChild<QAction*>("menuExportOrder")->trigger();
+        const auto numberIn = [&](TOrderMode mode) {
+            TArvOrderData data;
+            data.Mode = mode;
+            data.Load(basket, test.config, test.page->GetQuotationDbs());
+            return data.GetValue(test.config, {.key = "POS.MAT.M_BESTNR", .position = 1});
+        };
+        QCOMPARE(numberIn(TOrderMode::Order), "41109999");
+        QCOMPARE(numberIn(TOrderMode::Quote), inQuote);
+
+        setNumber("41108888");
+        QCOMPARE(numberIn(TOrderMode::Order), "41109999");
+        const auto copy = test.Stored(test.Stored(basket)->CreateCopy(test.page->GetQuotationDbs()));
+        const TOrderPricing pricing(test.dbs, test.page->GetQuotationConfig());
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+            pricing.Reprice(*copy, mode);
+            QCOMPARE(copy->Basket.GetItem(1).Calc(mode).GetOrderNumber(), "41108888");
+        }
     }
 
     void ClosingTellsWhenTodaysPricesAreOthers()

@@ -588,8 +588,8 @@ private slots:
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         TBasketItem& item = order.Basket.GetItem(0);
         const auto shown = [&] {
-            return GetItemText(catalogue.config, order, item, {"ORDERITEM.OI_QITEMPRICE"}) + u' ' +
-                   GetItemText(catalogue.config, order, item, {"ORDERITEM.OI_QPRICE"});
+            return GetItemText(catalogue.config, order, Quote, item, {"ORDERITEM.OI_QITEMPRICE"}) + u' ' +
+                   GetItemText(catalogue.config, order, Quote, item, {"ORDERITEM.OI_QPRICE"});
         };
         item.QuoteCalc.SetItemPrice(0);
         order.CalculateItems(Quote);
