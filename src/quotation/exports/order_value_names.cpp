@@ -67,9 +67,11 @@ const std::vector<TMiscFieldValue>& MiscFieldValues()
         {"ITEMSUM-NoTax", "!!Zwischensumme Warenkorbeinträge", Sum,
          [](const TOrder& order, TOrderMode mode) { return order.Basket.Sum(mode); }},
         {"ITEMSUM-Tax", "!!Steuer Warenkorbeinträge", Sum,
-         [](const TOrder& order, TOrderMode mode) { return order.Basket.TaxSum(mode); }},
+         [](const TOrder& order, TOrderMode mode) { return order.TaxOfItems(mode); }},
         {"ITEMSUM-Total", "!!Summe Warenkorbeinträge", Sum,
-         [](const TOrder& order, TOrderMode mode) { return order.Basket.Total(mode); }},
+         [](const TOrder& order, TOrderMode mode) {
+             return order.Basket.Sum(mode) + order.TaxOfItems(mode);
+         }},
         {"AddCharge-NoTax", "!!Zwischensumme Zusatzkosten", Sum,
          [](const TOrder& order, TOrderMode mode) { return ChargesOf(order, mode).NetSum(); }},
         {"AddCharge-Tax", "!!Steuer Zusatzkosten", Sum,

@@ -56,6 +56,15 @@ double TAdditionalCharges::NetUntaxed() const
     return SumOf([](const TAdditionalCharge& charge) { return charge.tax == 0 ? charge.amount : 0; });
 }
 
+std::map<double, double> TAdditionalCharges::NetByTax() const
+{
+    std::map<double, double> sums;
+    for (const TAdditionalCharge& charge : m_charges)
+        if (charge.tax > 0)
+            sums[RoundTax(charge.tax)] += RoundToCents(charge.amount);
+    return sums;
+}
+
 double TAdditionalCharges::TaxSum() const
 {
     return RoundToCents(SumOf(

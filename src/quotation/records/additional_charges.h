@@ -4,6 +4,7 @@
 #include "configuration/merged_rows.h"
 
 #include <QString>
+#include <map>
 #include <vector>
 
 class IArvConfigNat;
@@ -40,7 +41,8 @@ public:
     double NetTaxed() const;
     double NetUntaxed() const;
     double NetSum() const { return NetTaxed() + NetUntaxed(); }
-    double TaxSum() const;  // in cents, as that of a basket
+    std::map<double, double> NetByTax() const;  // by RoundTax, without those that have none
+    double TaxSum() const;                      // in cents, as that of a basket
     double Total() const;
 
     // As a basket keeps them: "Description=…", "Amount=…" and "Tax=…" for each. Either decimal mark is read.

@@ -182,6 +182,15 @@ double TBasket::Sum(TOrderMode mode) const
     return sum;
 }
 
+double TBasket::NetAt(TOrderMode mode, double tax) const
+{
+    double sum = 0;
+    for (const auto& item : m_items)
+        if (RoundTax(item->Calc(mode).GetItemTax()) == tax)
+            sum += RoundToCents(item->Calc(mode).GetPrice());
+    return sum;
+}
+
 double TBasket::TaxSum(TOrderMode mode) const
 {
     double sum = 0;

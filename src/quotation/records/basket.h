@@ -60,7 +60,8 @@ public:
     void Number(const QString& orderId);  // from 1, as they are stored
 
     double Sum(TOrderMode mode) const;
-    double TaxSum(TOrderMode mode) const;  // in cents, so that the totals that are shown add up
+    double NetAt(TOrderMode mode, double tax) const;  // of the items with this tax, as RoundTax gives it
+    double TaxSum(TOrderMode mode) const;             // in cents, so that the totals that are shown add up
     double Total(TOrderMode mode) const { return Sum(mode) + TaxSum(mode); }
 
     // Behind the items that are here already, in the order of their numbers.

@@ -38,10 +38,13 @@ bool TOrder::CanEditField(TOrderMode mode, const QString& key) const
            key.endsWith(FieldsOf(mode).included);
 }
 
+static const QString taxedTogether = "together";
+
 void TOrder::MakeQuoteFinal()
 {
     SetFieldText(ORDERTAB::O_QFUSER, GetCurrentUserName());
     SetTime(ORDERTAB::O_QFTIME, QDateTime::currentDateTime());
+    SetDetail(order_details::TaxRounding, taxedTogether);
     if (!WasOrdered())
         for (int i = 0; i < Basket.Count(); ++i)
             TakeQuantitiesOfQuote(Basket.GetItem(i));
@@ -259,12 +262,26 @@ double TOrder::NetSum(TOrderMode mode) const
 
 double TOrder::TaxSum(TOrderMode mode) const
 {
-    return Basket.TaxSum(mode) + (mode == TOrderMode::Quote ? Charges.TaxSum() : 0);
+    return TaxOfItems(mode) + (mode == TOrderMode::Quote ? Charges.TaxSum() : 0);
+}
+
+double TOrder::TaxOfItems(TOrderMode mode) const
+{
+    if (mode == TOrderMode::Order ||
+        (IsQuoteFinal() && GetDetail(order_details::TaxRounding) != taxedTogether))
+        return Basket.TaxSum(mode);
+    const auto taxOf = [](double net, double rate) { return RoundToCents(net * rate / 100); };
+    double tax = Basket.TaxSum(mode) - Charges.TaxSum();
+    for (const auto& [rate, charged] : Charges.NetByTax()) {
+        const double sold = Basket.NetAt(mode, rate);
+        tax += taxOf(sold + charged, rate) - taxOf(sold, rate);
+    }
+    return RoundToCents(tax);
 }
 
 double TOrder::Total(TOrderMode mode) const
 {
-    return Basket.Total(mode) + (mode == TOrderMode::Quote ? Charges.Total() : 0);
+    return Basket.Sum(mode) + TaxOfItems(mode) + (mode == TOrderMode::Quote ? Charges.Total() : 0);
 }
 
 void TOrder::Clear()
@@ -421,7 +438,8 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (const QString& field :
          {ORDERTAB::O_CTIME, ORDERTAB::O_QFUSER, ORDERTAB::O_QFTIME, ORDERTAB::O_OFUSER, ORDERTAB::O_OFTIME})
         copy.SetFieldText(field, {});
-    for (const QString& detail : {order_details::Validity, order_details::OrderNumber})
+    for (const QString& detail :
+         {order_details::Validity, order_details::OrderNumber, order_details::TaxRounding})
         copy.SetDetail(detail, {});
     copy.RestoreHeadOfQuote();
     if (const QString group = copy.GetDetail(order_details::NewDiscountGroup); !group.isEmpty())

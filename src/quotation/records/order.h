@@ -19,7 +19,8 @@ inline const QString AdditionalComments = "AdditionalComments";
 inline const QString DiscountGroup = "DiscountGroup";
 inline const QString NewDiscountGroup = "NewDiscountGroup";  // its name since a quote was closed
 inline const QString OrderNumber = "OrderNumber";
-inline const QString OfQuote = "Quote.";  // begins the keys of TOrder::KeepHeadOfQuote
+inline const QString TaxRounding = "TaxRounding";  // see TOrder::TaxOfItems
+inline const QString OfQuote = "Quote.";           // begins the keys of TOrder::KeepHeadOfQuote
 
 }  // namespace order_details
 
@@ -97,6 +98,10 @@ public:
     // Additional charges belong to the quote only.
     double NetSum(TOrderMode mode) const;
     double TaxSum(TOrderMode mode) const;
+    // The tax of one rate is rounded once, for items and charges together. Documents also show both parts:
+    // that of the charges is rounded for itself, and the items have the rest. Quotes that were closed when
+    // both were rounded apart keep their totals.
+    double TaxOfItems(TOrderMode mode) const;
     double Total(TOrderMode mode) const;
 
     void LoadById(TArvDbs& dbs, const QString& id) { Load(dbs, {id}); }

@@ -146,15 +146,23 @@ private slots:
         QCOMPARE(charges.NetSum(), 5000);
     }
 
-    void TheGrandTotalIsTheSumOfTheShownTotals()
+    void ItemsAndChargesAreTaxedTogether()
     {
         TOrder order;
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         order.Basket.GetItem(0).QuoteCalc.SetPrice(2.19);  // tax 0.4161
         order.Basket.GetItem(1).QuoteCalc.SetPrice(0);
         order.Charges.AddCharge("Fracht", 5.50, 19);  // tax 1.045
-        QCOMPARE(order.TaxSum(Quote), 0.42 + 1.05);
-        QCOMPARE(order.Total(Quote), 2.61 + 6.55);
+        order.Charges.AddCharge("Fracht", 100, 7);    // another rate
+        const auto compareSums = [&](double tax) {
+            QCOMPARE(order.TaxSum(Quote), tax);
+            QCOMPARE(order.Total(Quote), 107.69 + tax);
+        };
+        compareSums(1.46 + 7);
+        order.MakeQuoteFinal();
+        compareSums(1.46 + 7);
+        order.SetDetail(order_details::TaxRounding, {});  // as the customers of older quotes have them
+        compareSums(0.42 + 1.05 + 7);
     }
 
     void PricesComeFromTheCatalogue_data()
