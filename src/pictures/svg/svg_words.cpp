@@ -46,8 +46,10 @@ bool IsInNextLine(const TWord& word, const TSvgLetter& next, const QPointF& gap,
 }
 
 // Programs that place each letter also place those of tables; in other texts, lines belong together. Callouts
-// may stand as close, but a number doesn't go on higher or lower, unless it is in small figures.
-bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool keepsLines, TSvgTree& tree)
+// may stand as close: a number goes on neither behind a gap nor, unless it is in small figures, higher or
+// lower. Other words go on behind a gap only where the text has a blank.
+bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool isBehindBlank, bool keepsLines,
+                  TSvgTree& tree)
 {
     const TSvgLetter& last = word.last();
     const TSvgTextStyle& style = tree.StyleOf(*next.holder);
@@ -56,8 +58,10 @@ bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool keepsLines, TS
     const QPointF gap = Turned(next.origin - last.origin, -last.turn) - QPointF(last.advance, 0);
     const bool isNumber = last.text.back().isDigit() && next.text.front().isDigit();
     const bool hasOneSize = std::min(style.fontSize, lastSize) > 0.9 * size;
+    const bool mayLeaveGap = isBehindBlank && !(isNumber && next.isPlaced);
     const bool isBeside = std::abs(gap.y()) < (isNumber && hasOneSize ? 0.3 : 0.8) * size &&
-                          gap.x() > -size && gap.x() < tree.WidthOf(" ", style) + size / 3;
+                          gap.x() > -size &&
+                          gap.x() < (mayLeaveGap ? tree.WidthOf(" ", style) + size / 3 : 0.2 * size);
     return next.turn == last.turn &&
            (isBeside || (keepsLines && !isNumber && IsInNextLine(word, next, gap, size)));
 }
@@ -71,7 +75,7 @@ QList<TWord> FindWords(const QList<TSvgLetter>& letters, bool keepsLines, TSvgTr
             blanks += letter;
             continue;
         }
-        if (!words.isEmpty() && AreInOneWord(words.last(), letter, keepsLines, tree))
+        if (!words.isEmpty() && AreInOneWord(words.last(), letter, !blanks.isEmpty(), keepsLines, tree))
             words.last() += blanks;
         else
             words += TWord();

@@ -252,6 +252,11 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
         R"(<text><tspan x="600" y="100">1</tspan><tspan x="580" y="140">2</tspan>
         <tspan x="604" y="120">3</tspan><tspan x="200" y="160">A</tspan></text>)",
         {"1 at 600,100", "2 at 580,140", "3 at 600,120", "A at 200,160"});
+    row("callouts beside each other",
+        R"(<text><tspan x="200 238" y="100">12</tspan><tspan x="276 301" y="100">34</tspan>
+        <tspan x="500 525 538 576" y="100">5 aB</tspan><tspan x="700 725 738" y="100">6 7</tspan></text>)",
+        {"1 at 200,100", "2 at 240,100", "34 at 280,100", "5 a at 500,100", "B at 580,100", "6 at 700,100",
+         "7 at 740,100"});
     row("on other base lines", R"(<style>.balloon {dominant-baseline: central}</style>
         <g dominant-baseline="hanging"><text x="200" y="110">H</text></g>
         <text class="balloon" x="400" y="106">H<tspan font-size="30">H</tspan></text>
