@@ -20,7 +20,31 @@ QRectF StoredBox(const QRect& stored)
 
 bool LiesOver(const QRectF& box, const QRectF& text) { return text.isEmpty() || box.contains(text.center()); }
 
+double Distance(const QRectF& box, const QPointF& point)
+{
+    const QPointF nearest(std::clamp(point.x(), box.left(), box.right()),
+                          std::clamp(point.y(), box.top(), box.bottom()));
+    return QLineF(point, nearest).length();
+}
+
 }  // namespace
+
+// Dimensions, zones of a frame and tables of parts may read as the key too, and come before the callout. The
+// place is in the units of the text or, where another program has made it, in those of the whole drawing.
+qsizetype TNqSvgGear::FindNearest(const QList<const TText*>& texts, const QRectF& place) const
+{
+    // A place in whole units is far too small, and says as little as none.
+    if (texts.size() == 1 || place.height() < texts.first()->bounds.height() / 100)
+        return 0;
+    const QRectF inDrawing = QTransform(GetRootElement()->GetCTM()).mapRect(place);
+    const auto distance = [&](const TText* text) {
+        if (text->bounds.isEmpty())
+            return std::numeric_limits<double>::infinity();
+        const QPointF centre = text->toViewport.map(text->bounds.center());
+        return std::min(Distance(text->toViewport.mapRect(place), centre), Distance(inDrawing, centre));
+    };
+    return std::ranges::min_element(texts, {}, distance) - texts.begin();
+}
 
 int TNqSvgGear::AddLink(const TGearLink& link)
 {
@@ -33,10 +57,7 @@ int TNqSvgGear::AddLink(const TGearLink& link)
     std::optional<TLinkData>& data = m_linkData.emplace_back();
     if (QList<const TText*>& free = m_freeTexts[link.key]; !free.isEmpty()) {
         const QRectF box = StoredBox(link.rect);
-        // A dimension may read as the key too, and come before the callout.
-        const auto meant = std::ranges::find_if(
-            free, [&](const TText* text) { return !text->bounds.isEmpty() && LiesOver(box, text->bounds); });
-        const TText& text = *free.takeAt(meant == free.end() ? 0 : meant - free.begin());
+        const TText& text = *free.takeAt(FindNearest(free, box));
         const QRectF area = text.toViewport.mapRect(LiesOver(box, text.bounds) ? box : text.bounds);
         // Absurd numbers in a drawing must not reach the painter.
         const QRectF& bounds = Viewport().Bounds();

@@ -11,9 +11,9 @@ class TNqSvgGear : public TNqSvg
 public:
     using TNqSvg::TNqSvg;
 
-    // Takes a text of the key that no other hotspot has: the one below its rectangle, else the first, whose
-    // own rectangle then counts. Without any it is neither painted nor hit. Without a drawing nothing is
-    // added.
+    // Takes a text of the key that no other hotspot has: the one nearest to its rectangle, or the first when
+    // it has none. Where it doesn't lie over the text, that one's own rectangle counts. Without any text it
+    // is neither painted nor hit. Without a drawing nothing is added.
     int AddLink(const TGearLink& link) override;
     void ClearLinks() override;
     void LoadLinks(THotSpotLinksArray& links) override { LoadTextLinks(links); }
@@ -35,6 +35,8 @@ private:
         TSvgElement text;
         std::optional<QRectF> area;
     };
+
+    qsizetype FindNearest(const QList<const TText*>& texts, const QRectF& place) const;
 
     QHash<QString, QList<const TText*>> m_freeTexts;   // by key; filled for the first hotspot
     std::vector<std::optional<TLinkData>> m_linkData;  // for each hotspot

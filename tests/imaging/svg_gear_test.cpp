@@ -21,7 +21,8 @@ private slots:
     void cleanup() { m_gear.reset(); }
     void HotspotsLieOnTheirTexts_data();
     void HotspotsLieOnTheirTexts();
-    void ADimensionIsNoCallout();
+    void OfSeveralTextsTheNearestIsTheCallout_data();
+    void OfSeveralTextsTheNearestIsTheCallout();
     void AMarkLooksAsOnARasterDrawing();
     void SpansAreTheCalloutsOfSomeDrawings();
     void CalloutsMayLieDeepInSpans();
@@ -126,11 +127,25 @@ void TSvgGearTest::HotspotsLieOnTheirTexts()
     QCOMPARE(m_gear->LinkAt({400, 200}), &m_gear->GetLink(1));
 }
 
-void TSvgGearTest::ADimensionIsNoCallout()
+void TSvgGearTest::OfSeveralTextsTheNearestIsTheCallout_data()
 {
-    Load(*m_gear, Drawing(R"(<text x="300" y="600">5</text><text x="900" y="600">5</text>)"));
-    m_gear->AddLink(MakeLink("5", QRect(870'000, 560'000, 60'000, 50'000)));
-    QVERIFY(m_gear->LinkAt({400, 293}) && !m_gear->LinkAt({100, 293}));
+    QTest::addColumn<QRect>("stored");
+    QTest::addColumn<bool>("isSecond");
+    QTest::newRow("over it") << QRect(-30'000, -40'000, 60'000, 50'000) << true;
+    QTest::newRow("beside it") << QRect(40'000, -80'000, 60'000, 50'000) << true;
+    QTest::newRow("in the drawing's units") << QRect(840'000, 520'000, 60'000, 50'000) << true;
+    QTest::newRow("in whole units") << QRect(-30, -40, 60, 50) << false;
+    QTest::newRow("none") << QRect() << false;
+}
+
+void TSvgGearTest::OfSeveralTextsTheNearestIsTheCallout()
+{
+    Load(*m_gear, Drawing(R"-(<text x="300" y="600">5</text>
+        <g transform="translate(900 600)"><text>5</text></g>)-"));
+    QFETCH(const QRect, stored);
+    m_gear->AddLink(MakeLink("5", stored));
+    QTEST(m_gear->LinkAt({400, 293}) != nullptr, "isSecond");
+    QTEST(m_gear->LinkAt({100, 293}) == nullptr, "isSecond");
 }
 
 void TSvgGearTest::AMarkLooksAsOnARasterDrawing()
