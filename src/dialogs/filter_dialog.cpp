@@ -7,9 +7,22 @@
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
-#include <QAbstractButton>
+#include <QLineEdit>
 #include <QScreen>
 #include <QScrollArea>
+
+// What the user types at once replaces the value. On a switch, Enter would filter by the old one.
+static void FocusFirstValue(const QWidget& panels)
+{
+    for (auto* panel : panels.findChildren<TNqFilterPanel*>()) {
+        if (const QWidget* editor = panel->focusProxy()) {
+            panel->setFocus();
+            if (auto* text = editor->findChild<QLineEdit*>())
+                text->selectAll();
+            return;
+        }
+    }
+}
 
 TFormSetViewerFilter::TFormSetViewerFilter(TArvForm* owner, TArvConfig* config)
     : TArvForm(owner),
@@ -56,8 +69,7 @@ void TFormSetViewerFilter::FillDialog()
         }
     }
     m_panels->setWidget(column);
-    if (auto* firstSwitch = column->findChild<QAbstractButton*>())
-        firstSwitch->setFocus();
+    FocusFirstValue(*column);
     const int width = Scaled(520);
     const int tallest = std::min(Scaled(480), screen()->availableSize().height() - Scaled(200));
     m_panels->setFixedSize(width, std::clamp(column->heightForWidth(width), 0, tallest));

@@ -116,6 +116,7 @@ void TNqFilterPanel::AddButtonEdit(QBoxLayout& row)
     connect(button, &QToolButton::clicked, this, [this, edit] { EditValues(*edit); });
     row.addWidget(edit, 1);
     row.addWidget(button);
+    setFocusProxy(button);
 }
 
 void TNqFilterPanel::EditValues(QLineEdit& edit)
@@ -142,6 +143,7 @@ void TNqFilterPanel::AddFixedList(QBoxLayout& row)
     list->SetValue(chosen);
     connect(list, &QComboBox::activated, this, [this, list] { SetValue(list->GetValue()); });
     row.addWidget(list, 1);
+    setFocusProxy(list);
 }
 
 void TNqFilterPanel::AddEditableList(QBoxLayout& row)
@@ -165,6 +167,7 @@ void TNqFilterPanel::AddEditableList(QBoxLayout& row)
     });
     row.addWidget(m_editableList, 1);
     row.addWidget(clear);
+    setFocusProxy(m_editableList);
 }
 
 void TNqFilterPanel::FillEditableList()

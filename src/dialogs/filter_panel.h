@@ -1,4 +1,5 @@
 // TNqFilterPanel: one display filter in the filter dialog: its switch, its name and the editor of its values.
+// The editor is its focus proxy, unless it takes a value by being left.
 #pragma once
 
 #include "frame/arv_form.h"

@@ -48,6 +48,7 @@ void TFilterDialogTest::init()
     }
     Filter().Load(config, nullptr);
     Filter().GetFilter(1).Active = true;
+    Filter().GetFilter(1).Values = {"20200101"};
     Filter().GetFilter(2).PreValues = {"red", "blue"};
     Filter().GetFilter(3).Hidden = true;
     Filter().SaveState(config);
@@ -113,7 +114,8 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
         list.setEditText(text);
         QTest::keyClick(&list, Qt::Key_Return);
     };
-    type("04.06.2004");
+    QTest::keyClicks(dialog.focusWidget(), "04.06.2004");
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
     QCOMPARE(Filter().GetFilter(1).Values, QStringList("20040604"));
     QCOMPARE(changes, 1);
 
