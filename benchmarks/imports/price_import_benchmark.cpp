@@ -116,6 +116,8 @@ int main(int argc, char** argv)
     const auto empty = [&] { dbs.EmptyTable(PREISE); };
     const QString text = folder.filePath("prices.txt");
     const auto readText = [&](QSqlQuery& insert) { ReadBareText(insert, text); };
+    InsertBare(bare, readText);
+    bare.exec("insert into mat (t_stamp, m_matnr, m_ver) select '', p_matnr, p_mver from preise");
     measure("200,000 prices from a text file", text, readText, empty);
     measure("The same again", text, readText, [] {});
     measure("Over others", text, readText, [&] {

@@ -5,6 +5,8 @@
 #include "exchange/tables/table_reader.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/search_words.h"
+#include "sql/many_keys.h"
+#include "sql/row_memory.h"
 
 #include <QRegularExpression>
 #include <algorithm>
@@ -61,6 +63,11 @@ QHash<QString, QString> ReadWholeValues(TArvDbs& catalogue, const QString& field
     return values;
 }
 
+TArvKey MaterialOf(const TPriceRow& row)  // of any version
+{
+    return {{MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR)}};
+}
+
 }  // namespace
 
 bool IsDate(const QString& text)
@@ -71,11 +78,6 @@ bool IsDate(const QString& text)
     const QRegularExpressionMatch named = withMonth.match(text);
     return text.contains(ofNumbers) ||
            (named.hasMatch() && HasDigit(text) && MonthOfName(named.captured(2)) != 0);
-}
-
-TArvKey MaterialOf(const TArvRecord& price)
-{
-    return {{MAT::M_MATNR, price.GetValue(PREISE::P_MATNR)}, {MAT::M_VER, price.GetValue(PREISE::P_MVER)}};
 }
 
 void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader)
@@ -112,35 +114,48 @@ QString TPartNumbers::FitNumber(const QString& field, const QString& number)
     return fitting.isEmpty() || m_listed.contains(fitting) ? typed : fitting;
 }
 
-// The part may have just one version of which a spreadsheet leaves this.
-QString TPartNumbers::FitVersion(const QString& material, const QString& version)
+// The part may have just one version of which a spreadsheet leaves this. Where the list names none, it is the
+// part's only one.
+void TPartNumbers::FitVersion(TPriceRow& row)
 {
+    const QString version = row.record.GetValue(PREISE::P_MVER);
     const QString amount = WithoutDecimal(AsTyped(version));
-    if (WholeValues(MAT::M_VER).value(amount, amount) == version)
-        return version;
     QStringList fitting;
-    for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, {{MAT::M_MATNR, material}})) {
+    for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row))) {
         const QString ofPart = part.GetValue(MAT::M_VER);
-        if (ofPart == version)
-            return version;
-        if (ofPart == amount || CutBySpreadsheet(ofPart) == amount)
+        row.match = TPriceMatch::NumberOnly;
+        if (ofPart == version) {
+            fitting = {version};
+            break;
+        }
+        if (amount.isEmpty() || ofPart == amount || CutBySpreadsheet(ofPart) == amount)
             fitting += ofPart;
     }
-    return fitting.size() == 1 ? fitting[0] : version;
+    if (fitting.size() == 1) {
+        row.record.SetValue(PREISE::P_MVER, fitting[0]);
+        row.match = TPriceMatch::Part;
+    }
 }
 
-void TPartNumbers::Fit(TPriceRow& row)
+void TPartNumbers::Fit(std::span<TPriceRow> rows)
 {
-    if (!row.orderNumber.isEmpty())
-        row.orderNumber = FitNumber(MAT::M_BESTNR, row.orderNumber);
-    if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
-        const QString material = FitNumber(MAT::M_MATNR, number);
-        row.record.SetValue(PREISE::P_MATNR, material);
-        row.record.SetValue(PREISE::P_MVER, FitVersion(material, row.record.GetValue(PREISE::P_MVER)));
+    std::vector<TArvKey> materials;
+    for (TPriceRow& row : rows) {
+        const QString currency = row.record.GetValue(PREISE::P_WKZ);
+        if (!row.orderNumber.isEmpty())
+            row.orderNumber = FitNumber(MAT::M_BESTNR, row.orderNumber);
+        NoteIfDamaged(MAT::M_BESTNR, row.orderNumber, currency);
+        if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
+            row.record.SetValue(PREISE::P_MATNR, FitNumber(MAT::M_MATNR, number));
+            NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
+            materials.push_back(MaterialOf(row));
+        }
     }
-    const QString currency = row.record.GetValue(PREISE::P_WKZ);
-    NoteIfDamaged(MAT::M_BESTNR, row.orderNumber, currency);
-    NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
+    const TKeepRows keep(m_catalogue);
+    ReadAhead(m_catalogue, MAT, std::move(materials));
+    for (TPriceRow& row : rows)
+        if (!row.record.GetValue(PREISE::P_MATNR).isEmpty())
+            FitVersion(row);
 }
 
 // Without a currency beside it, a date is that of the list.

@@ -6,6 +6,7 @@
 #include "imports/prices/price_rows.h"
 
 #include <QHash>
+#include <span>
 
 class TArvDbs;
 
@@ -17,13 +18,13 @@ public:
     // A number that stands in the list with its zeros wasn't cut there: the short one beside it is that of
     // another part.
     void BeginList(const TNqExcel& file, const TPriceRowReader& reader);
-    void Fit(TPriceRow& row);
+    void Fit(std::span<TPriceRow> rows);                      // asks the catalogue once for all of them
     const QStringList& Damaged() const { return m_damaged; }  // of which nobody can tell the whole
 
 private:
     const QHash<QString, QString>& WholeValues(const QString& field);
     QString FitNumber(const QString& field, const QString& number);
-    QString FitVersion(const QString& material, const QString& version);
+    void FitVersion(TPriceRow& row);
     void NoteIfDamaged(const QString& field, const QString& number, const QString& currency);
 
     TArvDbs& m_catalogue;
@@ -31,8 +32,6 @@ private:
     QSet<QString> m_listed;                                 // the numbers of this list
     QStringList m_damaged;
 };
-
-TArvKey MaterialOf(const TArvRecord& price);
 
 // What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",
 // "1 Feb 2026"

@@ -19,6 +19,12 @@
 
 static const QString importCaption = "!!Preise";
 
+static QString JoinFirst(const QStringList& names, int mostShown)
+{
+    const QString shown = names.mid(0, mostShown).join(", ");
+    return names.size() > mostShown ? shown + ", …" : shown;
+}
+
 void TFormImportPreise::LoadSettings()
 {
     const TArvConfig& config = GetConfig();
@@ -129,15 +135,11 @@ void TFormImportPreise::TellPricesOfOtherLists()
         else if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
             ++counts[country + u' ' + currency];
     }
-    const auto join = [](const QStringList& names, int mostShown) {
-        const QString shown = names.mid(0, mostShown).join(", ");
-        return names.size() > mostShown ? shown + ", …" : shown;
-    };
     tooLong.removeDuplicates();
     if (!tooLong.isEmpty())
         LogMainFinding(
             WideFormat(TranslateText("!!Die Preise für %s sieht niemand: So lang ist kein Länderkürzel."),
-                       {join(tooLong, 20)}));
+                       {JoinFirst(tooLong, 20)}));
     QStringList lists;
     for (const auto& [list, count] : counts.asKeyValueRange())
         lists += list + " (" + QString::number(count) + u')';
@@ -145,7 +147,7 @@ void TFormImportPreise::TellPricesOfOtherLists()
         LogMainFinding(WideFormat(
             TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
                           "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
-            {join(lists, 5)}));
+            {JoinFirst(lists, 5)}));
 }
 
 // Then it has no titles, whatever the settings expect.
@@ -154,29 +156,33 @@ bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowRead
     QStringList cells;
     file.ReadRow(0, reader.ColumnCount(), cells);
     TPriceRow row = reader.BuildPriceRecord(cells);
-    m_partNumbers->Fit(row);
-    return GetDbs().RecordExists(MAT, MaterialOf(row.record));
+    m_partNumbers->Fit({&row, 1});
+    return row.match == TPriceMatch::Part;
 }
 
-// One part that is in the catalogue is enough: a price list may be for several catalogues.
+// One part that is in the catalogue is enough: a price list may be for several catalogues. But a part keeps
+// its old price when the list has none for its version.
 void TFormImportPreise::TellPartsOfOtherCatalogues()
 {
-    constexpr size_t checkedAtOnce = 100;
-    if (m_rows.empty())
-        return;
-    for (size_t begin = 0; begin < m_rows.size(); begin += checkedAtOnce) {
-        UpdateProgress();
-        if (IsCancelled())
-            return;
-        std::vector<TArvKey> keys;
-        for (const TPriceRow& row : m_rows | std::views::drop(begin) | std::views::take(checkedAtOnce))
-            keys.push_back(MaterialOf(row.record));
-        const auto isThere = [](const std::optional<TArvRecord>& part) { return part.has_value(); };
-        if (std::ranges::any_of(ReadRecordOfEach(GetDbs(), MAT, keys), isThere))
-            return;
+    QSet<QString> priced;
+    QStringList ofOtherVersions;
+    for (const TPriceRow& row : m_rows)
+        if (row.match == TPriceMatch::Part)
+            priced += row.record.GetValue(PREISE::P_MATNR);
+    for (const TPriceRow& row : m_rows) {
+        const QString number = row.record.GetValue(PREISE::P_MATNR);
+        if (row.match == TPriceMatch::NumberOnly && row.action != TImportAction::Delete &&
+            !priced.contains(number))
+            ofOtherVersions += (number + u' ' + row.record.GetValue(PREISE::P_MVER)).trimmed();
     }
-    LogMainFinding(TranslateText(
-        "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand."));
+    ofOtherVersions.removeDuplicates();
+    if (priced.isEmpty() && !m_rows.empty())
+        LogMainFinding(TranslateText(
+            "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand."));
+    else if (!ofOtherVersions.isEmpty())
+        LogMainFinding(WideFormat(TranslateText("!!Der Katalog kennt diese Teile nur in anderen Versionen: "
+                                                "%s. Ihre Preise bleiben, wie sie sind."),
+                                  {JoinFirst(ofOtherVersions, 5)}));
 }
 
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
@@ -227,8 +233,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         std::vector<TPriceRow> next = rows.Next();
         if (next.empty())
             return;
-        for (TPriceRow& row : next)
-            m_partNumbers->Fit(row);
+        m_partNumbers->Fit(next);
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {
@@ -342,6 +347,7 @@ void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& row
         for (const TArvRecord& part : parts) {
             row.record.SetValue(PREISE::P_MATNR, part.GetValue(MAT::M_MATNR));
             row.record.SetValue(PREISE::P_MVER, part.GetValue(MAT::M_VER));
+            row.match = TPriceMatch::Part;
             assigned.push_back(row);
         }
         if (row.orderNumber.isEmpty())

@@ -8,6 +8,13 @@
 
 class TNqExcel;
 
+enum class TPriceMatch : quint8
+{
+    Part,
+    NumberOnly,  // the catalogue has other versions of the part
+    Nothing
+};
+
 struct TPriceRow
 {
     int number = 0;  // in its file, from 1
@@ -15,6 +22,7 @@ struct TPriceRow
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
+    TPriceMatch match = TPriceMatch::Nothing;
 };
 
 class TPriceRowReader

@@ -322,6 +322,9 @@ private slots:
             {"kein Preis gelesen", "Zeile: 2 Währungskürzel"});
         add("another maker's parts", "B7;A;EUR;1;DE\n", {oldPrice, "B7 A EUR 1 DE"},
             {"Eingelesene Preise: 1", "Keines dieser Teile"});
+        add("parts without their versions", "4712;;EUR;1,5;DE\n", {oldPrice, "4712 A EUR 1.50 DE"}, {});
+        add("a part in another version", good + "4713;B;EUR;1;DE\n", {oldPrice, read, "4713 B EUR 1 DE"},
+            {"Eingelesene Preise: 2", "anderen Versionen: 4713 B."});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
         add("a date in their first column", "01.07.2027;;;;\n;;;;\n" + good, {oldPrice, read}, {});
         add("part numbers that became dates",
