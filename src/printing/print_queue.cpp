@@ -3,6 +3,8 @@
 #include "foundation/text/encodings.h"
 #include "printing/paper.h"
 
+#include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QFile>
 #include <QScopeGuard>
 #include <cups/cups.h>
@@ -14,6 +16,26 @@ namespace {
 using TDestination =
     std::unique_ptr<cups_dest_t, decltype([](cups_dest_t* dest) { cupsFreeDests(1, dest); })>;
 
+// The library would wait for a server that is out of reach for half a minute, with each question. One that
+// has kept the user waiting isn't tried again at once.
+bool IsServerThere()
+{
+    constexpr int longestWait = 3000;
+    static QDeadlineTimer pause;
+    if (!pause.hasExpired())
+        return false;
+    QElapsedTimer wait;
+    wait.start();
+    http_t* connection = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC,
+                                      HTTP_ENCRYPTION_IF_REQUESTED, 1, longestWait, nullptr);
+    if (!connection) {
+        pause.setRemainingTime(4 * wait.elapsed());
+        return false;
+    }
+    httpClose(connection);
+    return true;
+}
+
 // A queue that wants a password refuses. The library would ask on the terminal, where nobody looks.
 http_t* Server()
 {
@@ -24,6 +46,8 @@ http_t* Server()
 // Without a name, the default one.
 TDestination FindDestination(const QString& name)
 {
+    if (!IsServerThere())
+        return {};
     return TDestination(
         cupsGetNamedDest(Server(), name.isEmpty() ? nullptr : WideToUtf8(name).constData(), nullptr));
 }
@@ -56,6 +80,8 @@ bool HasPaper(const TPrintQueue& queue, QSize paper)
 
 QStringList ListQueues()
 {
+    if (!IsServerThere())
+        return {};
     cups_dest_t* destinations = nullptr;
     const int count = cupsGetDests2(Server(), &destinations);
     QStringList names;

@@ -15,6 +15,11 @@
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
 
+#include <QLocalServer>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <cups/cups.h>
+
 namespace {
 
 template <typename TControl = QAbstractButton>
@@ -229,6 +234,16 @@ private slots:
         QCOMPARE(TPrintedPages(m_folder.filePath("alone.pdf")).Count(), 3);
     }
 
+    void AFileAsksNoPrinter()
+    {
+        m_server.reset();
+        const auto restart = qScopeGuard([this] { m_server.emplace(); });
+        QLocalServer printServer;
+        QVERIFY(printServer.listen(qEnvironmentVariable("CUPS_SERVER")));
+        QVERIFY(m_document.PrintPages({.outputFile = m_folder.filePath("asked.pdf")}));
+        QVERIFY(!printServer.waitForNewConnection(0));
+    }
+
     void ThePreviewTellsWhatIsAskedFor()
     {
         TFormNqArvPreview preview("Pumpe");
@@ -325,6 +340,22 @@ private slots:
         });
         QVERIFY(TNqVPEngine::EditPrinterSetupFile(file));
         QVERIFY(LoadPrinterSetupFile(file) == TPrinterChoice{"Werkstatt"});
+    }
+
+    // The last test, since no printer is known for some seconds afterwards.
+    void AServerOutOfReachIsNotAskedAgainAtOnce()
+    {
+        QTcpServer server;
+        server.setListenBacklogSize(0);
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        QTcpSocket onlyClient;  // the kernel lets all others wait
+        onlyClient.connectToHost(QHostAddress::LocalHost, server.serverPort());
+        QVERIFY(onlyClient.waitForConnected());
+        cupsSetServer(qPrintable("127.0.0.1:" + QString::number(server.serverPort())));
+        QCOMPARE(ListInstalledPrinters(), QStringList());
+        QVERIFY(server.waitForNewConnection(0));
+        QCOMPARE(GetDefaultPrinterName(), "");
+        QVERIFY(!server.waitForNewConnection(0));
     }
 };
 
