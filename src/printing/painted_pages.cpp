@@ -9,7 +9,7 @@ static_assert(TPaintedPages::Resolution == TPrintJob::Resolution);
 
 QSize TPaintedPages::GetSheetSize(const TPrintRequest& request)
 {
-    const int paperCode = GetDevModePaper(CompletePrinterOf(request).setup);
+    const int paperCode = GetDevModePaper(CompletePrinterChoice(request.printer).setup);
     return TNqPrinterBasicPrint().GetPageSize(0, paperCode) * Resolution / TenthsPerInch;
 }
 

@@ -77,7 +77,7 @@ double TNqPrinterBasicPrint::GetResolutionX() const { return TPrintJob::Resoluti
 bool TNqPrinterBasicPrint::Print(const QString& documentName, const QString& progressText,
                                  const TPrintRequest& request)
 {
-    const TPrinterChoice printer = CompletePrinterOf(request);
+    const TPrinterChoice printer = CompletePrinterChoice(request.printer);
     const int defaultPaperCode = GetDevModePaper(printer.setup);
     TPrintJob job(documentName.isEmpty() ? "No Title" : documentName, printer, request.outputFile,
                   request.isConfidential);

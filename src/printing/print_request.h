@@ -14,9 +14,3 @@ struct TPrintRequest
     bool collate = false;
     bool isConfidential = false;  // no temporary file may hold the pages
 };
-
-// A file needs no printer, which may not answer.
-inline TPrinterChoice CompletePrinterOf(const TPrintRequest& request)
-{
-    return request.outputFile.isEmpty() ? CompletePrinterChoice(request.printer) : request.printer;
-}

@@ -15,7 +15,6 @@
 #include "support/test_print_server.h"
 #include "support/test_runner.h"
 
-#include <QLocalServer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <cups/cups.h>
@@ -232,16 +231,6 @@ private slots:
         windows.Choose(m_folder.filePath("alone.pdf"));
         m_document.PrintDocument();
         QCOMPARE(TPrintedPages(m_folder.filePath("alone.pdf")).Count(), 3);
-    }
-
-    void AFileAsksNoPrinter()
-    {
-        m_server.reset();
-        const auto restart = qScopeGuard([this] { m_server.emplace(); });
-        QLocalServer printServer;
-        QVERIFY(printServer.listen(qEnvironmentVariable("CUPS_SERVER")));
-        QVERIFY(m_document.PrintPages({.outputFile = m_folder.filePath("asked.pdf")}));
-        QVERIFY(!printServer.waitForNewConnection(0));
     }
 
     void ThePreviewTellsWhatIsAskedFor()

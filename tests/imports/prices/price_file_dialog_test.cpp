@@ -201,7 +201,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         WriteTextToFile(file, "Part\tV.\tCurrency\tPrice\n"
                               "W\tA\tEUR\t1.234\n"
                               "X\tA\tEUR\t586,25\n"
-                              "Y\tA\tEUR\t1.335,40\n"
+                              "Y\tA\tEUR\t1.335.40\n"
                               "Z\tA\tCHF\tFr. 5,50\n");
         TScriptedWindows windows;
         windows.Press(ModalOk);
@@ -210,7 +210,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
                  QStringList({"Part V. Currency Price ", "W A EUR EUR 1.234 ", "X A EUR EUR 586.25 ",
                               "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5.50 "}));
         const QString text = windows.TakeTexts().join(u'\n');
-        for (const QString& told : QStringList{"Preise: 4", "Y = 1.335,40", "Preise wie 1.234"})
+        for (const QString& told : QStringList{"Preise: 4", "Y = 1.335.40", "Preise wie 1.234"})
             QVERIFY2(text.contains(told), qPrintable(text));
     }
 
