@@ -163,14 +163,22 @@ std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
     return AskTables(config, folder, NamesAssembliesOfCatalogue);
 }
 
-// Wherever the user has written them; the last ones first. What he can't even read now was his when he opened
-// it. A look at the edition's disc has left a copy of its tables, which comes behind them.
+// Also when he has shared them with colleagues. What he can't even read now was his when he opened it.
+bool HasWrittenIn(const QString& installation)
+{
+    const QFileInfo file(UserFileIn(TablesOf(installation)));
+    return HasTablesOfUser(installation) ||
+           (file.exists() && (!file.isReadable() || (WereTablesInPlace(installation) &&
+                                                     !IsAsInstalled(installation, file.filePath()))));
+}
+
+// Wherever the user has written them; the last ones first. A look at the edition's disc has left a copy of
+// its tables, which comes behind them.
 QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
 {
     QStringList folders;
     for (const QString& installation : ListOpenedInstallations(edition.folder))
-        if (const QFileInfo file(UserFileIn(TablesOf(installation)));
-            HasTablesOfUser(installation) || (file.exists() && !file.isReadable()))
+        if (HasWrittenIn(installation))
             folders += TablesOf(installation);
     if (const QString own = edition.folder + "/ARV1"; SafeFileExists(UserFileIn(own)))
         folders += own;
@@ -249,8 +257,6 @@ QString FindEarlierTables(TArvConfig& config)
 bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
 {
     const QString file = UserFileIn(config.GetLocalDatabaseDir());
-    if (QFileInfo(file).ownerId() != geteuid())
-        return true;
     try {
         const TOtherTables other = FindTablesOfOtherEditions(config);
         if (!hasEarlierLists && !other.canBeRead)
@@ -258,6 +264,8 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
                 UserFileIn(other.folder),
                 "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.");
         if (!hasEarlierLists && !other.folder.isEmpty()) {
+            // Colleagues who share these tables may start, too.
+            const TFileLock lock(config.GetLocalDatabaseDir() + "/EDITIONS", std::chrono::minutes(2));
             // Those of the disc are among his, unless he has changed or deleted them.
             if (IsAsInstalled(config, file))
                 DropListsAndNotes(config);

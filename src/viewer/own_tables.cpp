@@ -23,6 +23,7 @@
 #include "viewer/viewer_keys.h"
 
 #include <QScopeGuard>
+#include <QStorageInfo>
 #include <QTemporaryDir>
 #include <algorithm>
 #include <functional>
@@ -173,6 +174,16 @@ QString InstallationOf(const TArvConfig& config)
     return QFileInfo(ToDiskPath(config.GetProjectFileName())).path();
 }
 
+// Everybody who reaches both folders on one disk finds the same way between them, however he has mounted it.
+// Those on another disk may be others on each computer, so they never count as known.
+QString PlaceBeside(const QString& own, const QString& folder)
+{
+    return QStorageInfo(own) == QStorageInfo(folder)
+               ? QDir(QFileInfo(own).canonicalFilePath())
+                     .relativeFilePath(QFileInfo(folder).canonicalFilePath())
+               : MakeReceipt();
+}
+
 QString UninstallLogIn(const QString& installation) { return installation + "/Uninstall.log"; }
 
 }  // namespace
@@ -236,8 +247,9 @@ void DropListsAndNotes(TArvConfig& config)
 // Of two that have the same number, the new one gets another.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder, const TTableProgressEvent& onProgress)
 {
+    const QString place = PlaceBeside(ToDiskPath(config.GetLocalDatabaseDir()), fromFolder);
     AddTables(config, fromFolder,
-              [&](TArvDbs& added, TArvDbs& own) { SendUserRows(added, own, TCopiedItems(), onProgress); });
+              [&](TArvDbs& added, TArvDbs& own) { TakeRowsOfEarlierEdition(added, place, own, onProgress); });
 }
 
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder)

@@ -11,7 +11,9 @@
 #include "viewer/own_tables.h"
 
 #include <QCryptographicHash>
+#include <QFileInfo>
 #include <QStandardPaths>
+#include <algorithm>
 
 namespace {
 
@@ -30,6 +32,17 @@ QString GetWaitingFolder(const TArvConfig& config)
 bool WereTablesInPlace(const TArvConfig& config)
 {
     return ReadRegistryDword(TRegistryRoot::CurrentUser, placesKey, config.GetProjectFileName()) == 1u;
+}
+
+bool WereTablesInPlace(const QString& installation)
+{
+    const QString folder = QFileInfo(installation).canonicalFilePath();
+    return !folder.isEmpty() &&
+           std::ranges::any_of(
+               ListRegistryValues(TRegistryRoot::CurrentUser, placesKey), [&](const QString& project) {
+                   return QFileInfo(QFileInfo(ToDiskPath(project)).path()).canonicalFilePath() == folder &&
+                          ReadRegistryDword(TRegistryRoot::CurrentUser, placesKey, project) == 1u;
+               });
 }
 
 void NoteTablesInPlace(const TArvConfig& config, bool areInPlace)

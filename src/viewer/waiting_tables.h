@@ -10,6 +10,7 @@ class TArvDbs;
 QString GetWaitingFolder(const TArvConfig& config);  // for the tables of this installation
 // Whether the user has last written in the tables of the installation itself
 bool WereTablesInPlace(const TArvConfig& config);
+bool WereTablesInPlace(const QString& installation);  // its folder, which may have lost its catalogue
 void NoteTablesInPlace(const TArvConfig& config, bool areInPlace);
 
 void DeliverWaitingTables(TArvConfig& config);  // to those that the configuration leads to

@@ -12,6 +12,7 @@ const QString originRow = "origin";  // no item has such a key
 const QString receiptRow = "receipt";
 const QString stateRow = "state";
 const QString historyRow = "met ";  // and the receipt of another copy
+const QString takenRow = "taken ";  // and a mark for the file of an earlier edition
 
 QString KeyText(const TArvKey& key)
 {
@@ -176,6 +177,8 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
         const QString item = rows.ReadQueryFieldByIndex(0), checksum = rows.ReadQueryFieldByIndex(1);
         if (item.startsWith(historyRow))
             items.m_historyOfOrigin.Add(item.mid(historyRow.size()), SplitMarks(checksum));
+        else if (item.startsWith(takenRow))
+            items.m_taken.Add(item.mid(takenRow.size()), SplitMarks(checksum));
         else
             items.m_checksums[item] = checksum;
     }
@@ -194,17 +197,21 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         run("insert into main.copied_items values (:Item, :Checksum)",
             {{"Item", item}, {"Checksum", checksum}});
     };
+    const auto insertHistory = [&](const QString& rowStart, const TCopyHistory& history) {
+        for (const auto& [name, marks] : history.Copies().asKeyValueRange())
+            insert(rowStart + name, QStringList(marks.values()).join(u' '));
+    };
     TArvTransaction transaction(userFile);
     run("drop table if exists main.copied_items");
-    if (!m_origin.isEmpty()) {
+    if (!m_origin.isEmpty() || !m_taken.Copies().isEmpty()) {
         run("create table main.copied_items (item text, checksum text)");
         insert(originRow, m_origin);
         insert(receiptRow, m_receipt);
         insert(stateRow, m_state);
         for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
             insert(item, checksum);
-        for (const auto& [receipt, marks] : m_historyOfOrigin.Copies().asKeyValueRange())
-            insert(historyRow + receipt, QStringList(marks.values()).join(u' '));
+        insertHistory(historyRow, m_historyOfOrigin);
+        insertHistory(takenRow, m_taken);
     }
     transaction.Commit();
 }

@@ -50,6 +50,11 @@ public:
     // What a file knows that has taken the items of this complete copy, by the numbers that they have there
     TCopiedItems TakenBy(const TCopiedItems& file, const TCopiedItems& items) const;
 
+    // What has come from the files of earlier editions. Colleagues who share this one go over to the next
+    // edition one by one, and each brings what he finds in his earlier one.
+    const TCopyHistory& Taken() const { return m_taken; }
+    void NoteTaken(const QString& file, const TItemMarks& items) { m_taken.Add(file, items); }
+
     // They are kept in the file of the user's tables, as a backup or a copy may take its place.
     static TCopiedItems Read(TArvDbs& userFile);
     void Write(TArvDbs& userFile) const;
@@ -68,5 +73,6 @@ private:
     QString m_receipt;
     QString m_state;  // the receipt of a complete copy
     TCopyHistory m_historyOfOrigin;
+    TCopyHistory m_taken;
     QHash<QString, QString> m_checksums;  // by the items' keys
 };

@@ -298,6 +298,17 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
         .items;
 }
 
+void TakeRowsOfEarlierEdition(TArvDbs& earlier, const QString& place, TArvDbs& next,
+                              const TTableProgressEvent& onProgress)
+{
+    TCopiedItems known = TCopiedItems::Read(next);
+    const QString file = TCopiedItems::Read(earlier).MarkOfSent(place);  // a new one may lie there since
+    const TMetItems met = {.there = known.Taken().ItemsMet({}), .here = known.Taken().Copies().value(file)};
+    const TSeenItems seen = SendRows(earlier, next, {}, met, TFileOf::Installation, onProgress);
+    known.NoteTaken(file, seen.items.Marks());
+    known.Write(next);
+}
+
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);

@@ -13,6 +13,12 @@
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
                           const TTableProgressEvent& onProgress = {});
 
+// Brings notes and order lists of an earlier edition to the next one. What has come there before doesn't come
+// again, even if somebody has changed or deleted it since. What has changed in the file that it came from
+// replaces its former state. The place tells which file that is.
+void TakeRowsOfEarlierEdition(TArvDbs& earlier, const QString& place, TArvDbs& next,
+                              const TTableProgressEvent& onProgress = {});
+
 // A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
 // known again when it changes later.
 enum class TFileOf
