@@ -29,6 +29,9 @@ inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options
 
 // The installed catalogue
 inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
+// The numbers that order lists got when the installation moved to a server: user, former and new number, with
+// tabs between them
+inline const TConfigKey<QStringList> MovedOrderLists = {"INSTALL\\ORDERLISTS"};
 // The date of the last price update that the user has installed, "2028-01-01". A list of prices that is newer
 // isn't installed, even when its number is.
 inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};

@@ -110,6 +110,7 @@ void PrepareUserTables(TArvDbs& dbs)
     for (const QString& table : {NOTIZ, BEST_H, BESTELL})
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
+    Attempt([&] { FollowMovedLists(dbs); });
     Attempt([&] { SendOwnTables(dbs); });
     DeliverWaitingTables(dbs);
     Attempt([&] { RememberPartsOfNotes(dbs); });

@@ -355,6 +355,21 @@ void SendOwnTables(TArvDbs& server)
     config.Write(keys::SentFrom, config.GetProjectFileName());
 }
 
+void FollowMovedLists(TArvDbs& server)
+{
+    TArvConfig& config = server.GetConfig();
+    const QString installation = config.Read(keys::InstallationTime);
+    if (config.IsDatabaseLocal() || config.Read(keys::FollowedInstallation) == installation)
+        return;
+    const QString user = GetCurrentUserName();
+    QHash<QString, QString> numbers;
+    for (const QString& list : config.Read(keys::MovedOrderLists))
+        if (list.section(u'\t', 0, 0) == user)
+            numbers[list.section(u'\t', 1, 1)] = list.section(u'\t', 2);
+    TOrderStore(server, user).FollowNumbers(numbers);
+    config.Write(keys::FollowedInstallation, installation);
+}
+
 bool HasImportedPrices(TArvDbs& own)
 {
     const QString mark = PriceMarkFile(own.GetConfig());

@@ -38,6 +38,8 @@ bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
 // An administrator may move the catalogue to a server and back. The user's lists and notes follow him there
 // when he starts next, and RefreshTables brings back what he has written on the server.
 void SendOwnTables(TArvDbs& server);
+// What he has written beside the catalogue has gone there with the installation.
+void FollowMovedLists(TArvDbs& server);
 
 // Notes of older programs on positions: the next edition or update may number those anew.
 void RememberPartsOfNotes(TArvDbs& dbs);

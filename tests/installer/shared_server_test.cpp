@@ -31,6 +31,7 @@ private slots:
     void AFurtherSiteChangesNothing();
     void AWarningTellsWhatWillBeReplaced();
     void AnEditionThatCameMeanwhileStays();
+    void NewNumbersOfOrderListsAreNoted();
     void ASiteFollowsLaterToAServerMadeFromADump();
     void SitesTryAnotherServerOneByOne();
 
@@ -198,6 +199,35 @@ void TSharedServerTest::AnEditionThatCameMeanwhileStays()
     QCOMPARE(prompts.TakeTexts().filter("neuere Ausgabe").size(), 1);
     QCOMPARE(otherSite.ReadKeyValue(key), newer);
     otherSite.WriteKeyValue(key, edition);
+}
+
+void TSharedServerTest::NewNumbersOfOrderListsAreNoted()
+{
+    const TArvKey list = {{BEST_H::B_USER, "at both sites"}, {BEST_H::B_SATZID, "00001"}};
+    TArvDbs otherSite(m_server);
+    otherSite.Reconnect();
+    otherSite.InsertRecord(BEST_H, MakeRecord(list));
+    TInstCfgList& parameters = m_installation.parameters;
+    const QString folder = parameters.InstallFolder();
+    const auto backToFirst = qScopeGuard([&] { parameters.SetInstallParam(params::InstDir, folder); });
+    parameters.SetInstallParam(params::InstDir, m_installation.home.filePath("Site with a list"));
+    parameters.SetInstallParam(params::FormerProject, {});
+    TScriptedPrompts prompts;
+    QVERIFY(m_installation.InstallAll());
+    {
+        TArvConfig config;
+        QVERIFY(config.OpenProjectFile(Project()));
+        TArvDbs local(config);
+        local.Reconnect();
+        TArvRecord row = MakeRecord(list);
+        row.SetValue(BEST_H::B_BETREFF, "here");
+        local.InsertRecord(BEST_H, row);
+    }
+    QVERIFY(m_installation.MoveTo(m_server));
+    TArvConfig moved;
+    QVERIFY(moved.OpenProjectFile(Project()));
+    QCOMPARE(moved.Read(keys::MovedOrderLists), QStringList("at both sites\t00001\t00002"));
+    prompts.TakeTexts();
 }
 
 void TSharedServerTest::ASiteFollowsLaterToAServerMadeFromADump()

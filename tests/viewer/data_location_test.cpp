@@ -713,6 +713,25 @@ private slots:
         QCOMPARE(lists.ReadHeads().size(), 2);
     }
 
+    void TheCurrentListMovesAlongWithTheInstallation()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::InstallationTime, "1");
+        project.config.Write(keys::MovedOrderLists,
+                             {GetCurrentUserName() + "\t00001\t00002",
+                              GetCurrentUserName() + "\t00002\t00003", "colleague\t00001\t00004"});
+        TMovedCatalogue moved(server, project.File());
+        TOrderStore lists(moved.dbs, GetCurrentUserName());
+        for (int i = 0; i < 3; ++i)
+            lists.Insert({});
+        lists.NoteCurrent("00001");
+        for (int start = 0; start < 2; ++start) {
+            FollowMovedLists(moved.dbs);
+            QCOMPARE(lists.ReadCurrent(), "00002");
+        }
+    }
+
     // The installation on the server has been removed, and the same edition is on another server, or on the
     // disk.
     void WhatHasGoneToAServerIsntTodaysInANewInstallation()

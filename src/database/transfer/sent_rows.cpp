@@ -42,6 +42,7 @@ private:
     void MoveAway(const TArvKey& key, const QString& number, TSeenItems& seen);
     QString NextNumber(const TArvKey& key) const;  // free on both sides
     TArvKey NeighboursOf(TArvKey key) const;  // the lists of the same user, or the notes on the same part
+    void NoteNumber(const TArvRecord& list, const QString& number, TSeenItems& seen) const;
     void SetNumber(TUserItem& item, const QString& number) const;
     bool Renumber(TArvDbs& dbs, const TArvKey& key, const QString& number) const;
 
@@ -78,8 +79,8 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
             if (m_owner == TFileOf::Server)
                 MakeRoom(head, key, item, seen);
             const QString number = Send(head, key, item);
-            if (m_owner == TFileOf::User && HeadTable() == BEST_H)
-                seen.listNumbers[head.GetValue(m_kind.numberField)] = number;
+            if (HeadTable() == BEST_H)
+                NoteNumber(head, number, seen);
             if (m_owner == TFileOf::OlderServer ||
                 (m_owner == TFileOf::User && Renumber(m_local, key, number))) {
                 key = WithNumber(key, m_kind.numberField, number);
@@ -88,6 +89,15 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         }
         seen.items.Add(key, item);
     }
+}
+
+void TRowSender::NoteNumber(const TArvRecord& list, const QString& number, TSeenItems& seen) const
+{
+    const QString former = list.GetValue(m_kind.numberField);
+    if (m_owner == TFileOf::User)
+        seen.listNumbers[former] = number;
+    else if (m_owner == TFileOf::Installation && number != former)
+        seen.listNumbers[list.GetValue(BEST_H::B_USER) + u'\t' + former] = number;
 }
 
 void TRowSender::SetNumber(TUserItem& item, const QString& number) const

@@ -30,8 +30,10 @@ enum class TFileOf
 };
 struct TArrival
 {
-    bool isFromBackup = false;            // the same file was there before, and has forgotten it
-    QHash<QString, QString> listNumbers;  // of order lists that came now, by those that they had
+    bool isFromBackup = false;  // the same file was there before, and has forgotten it
+    // Of order lists that came now, by those that they had. An installation has lists of several users: there
+    // a user and a tab stand before the number, and only new numbers are named.
+    QHash<QString, QString> listNumbers;
 };
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
 // of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.

@@ -298,7 +298,8 @@ bool TServerMove::Import(const TImport& importAll)
         } else {
             const auto prompt = TUserPrompts::Current().StartProgress(
                 TranslateText("!!Notizen und Bestelllisten werden auf den Server gebracht."), false);
-            m_installation->SendNewRows(m_localProject, dbs, ShowIn(*prompt));
+            config.Write(keys::MovedOrderLists,
+                         m_installation->SendNewRows(m_localProject, dbs, ShowIn(*prompt)));
         }
         ReplaceProject();
         DeleteLocalFiles();
@@ -382,6 +383,7 @@ void TServerMove::MoveOtherProjects()
             m_otherProjects += name;
         CopyServerSettings(config, project);
         project.Write(keys::DataVersion, config.Read(keys::DataVersion));
+        project.Write(keys::MovedOrderLists, config.Read(keys::MovedOrderLists));
         SyncToDisk(fileName);
     }
 }

@@ -329,11 +329,15 @@ void TUserTables::SendNewRows(const QString& localProject, const QString& server
     SendNewRows(localProject, server.dbs);
 }
 
-void TUserTables::SendNewRows(const QString& localProject, TArvDbs& server,
-                              const TTableProgressEvent& progress) const
+QStringList TUserTables::SendNewRows(const QString& localProject, TArvDbs& server,
+                                     const TTableProgressEvent& progress) const
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    SendUserRows(local.dbs, server, TFileOf::Installation, progress);
+    const TArrival arrival = SendUserRows(local.dbs, server, TFileOf::Installation, progress);
+    QStringList moved;
+    for (const auto& [list, number] : arrival.listNumbers.asKeyValueRange())
+        moved += list + u'\t' + number;
+    return moved;
 }
 
 void TUserTables::NoteImportedRows(const QString& localProject, TArvDbs& server) const

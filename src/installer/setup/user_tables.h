@@ -49,8 +49,9 @@ public:
     // Brings the notes and orders that the user has written to the server of the other project. What somebody
     // has changed there too stays as it is, beside them.
     void SendNewRows(const QString& localProject, const QString& serverProject);
-    void SendNewRows(const QString& localProject, TArvDbs& server,
-                     const TTableProgressEvent& progress = {}) const;
+    // The result is for MovedOrderLists.
+    QStringList SendNewRows(const QString& localProject, TArvDbs& server,
+                            const TTableProgressEvent& progress = {}) const;
     void NoteImportedRows(const QString& localProject, TArvDbs& server) const;  // that a new database has got
     bool CanReplaceUserFile() const;  // false when the user may not write there
     void ReplaceUserFile();           // puts the new file in its place, if there is one
