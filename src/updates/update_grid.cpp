@@ -99,20 +99,23 @@ void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& conf
     scrollTo(model()->index(FindFirstToInstall(), 0), PositionAtTop);  // it may stand below those of a year
 }
 
-// Behind all that are installed, if there is one: an earlier one may have been left out on purpose.
+// An update that is older than an installed one may have been left out on purpose.
 int TUpdateGrid::FindFirstToInstall() const
 {
-    int before = -1, behind = -1;
     const QList<TNqGridItem*> items = Items();
-    for (int i = 0; i < items.size(); ++i) {
-        const TRow& row = *items[i]->DataAs<TRow>();
-        if (row.isInstalled)
-            behind = -1;
-        else if (row.HasCheckBox() && behind < 0)
-            behind = i;
-        before = before < 0 ? behind : before;
-    }
-    return behind < 0 ? before : behind;
+    const auto dateOf = [](const TRow& row) { return row.update.Date.date(); };
+    QDate lastInstalled;
+    for (TNqGridItem* item : items)
+        if (const TRow& row = *item->DataAs<TRow>(); row.isInstalled && row.update.hasDate)
+            lastInstalled = std::max(lastInstalled, dateOf(row));
+    int first = -1;
+    for (int i = 0; i < items.size(); ++i)
+        if (const TRow& row = *items[i]->DataAs<TRow>(); row.HasCheckBox()) {
+            if (dateOf(row) >= lastInstalled)
+                return i;
+            first = first < 0 ? i : first;
+        }
+    return first;
 }
 
 void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)

@@ -14,6 +14,7 @@
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <ranges>
 
@@ -279,13 +280,21 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
     return true;
 }
 
+// What spreadsheets leave of a formula that failed, as in "#N/A" and "Err:502", and of a column that is too
+// narrow
+static bool IsCellError(const QString& text)
+{
+    static const QRegularExpression error("^(#[\\p{Lu}\\d/#]+[!?]?|Err:\\d+)$");
+    return error.match(text).hasMatch();
+}
+
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
 // a price has where a formula made it. Office programs take "1.5" for a date, also in text files.
 bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
 {
     const QString price = row.record.GetValue(PREISE::P_PREIS);
     const std::optional<double> number = row.isPriceNumber ? TryTextToFloatWithDot(price) : std::nullopt;
-    if (row.isPriceNumber ? !number : IsDate(price)) {
+    if (row.isPriceNumber ? !number : IsDate(price) || IsCellError(price)) {
         LogFinding(DescribeWrongPrice(row.record, price));
         return false;
     }

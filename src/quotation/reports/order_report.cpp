@@ -22,16 +22,19 @@ QString FilterKey(const QString& part) { return ChildKey(keys::ReportFilter, par
 
 constexpr int ordersInQuery = 100;
 
-// Reads the orders with their items and charges, which is all that sums need. A hundred take one query.
+// Reads the orders with what their sums need: items, charges and the way of rounding. A hundred take one
+// query.
 std::vector<std::unique_ptr<TOrder>> ReadOrders(TArvDbs& dbs, const TArvRecords& rows)
 {
     const auto charges = dbs.ReadBlobs(ORDERTAB, {}, ORDERTAB::O_ID, ORDERTAB::O_ADDITION);
+    const auto details = dbs.ReadBlobs(ORDERTAB, {}, ORDERTAB::O_ID, ORDERTAB::O_DETAILS);
     std::vector<std::unique_ptr<TOrder>> orders;
     QHash<QString, TOrder*> byId;
     for (const TArvRecord& row : rows) {
         TOrder& order = *orders.emplace_back(std::make_unique<TOrder>());
         order.LoadKeysAndRecord(dbs, row);
         order.Charges.FromText(detailSeparator, Utf16ToWide(charges.value(order.GetId())));
+        order.Details.FromText(detailSeparator, Utf16ToWide(details.value(order.GetId())));
         byId.insert(order.GetId(), &order);
     }
     const QStringList ids = byId.keys();

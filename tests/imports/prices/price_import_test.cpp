@@ -333,6 +333,8 @@ private slots:
             {"Eingelesene Preise: 4", "verändert: 01/02/26, 02. Jan, 1 Feb 2026."});
         add("prices that became dates", good + "4711;A;EUR;Jän 38;DE\n4713;A;EUR;20. Mrz;DE\n",
             {oldPrice, read}, {"Eingelesene Preise: 1", "4711 = Jän 38", "4713 = 20. Mrz"});
+        add("failed formulas", good + "4711;A;EUR;#N/A;DE\n4713;A;EUR;#DIV/0!;DE\n4713;A;EUR;###;DE\n",
+            {oldPrice, read}, {"Eingelesene Preise: 1", "4711 = #N/A", "#DIV/0!", "4713 = ###"});
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});

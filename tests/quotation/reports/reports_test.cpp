@@ -85,6 +85,23 @@ private slots:
         QCOMPARE(mixed.widths, QList<int>({6, 12, 12, 10, 10, 32, 10, 10, 10}));  // room for these sums
     }
 
+    void AClosedQuoteHasTheTotalThatWasPrinted()
+    {
+        TTestDatabase catalogue;
+        TTestQuotation quotation;
+        double printed = 0;
+        quotation.AddBasket([&](TOrder& order) {
+            order.Basket.GetItem(0).QuoteCalc.SetPrice(2.19);  // tax 0.4161
+            order.Basket.GetItem(1).QuoteCalc.SetPrice(0);
+            order.Charges.AddCharge("Fracht", 5.50, 19);  // tax 1.045
+            order.MakeQuoteFinal();
+            printed = order.Total(TOrderMode::Quote);
+        });
+        const TOrderReport report = MakeOrderReport(catalogue.dbs, quotation.dbs, AllOrders(quotation));
+        QCOMPARE(printed, 9.15);
+        QCOMPARE(report.table.GetCell(7, 5), "9,15");
+    }
+
     void APartThatWasAddedSinceThenCounts()
     {
         TTestQuotationPage test;
