@@ -153,12 +153,15 @@ TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind
 
 TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind)
 {
+    const bool isOffered = kind == TAddressKind::Recipient && config.Read(keys::ChoosesRecipient);
+    const TBestAdressRecords offered = isOffered ? ReadStoredAddresses(config, kind) : TBestAdressRecords();
+    if (!config.Read(keys::EditsRecipient))
+        if (const TArvBestAdress* chosen =
+                offered.FindSame(ReadBestAdressConfig(config, kind, keys::ChosenRecipient)))
+            return *chosen;
     const TArvBestAdress address =
         ReadBestAdressConfig(config, kind, keys::AddressesOfNewOrders + GetBestAdressConfigKey(kind));
-    if (address.IsEmpty() && kind == TAddressKind::Recipient && config.Read(keys::ChoosesRecipient))
-        if (const TBestAdressRecords stored = ReadStoredAddresses(config, kind); stored.Count() > 0)
-            return *stored.GetItem(0);
-    return address;
+    return address.IsEmpty() && offered.Count() > 0 ? *offered.GetItem(0) : address;
 }
 
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,

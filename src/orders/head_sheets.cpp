@@ -221,6 +221,8 @@ void TOrderAddressSheet::OfferStored()
             for (size_t i = 0; i < AddressFields().size(); ++i)
                 ChangeField(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
             m_lastStored = address;
+            if (Kind() == TAddressKind::Recipient)  // new orders go there, too
+                WriteBestAdressConfig(address, GetConfig(), keys::ChosenRecipient);
             ShowOrder();
         });
     }

@@ -159,16 +159,11 @@ TOrderList TOrderStore::MakeNew() const
     const TArvConfig& config = m_dbs.GetConfig();
     for (const TAddressKind kind : addressKinds)
         order.SetAddress(ReadAddressOfNewOrders(config, kind));
-    const TBestAdressRecords offered = ReadStoredAddresses(config, TAddressKind::Recipient);
-    if (config.Read(keys::ChoosesRecipient)) {  // the user's choice stays until he makes another
-        const std::optional<TArvRecord> last = m_dbs.ReadOrderHeader(m_user, ReadCurrent());
-        const int index = last ? offered.IndexOf(HeadOfRow(*last).Address(TAddressKind::Recipient)) : -1;
-        if (index >= 0)
-            order.SetAddress(*offered.GetItem(index));
-    }
     // The catalogue may name nobody, and then the user has saved whom he orders from.
-    if (order.Address(TAddressKind::Recipient).IsEmpty() && offered.Count() > 0)
-        order.SetAddress(*offered.GetItem(0));
+    if (order.Address(TAddressKind::Recipient).IsEmpty())
+        if (const TBestAdressRecords saved = ReadStoredAddresses(config, TAddressKind::Recipient);
+            saved.Count() > 0)
+            order.SetAddress(*saved.GetItem(0));
     return order;
 }
 

@@ -15,6 +15,8 @@ inline const TConfigKey<bool> ChoosesRecipient = {"DATABASE\\Bestellung\\EmpfMul
 
 inline const QString AddressesOfNewOrders = "USER\\Bestellung";    // and GetBestAdressConfigKey
 inline const QString StoredAddresses = "USER\\BestellAdressen\\";  // and GetBestAdressTypeName
+// The last one that the user has taken from those of the catalogue
+inline const QString ChosenRecipient = "USER\\UserSettings\\Empfaenger";
 
 inline const TConfigKey<int> LastDeletedOrder = {"USER\\UserSettings\\LastDeletedOrder"};
 inline const TConfigKey<QString> OwnerOfOrders = {"USER\\UserSettings\\BestellUser"};  // a login

@@ -24,6 +24,7 @@
 #include <QComboBox>
 #include <QFileDialog>
 #include <QLabel>
+#include <QMenu>
 #include <QPushButton>
 #include <QScopeGuard>
 
@@ -1014,16 +1015,6 @@ private slots:
         };
         QCOMPARE(importedRecipient(true), "Händler");
 
-        // A new list goes to whom the user has chosen last.
-        TArvBestAdress branch = ReadStoredAddresses(orders.config, TAddressKind::Recipient).begin()[0];
-        branch.Name = "Filiale";
-        StoreAddress(orders.config, branch);
-        TOrderStore store(orders.dbs, GetCurrentUserName());
-        TOrderList chosen = orders.page->Order();
-        chosen.SetAddress(branch);
-        store.NoteCurrent(store.Insert(chosen));
-        QCOMPARE(store.MakeNew().Address(TAddressKind::Recipient).Name, "Filiale");
-
         // A list from before the catalogue's next edition
         orders.Add(screws);
         TArvBestAdress dealer = ReadStoredAddresses(orders.config, TAddressKind::Recipient).begin()[0];
@@ -1032,6 +1023,19 @@ private slots:
         orders.windows.Choose(orders.folder.filePath("new.xml"));
         Click(*orders.page, "btnExport");
         QCOMPARE(orders.page->Order().Address(TAddressKind::Recipient).Street, dealer.Street);
+
+        // A new list goes to whom the user has chosen last.
+        TArvBestAdress branch = ReadStoredAddresses(orders.config, TAddressKind::Recipient).begin()[0];
+        branch.Name = "Filiale";
+        StoreAddress(orders.config, branch);
+        ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").SelectRow(int(TAddressKind::Recipient));
+        auto* offered = ControlOf<QPushButton>(*orders.page, "btnTakeAddress").menu();
+        emit offered->aboutToShow();
+        offered->actions().last()->trigger();
+        orders.page->MayClose();  // stores it
+        Click(*orders.page, "btnNewOrder");
+        QCOMPARE(orders.page->Order().Address(TAddressKind::Recipient).Name, "Filiale");
+
         orders.config.Write(keys::EditsRecipient, true);
         QVERIFY(!isLocked());
         QCOMPARE(importedRecipient(false), "Fremder");
