@@ -257,7 +257,8 @@ typedef struct ArvWideTable
     ArvBool (*RelatedInfoPageHasContent)(int instance);
 
     /* THE VIEWER'S. Opens the information window; puts parts, as records of KATALOG, into the basket, which
-     * is false when nothing was added, because the user has cancelled for example. */
+     * is false when nothing was added, because the user has cancelled for example. The quotation system takes
+     * only those with K_VARI, K_VER and K_LFDNR, and names the others in the log. */
     void (*ShowRelatedInfo)(const ArvRelatedInfo* request);
     ArvBool (*AddToBasket)(const char16_t* const* records, ArvBool offersSuccessors);
     ArvCommand unused59;

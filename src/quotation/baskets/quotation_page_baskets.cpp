@@ -2,6 +2,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
@@ -179,7 +180,12 @@ QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pri
 // from a part history or a plug-in, with its quantity.
 bool TFormQuotation::AddToBasket(QList<TBasketAddition> parts)
 {
-    parts.removeIf([](const TBasketAddition& part) { return part.position.assembly.number.isEmpty(); });
+    parts.removeIf([](const TBasketAddition& part) {
+        const bool isLeftOut = part.position.assembly.number.isEmpty();
+        if (isLeftOut)
+            LogFailure("A plug-in has named no position for " + part.material.number);
+        return isLeftOut;
+    });
     const bool isPicked = parts.size() == 1 && parts[0].material.number.isEmpty();
     for (TBasketAddition& part : parts)
         part.asksUser = part.asksUser && isPicked;
