@@ -37,13 +37,28 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
 
 QString MarkOfNow(bool byMail) { return FormatSent(QDateTime::currentDateTime(), byMail); }
 
-// As the viewer writes dates of new lists, also in the language that it had then
-QDate DateFromText(const QString& text)
+// As the viewer writes it, or the day on which the list was begun, whatever the language was then
+QDate DateOf(const TOrderList& order)
 {
-    for (const QLocale& locale : {QLocale(), QLocale(QLocale::German), QLocale(QLocale::French)})
-        if (const QDate date = locale.toDate(text, LocalDateFormat(locale)); date.isValid())
-            return date;
-    return {};
+    const QString text = order.head.Get(BEST_H::B_DATUM);
+    static const QRegularExpression notDigits("\\D+");
+    const QStringList words = text.split(notDigits, Qt::SkipEmptyParts);
+    const QDate begun = DateFromYyyymmdd(order.head.Get(BEST_H::B_BDATUM));
+    const auto names = [&](int number) {
+        return std::ranges::any_of(words, [&](const QString& word) { return word.toInt() == number; });
+    };
+    const bool isBegun = begun.isValid() && names(begun.year()) && names(begun.day()) &&
+                         (words.size() == 2 || (words.size() == 3 && names(begun.month())));
+    return isBegun ? begun : QLocale().toDate(text, LocalDateFormat(QLocale()));
+}
+
+// A mail orders anew, whereas a print or a file of a list that went out a few days ago is a copy.
+bool IsCopy(const TOrderList& order, bool isMailed)
+{
+    constexpr int daysForCopies = 7;
+    const QDate sent = order.SentOn();
+    return !isMailed && sent.isValid() && sent.daysTo(QDate::currentDate()) < daysForCopies &&
+           !order.HasChangedSinceSent();
 }
 
 // Names what the list has got without the user's doing: the preselected addresses.
@@ -120,14 +135,10 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, whereas a print or a file of a list that went out a few days ago is a copy. False when
-// the user wants to change something before.
+// False when the user wants to change something before.
 bool TFormStdBestell::RenewLines(TButtonCode way)
 {
-    constexpr int daysForCopies = 7;
-    const QDate sent = m_order.SentOn();
-    if (way != MailList && sent.isValid() && sent.daysTo(QDate::currentDate()) < daysForCopies &&
-        !m_order.HasChangedSinceSent())
+    if (IsCopy(m_order, way == MailList))
         return true;
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);
@@ -160,9 +171,8 @@ TOrderList TFormStdBestell::ListGoingOut(TButtonCode way) const
 {
     TOrderList order = m_order;
     const QDate today = QDate::currentDate();
-    const QDate date = DateFromText(order.head.Get(BEST_H::B_DATUM));
-    const bool isCopy = way != MailList && order.SentOn().isValid() && !order.HasChangedSinceSent();
-    if (!isCopy && date.isValid() && date < today)
+    const QDate date = DateOf(order);
+    if (!IsCopy(order, way == MailList) && date.isValid() && date < today)
         order.head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
     return order;
 }

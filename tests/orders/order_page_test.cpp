@@ -190,6 +190,8 @@ private slots:
     {
         TTestOrders orders;
         orders.Add(screws);
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, orders.page->Order().id}},
+                                MakeRecord({{BEST_H::B_BDATUM, "20260310"}}));
         const QString file = orders.folder.filePath("order.xml");
         const auto dateOf = [](int daysAgo) {
             return QLocale().toString(QDate::currentDate().addDays(-daysAgo), LocalDateFormat(QLocale()));
@@ -205,7 +207,7 @@ private slots:
         };
         QCOMPARE(exportWith(dateOf(400)), dateOf(0));
         QCOMPARE(Stored(orders).head.Get(BEST_H::B_DATUM), dateOf(0));
-        QCOMPARE(exportWith("04.11.2024"), dateOf(0));  // begun in German
+        QCOMPARE(exportWith("03/10/2026"), dateOf(0));  // begun elsewhere
         QCOMPARE(exportWith("as agreed"), "as agreed");
         QCOMPARE(exportWith(dateOf(-3)), dateOf(-3));
     }

@@ -141,29 +141,29 @@ bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
 }
 
 // What users have always clicked opens the edition that was installed last. An earlier one gets its folder's
-// name into its own.
-void TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const
+// name into its own. False when the shortcut is that of another catalogue.
+bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const
 {
     const QString linkFile = ShellLinkFile(info, folder);
-    if (m_isUpdate || !LeadsElsewhere(linkFile))
-        return;
     const QString earlier = WorkingFolderOfLink(linkFile);
     TShellLinkInfo renamed = info;
     renamed.description += " (" + QFileInfo(earlier).fileName() + u')';
     const QString newFile = ShellLinkFile(renamed, folder);
-    if (FindInstalledCatalogue(m_parameters, m_config, earlier).isOther || SafeFileExists(newFile))
-        return;
+    if (m_isUpdate || FindInstalledCatalogue(m_parameters, m_config, earlier).isOther ||
+        SafeFileExists(newFile))
+        return false;
     try {
         TArvConfigXML log(FindFileIgnoringCase(ToDiskPath(earlier + "/Uninstall.log")));
         for (const QString& key : log.ReadSubKeyPaths("Deinstall"))
             if (const QString logKey = "Deinstall\\" + key; log.ReadString(logKey) == linkFile) {
                 WriteInstallLogValue(log, logKey, newFile);  // its uninstaller removes it by that
                 RenameLink(linkFile, newFile, renamed.description);
-                return;
+                return true;
             }
     } catch (const NqException& error) {  // somebody else's installation: both keep their names
         LogFailure(error);
     }
+    return false;
 }
 
 // Catalogues of one publisher may have the same names for their manuals and uninstallers.
@@ -171,10 +171,10 @@ QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
 {
     if (folder == TSpecialFolder::Desktop)
         info.groupName.clear();
-    TakeNameOfEarlierEdition(info, folder);
     const QString name = info.description;
     QString addition = m_parameters.Value(params::InstNameCp);
-    for (int number = 2; LeadsElsewhere(ShellLinkFile(info, folder)); ++number) {
+    for (int number = 2;
+         LeadsElsewhere(ShellLinkFile(info, folder)) && !TakeNameOfEarlierEdition(info, folder); ++number) {
         if (addition.isEmpty() || addition == name)
             addition = QString::number(number);
         info.description = name + " (" + std::exchange(addition, {}) + u')';
