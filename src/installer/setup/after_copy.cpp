@@ -146,12 +146,14 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
 {
     const QString linkFile = ShellLinkFile(info, folder);
     const QString earlier = WorkingFolderOfLink(linkFile);
-    TShellLinkInfo renamed = info;
-    renamed.description += " (" + QFileInfo(earlier).fileName() + u')';
-    const QString newFile = ShellLinkFile(renamed, folder);
-    if (m_isUpdate || FindInstalledCatalogue(m_parameters, m_config, earlier).isOther ||
-        SafeFileExists(newFile))
+    if (m_isUpdate || FindInstalledCatalogue(m_parameters, m_config, earlier).isOther)
         return false;
+    TShellLinkInfo renamed = info;
+    const QString addition = info.description + " (" + QFileInfo(earlier).fileName();
+    renamed.description = addition + u')';
+    for (int number = 2; SafeFileExists(ShellLinkFile(renamed, folder)); ++number)
+        renamed.description = addition + u' ' + QString::number(number) + u')';
+    const QString newFile = ShellLinkFile(renamed, folder);
     try {
         TArvConfigXML log(FindFileIgnoringCase(ToDiskPath(earlier + "/Uninstall.log")));
         for (const QString& key : log.ReadSubKeyPaths("Deinstall"))
