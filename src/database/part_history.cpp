@@ -28,6 +28,29 @@ TArvRecords ReadPredecessors(TArvDbs& dbs, const TMaterialKey& part)
     return rows;
 }
 
+TArvKey KeyOfMaterial(const TMaterialKey& part)
+{
+    return {{MAT::M_MATNR, part.number}, {MAT::M_VER, part.version}};
+}
+
+TArvKey KeyOfAllVersions(const TMaterialKey& part) { return {{MAT::M_MATNR, part.number}}; }
+
+void ReadPartsAhead(TArvDbs& dbs, const QString& table, const std::vector<TMaterialKey>& parts,
+                    TArvKey (*keyOf)(const TMaterialKey&))
+{
+    std::vector<TArvKey> keys;
+    std::ranges::transform(parts, std::back_inserter(keys), keyOf);
+    ReadAhead(dbs, table, std::move(keys));
+}
+
+bool IsReplacedByAnother(TArvDbs& dbs, const TMaterialKey& part)
+{
+    return dbs.GetConfig().GetDataVersion() >= firstWith::PartHistory &&
+           std::ranges::any_of(dbs.ReadRecords(HISTORY, KeyOfNewer(part)), [&](const TArvRecord& row) {
+               return row.GetValue(HISTORY::H_MATNR_N) != part.number;
+           });
+}
+
 // A chain that branches or runs in a circle is not unique.
 bool HasOlderParts(TArvDbs& dbs, const TMaterialKey& part, bool mustBeUnique)
 {
@@ -107,4 +130,24 @@ void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts
         return ReadBothDirections(dbs, older.front(), newer.front());
     ReadAhead(dbs, HISTORY, std::move(older));
     ReadAhead(dbs, HISTORY, std::move(newer));
+}
+
+std::vector<TMaterialKey> FindCurrentVersions(TArvDbs& dbs, std::vector<TMaterialKey> parts)
+{
+    const TKeepRows keep(dbs);
+    ReadPartsAhead(dbs, MAT, parts, KeyOfMaterial);
+    std::vector<TMaterialKey> raised;
+    std::ranges::copy_if(parts, std::back_inserter(raised), [&](const TMaterialKey& part) {
+        return !part.number.isEmpty() && !dbs.ReadRecord(MAT, KeyOfMaterial(part));
+    });
+    ReadPartsAhead(dbs, MAT, raised, KeyOfAllVersions);
+    std::erase_if(raised, [&](const TMaterialKey& part) {
+        return dbs.ReadRecords(MAT, KeyOfAllVersions(part)).Count() != 1;
+    });
+    if (dbs.GetConfig().GetDataVersion() >= firstWith::PartHistory)
+        ReadPartsAhead(dbs, HISTORY, raised, KeyOfNewer);
+    for (TMaterialKey& part : parts)
+        if (std::ranges::find(raised, part) != raised.end() && !IsReplacedByAnother(dbs, part))
+            part.version = dbs.ReadRecords(MAT, KeyOfAllVersions(part)).GetRecord(0).GetValue(MAT::M_VER);
+    return parts;
 }

@@ -1,4 +1,5 @@
-// Whether a part replaces others or has been replaced, as far as the catalogue wants that told.
+// Whether a part replaces others or has been replaced, as far as the catalogue wants that told, and which of
+// its versions counts today.
 #pragma once
 
 #include "database/places.h"
@@ -16,3 +17,7 @@ inline bool HasPartHistory(TArvDbs& dbs, const TMaterialKey& material)
     return CheckPartHistory(dbs, material, true, true);
 }
 void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts);  // see ReadAhead
+
+// For parts that were stored with an order. A newer edition may have one in a single other version, which
+// then counts, unless the history puts another part in its place. All others stay as they are.
+std::vector<TMaterialKey> FindCurrentVersions(TArvDbs& dbs, std::vector<TMaterialKey> parts);

@@ -64,13 +64,14 @@ QString NameOfPart(const TOrderLine& line)
     return (number + u' ' + line.values.Get(JoinTableField(MAT, MAT::M_TEXTNR))).simplified();
 }
 
-// None where users type order numbers themselves
-QString FindNewOrderNumber(const TStuecklistenFelder& fields, const TOrderLine& line, const TOrderLine& now)
+// Today's order number or version, if it has changed. None where users type it themselves.
+QString FindNewText(const TStuecklistenFelder& fields, const QString& key, const TOrderLine& line,
+                    const TOrderLine& now)
 {
-    const TStuecklistenFeld* field = fields.FindByKey(OrderNumberKey());
-    const QString number = now.values.Get(OrderNumberKey());
-    const QString former = line.values.Get(OrderNumberKey());
-    return field && !field->isEditable && !former.isEmpty() && number != former ? number : QString();
+    const TStuecklistenFeld* field = fields.FindByKey(key);
+    const QString text = now.values.Get(key);
+    const QString former = line.values.Get(key);
+    return field && !field->isEditable && !former.isEmpty() && text != former ? text : QString();
 }
 
 QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColumn>& columns,
@@ -131,10 +132,13 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part});
         TakePrice(dbs.GetConfig(), now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
-        if (const QString number = FindNewOrderNumber(fields, line, now); !number.isEmpty()) {
-            renewed.values.Set(OrderNumberKey(), number);
-            changes.prepend(line.values.Get(OrderNumberKey()) + " → " + number);
-        }
+        for (const QString& key : {JoinTableField(MAT, MAT::M_VER), OrderNumberKey()})
+            if (const QString text = FindNewText(fields, key, line, now); !text.isEmpty()) {
+                renewed.values.Set(key, text);
+                changes.prepend(line.values.Get(key) + " → " + text);
+            }
+        if (!line.Material().number.isEmpty())
+            renewed.SetMaterial(part);
         if (!changes.isEmpty())
             news.renewed += {.before = line, .after = renewed, .staysDeleted = true};
         const bool isGone = !gone[i].isEmpty();

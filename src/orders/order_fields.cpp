@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "database/part_history.h"
 #include "foundation/text/field_keys.h"
 #include "frame/pages.h"
 #include "orders/orders_keys.h"
@@ -182,6 +183,11 @@ void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLin
     for (const TOrderLine& line : lines)
         if (const auto row = RowWithMaterial(dbs, line.position, line.Material()))
             rows.push_back(*row);
+    std::vector<TMaterialKey> parts;
+    std::ranges::transform(rows, std::back_inserter(parts), MaterialOfRow);
+    parts = FindCurrentVersions(dbs, std::move(parts));
+    for (size_t i = 0; i < rows.size(); ++i)
+        rows[i].SetValue(KATALOG::K_MVER, parts[i].version);
     const auto materials = dbs.ReadMaterialsOfRows(rows);
     std::vector<TPartsListPosition> positions;
     for (size_t i = 0; i < rows.size(); ++i)
@@ -191,8 +197,12 @@ void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLin
 
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line)
 {
-    if (!line.Material().number.isEmpty() || !line.IsFromCatalogue())
+    if (!line.IsFromCatalogue())
         return line;
+    if (!line.Material().number.isEmpty()) {
+        line.SetMaterial(FindCurrentVersions(dbs, {line.Material()}).front());
+        return line;
+    }
     const TOrderLine listed = MakeOrderLine(dbs, language, {.position = line.position});
     if (AgreeOnPart(line, listed))
         line.SetMaterial(listed.Material());

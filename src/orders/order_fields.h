@@ -28,8 +28,8 @@ QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPos
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition);
 // What MakeOrderLine asks for each of these lines, in few questions (see TKeepRows)
 void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);
-// A line of an earlier program names no material. It has that of its position, unless a newer edition of the
-// catalogue lists another part there.
+// The line with its material in the version that counts today. A line of an earlier program names none. It
+// has that of its position, unless a newer edition of the catalogue lists another part there.
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
 // Adds to an imported order what its export has left out, and a recipient where it has none
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);

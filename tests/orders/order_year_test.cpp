@@ -11,11 +11,13 @@
 namespace {
 
 const QString orderNumberKey = "MAT.M_BESTNR";
+const QString versionKey = "MAT.M_VER";
 
 struct TPart
 {
     QString price = "1.00";
     QString orderNumber = {};
+    QString version = {};  // where the list shows it
     bool isBlocked = false;
 };
 
@@ -24,6 +26,7 @@ struct TOrdered
     int quantity = 0;
     QString price = {};
     QString orderNumber = {};
+    QString version = {};
 
     bool operator==(const TOrdered&) const = default;
 };
@@ -35,21 +38,26 @@ using TLines = QMap<QString, TOrdered>;  // by part
 class TBuyer
 {
 public:
-    explicit TBuyer(quint32 seed) : m_random(seed)
+    explicit TBuyer(quint32 seed) : m_random(seed), m_seesVersions(seed % 2 == 1)
     {
-        SetOrderFields(m_orders.config, {{.key = nameKey}, {.key = orderNumberKey}, {.key = priceKey}});
+        QList<TStuecklistenFeld> fields = {{.key = nameKey}, {.key = orderNumberKey}, {.key = priceKey}};
+        if (m_seesVersions)
+            fields += TStuecklistenFeld{.key = versionKey};
+        SetOrderFields(m_orders.config, fields);
         for (const QString& number : QStringList{"P1", "P2", "P3", "P4"}) {
             m_orders.AddMaterial(number, "Teil " + number, {});
             m_orders.AddPrice(number, "1.00");
             m_orders.AddPart("PUMP", number);
             m_parts[number].orderNumber = number;
+            if (m_seesVersions)
+                m_parts[number].version = "A";
         }
         m_orders.Restart();
     }
 
     void DoSomething()
     {
-        switch (m_random.bounded(12)) {
+        switch (m_random.bounded(13)) {
         case 0:
             return ChangePrice();
         case 1:
@@ -69,6 +77,8 @@ public:
         case 8:
         case 9:
             return Add();
+        case 10:
+            return RaiseVersion();
         default:
             return Export();
         }
@@ -88,7 +98,7 @@ private:
         TLines lines;
         for (const TOrderLine& line : order.lines)
             lines[line.Material().number] = {int(line.Quantity()), line.values.Get(priceKey),
-                                             line.values.Get(orderNumberKey)};
+                                             line.values.Get(orderNumberKey), line.values.Get(versionKey)};
         return lines;
     }
 
@@ -96,7 +106,9 @@ private:
     {
         QStringList texts;
         for (const auto& [part, line] : lines.asKeyValueRange())
-            texts += QString("%1 × %2 (%3) at %4").arg(line.quantity).arg(part, line.orderNumber, line.price);
+            texts += QString("%1 × %2 (%3 %4) at %5")
+                         .arg(line.quantity)
+                         .arg(part, line.orderNumber, line.version, line.price);
         return texts.join(" + ");
     }
 
@@ -133,6 +145,20 @@ private:
         m_orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, part}},
                                   MakeRecord({{MAT::M_BESTFLAG, isBlocked ? "0" : "1"}}));
         m_steps += (isBlocked ? "block " : "allow ") + part;
+    }
+
+    // The next edition has the part in its next version alone.
+    void RaiseVersion()
+    {
+        const QString part = AnyPart();
+        const QString version = QChar(RowOf(part).GetValue(KATALOG::K_MVER)[0].unicode() + 1);
+        m_orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, part}}, MakeRecord({{MAT::M_VER, version}}));
+        m_orders.dbs.UpdateRecord(KATALOG, {{KATALOG::K_MATNR, part}},
+                                  MakeRecord({{KATALOG::K_MVER, version}}));
+        m_orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, part}}, MakeRecord({{PREISE::P_MVER, version}}));
+        if (m_seesVersions)
+            m_parts[part].version = version;
+        m_steps += part + " has version " + version;
     }
 
     // The next edition has the same parts at other places of the assembly.
@@ -180,10 +206,20 @@ private:
         m_steps += "restart";
     }
 
+    // Such a part gets a second line, which this buyer's memory can't hold.
+    bool IsRaisedAndMoved(const QString& part)
+    {
+        const TArvRecord row = RowOf(part);
+        return std::ranges::any_of(m_orders.page->Order().lines, [&](const TOrderLine& line) {
+            return line.Material().number == part && line.Material() != MaterialOfRow(row) &&
+                   line.position != PositionOfRow(row);
+        });
+    }
+
     void Add()
     {
         const QString part = AnyPart();
-        if (m_parts[part].isBlocked)
+        if (m_parts[part].isBlocked || IsRaisedAndMoved(part))
             return;
         m_steps += "add " + part;
         if (m_isSent && !m_isContinued) {
@@ -198,8 +234,10 @@ private:
         }
         m_orders.Add({{"PUMP", "A"}, RowOf(part).GetValue(KATALOG::K_LFDNR)});
         TOrdered& line = m_lines[part];
-        if (line.quantity == 0)
+        if (line.quantity == 0) {
             line.orderNumber = m_parts[part].orderNumber;
+            line.version = m_parts[part].version;
+        }
         ++line.quantity;
         line.price = m_parts[part].price;
         m_hasChanged = m_isSent;
@@ -253,6 +291,7 @@ private:
         for (const auto& [part, line] : m_lines.asKeyValueRange()) {
             renewed[part].price = m_parts[part].price;
             renewed[part].orderNumber = m_parts[part].orderNumber;
+            renewed[part].version = m_parts[part].version;
             hasGone = hasGone || m_parts[part].isBlocked;
             if (renewed[part] != line || m_parts[part].isBlocked)
                 told += part;
@@ -295,6 +334,7 @@ private:
     }
 
     QRandomGenerator m_random;
+    const bool m_seesVersions;
     TTestOrders m_orders;
     QMap<QString, TPart> m_parts;
     TLines m_lines;
