@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/part_history.h"
 #include "database/text_keys.h"
 #include "foundation/text/field_keys.h"
 #include "imports/prices/quotation_currencies.h"
@@ -22,20 +23,26 @@ TPackagePriceType PackagePriceTypeFromText(const QString& text)
 
 namespace {
 
+std::vector<TMaterialKey> FindPartsOf(const TOrder& order, TArvDbs& catalogue)
+{
+    std::vector<TMaterialKey> parts;
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        parts.push_back(order.Basket.GetItem(i).GetMaterial());
+    return FindCurrentVersions(catalogue, std::move(parts));
+}
+
 // TItemRows: what the catalogue says about the items of a basket, read for all of them at once.
 class TItemRows
 {
 public:
     TItemRows(TArvDbs& catalogue, const TOrder& order, const std::vector<TTableField>& fields)
     {
+        const TKeepRows keep(catalogue);
         const bool hasCountries = !catalogue.GetConfig().Read(keys::PricesWithoutCountry);
         const QString country = hasCountries ? order.GetFieldText(ORDERTAB::O_BASELKZ) : QString();
         std::vector<TArvKey> materials;
         std::vector<TArvKey> prices;
-        for (int i = 0; i < order.Basket.Count(); ++i) {
-            const TBasketItem& item = order.Basket.GetItem(i);
-            const TMaterialKey material = {item.GetFieldText(ORDERITEM::OI_MATNR),
-                                           item.GetFieldText(ORDERITEM::OI_MVER)};
+        for (const TMaterialKey& material : FindPartsOf(order, catalogue)) {
             materials.push_back({{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
             prices.push_back(
                 catalogue.GetPriceKey(material, order.GetFieldText(ORDERTAB::O_BASEWKZ), country));
@@ -186,6 +193,18 @@ bool IsTyped(const TArvConfig& config, const QString& key)
            isEditable(ReadStoredBasketFields(config, TOrderMode::Order));
 }
 
+// Where the basket has the new version as well, the old one stays: the two would be taken for each other.
+void RenewVersions(TOrder& quote, TArvDbs& catalogue)
+{
+    if (IsTyped(catalogue.GetConfig(), JoinTableField(MAT, MAT::M_VER)))
+        return;
+    const std::vector<TMaterialKey> parts = FindPartsOf(quote, catalogue);
+    for (int i = 0; i < quote.Basket.Count(); ++i)
+        if (TBasketItem& item = quote.Basket.GetItem(i);
+            quote.Basket.Find(item.GetPosition(), parts[size_t(i)]) < 0)
+            item.SetFieldText(ORDERITEM::OI_MVER, parts[size_t(i)].version);
+}
+
 // The basket keeps the catalogue's price as well, to show it. It stays where the user may have typed it, or
 // had his prices in another currency.
 void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& config,
@@ -273,8 +292,10 @@ void TOrderPricing::RenewParts(TOrder& order) const
     if (order.IsOrderFinal())  // its quote has the same parts
         return;
     const TKeepRows keep(m_catalogue);
-    if (!order.IsQuoteFinal())
+    if (!order.IsQuoteFinal()) {
+        RenewVersions(order, m_catalogue);
         RenewNames(order);
+    }
     const TTableField field = {MAT, MAT::M_BESTNR};
     const QString key = JoinTableField(field.table, field.field);
     if (IsTyped(m_catalogue.GetConfig(), key))

@@ -44,8 +44,8 @@ public:
     bool ResetPrice(TOrder& order, int index, TOrderMode mode) const;
     // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
-    // The parts have come in with the names and order numbers of that time. They get today's, unless users
-    // type them. What a closed quote shows stays; its order gets order numbers of its own.
+    // The parts have come in with the versions, names and order numbers of that time. They get today's,
+    // unless users type them. What a closed quote shows stays; its order gets order numbers of its own.
     void RenewParts(TOrder& order) const;
     // Puts new items into the quote or order, as its wizard does when it opens, at today's prices. What has
     // been priced stays. For an order, the quote gets them first: closing the order locks the basket.

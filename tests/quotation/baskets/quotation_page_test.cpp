@@ -658,24 +658,36 @@ private slots:
     {
         QTest::addColumn<bool>("isQuoteClosed");
         QTest::addColumn<QString>("inQuote");
-        QTest::newRow("open quote") << false << "41109999";
-        QTest::newRow("closed quote") << true << "41100040";
+        QTest::addColumn<QString>("version");  // that the catalogue has by then
+        QTest::newRow("open quote") << false << "41109999"
+                                    << "A";
+        QTest::newRow("closed quote") << true << "41100040"
+                                      << "A";
+        QTest::newRow("open quote, next version") << false << "41109999"
+                                                  << "B";
+        QTest::newRow("closed quote, next version") << true << "41100040"
+                                                    << "B";
     }
     void AnOrderHasTheOrderNumbersOfItsTime()
     {
         QFETCH(bool, isQuoteClosed);
         QFETCH(QString, inQuote);
+        QFETCH(QString, version);
         TTestQuotationPage test;
         test.OpenBaskets();
         const QString basket = isQuoteClosed ? test.quotation->closedQuote : test.quotation->quote;
         const auto setNumber = [&](const QString& number) {
-            test.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0040"}}, MakeRecord({{MAT::M_BESTNR, number}}));
+            test.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0040"}},
+                                  MakeRecord({{MAT::M_BESTNR, number}, {MAT::M_VER, version}}));
         };
+        test.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4110-0040"}},
+                              MakeRecord({{PREISE::P_MVER, version}}));
         setNumber("41109999");
         test.Select(basket);
         test.windows.Press(ModalYes);
         test.windows.Answer(&QWidget::close);  // the kind of file
         test.page->findChild<QAction*>("menuExportOrder")->trigger();
+        QVERIFY(!test.windows.TakeTexts().join(u' ').contains("4110-0040"));
         const auto numberIn = [&](TOrderMode mode) {
             TArvOrderData data;
             data.Mode = mode;
@@ -693,6 +705,7 @@ private slots:
             pricing.Reprice(*copy, mode);
             QCOMPARE(copy->Basket.GetItem(1).Calc(mode).GetOrderNumber(), "41108888");
         }
+        QCOMPARE(copy->Basket.GetItem(1).GetMaterial(), (TMaterialKey{"4110-0040", version}));
     }
 
     void ClosingTellsWhenTodaysPricesAreOthers()
