@@ -134,11 +134,11 @@ qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
     };
     qsizetype moved = -1, other = -1;
     for (qsizetype i = 0; i < m_order.lines.size(); ++i) {
-        const TOrderLine& listed = m_order.lines[i];
+        const TOrderLine listed = WithMaterial(GetDbs(), GetDatabaseLanguage(), m_order.lines[i]);
         if (listed.position.assembly != added.position.assembly)
             continue;
         if (listed.position == added.position) {
-            if (!WithMaterial(GetDbs(), GetDatabaseLanguage(), listed).IsSamePart(added))
+            if (!listed.IsSamePart(added))
                 continue;
             if (ValuesOfPiece(listed.values) == ValuesOfPiece(added.values))
                 return i;

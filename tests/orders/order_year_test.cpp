@@ -206,20 +206,10 @@ private:
         m_steps += "restart";
     }
 
-    // Such a part gets a second line, which this buyer's memory can't hold.
-    bool IsRaisedAndMoved(const QString& part)
-    {
-        const TArvRecord row = RowOf(part);
-        return std::ranges::any_of(m_orders.page->Order().lines, [&](const TOrderLine& line) {
-            return line.Material().number == part && line.Material() != MaterialOfRow(row) &&
-                   line.position != PositionOfRow(row);
-        });
-    }
-
     void Add()
     {
         const QString part = AnyPart();
-        if (m_parts[part].isBlocked || IsRaisedAndMoved(part))
+        if (m_parts[part].isBlocked)
             return;
         m_steps += "add " + part;
         if (m_isSent && !m_isContinued) {
