@@ -225,7 +225,8 @@ private slots:
                                                 "4713 A EUR 4 DE", "4714 A EUR 5 DE"}));
         QFile content(log);
         QVERIFY(content.open(QFile::ReadOnly));
-        QVERIFY(QString::fromUtf16(reinterpret_cast<const char16_t*>(content.readAll().constData()))
+        const QByteArray text = content.readAll();
+        QVERIFY(QString::fromUtf16(reinterpret_cast<const char16_t*>(text.constData()), text.size() / 2)
                     .contains("none wurde kein Material gefunden"));
     }
 
