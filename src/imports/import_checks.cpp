@@ -82,6 +82,12 @@ QString DescribePriceCount(int count)
     return TranslateText("!!Eingelesene Preise:") + u' ' + QString::number(count);
 }
 
+QString JoinFirst(const QStringList& names, int mostShown)
+{
+    const QString shown = names.mid(0, mostShown).join(", ");
+    return names.size() > mostShown ? shown + ", …" : shown;
+}
+
 bool HasDigit(const QString& text)
 {
     return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });

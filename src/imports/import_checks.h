@@ -29,6 +29,7 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
                         const QStringList& requiredFields, const QString& caption);
 
 QString DescribePriceCount(int count);  // how many prices were read
+QString JoinFirst(const QStringList& names, int mostShown);
 bool IsNumberIgnoringSeparators(const QString& text);
 bool HasDigit(const QString& text);
 

@@ -5,6 +5,8 @@
 #include "exchange/tables/table_reader.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/search_words.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "sql/many_keys.h"
 #include "sql/row_memory.h"
 
@@ -114,32 +116,44 @@ QString TPartNumbers::FitNumber(const QString& field, const QString& number)
     return fitting.isEmpty() || m_listed.contains(fitting) ? typed : fitting;
 }
 
-// The part may have just one version of which a spreadsheet leaves this. Where the list names none, it is the
-// part's only one.
+// The part may have just one version of which a spreadsheet leaves this. Where the list names none, the price
+// is for all versions of the part.
 void TPartNumbers::FitVersion(TPriceRow& row)
 {
+    const QString number = row.record.GetValue(PREISE::P_MATNR);
     const QString version = row.record.GetValue(PREISE::P_MVER);
     const QString amount = WithoutDecimal(AsTyped(version));
-    QStringList fitting;
+    row.namesVersion = !amount.isEmpty();
+    QList<TMaterialKey> fitting;
     for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row))) {
         const QString ofPart = part.GetValue(MAT::M_VER);
         row.match = TPriceMatch::NumberOnly;
         if (ofPart == version) {
-            fitting = {version};
+            fitting = {{number, version}};
             break;
         }
-        if (amount.isEmpty() || ofPart == amount || CutBySpreadsheet(ofPart) == amount)
-            fitting += ofPart;
+        if (!row.namesVersion || ofPart == amount || CutBySpreadsheet(ofPart) == amount)
+            fitting += {number, ofPart};
     }
-    if (fitting.size() == 1) {
-        row.record.SetValue(PREISE::P_MVER, fitting[0]);
-        row.match = TPriceMatch::Part;
-    }
+    if (fitting.size() == 1 || (fitting.size() > 1 && !row.namesVersion))
+        AssignParts(row, fitting);
+}
+
+void TPartNumbers::FitVersions(std::span<TPriceRow> rows)
+{
+    std::vector<TArvKey> materials;
+    for (const TPriceRow& row : rows)
+        if (!row.record.GetValue(PREISE::P_MATNR).isEmpty())
+            materials.push_back(MaterialOf(row));
+    const TKeepRows keep(m_catalogue);
+    ReadAhead(m_catalogue, MAT, std::move(materials));
+    for (TPriceRow& row : rows)
+        if (!row.record.GetValue(PREISE::P_MATNR).isEmpty())
+            FitVersion(row);
 }
 
 void TPartNumbers::Fit(std::span<TPriceRow> rows)
 {
-    std::vector<TArvKey> materials;
     for (TPriceRow& row : rows) {
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
         if (!row.orderNumber.isEmpty())
@@ -148,14 +162,9 @@ void TPartNumbers::Fit(std::span<TPriceRow> rows)
         if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
             row.record.SetValue(PREISE::P_MATNR, FitNumber(MAT::M_MATNR, number));
             NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
-            materials.push_back(MaterialOf(row));
         }
     }
-    const TKeepRows keep(m_catalogue);
-    ReadAhead(m_catalogue, MAT, std::move(materials));
-    for (TPriceRow& row : rows)
-        if (!row.record.GetValue(PREISE::P_MATNR).isEmpty())
-            FitVersion(row);
+    FitVersions(rows);
 }
 
 // Without a currency beside it, a date is that of the list.
@@ -168,4 +177,29 @@ void TPartNumbers::NoteIfDamaged(const QString& field, const QString& number, co
     };
     if ((number.contains(power) || isChangedToDate()) && !m_damaged.contains(number))
         m_damaged += number;
+}
+
+// One part that is in the catalogue is enough: a price list may be for several catalogues.
+QString DescribeUnseenPrices(std::span<const TPriceRow> rows)
+{
+    QSet<QString> priced;
+    QStringList ofOtherVersions;
+    for (const TPriceRow& row : rows)
+        if (row.match == TPriceMatch::Part)
+            priced += row.record.GetValue(PREISE::P_MATNR);
+    for (const TPriceRow& row : rows) {
+        const QString number = row.record.GetValue(PREISE::P_MATNR);
+        if (row.match == TPriceMatch::NumberOnly && row.action != TImportAction::Delete &&
+            !priced.contains(number))
+            ofOtherVersions += number + u' ' + row.record.GetValue(PREISE::P_MVER);
+    }
+    ofOtherVersions.removeDuplicates();
+    if (priced.isEmpty() && !rows.empty())
+        return TranslateText(
+            "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand.");
+    if (ofOtherVersions.isEmpty())
+        return {};
+    return WideFormat(TranslateText("!!Der Katalog kennt diese Teile nur in anderen Versionen: %s. Diese "
+                                    "Preise sieht niemand."),
+                      {JoinFirst(ofOtherVersions, 5)});
 }

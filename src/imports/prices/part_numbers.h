@@ -18,7 +18,10 @@ public:
     // A number that stands in the list with its zeros wasn't cut there: the short one beside it is that of
     // another part.
     void BeginList(const TNqExcel& file, const TPriceRowReader& reader);
-    void Fit(std::span<TPriceRow> rows);                      // asks the catalogue once for all of them
+    // They ask the catalogue once for all of the rows.
+    void Fit(std::span<TPriceRow> rows);
+    void FitVersions(std::span<TPriceRow> rows);  // and leave the numbers as they are
+
     const QStringList& Damaged() const { return m_damaged; }  // of which nobody can tell the whole
 
 private:
@@ -32,6 +35,9 @@ private:
     QSet<QString> m_listed;                                 // the numbers of this list
     QStringList m_damaged;
 };
+
+// Tells the user of prices that no part of the catalogue shows; empty without them.
+QString DescribeUnseenPrices(std::span<const TPriceRow> rows);
 
 // What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",
 // "1 Feb 2026"

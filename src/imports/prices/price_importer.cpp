@@ -20,12 +20,6 @@
 
 static const QString importCaption = "!!Preise";
 
-static QString JoinFirst(const QStringList& names, int mostShown)
-{
-    const QString shown = names.mid(0, mostShown).join(", ");
-    return names.size() > mostShown ? shown + ", …" : shown;
-}
-
 void TFormImportPreise::LoadSettings()
 {
     const TArvConfig& config = GetConfig();
@@ -106,6 +100,8 @@ bool TFormImportPreise::ReadSources()
         ReadFile(file, reader);
     }
     ShowInfo({});
+    // The last price of a part counts, and one for all versions gives way to that of a single one.
+    std::ranges::stable_partition(m_rows, std::logical_not(), &TPriceRow::namesVersion);
     m_priceCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
     if (m_priceCount == 0 && !IsCancelled())
@@ -118,7 +114,8 @@ bool TFormImportPreise::ReadSources()
                                      "Preise sieht niemand. Bitte geben Sie der Spalte dort das "
                                      "Format „Text“, bevor Sie die Liste einlesen."),
                        {damaged.mid(0, 5).join(", ")}));
-    TellPartsOfOtherCatalogues();
+    if (const QString unseen = DescribeUnseenPrices(m_rows); !unseen.isEmpty())
+        LogMainFinding(unseen);
     return m_priceCount > 0;
 }
 
@@ -159,31 +156,6 @@ bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowRead
     TPriceRow row = reader.BuildPriceRecord(cells);
     m_partNumbers->Fit({&row, 1});
     return row.match == TPriceMatch::Part;
-}
-
-// One part that is in the catalogue is enough: a price list may be for several catalogues. But a part keeps
-// its old price when the list has none for its version.
-void TFormImportPreise::TellPartsOfOtherCatalogues()
-{
-    QSet<QString> priced;
-    QStringList ofOtherVersions;
-    for (const TPriceRow& row : m_rows)
-        if (row.match == TPriceMatch::Part)
-            priced += row.record.GetValue(PREISE::P_MATNR);
-    for (const TPriceRow& row : m_rows) {
-        const QString number = row.record.GetValue(PREISE::P_MATNR);
-        if (row.match == TPriceMatch::NumberOnly && row.action != TImportAction::Delete &&
-            !priced.contains(number))
-            ofOtherVersions += (number + u' ' + row.record.GetValue(PREISE::P_MVER)).trimmed();
-    }
-    ofOtherVersions.removeDuplicates();
-    if (priced.isEmpty() && !m_rows.empty())
-        LogMainFinding(TranslateText(
-            "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand."));
-    else if (!ofOtherVersions.isEmpty())
-        LogMainFinding(WideFormat(TranslateText("!!Der Katalog kennt diese Teile nur in anderen Versionen: "
-                                                "%s. Ihre Preise bleiben, wie sie sind."),
-                                  {JoinFirst(ofOtherVersions, 5)}));
 }
 
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
@@ -247,7 +219,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
             if (!FitCodes(row) || !IsPrice(row) || !CheckPriceCell(row))
                 continue;
             RegisterPriceCodes(row.record);
-            m_rows.push_back(std::move(row));
+            AddForEachPart(m_rows, std::move(row));
         }
         UpdateProgress();
     }
@@ -351,19 +323,18 @@ void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& row
     ReadAhead(GetDbs(), MAT, keys);
     std::vector<TPriceRow> assigned;
     for (TPriceRow& row : rows) {
-        const TArvRecords parts =
-            row.orderNumber.isEmpty() ? TArvRecords() : GetDbs().ReadRecords(MAT, keyOf(row));
-        for (const TArvRecord& part : parts) {
-            row.record.SetValue(PREISE::P_MATNR, part.GetValue(MAT::M_MATNR));
-            row.record.SetValue(PREISE::P_MVER, part.GetValue(MAT::M_VER));
-            row.match = TPriceMatch::Part;
-            assigned.push_back(row);
-        }
-        if (row.orderNumber.isEmpty())
+        QList<TMaterialKey> parts;
+        if (!row.orderNumber.isEmpty())
+            for (const TArvRecord& part : GetDbs().ReadRecords(MAT, keyOf(row)))
+                parts += {part.GetValue(MAT::M_MATNR), part.GetValue(MAT::M_VER)};
+        if (!parts.isEmpty()) {
+            AssignParts(row, parts);
+            assigned.push_back(std::move(row));
+        } else if (row.orderNumber.isEmpty())
             LogFinding(note + TranslateText("!!Das Feld") + u' ' +
                        WideFormat(TranslateText("!!%s darf nicht leer sein"),
                                   {GetMapping(0).GetSystemFieldCaption(SystemField::OrderNumber)}));
-        else if (parts.Count() == 0)
+        else
             LogFinding(note +
                        WideFormat(TranslateText("!!Für Materialnummer/Bestellnummer %s wurde kein Material "
                                                 "gefunden."),

@@ -36,7 +36,6 @@ private:
     void ReadRows(TPriceFileRows& rows);
     void TellPricesOfOtherLists();
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
-    void TellPartsOfOtherCatalogues();
     bool FitCodes(TPriceRow& row);
     bool IsHeading(const TPriceRow& row) const;
     bool HasPart(const TPriceRow& row);

@@ -6,6 +6,29 @@
 #include "imports/imports_keys.h"
 #include "imports/prices/price_codes.h"
 
+static void SetPart(TPriceRow& row, const TMaterialKey& part)
+{
+    row.record.SetValue(PREISE::P_MATNR, part.number);
+    row.record.SetValue(PREISE::P_MVER, part.version);
+}
+
+void AssignParts(TPriceRow& row, const QList<TMaterialKey>& parts)
+{
+    SetPart(row, parts.front());
+    row.otherParts = parts.sliced(1);
+    row.match = TPriceMatch::Part;
+}
+
+void AddForEachPart(std::vector<TPriceRow>& rows, TPriceRow row)
+{
+    const QList<TMaterialKey> others = std::exchange(row.otherParts, {});
+    rows.push_back(std::move(row));
+    for (const TMaterialKey& part : others) {
+        rows.push_back(rows.back());
+        SetPart(rows.back(), part);
+    }
+}
+
 TPriceRowReader::TPriceRowReader(const TArvConfig& config, const TExcelUmsetzListe& mapping)
     : m_hasCountries(HasPriceCountries(config)),
       m_readsCountries(m_hasCountries && !config.Read(keys::PricesWithoutCountry)),

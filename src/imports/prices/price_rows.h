@@ -2,6 +2,7 @@
 // a row. TPriceFileRows: reads the rows of a file.
 #pragma once
 
+#include "database/places.h"
 #include "imports/import_checks.h"
 
 #include <QSet>
@@ -23,7 +24,12 @@ struct TPriceRow
     QString orderNumber = {};
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
     TPriceMatch match = TPriceMatch::Nothing;
+    bool namesVersion = true;
+    QList<TMaterialKey> otherParts = {};  // which get the price, too
 };
+
+void AssignParts(TPriceRow& row, const QList<TMaterialKey>& parts);
+void AddForEachPart(std::vector<TPriceRow>& rows, TPriceRow row);  // each with one part
 
 class TPriceRowReader
 {

@@ -169,6 +169,8 @@ private slots:
             {price, "00901 001 EUR 2 DE"});
         add("two versions that it may be", {part, "00123456 1.0"}, "123456;1;EUR;1;DE\n",
             {"00123456 1 EUR 1 DE"});
+        add("no version, of three", {part, "00123456 02", "00123456 03"},
+            "123456;2;EUR;2;DE\n123456;;EUR;1;DE\n", {price, "00123456 02 EUR 2 DE", "00123456 03 EUR 1 DE"});
     }
     void SpreadsheetsCutNumbersAndVersions()
     {
@@ -325,7 +327,7 @@ private slots:
             {"Eingelesene Preise: 1", "Keines dieser Teile"});
         add("parts without their versions", "4712;;EUR;1,5;DE\n", {oldPrice, "4712 A EUR 1.50 DE"}, {});
         add("a part in another version", good + "4713;B;EUR;1;DE\n", {oldPrice, read, "4713 B EUR 1 DE"},
-            {"Eingelesene Preise: 2", "anderen Versionen: 4713 B."});
+            {"Eingelesene Preise: 2", "anderen Versionen: 4713 B. Diese Preise sieht niemand."});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
         add("a date in their first column", "01.07.2027;;;;\n;;;;\n" + good, {oldPrice, read}, {});
         add("part numbers that became dates",
