@@ -10,6 +10,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/import_checks.h"
+#include "imports/prices/part_numbers.h"
 #include "imports/prices/price_import.h"
 #include "imports/prices/price_writer.h"
 
@@ -17,17 +18,17 @@
 
 namespace {
 
+using TProgress = std::function<bool(int position, int maximum)>;
+
 class TLegacyPriceFile
 {
 public:
     explicit TLegacyPriceFile(const TArvDataBaseTable& table);
 
     void Read(const QString& fileName);
-    const std::vector<TArvRecord>& Records() const { return m_records; }
-    QStringList Findings() const
-    {
-        return SummarizeFindings(m_marks.DescribeDoubt() + m_wrongPrices, m_priceCount);
-    }
+    bool FindParts(TArvDbs& catalogue, const TProgress& onProgress);
+    const std::vector<TPriceRow>& Rows() const { return m_rows; }
+    QStringList Findings() const;
     void SaveCurrencies(TArvConfig& config) const;
 
 private:
@@ -35,7 +36,7 @@ private:
     void CheckPrice(TArvRecord& record);  // and write it with its currency
 
     QStringList m_userFields;  // of the table, with empty places for the built-in ones
-    std::vector<TArvRecord> m_records;
+    std::vector<TPriceRow> m_rows;
     int m_priceCount = 0;
     QStringList m_wrongPrices;
     TDecimalMarks m_marks;
@@ -79,7 +80,7 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
     if (!isFirst && !m_currencies.contains(currency))
         m_currencies += currency;
     const QString typed = cells.size() > 3 ? TrimWide(cells[3]) : QString(" ");
-    TArvRecord& record = m_records.emplace_back();
+    TArvRecord& record = m_rows.emplace_back().record;
     record.SetValue(PREISE::P_MATNR, cells[0]);
     record.SetValue(PREISE::P_MVER, cells[1]);
     record.SetValue(PREISE::P_WKZ, currency);
@@ -106,6 +107,31 @@ void TLegacyPriceFile::CheckPrice(TArvRecord& record)
         record.SetValue(PREISE::P_PREIS, (currency == "USD" ? QString("$") : currency) + u' ' + price);
 }
 
+// The first price of a part counts, and one for all versions gives way to that of a single one.
+bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress)
+{
+    constexpr size_t rowsAtOnce = 100;
+    std::vector<TPriceRow> rows = std::exchange(m_rows, {});
+    for (size_t position = 0; position < rows.size(); position += rowsAtOnce) {
+        if (!onProgress(int(position), int(rows.size())))
+            return false;
+        const auto next = std::span(rows).subspan(position, std::min(rowsAtOnce, rows.size() - position));
+        TPartNumbers(catalogue).FitVersions(next);
+        for (TPriceRow& row : next)
+            AddForEachPart(m_rows, std::move(row));
+    }
+    std::ranges::stable_partition(m_rows, &TPriceRow::namesVersion);
+    return true;
+}
+
+QStringList TLegacyPriceFile::Findings() const
+{
+    QStringList findings = m_marks.DescribeDoubt() + m_wrongPrices;
+    if (const QString unseen = DescribeUnseenPrices(m_rows); !unseen.isEmpty())
+        findings.prepend(unseen);
+    return SummarizeFindings(findings, m_priceCount);
+}
+
 void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
 {
     TUpdateGuard update(config);
@@ -126,19 +152,21 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
     TLegacyPriceFile prices(*description->FindTable(PREISE));
     for (const QString& fileName : fileNames)
         prices.Read(fileName);
-    if (prices.Records().empty())
+    if (prices.Rows().empty())
         throw NqException(NoPricesFoundText());
+    if (!prices.FindParts(dbs, onProgress))
+        return false;
 
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
     TArvTransaction transaction(dbs, {PREISE});
     dbs.EmptyTable(PREISE);
     TPriceWriter writer(dbs);
     int position = 0;
-    for (const TArvRecord& record : prices.Records()) {
-        if (!onProgress(position++, int(prices.Records().size())))
+    for (const TPriceRow& row : prices.Rows()) {
+        if (!onProgress(position++, int(prices.Rows().size())))
             return false;
-        if (!writer.Exists(record))
-            writer.Insert(record, nullptr);
+        if (!writer.Exists(row.record))
+            writer.Insert(row.record, nullptr);
     }
     transaction.Commit();
     NoteLastPrices(dbs, LoadedFrom(dbs, fileNames));

@@ -176,6 +176,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         const auto restore = qScopeGuard([] { QLocale::setDefault(QLocale::c()); });
         TPriceFixture fixture(30);
         fixture.config.Write(keys::PriceFileName, QString("*"));
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "X"}, {MAT::M_VER, "A"}}));
         const auto load = [&](const QByteArray& text) {
             const QString file = fixture.folder.filePath("old.txt");
             WriteTextToFile(file, text);
@@ -214,10 +215,26 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             QVERIFY2(text.contains(told), qPrintable(text));
     }
 
+    void OldCataloguesFindTheVersionsOfParts()
+    {
+        TPriceFixture fixture(30);
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4712"}, {MAT::M_VER, "B"}}));
+        const QString file = fixture.folder.filePath("old.txt");
+        WriteTextToFile(file, "4712\t\tEUR\t1\n4712\tB\tEUR\t2\n4713\tB\tEUR\t3\n");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QCOMPARE(fixture.Prices(),
+                 QStringList({"4712 A EUR EUR 1 ", "4712 B EUR EUR 2 ", "4713 B EUR EUR 3 "}));
+        const QString text = windows.TakeTexts().join(u'\n');
+        QVERIFY2(text.contains("anderen Versionen: 4713 B."), qPrintable(text));
+    }
+
     // Before data version 2.0, a part has one price.
     void TheOldestCataloguesKnowNoCurrencies()
     {
         TPriceFixture fixture(19);
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "X"}, {MAT::M_VER, "A"}}));
         const QString file = fixture.folder.filePath("old.txt");
         WriteTextToFile(file, "X\tA\t\t5\nX\tA\tEUR\t6\n");
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
