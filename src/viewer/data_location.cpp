@@ -479,8 +479,8 @@ bool TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueF
         local = MakeLocalFolder(base, isForThisRun);
         FillLocalFolder(config, catalogueFolder, local, !waits && !isForThisRun);
         config.SetLocalDatabaseDir(local.path);
-        if (local.hasCopyOfCatalogue)
-            MarkCopiedItems(config);
+        if (local.hasCopyOfCatalogue || !local.origin.isEmpty())
+            MarkCopiedItems(config, local.origin);
         consequence = "!!Die neuen Preise des Katalogs konnten nicht übernommen werden.";
         if (waits) {
             m_waitingTables.emplace(local.path, TFolderUse::Shared);

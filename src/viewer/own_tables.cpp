@@ -15,6 +15,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -23,7 +24,6 @@
 #include "viewer/viewer_keys.h"
 
 #include <QScopeGuard>
-#include <QStorageInfo>
 #include <QTemporaryDir>
 #include <algorithm>
 #include <functional>
@@ -174,16 +174,6 @@ QString InstallationOf(const TArvConfig& config)
     return QFileInfo(ToDiskPath(config.GetProjectFileName())).path();
 }
 
-// Everybody who reaches both folders on one disk finds the same way between them, however he has mounted it.
-// Those on another disk may be others on each computer, so they never count as known.
-QString PlaceBeside(const QString& own, const QString& folder)
-{
-    return QStorageInfo(own) == QStorageInfo(folder)
-               ? QDir(QFileInfo(own).canonicalFilePath())
-                     .relativeFilePath(QFileInfo(folder).canonicalFilePath())
-               : MakeReceipt();
-}
-
 QString UninstallLogIn(const QString& installation) { return installation + "/Uninstall.log"; }
 
 }  // namespace
@@ -228,13 +218,21 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
         CopyFileIfChanged(mark, PriceMarkIn(localFolder));
 }
 
-void MarkCopiedItems(TArvConfig& config)
+void MarkCopiedItems(TArvConfig& config, const QString& earlier)
 {
     if (!config.IsDatabaseLocal() || !SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
         return;
-    TArvDbs copy(config);
-    OpenTables(copy);
-    TCopiedItems::OfInstalled(copy).Write(copy);
+    if (earlier.isEmpty()) {
+        TArvDbs copy(config);
+        OpenTables(copy);
+        TCopiedItems::OfInstalled(copy).Write(copy);
+        return;
+    }
+    try {
+        AddTables(config, earlier, NoteCopyOfEarlierEdition);
+    } catch (const NqException& error) {  // lists may come twice where both editions meet, but none is lost
+        LogFailure(error);
+    }
 }
 
 void DropListsAndNotes(TArvConfig& config)
@@ -247,9 +245,8 @@ void DropListsAndNotes(TArvConfig& config)
 // Of two that have the same number, the new one gets another.
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder, const TTableProgressEvent& onProgress)
 {
-    const QString place = PlaceBeside(ToDiskPath(config.GetLocalDatabaseDir()), fromFolder);
     AddTables(config, fromFolder,
-              [&](TArvDbs& added, TArvDbs& own) { TakeRowsOfEarlierEdition(added, place, own, onProgress); });
+              [&](TArvDbs& added, TArvDbs& own) { TakeRowsOfEarlierEdition(added, own, onProgress); });
 }
 
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder)

@@ -16,7 +16,8 @@ bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
 bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
 // What a new copy of the installed tables holds isn't sent on: others may change or delete it meanwhile.
-void MarkCopiedItems(TArvConfig& config);  // the configuration leads to the copy
+// What comes from the folder of an earlier edition is known again where both meet later.
+void MarkCopiedItems(TArvConfig& config, const QString& earlier);  // the configuration leads to the copy
 // These change the tables that the configuration leads to.
 void DropListsAndNotes(TArvConfig& config);
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,

@@ -1,4 +1,5 @@
 #include "database/installed_tables.h"
+#include "foundation/system/user_name.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -10,8 +11,22 @@
 #include <QRandomGenerator>
 #include <algorithm>
 #include <array>
+#include <dlfcn.h>
 #include <map>
+#include <pwd.h>
 #include <unistd.h>
+
+static QByteArray nameOfColleague;  // empty while the process has its own user
+
+// Order lists belong to the user of the process.
+extern "C" passwd* getpwuid(uid_t user)
+{
+    static const auto find = reinterpret_cast<passwd* (*)(uid_t)>(dlsym(RTLD_NEXT, "getpwuid"));
+    passwd* account = find(user);
+    if (account && !nameOfColleague.isEmpty())
+        account->pw_name = nameOfColleague.data();
+    return account;
+}
 
 namespace {
 
@@ -196,32 +211,42 @@ class TTeam
 public:
     explicit TTeam(quint32 seed) : m_random(seed), m_name(QString("team %1/user ").arg(seed))
     {
-        Install();
+        InstallSomehow();
         for (int user = 0; user < std::ssize(m_editionOf); ++user)
             Write(user);
     }
-    ~TTeam() { SetHome(m_homeOfTest); }
+    ~TTeam()
+    {
+        SetHome(m_homeOfTest);
+        nameOfColleague.clear();
+    }
 
     void DoSomething()
     {
         const int user = m_random.bounded(int(std::ssize(m_editionOf)));
-        const int action = m_random.bounded(6);
+        const int action = m_random.bounded(8);
         if (action == 0)
-            Install();
+            InstallSomehow();
         else if (action <= 2)
             GoOver(user);
         else if (action == 3 && !TablesOf(user).notes.isEmpty())
             Delete(user);
-        else
+        else if (action <= 4)
             Write(user);
+        else
+            ChangeLists(user);
     }
 
     QString FindFault()
     {
         for (int user = 0; user < std::ssize(m_editionOf); ++user) {
-            QStringList found, expected = TablesOf(user).notes.values();
-            for (const TArvRecord& row : Start(user)->dbs.ReadAllRecords(NOTIZ))
+            QStringList found, expected = TablesOf(user).notes.values() + m_listsOf[user].values();
+            const auto run = Start(user);
+            for (const TArvRecord& row : run->dbs.ReadAllRecords(NOTIZ))
                 found += row.GetValue(NOTIZ::N_TEXT);
+            for (const TArvRecord& list :
+                 run->dbs.ReadRecords(BEST_H, {{BEST_H::B_USER, GetCurrentUserName()}}))
+                found += list.GetValue(BEST_H::B_BETREFF);
             for (QStringList* notes : {&found, &expected})
                 notes->sort();
             if (found != expected)
@@ -229,6 +254,63 @@ public:
                        ", found " + found.join(u' ');
         }
         return {};
+    }
+
+    // Its tables are shared by all, or each user gets his own.
+    void Install(bool isShared, bool isOfAdministrator)
+    {
+        m_editions.push_back(MakeEdition(m_name, 2027 + int(m_editions.size()), false));
+        TTestProject& edition = *m_editions.back();
+        NoteShippedTables(edition);
+        m_isShared.push_back(isShared);
+        m_steps += isShared ? QString("install shared") : QString("install");
+        if (!isShared) {
+            QFile::setPermissions(ShippedFile(edition), QFile::ReadOwner);
+            return;
+        }
+        MoveTablesToLocalFolder(edition);
+        const QString file = SharedFile();
+        QFile::setPermissions(file, QFile::Permissions::fromInt(0x6666));
+        if (isOfAdministrator && chown(QFile::encodeName(file), 65534, gid_t(-1)) == 0)
+            m_steps.back() += " by administrator";  // else all files seem to be the user's own
+    }
+
+    QString SharedFile() const { return m_editions.back()->folder.filePath("LOCAL/BEST_H.adt"); }
+
+    void GoOver(int user)
+    {
+        const QSet<QString> earlier = TablesOf(user).notes;
+        if (m_editionOf[user] == std::ssize(m_editions) - 1)
+            return;
+        m_editionOf[user] = int(std::ssize(m_editions)) - 1;
+        TTables& tables = TablesOf(user);
+        tables.notes += earlier - tables.taken;
+        tables.taken += earlier;
+        Start(user);
+        m_steps += QString("%1 goes over").arg(user);
+    }
+
+    // Nobody else sees a user's order lists, so he has the same ones in whatever edition he goes on.
+    void WriteList(int user, int number)  // in place of the one that has this number
+    {
+        DeleteList(user, number);
+        // Some come back to what they were before.
+        const QString text = QString("list%1=%2").arg(number).arg(++m_lastNote % 5);
+        Start(user)->dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_USER, GetCurrentUserName()},
+                                                          {BEST_H::B_SATZID, FormatFiveDigits(number)},
+                                                          {BEST_H::B_BETREFF, text}}));
+        m_listsOf[user][number] = text;
+        m_steps += QString("%1 writes ").arg(user) + text;
+    }
+
+    void DeleteList(int user, int number)
+    {
+        const QString text = m_listsOf[user].take(number);
+        if (text.isEmpty())
+            return;
+        Start(user)->dbs.DeleteRecords(BEST_H,
+                                       {{BEST_H::B_USER, GetCurrentUserName()}, {BEST_H::B_BETREFF, text}});
+        m_steps += QString("%1 deletes ").arg(user) + text;
     }
 
 private:
@@ -253,40 +335,11 @@ private:
     std::unique_ptr<TSession> Start(int user)
     {
         SetHome(m_homes.filePath(QString::number(user)));
+        nameOfColleague = "colleague " + QByteArray::number(user);
         return std::make_unique<TSession>(*m_editions[m_editionOf[user]]);
     }
 
-    void Install()
-    {
-        m_editions.push_back(MakeEdition(m_name, 2027 + int(m_editions.size()), false));
-        TTestProject& edition = *m_editions.back();
-        NoteShippedTables(edition);
-        m_isShared.push_back(m_random.bounded(3) > 0);
-        const bool isOfAdministrator = m_random.bounded(2);  // else all files seem to be the user's own
-        m_steps += m_isShared.back() ? QString("install shared") : QString("install");
-        if (!m_isShared.back()) {
-            QFile::setPermissions(ShippedFile(edition), QFile::ReadOwner);
-            return;
-        }
-        MoveTablesToLocalFolder(edition);
-        const QString file = edition.folder.filePath("LOCAL/BEST_H.adt");
-        QFile::setPermissions(file, QFile::Permissions::fromInt(0x6666));
-        if (isOfAdministrator && chown(QFile::encodeName(file), 65534, gid_t(-1)) == 0)
-            m_steps.back() += " by administrator";
-    }
-
-    void GoOver(int user)
-    {
-        const QSet<QString> earlier = TablesOf(user).notes;
-        if (m_editionOf[user] == std::ssize(m_editions) - 1)
-            return;
-        m_editionOf[user] = int(std::ssize(m_editions)) - 1;
-        TTables& tables = TablesOf(user);
-        tables.notes += earlier - tables.taken;
-        tables.taken += earlier;
-        Start(user);
-        m_steps += QString("%1 goes over").arg(user);
-    }
+    void InstallSomehow() { Install(m_random.bounded(3) > 0, m_random.bounded(2)); }
 
     void Write(int user)
     {
@@ -311,6 +364,18 @@ private:
         m_steps += QString("%1 deletes ").arg(user) + text;
     }
 
+    void ChangeLists(int user)
+    {
+        const QList<int> numbers = m_listsOf[user].keys();
+        const int chosen = m_random.bounded(int(numbers.size()) + 1);
+        if (chosen == numbers.size())
+            WriteList(user, numbers.isEmpty() ? 1 : numbers.last() + 1);
+        else if (m_random.bounded(2))
+            WriteList(user, numbers[chosen]);
+        else
+            DeleteList(user, numbers[chosen]);
+    }
+
     QRandomGenerator m_random;
     const QString m_name;
     const QString m_homeOfTest = QDir::homePath();
@@ -318,6 +383,7 @@ private:
     std::vector<std::unique_ptr<TTestProject>> m_editions;
     std::vector<bool> m_isShared;
     std::array<int, 3> m_editionOf = {};              // by user
+    std::array<QMap<int, QString>, 3> m_listsOf;      // by user, and by their numbers
     std::map<std::pair<int, int>, TTables> m_tables;  // by edition and user; by -1 when they are shared
     QStringList m_steps;
     int m_lastNote = 0;
@@ -351,6 +417,60 @@ private slots:
 
     void WhatWasWrittenIsThereAfterAnySteps() { TryManySteps<TUser>(); }
     void ColleaguesShareTheNextEditionToo() { TryManySteps<TTeam>(); }
+
+    void SomeGoOnInAnEarlierEdition_data()
+    {
+        QTest::addColumn<int>("first");
+        QTest::newRow("who has left an edition out goes over first") << 1;
+        QTest::newRow("who has left an edition out goes over last") << 0;
+    }
+    void SomeGoOnInAnEarlierEdition()
+    {
+        QFETCH(int, first);
+        TScriptedPrompts prompts;
+        TTeam team(first);
+        const auto install = [&] { team.Install(true, true); };
+        install();
+        for (int user : {0, 1}) {
+            team.GoOver(user);
+            for (int number : {1, 2, 3})
+                team.WriteList(user, number);
+        }
+        install();
+        team.GoOver(0);
+        for (int user : {0, 1}) {
+            team.WriteList(user, 1);
+            team.DeleteList(user, 2);
+        }
+        install();
+        for (int user : {first, 1 - first}) {
+            team.GoOver(user);
+            const QString fault = team.FindFault();
+            QVERIFY2(fault.isEmpty(), qPrintable(fault));
+        }
+        prompts.TakeTexts();  // of lists that come along
+    }
+
+    void AListThatABackupLacksIsNotDeleted()
+    {
+        TScriptedPrompts prompts;
+        TTeam team(0);
+        team.Install(true, false);
+        for (int user : {0, 1, 2})
+            team.GoOver(user);
+        team.WriteList(1, 1);
+        const QString file = team.SharedFile(), backup = file + ".backup";
+        QVERIFY(QFile::copy(file, backup));
+        team.WriteList(1, 2);
+        team.Install(true, false);
+        team.GoOver(0);
+        QVERIFY(QFile::remove(file) && QFile::rename(backup, file));
+        for (int user : {1, 2})
+            team.GoOver(user);
+        const QString fault = team.FindFault();
+        QVERIFY2(fault.isEmpty(), qPrintable(fault));
+        prompts.TakeTexts();
+    }
 };
 
 ORVANE_TEST(TEditionsInARowTest)

@@ -5,6 +5,7 @@
 #include "sql/block_reader.h"
 
 #include <QCryptographicHash>
+#include <algorithm>
 
 namespace {
 
@@ -12,7 +13,8 @@ const QString originRow = "origin";  // no item has such a key
 const QString receiptRow = "receipt";
 const QString stateRow = "state";
 const QString historyRow = "met ";  // and the receipt of another copy
-const QString takenRow = "taken ";  // and a mark for the file of an earlier edition
+const QString takenRow = "taken ";  // and a table, and the receipt of a copy from an earlier edition
+const QString userRow = "user ";
 
 QString KeyText(const TArvKey& key)
 {
@@ -178,7 +180,9 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
         if (item.startsWith(historyRow))
             items.m_historyOfOrigin.Add(item.mid(historyRow.size()), SplitMarks(checksum));
         else if (item.startsWith(takenRow))
-            items.m_taken.Add(item.mid(takenRow.size()), SplitMarks(checksum));
+            items.m_taken[item.section(u' ', 1, 1)].Add(item.section(u' ', 2), SplitMarks(checksum));
+        else if (item.startsWith(userRow))
+            items.m_users += item.mid(userRow.size());
         else
             items.m_checksums[item] = checksum;
     }
@@ -203,7 +207,9 @@ void TCopiedItems::Write(TArvDbs& userFile) const
     };
     TArvTransaction transaction(userFile);
     run("drop table if exists main.copied_items");
-    if (!m_origin.isEmpty() || !m_taken.Copies().isEmpty()) {
+    const bool hasTaken =
+        std::ranges::any_of(m_taken, [](const auto& taken) { return !taken.second.Copies().isEmpty(); });
+    if (!m_origin.isEmpty() || hasTaken) {
         run("create table main.copied_items (item text, checksum text)");
         insert(originRow, m_origin);
         insert(receiptRow, m_receipt);
@@ -211,7 +217,10 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
             insert(item, checksum);
         insertHistory(historyRow, m_historyOfOrigin);
-        insertHistory(takenRow, m_taken);
+        for (const auto& [table, history] : m_taken)
+            insertHistory(takenRow + table + u' ', history);
+        for (const QString& user : m_users)
+            insert(userRow + user, {});
     }
     transaction.Commit();
 }

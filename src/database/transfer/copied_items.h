@@ -2,10 +2,12 @@
 // known which of them have changed since, here or there, whatever the clocks of the computers say.
 #pragma once
 
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/transfer/copy_history.h"
 
 #include <QHash>
+#include <QSet>
 #include <map>
 
 // A note, or the head of an order list with its lines, by their tables. The first table has a row for each.
@@ -50,10 +52,13 @@ public:
     // What a file knows that has taken the items of this complete copy, by the numbers that they have there
     TCopiedItems TakenBy(const TCopiedItems& file, const TCopiedItems& items) const;
 
-    // What has come from the files of earlier editions. Colleagues who share this one go over to the next
-    // edition one by one, and each brings what he finds in his earlier one.
-    const TCopyHistory& Taken() const { return m_taken; }
-    void NoteTaken(const QString& file, const TItemMarks& items) { m_taken.Add(file, items); }
+    // What came with the tables of earlier editions, by the receipts of these copies. An earlier edition has
+    // the receipts, too. So it is known which of two states is the later one, whatever way each has come.
+    const TCopyHistory& Taken(const TUserItemKind& kind) const { return m_taken.at(kind.tables.first()); }
+    TCopyHistory& Taken(const TUserItemKind& kind) { return m_taken.at(kind.tables.first()); }
+    // Users who have gone over from an earlier edition
+    bool HasUser(const QString& name) const { return m_users.contains(name); }
+    void NoteUser(const QString& name) { m_users += name; }
 
     // They are kept in the file of the user's tables, as a backup or a copy may take its place.
     static TCopiedItems Read(TArvDbs& userFile);
@@ -73,6 +78,7 @@ private:
     QString m_receipt;
     QString m_state;  // the receipt of a complete copy
     TCopyHistory m_historyOfOrigin;
-    TCopyHistory m_taken;
+    std::map<QString, TCopyHistory> m_taken = {{NOTIZ, {}}, {BEST_H, {}}};
+    QSet<QString> m_users;
     QHash<QString, QString> m_checksums;  // by the items' keys
 };

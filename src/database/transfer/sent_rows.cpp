@@ -1,6 +1,8 @@
 #include "database/transfer/sent_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
 
@@ -13,6 +15,9 @@ struct TMetItems
 {
     TItemMarks there;
     TItemMarks here;
+    // The user goes over for the first time, and his last edition has the last state of his lists. When he
+    // does so again, on another computer, he may have tidied up there.
+    bool isUserNew = false;
 };
 
 class TRowSender
@@ -31,6 +36,7 @@ public:
 
 private:
     const QString& HeadTable() const { return m_kind.tables.first(); }
+    bool IsLastState(const TArvRecord& head, const TArvKey& key) const;
     bool IsSame(const TArvRecord& one, const TArvRecord& other) const;
     bool IsSame(const TUserItem& one, const TUserItem& other) const;
     // Both return the number that the item has on the server.
@@ -75,7 +81,7 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
             onProgress(done++, heads.Count(), {});
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
-        if (!m_met.there.contains(MarkOf(key, item))) {
+        if (!m_met.there.contains(MarkOf(key, item)) || IsLastState(head, key)) {
             if (m_owner == TFileOf::Server)
                 MakeRoom(head, key, item, seen);
             const QString number = Send(head, key, item);
@@ -89,6 +95,15 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         }
         seen.items.Add(key, item);
     }
+}
+
+// The same list may have been here before: its user has taken back a change, or orders the same again.
+bool TRowSender::IsLastState(const TArvRecord& head, const TArvKey& key) const
+{
+    if (!m_met.isUserNew || IsOfSomebodyElse(head))
+        return false;
+    const TUserItem stored = ReadUserItem(m_server, m_kind, key);
+    return stored.at(HeadTable()).Count() == 0 || m_met.here.contains(MarkOf(key, stored));
 }
 
 void TRowSender::NoteNumber(const TArvRecord& list, const QString& number, TSeenItems& seen) const
@@ -241,6 +256,30 @@ TSeenItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, cons
     return seen;
 }
 
+// Only their user sees order lists, so a state that a file has had before is outdated wherever it turns up.
+// Notes belong to all: one that somebody has deleted in his file may still be needed by others.
+TCopyHistory ReceiptsOf(const TCopyHistory& history)
+{
+    TCopyHistory receipts;
+    for (const QString& receipt : history.Copies().keys())
+        receipts.Add(receipt, {});
+    return receipts;
+}
+
+void LeaveReceiptInEarlier(TArvDbs& earlier, const QString& receipt)
+{
+    try {
+        TArvTransaction transaction(earlier, {BEST_H, NOTIZ});  // colleagues may go over at the same time
+        TCopiedItems items = TCopiedItems::Read(earlier);
+        for (const TUserItemKind& kind : UserItemKinds())
+            items.Taken(kind).Add(receipt, {});
+        items.Write(earlier);
+        transaction.Commit();
+    } catch (const NqException& error) {  // the user may not write there any more
+        LogFailure(error);
+    }
+}
+
 // Earlier programs began a user's file with the lists of everybody, and no mark tells that.
 TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
 {
@@ -262,14 +301,16 @@ TItemMarks MarksOfSentBefore(TItemMarks items, const TItemMarks& sent, const TCo
 }
 
 // Only their user sees order lists, so it was he who has deleted them. Others may still need a note.
-void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere)
+void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere,
+                             bool areOwnOnly = false)
 {
     const TUserItemKind& lists = UserItemKinds().back();
     const TArvRecords heads = server.ReadRecordsWithBlobs(BEST_H, {});
     const TArvRecords lines = server.ReadRecordsWithBlobs(BESTELL, {});  // a request for each would take long
     for (const TArvRecord& head : heads) {
         const TArvKey key = KeyOfStoredRow(server, BEST_H, head);
-        if (head.GetValue(BEST_H::B_USER).isEmpty() || local.ReadRecords(BEST_H, key).Count() > 0)
+        if (head.GetValue(BEST_H::B_USER).isEmpty() || (areOwnOnly && IsOfSomebodyElse(head)) ||
+            local.ReadRecords(BEST_H, key).Count() > 0)
             continue;
         TUserItem list;
         list[BEST_H].Add(head);
@@ -308,15 +349,41 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
         .items;
 }
 
-void TakeRowsOfEarlierEdition(TArvDbs& earlier, const QString& place, TArvDbs& next,
-                              const TTableProgressEvent& onProgress)
+void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress)
 {
-    TCopiedItems known = TCopiedItems::Read(next);
-    const QString file = TCopiedItems::Read(earlier).MarkOfSent(place);  // a new one may lie there since
-    const TMetItems met = {.there = known.Taken().ItemsMet({}), .here = known.Taken().Copies().value(file)};
-    const TSeenItems seen = SendRows(earlier, next, {}, met, TFileOf::Installation, onProgress);
-    known.NoteTaken(file, seen.items.Marks());
-    known.Write(next);
+    const TCopiedItems there = TCopiedItems::Read(earlier);
+    TCopiedItems here = TCopiedItems::Read(next);
+    const QScopedValueRollback keepStamps(next.ImportMode, true);
+    const QString receipt = MakeReceipt();
+    for (const TUserItemKind& kind : UserItemKinds()) {
+        const bool areLists = kind.tables.first() == BEST_H;
+        TCopyHistory& known = here.Taken(kind);
+        const TCopyHistory before = areLists ? there.Taken(kind) : ReceiptsOf(there.Taken(kind));
+        TMetItems met = {.there = known.ItemsMet(before), .here = before.ItemsMet(known)};
+        met.isUserNew = areLists && !here.HasUser(GetCurrentUserName());
+        TSeenItems seen;
+        TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, onProgress);
+        if (met.isUserNew)
+            DeleteListsGoneFromHere(earlier, next, met.here, true);
+        known.Add(receipt, seen.items.Marks() - met.here);
+        if (areLists)
+            for (const auto& [copy, items] : before.Copies().asKeyValueRange())
+                known.Add(copy, items);
+    }
+    here.NoteUser(GetCurrentUserName());
+    here.Write(next);
+    LeaveReceiptInEarlier(earlier, receipt);
+}
+
+void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy)
+{
+    const TUserItemKind &notes = UserItemKinds().front(), &lists = UserItemKinds().back();
+    const QString receipt = MakeReceipt();
+    TCopiedItems here = TCopiedItems::Read(copy);
+    here.Taken(notes) = {};
+    here.Taken(lists).Add(receipt, TCopiedItems(shippedCopy, copy).Marks());
+    here.Write(copy);
+    LeaveReceiptInEarlier(earlier, receipt);
 }
 
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress)

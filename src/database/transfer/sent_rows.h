@@ -13,11 +13,13 @@
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
                           const TTableProgressEvent& onProgress = {});
 
-// Brings notes and order lists of an earlier edition to the next one. What has come there before doesn't come
-// again, even if somebody has changed or deleted it since. What has changed in the file that it came from
-// replaces its former state. The place tells which file that is.
-void TakeRowsOfEarlierEdition(TArvDbs& earlier, const QString& place, TArvDbs& next,
-                              const TTableProgressEvent& onProgress = {});
+// Brings notes and order lists of an earlier edition to the next one. Colleagues who share this go over one
+// by one, some of them from other editions than the rest. What has come before doesn't come again, even if
+// somebody has changed or deleted it since, and a later state of it takes its place. When the user goes over
+// himself, order lists that he has deleted in the earlier edition go here, too.
+void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress = {});
+// The same when the next edition has begun with a copy of the whole file
+void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy);
 
 // A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
 // known again when it changes later.

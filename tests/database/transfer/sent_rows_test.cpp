@@ -127,15 +127,15 @@ private slots:
         earlier.AddList("00002", "deleted", {"casing"});
         earlier.AddList("00003", "sent", {"casing"});
         ofColleague.AddList("00001", "other", {"washer"});
-        TakeRowsOfEarlierEdition(earlier.dbs, "earlier", next.dbs);
+        TakeRowsOfEarlierEdition(earlier.dbs, next.dbs);
         QCOMPARE(next.Lists(), "1open=casing 2deleted=casing 3sent=casing");
         next.dbs.EmptyTable(NOTIZ);
         next.DeleteList("00002");
         next.dbs.DeleteRecords(BESTELL, {{BESTELL::B_SATZID, "00003"}});
         earlier.DeleteList("00001");
         earlier.AddList("00001", "open", {"casing", "gasket"});
-        TakeRowsOfEarlierEdition(ofColleague.dbs, "of colleague", next.dbs);
-        TakeRowsOfEarlierEdition(earlier.dbs, "earlier", next.dbs);
+        TakeRowsOfEarlierEdition(ofColleague.dbs, next.dbs);
+        TakeRowsOfEarlierEdition(earlier.dbs, next.dbs);
         QCOMPARE(next.Lists(), "1open=casing+gasket 3sent= 4other=washer");
         QCOMPARE(next.Notes(), "");
     }
