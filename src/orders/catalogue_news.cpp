@@ -64,14 +64,13 @@ QString NameOfPart(const TOrderLine& line)
     return (number + u' ' + line.values.Get(JoinTableField(MAT, MAT::M_TEXTNR))).simplified();
 }
 
-// Today's order number or version, if it has changed. None where users type it themselves.
-QString FindNewText(const TStuecklistenFelder& fields, const QString& key, const TOrderLine& line,
-                    const TOrderLine& now)
+// None where users type order numbers themselves
+QString FindNewOrderNumber(const TStuecklistenFelder& fields, const TOrderLine& line, const TOrderLine& now)
 {
-    const TStuecklistenFeld* field = fields.FindByKey(key);
-    const QString text = now.values.Get(key);
-    const QString former = line.values.Get(key);
-    return field && !field->isEditable && !former.isEmpty() && text != former ? text : QString();
+    const TStuecklistenFeld* field = fields.FindByKey(OrderNumberKey());
+    const QString number = now.values.Get(OrderNumberKey());
+    const QString former = line.values.Get(OrderNumberKey());
+    return field && !field->isEditable && !former.isEmpty() && number != former ? number : QString();
 }
 
 QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColumn>& columns,
@@ -132,13 +131,14 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part});
         TakePrice(dbs.GetConfig(), now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
-        for (const QString& key : {JoinTableField(MAT, MAT::M_VER), OrderNumberKey()})
-            if (const QString text = FindNewText(fields, key, line, now); !text.isEmpty()) {
-                renewed.values.Set(key, text);
-                changes.prepend(line.values.Get(key) + " → " + text);
-            }
-        if (!line.Material().number.isEmpty())
-            renewed.SetMaterial(part);
+        if (const TMaterialKey former = line.Material(); !former.number.isEmpty() && former != part) {
+            TakeVersion(now, renewed);
+            changes.prepend(TranslateText("!!Version") + u' ' + former.version + " → " + part.version);
+        }
+        if (const QString number = FindNewOrderNumber(fields, line, now); !number.isEmpty()) {
+            renewed.values.Set(OrderNumberKey(), number);
+            changes.prepend(line.values.Get(OrderNumberKey()) + " → " + number);
+        }
         if (!changes.isEmpty())
             news.renewed += {.before = line, .after = renewed, .staysDeleted = true};
         const bool isGone = !gone[i].isEmpty();

@@ -251,6 +251,14 @@ void TakePrice(const TArvConfig& config, const TOrderLine& now, TOrderLine& list
     CopyPrices(now, listed);
 }
 
+void TakeVersion(const TOrderLine& now, TOrderLine& listed)
+{
+    const QString shown = JoinTableField(MAT, MAT::M_VER);
+    if (!listed.values.Get(shown).isEmpty())
+        listed.values.Set(shown, now.values.Get(shown));
+    listed.SetMaterial(now.Material());
+}
+
 bool NeedsValue(const TArvConfig& config, const TStuecklistenFeld& field)
 {
     return field.isMandatory && !config.GetDataBaseDescription()->FindFieldByKey(field.key)->IsBoolean();

@@ -37,6 +37,7 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
 void CopyPrices(const TOrderLine& from, TOrderLine& to);
 // The line gets the price that the catalogue shows now, unless users type prices themselves.
 void TakePrice(const TArvConfig& config, const TOrderLine& now, TOrderLine& listed);
+void TakeVersion(const TOrderLine& now, TOrderLine& listed);  // an edition may have raised it since
 
 struct TOrderCell
 {

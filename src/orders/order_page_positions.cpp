@@ -171,6 +171,7 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition, bool isA
             return {.before = {}, .after = added, .isOwnLine = true};
     }
     TakePrice(GetConfig(), added, change.after);
+    TakeVersion(added, change.after);
     change.after.SetQuantity(change.before.Quantity() + added.Quantity());
     return change;
 }

@@ -11,13 +11,12 @@
 namespace {
 
 const QString orderNumberKey = "MAT.M_BESTNR";
-const QString versionKey = "MAT.M_VER";
 
 struct TPart
 {
     QString price = "1.00";
     QString orderNumber = {};
-    QString version = {};  // where the list shows it
+    QString version = "A";
     bool isBlocked = false;
 };
 
@@ -38,19 +37,14 @@ using TLines = QMap<QString, TOrdered>;  // by part
 class TBuyer
 {
 public:
-    explicit TBuyer(quint32 seed) : m_random(seed), m_seesVersions(seed % 2 == 1)
+    explicit TBuyer(quint32 seed) : m_random(seed)
     {
-        QList<TStuecklistenFeld> fields = {{.key = nameKey}, {.key = orderNumberKey}, {.key = priceKey}};
-        if (m_seesVersions)
-            fields += TStuecklistenFeld{.key = versionKey};
-        SetOrderFields(m_orders.config, fields);
+        SetOrderFields(m_orders.config, {{.key = nameKey}, {.key = orderNumberKey}, {.key = priceKey}});
         for (const QString& number : QStringList{"P1", "P2", "P3", "P4"}) {
             m_orders.AddMaterial(number, "Teil " + number, {});
             m_orders.AddPrice(number, "1.00");
             m_orders.AddPart("PUMP", number);
             m_parts[number].orderNumber = number;
-            if (m_seesVersions)
-                m_parts[number].version = "A";
         }
         m_orders.Restart();
     }
@@ -98,7 +92,7 @@ private:
         TLines lines;
         for (const TOrderLine& line : order.lines)
             lines[line.Material().number] = {int(line.Quantity()), line.values.Get(priceKey),
-                                             line.values.Get(orderNumberKey), line.values.Get(versionKey)};
+                                             line.values.Get(orderNumberKey), line.Material().version};
         return lines;
     }
 
@@ -156,8 +150,7 @@ private:
         m_orders.dbs.UpdateRecord(KATALOG, {{KATALOG::K_MATNR, part}},
                                   MakeRecord({{KATALOG::K_MVER, version}}));
         m_orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, part}}, MakeRecord({{PREISE::P_MVER, version}}));
-        if (m_seesVersions)
-            m_parts[part].version = version;
+        m_parts[part].version = version;
         m_steps += part + " has version " + version;
     }
 
@@ -224,11 +217,10 @@ private:
         }
         m_orders.Add({{"PUMP", "A"}, RowOf(part).GetValue(KATALOG::K_LFDNR)});
         TOrdered& line = m_lines[part];
-        if (line.quantity == 0) {
+        if (line.quantity == 0)
             line.orderNumber = m_parts[part].orderNumber;
-            line.version = m_parts[part].version;
-        }
         ++line.quantity;
+        line.version = m_parts[part].version;
         line.price = m_parts[part].price;
         m_hasChanged = m_isSent;
     }
@@ -324,7 +316,6 @@ private:
     }
 
     QRandomGenerator m_random;
-    const bool m_seesVersions;
     TTestOrders m_orders;
     QMap<QString, TPart> m_parts;
     TLines m_lines;
