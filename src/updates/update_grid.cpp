@@ -99,19 +99,23 @@ void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& conf
     scrollTo(model()->index(FindFirstToInstall(), 0), PositionAtTop);  // it may stand below those of a year
 }
 
-// An update that is older than an installed one may have been left out on purpose.
+// An update that is older than an installed one may have been left out on purpose. Price lists may be dated
+// ahead, so they tell nothing of data.
 int TUpdateGrid::FindFirstToInstall() const
 {
     const QList<TNqGridItem*> items = Items();
-    const auto dateOf = [](const TRow& row) { return row.update.Date.date(); };
-    QDate lastInstalled;
+    QMap<TUpdateKind, QDate> lastOfKind;
+    QDate last;
     for (TNqGridItem* item : items)
-        if (const TRow& row = *item->DataAs<TRow>(); row.isInstalled && row.update.hasDate)
-            lastInstalled = std::max(lastInstalled, dateOf(row));
+        if (const TRow& row = *item->DataAs<TRow>(); row.isInstalled && row.update.hasDate) {
+            const QDate date = row.update.Date.date();
+            lastOfKind[row.update.Kind] = std::max(lastOfKind[row.update.Kind], date);
+            last = std::max(last, date);
+        }
     int first = -1;
     for (int i = 0; i < items.size(); ++i)
         if (const TRow& row = *items[i]->DataAs<TRow>(); row.HasCheckBox()) {
-            if (dateOf(row) >= lastInstalled)
+            if (row.update.Date.date() >= lastOfKind.value(row.update.Kind, last))
                 return i;
             first = first < 0 ? i : first;
         }

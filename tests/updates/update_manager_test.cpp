@@ -14,6 +14,7 @@
 #include "updates/reminder_dialog.h"
 #include "updates/transfer_dialog.h"
 #include "updates/update_files.h"
+#include "updates/update_grid.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -416,6 +417,41 @@ private slots:
         };
         QCOMPARE(choice(true), TUpdateAnswer::ResetSchedule);
         QCOMPARE(choice(false), TUpdateAnswer::UpdateNow);
+    }
+
+    void TheListBeginsAtTheFirstNewUpdate_data()
+    {
+        QTest::addColumn<QStringList>("updates");  // number, data or prices, month
+        QTest::addColumn<QStringList>("installed");
+        QTest::addColumn<int>("first");
+        const QStringList mixed = {"1D01", "2P02", "3D03", "4P04", "5D05", "6D06", "7D07"};
+        QTest::newRow("none is installed") << mixed << QStringList() << 0;
+        QTest::newRow("older ones were left out") << mixed << QStringList{"1", "3", "5"} << 5;
+        QTest::newRow("no new one") << mixed << QStringList{"1", "3", "4", "5", "6", "7"} << 1;
+        QTest::newRow("prices are dated ahead")
+            << QStringList{"1D01", "2P12", "3D02", "4D03", "5D04", "6P12"} << QStringList{"1", "2"} << 2;
+    }
+    void TheListBeginsAtTheFirstNewUpdate()
+    {
+        QFETCH(QStringList, updates);
+        QFETCH(QStringList, installed);
+        QFETCH(int, first);
+        const TUpdateFixture fixture;
+        TArvConfig& config = fixture.form.GetConfig();
+        config.Write(keys::InstalledUpdates, installed);
+        TArvUpdates list;
+        for (const QString& update : updates)
+            list.Items.push_back({.Number = update.left(1),
+                                  .CdId = config.GetCatalogIdentifier(),
+                                  .Date = QDateTime::fromString("2027" + update.mid(2), "yyyyMM"),
+                                  .Available = true,
+                                  .Kind = update[1] == u'P' ? TUpdateKind::Prices : TUpdateKind::Data});
+        TUpdateGrid grid;
+        grid.resize(600, 110);
+        grid.show();
+        grid.ShowUpdates(list, config);
+        QVERIFY(grid.IsGridItemInView(grid.Row(first)));
+        QVERIFY(first == 0 || !grid.IsGridItemInView(grid.Row(first - 1)));
     }
 };
 
