@@ -108,6 +108,35 @@ bool TOrderList::HasChangedSinceSent() const
     return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
 }
 
+bool TOrderList::HasJustGoneOut() const
+{
+    constexpr int days = 7;
+    return SentOn().isValid() && SentOn().daysTo(QDate::currentDate()) < days && !HasChangedSinceSent();
+}
+
+// The date as the viewer writes it, or the day on which the list was begun, whatever the language was then
+static QDate DateOf(const TOrderValues& head)
+{
+    const QString text = head.Get(BEST_H::B_DATUM);
+    static const QRegularExpression notDigits("\\D+");
+    const QStringList numbers = text.split(notDigits, Qt::SkipEmptyParts);
+    const QDate begun = DateFromYyyymmdd(head.Get(BEST_H::B_BDATUM));
+    const auto names = [&](int wanted) {
+        return std::ranges::any_of(numbers, [&](const QString& number) { return number.toInt() == wanted; });
+    };
+    const bool hasMonthInLetters = numbers.size() == 2;
+    const bool isBegun = begun.isValid() && names(begun.year()) && names(begun.day()) &&
+                         (hasMonthInLetters || (numbers.size() == 3 && names(begun.month())));
+    return isBegun ? begun : QLocale().toDate(text, LocalDateFormat(QLocale()));
+}
+
+void TOrderList::RenewDate()
+{
+    const QDate today = QDate::currentDate();
+    if (const QDate date = DateOf(head); date.isValid() && date < today)
+        head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
+}
+
 bool TOrderList::IsStill(const TOrderList& read) const
 {
     const auto isHere = [this](const TOrderLine& line) {

@@ -76,6 +76,9 @@ struct TOrderList
     bool WasMailed() const;
     bool IsMailUncertain() const;      // no server has confirmed it
     bool HasChangedSinceSent() const;  // its lines or what its head tells
+    bool HasJustGoneOut() const;       // a few days ago, and it is unchanged
+    // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
+    void RenewDate();
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
     bool HasGoneOutSince(const TOrderList& read) const;

@@ -123,6 +123,7 @@ private:
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
     bool RenewLines(TButtonCode way);
+    bool IsCopy(TButtonCode way) const;
     TOrderList ListGoingOut(TButtonCode way) const;
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, const QString& mark);

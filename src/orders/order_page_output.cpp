@@ -6,7 +6,6 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
-#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
@@ -36,30 +35,6 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
 }
 
 QString MarkOfNow(bool byMail) { return FormatSent(QDateTime::currentDateTime(), byMail); }
-
-// As the viewer writes it, or the day on which the list was begun, whatever the language was then
-QDate DateOf(const TOrderList& order)
-{
-    const QString text = order.head.Get(BEST_H::B_DATUM);
-    static const QRegularExpression notDigits("\\D+");
-    const QStringList words = text.split(notDigits, Qt::SkipEmptyParts);
-    const QDate begun = DateFromYyyymmdd(order.head.Get(BEST_H::B_BDATUM));
-    const auto names = [&](int number) {
-        return std::ranges::any_of(words, [&](const QString& word) { return word.toInt() == number; });
-    };
-    const bool isBegun = begun.isValid() && names(begun.year()) && names(begun.day()) &&
-                         (words.size() == 2 || (words.size() == 3 && names(begun.month())));
-    return isBegun ? begun : QLocale().toDate(text, LocalDateFormat(QLocale()));
-}
-
-// A mail orders anew, whereas a print or a file of a list that went out a few days ago is a copy.
-bool IsCopy(const TOrderList& order, bool isMailed)
-{
-    constexpr int daysForCopies = 7;
-    const QDate sent = order.SentOn();
-    return !isMailed && sent.isValid() && sent.daysTo(QDate::currentDate()) < daysForCopies &&
-           !order.HasChangedSinceSent();
-}
 
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
@@ -135,10 +110,13 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
+// A mail orders anew, whereas a print or a file of a list that went out a few days ago is a copy.
+bool TFormStdBestell::IsCopy(TButtonCode way) const { return way != MailList && m_order.HasJustGoneOut(); }
+
 // False when the user wants to change something before.
 bool TFormStdBestell::RenewLines(TButtonCode way)
 {
-    if (IsCopy(m_order, way == MailList))
+    if (IsCopy(way))
         return true;
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);
@@ -165,15 +143,11 @@ bool TFormStdBestell::RenewLines(TButtonCode way)
     return true;
 }
 
-// The shown list with the date of today: it may have been begun long ago. A copy of what went out before
-// keeps its date, and so does a list with a day to come, or with other words in its place.
 TOrderList TFormStdBestell::ListGoingOut(TButtonCode way) const
 {
     TOrderList order = m_order;
-    const QDate today = QDate::currentDate();
-    const QDate date = DateOf(order);
-    if (!IsCopy(order, way == MailList) && date.isValid() && date < today)
-        order.head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
+    if (!IsCopy(way))
+        order.RenewDate();
     return order;
 }
 

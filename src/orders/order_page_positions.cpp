@@ -134,9 +134,14 @@ qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
     };
     qsizetype moved = -1, other = -1;
     for (qsizetype i = 0; i < m_order.lines.size(); ++i) {
-        const TOrderLine listed = WithMaterial(GetDbs(), GetDatabaseLanguage(), m_order.lines[i]);
-        if (listed.position.assembly != added.position.assembly)
+        // Most are others without a question to the catalogue. Earlier programs have stored no number.
+        const TOrderLine& stored = m_order.lines[i];
+        const QString number = stored.Material().number;
+        const bool mayBeSame =
+            number.isEmpty() ? stored.position == added.position : number == added.Material().number;
+        if (!mayBeSame || stored.position.assembly != added.position.assembly)
             continue;
+        const TOrderLine listed = WithMaterial(GetDbs(), GetDatabaseLanguage(), stored);
         if (listed.position == added.position) {
             if (!listed.IsSamePart(added))
                 continue;

@@ -299,6 +299,15 @@ private slots:
         selects.Take();
         QCOMPARE(FindCatalogueNews(orders.form, order).renewed.size(), 40);
         QCOMPARE_LE(selects.Take(), 10);
+
+        TOrderStore store(orders.dbs, GetCurrentUserName());
+        store.NoteCurrent(store.Insert(order));
+        orders.Restart();
+        selects.Take();
+        orders.Add({{"PUMP", "A"}, FormatFiveDigits(43)});
+        const int forOneMore = selects.Take();
+        QCOMPARE(orders.page->Order().lines.size(), 40);
+        QCOMPARE_LE(forOneMore, 15);
     }
 
     void ALineKeepsItsCurrency()

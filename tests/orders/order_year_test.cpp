@@ -1,6 +1,4 @@
 #include "database/katalog_rows.h"
-#include "database/order_flags.h"
-#include "foundation/system/user_name.h"
 #include "orders/order_file.h"
 #include "support/test_runner.h"
 #include "test_orders.h"
@@ -269,12 +267,10 @@ private:
             return;
         TLines renewed = m_lines;
         QStringList told;
-        bool hasGone = false;
         for (const auto& [part, line] : m_lines.asKeyValueRange()) {
             renewed[part].price = m_parts[part].price;
             renewed[part].orderNumber = m_parts[part].orderNumber;
             renewed[part].version = m_parts[part].version;
-            hasGone = hasGone || m_parts[part].isBlocked;
             if (renewed[part] != line || m_parts[part].isBlocked)
                 told += part;
         }

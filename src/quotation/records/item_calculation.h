@@ -158,7 +158,7 @@ private:
     const QString m_priceBefore;
     const QString m_typedField;  // see IsPackagePriceTyped
     const QString m_category;
-    const QString m_orderNumber;
+    const QString m_orderNumber;  // of the order alone, see GetOrderNumber
 };
 
 // Items of an old database may lack the number and the price of their packages.
