@@ -141,7 +141,9 @@ void TFormPreisDlg::Load()
     if (!FileExistsNoWildcard(fileName)) {
         TellNothingFound();
     } else {
-        GetConfig().Write(keys::LastPriceFile, fileName);
+        // The list that the catalogue brings is told from its folder, and the next edition has another there.
+        if (fileName != GetConfig().Read(keys::LastPriceFile))
+            GetConfig().Write(keys::LastPriceFile, fileName);
         const bool isArchive = ExtractExtNoDot(fileName).compare("zip", Qt::CaseInsensitive) == 0;
         result = isArchive ? LoadArchive(fileName) : LoadFile(fileName);
     }

@@ -147,6 +147,19 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(proposed(), fixture.folder.filePath(name));
     }
 
+    void TheNextEditionProposesItsOwnFile()
+    {
+        TPriceFixture fixture;
+        fixture.config.WriteString(keys::LastPriceFile.key, "Preise/prices.txt");
+        QVERIFY(QDir(fixture.folder.path()).mkdir("Preise"));
+        fixture.PriceFile("4712;A;EUR;5;DE\n", "Preise/prices.txt");
+        fixture.config.MountUserFile();
+        TFormPreisDlg dialog(fixture.form);
+        Click(dialog, "BtnLoad");
+        QVERIFY(fixture.Prices().contains("4712 A EUR 5 DE"));
+        QCOMPARE(fixture.config.ReadString(keys::LastPriceFile.key), "Preise/prices.txt");
+    }
+
     void AFailureKeepsTheDialogOpen()
     {
         TPriceFixture fixture;
