@@ -130,23 +130,32 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
         {order.GetCurrency() + u'/' + country});
 }
 
-// The dealer's usual charges are taxed as in his own country.
+// The dealer's usual charges are taxed as in his own country, and those of a copy as in the former
+// customer's.
 QString DoubtAboutCharges(const TArvConfig& quotation, const TOrderPricing& pricing, const TOrder& order,
                           TOrderMode mode)
 {
-    const TCurrencyRec* own = pricing.DealerCountries.FindByCode(quotation.Read(keys::DealerCountry));
-    const TCurrencyRec* chosen = pricing.DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
-    if (mode == TOrderMode::Order || !own || !chosen || own->taxRate == chosen->taxRate)
+    const TLandCodeRecs& countries = pricing.DealerCountries;
+    const TCurrencyRec* chosen = countries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    if (mode == TOrderMode::Order || !chosen)
         return {};
-    QStringList charges;
+    QList<const TCurrencyRec*> others = {countries.FindByCode(quotation.Read(keys::DealerCountry))};
+    for (int i = 0; i < countries.Count(); ++i)
+        others += countries.GetItem(i);
+    std::map<double, QStringList> charges;  // by their tax
     for (int i = 0; i < order.Charges.Count(); ++i)
         if (const TAdditionalCharge& charge = order.Charges.GetItem(i);
-            charge.amount != 0 && charge.tax != 0 && charge.tax == own->taxRate)
-            charges += charge.description;
-    return charges.isEmpty() ? QString()
-                             : WideFormat(TranslateText("!!Diese Zusatzkosten haben den Steuersatz von %s, "
-                                                        "nicht den von %s: %s"),
-                                          {own->land, chosen->land, charges.join(", ")});
+            charge.amount != 0 && charge.tax != 0 && charge.tax != chosen->taxRate)
+            charges[charge.tax] += charge.description;
+    QStringList doubts;
+    for (const auto& [tax, names] : charges)
+        if (const auto other = std::ranges::find_if(
+                others, [&](const TCurrencyRec* country) { return country && country->taxRate == tax; });
+            other != others.end())
+            doubts += WideFormat(TranslateText("!!Diese Zusatzkosten haben den Steuersatz von %s, "
+                                               "nicht den von %s: %s"),
+                                 {(*other)->land, chosen->land, names.join(", ")});
+    return doubts.join(u'\n');
 }
 
 // A new currency begins with 1.

@@ -599,6 +599,41 @@ private slots:
         QCOMPARE(lines.mid(1, lines.size() - 2).join(u'\n'), doubt);
     }
 
+    void ClosingNamesTheChargesOfAnotherCountry_data()
+    {
+        QTest::addColumn<QString>("country");
+        QTest::addColumn<double>("tax");
+        QTest::addColumn<bool>("isNamed");
+        QTest::newRow("the dealer's usual charges") << "FR" << 19.0 << true;
+        QTest::newRow("copy of a quote to another country") << "DE" << 20.0 << true;
+        QTest::newRow("the country's own") << "DE" << 19.0 << false;
+        QTest::newRow("another rate") << "DE" << 7.0 << false;
+    }
+    void ClosingNamesTheChargesOfAnotherCountry()
+    {
+        QFETCH(QString, country);
+        QFETCH(double, tax);
+        QFETCH(bool, isNamed);
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TArvConfig& quotation = test.page->GetQuotationConfig();
+        TLandCodeRecs countries;
+        countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
+        countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 20});
+        countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+        quotation.Write(keys::DealerCountry, QString("DE"));
+        const QString quote = test.quotation->AddBasket([&](TOrder& made) {
+            made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            made.SetFieldText(ORDERTAB::O_USELKZ, country);
+            made.Charges.AddCharge("Fracht", 5, tax);
+        });
+        test.Open();
+        test.Select(quote);
+        test.windows.Press(ModalNo);
+        test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+        QCOMPARE(test.windows.TakeTexts().join(u' ').contains(": Fracht"), isNamed);
+    }
+
     void ClosingNamesThePartsWithoutAPrice_data()
     {
         QTest::addColumn<TOrderMode>("mode");
