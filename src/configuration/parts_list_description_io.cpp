@@ -11,6 +11,7 @@ const QString editListsKey = "DATABASE\\Edit\\Stueckliste";
 const QString levelsKey = partsListKey + "\\Ebenen";
 const QString standardLevelKey = partsListKey + "\\StdEbene";
 constexpr double newFormVersion = 1.1;  // of the file's format
+const QString defaultKeyField = "KATALOG.K_POS";
 
 struct TFlagKey
 {
@@ -112,6 +113,7 @@ TStuecklistenFelder ReadOldFelder(const IArvConfigNat& config, const QString& ke
                                   const QStringList& keyNames, const TArvDataBaseDescription& database)
 {
     TStuecklistenFelder fields;
+    fields.keyField = defaultKeyField;
     for (const QString& name : keyNames) {
         TStuecklistenFeld field = ReadFeld(config, ChildKey(FieldsKey(key), name));
         field.key = name;
@@ -177,7 +179,7 @@ TStuecklistenFelder ReadStuecklistenFelder(const IArvConfigNat& config, const QS
                                            const TArvDataBaseDescription& database)
 {
     TStuecklistenFelder fields;
-    fields.keyField = config.ReadString(key + "\\KeyFeld", "KATALOG.K_POS");
+    fields.keyField = config.ReadString(key + "\\KeyFeld", defaultKeyField);
     QStringList names = config.ReadSubKeyNames(FieldsKey(key));
     SortStringsNatural(names);  // Feld1, Feld2, …; numbers may be missing
     for (const QString& name : names)

@@ -126,11 +126,21 @@ void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)
 {
     const QStringList installed = config.Read(keys::InstalledUpdates);
     const bool isForced = config.Read(keys::AllUpdatesInOrder);
+    int lastPrices = 0;
     for (TNqGridItem* item : Items()) {
         TRow& row = *item->DataAs<TRow>();
         row.isInstalled = row.update.Kind != TUpdateKind::Knowledge && installed.contains(row.update.Number);
-        row.isForced = isForced && row.HasCheckBox();
-        row.isChecked = row.HasCheckBox() && (row.isChecked || row.isForced);
+        if (row.isInstalled && row.update.Kind == TUpdateKind::Prices)
+            lastPrices = std::max(lastPrices, row.update.Number.toInt());
+    }
+    for (TNqGridItem* item : Items()) {
+        TRow& row = *item->DataAs<TRow>();
+        const bool wasForced = row.isForced;
+        // Each price list stands alone, and one that the user has refused can't come behind a newer one.
+        const bool isOutdated =
+            row.update.Kind == TUpdateKind::Prices && row.update.Number.toInt() < lastPrices;
+        row.isForced = isForced && row.HasCheckBox() && !isOutdated;
+        row.isChecked = row.HasCheckBox() && ((row.isChecked && !wasForced) || row.isForced);
         const QString state = row.isInstalled        ? QString("!!installiert")
                               : row.update.Available ? QString("!!verfügbar")
                                                      : QString("!!nicht verfügbar");

@@ -91,6 +91,7 @@ void TPartsListDescriptionTest::LevelComesBack()
     level.linkForms[3] = 2;
     level.fields.Add(position);
     level.fields.Add(text);
+    level.fields.keyField = position.key;  // what hotspots stand for; old files don't name it
     if (isNewForm) {
         level.fields.keyField = "MAT.M_TEXTNR";
         TStuecklistenFelderMatrixOptionen matrix;

@@ -157,6 +157,25 @@ private slots:
         QCOMPARE(fixture.Installed(), "9 11");
     }
 
+    // The user may have refused it, for the sake of prices that he had loaded himself.
+    void AnOlderPriceListDoesntHoldUpTheOthers()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        QByteArray list = ContentOf(folder.filePath("update.txt"));
+        for (const QByteArray number : {"7", "8"})
+            list += number + '\t' + fixture.config.GetCatalogIdentifier().toLatin1() + "\t\t\tp.zip\tN\tP\n";
+        WriteTextToFile(folder.filePath("update.txt"), list);
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
+        fixture.config.Write(keys::AllUpdatesInOrder, true);
+        fixture.config.Write(keys::InstalledUpdates, {"8"});
+        TManager manager(fixture.form);
+        Click(manager, "btnStartUpd");
+        QCOMPARE(fixture.Installed(), "8 9 10");
+    }
+
     void OlderUpdatesReplaceNewerOnesOnlyIfTheUserWantsIt()
     {
         TUpdateFixture fixture;
