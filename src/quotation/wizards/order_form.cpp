@@ -10,6 +10,8 @@
 #include "quotation/settings/settings_window.h"
 
 #include <QCloseEvent>
+#include <QGuiApplication>
+#include <QSessionManager>
 
 bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode)
 {
@@ -26,6 +28,13 @@ bool EnsureBaseCurrency(TArvForm& owner, const TOrder& order, TOrderMode mode)
 TOrderForm::TOrderForm(TArvForm& owner) : TArvForm(&owner), m_pricing(GetDbs(), GetQuotationConfig())
 {
     HelpContext = quotationHelpContext;
+    connect(qGuiApp, &QGuiApplication::commitDataRequest, this, [this](QSessionManager& logout) {
+        if (!logout.allowsInteraction())
+            return;
+        if (!MayDiscard())
+            logout.cancel();
+        logout.release();
+    });
 }
 
 void TOrderForm::ShowDealer(TFormAddressSelect& dealer, bool proposesFirst) const
