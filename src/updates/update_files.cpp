@@ -89,30 +89,6 @@ bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
     return HasRowsBetween(dbs, table, date, QDate::currentDate());
 }
 
-// The maker may still offer updates of earlier editions, for those who have them. The date of the edition
-// alone can be that of a copy. Prices that have come by updates aren't the edition's.
-QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
-{
-    const TArvConfig& config = dbs.GetConfig();
-    const QStringList installed = config.Read(keys::InstalledUpdates);
-    const QDate edition = GetDateOfEdition(dbs);
-    const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty() && !WerePricesLoaded(dbs);
-    const auto isOlder = [&](const TArvUpdateItem& update) {
-        const QDate date = update.KnownDate();
-        if (!date.isValid() || date >= edition || installed.contains(update.Number))
-            return false;
-        if (update.Kind == TUpdateKind::Prices)
-            return hasOwnPrices && HasRowsSince(dbs, PREISE, date);
-        return update.Kind == TUpdateKind::Data &&
-               (HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date));
-    };
-    QStringList older;
-    for (const TArvUpdateItem& update : chosen)
-        if (isOlder(update))
-            older += update.Number;
-    return older;
-}
-
 // Those that the user has loaded himself, as long as some of them are there.
 QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
@@ -145,6 +121,36 @@ void AskAboutOlder(const QString& question, const QStringList& older, QList<TArv
 }
 
 }  // namespace
+
+// The date of the edition alone can be that of a copy. Prices that have come by updates aren't the edition's.
+QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& updates)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const QDate edition = GetDateOfEdition(dbs);
+    const auto findLast = [&](TUpdateKind kind, const QStringList& tables) {
+        QList<QDate> dates;
+        for (const TArvUpdateItem& update : updates)
+            if (update.Kind == kind && update.KnownDate().isValid() && update.KnownDate() < edition)
+                dates += update.KnownDate();
+        std::ranges::sort(dates, std::greater());
+        const auto last = std::ranges::find_if(dates, [&](const QDate& date) {
+            return std::ranges::any_of(tables,
+                                       [&](const QString& table) { return HasRowsSince(dbs, table, date); });
+        });
+        return last == dates.end() ? QDate() : *last;
+    };
+    const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty() && !WerePricesLoaded(dbs);
+    const QMap<TUpdateKind, QDate> last = {
+        {TUpdateKind::Data, findLast(TUpdateKind::Data, {KATALOG, MAT})},
+        {TUpdateKind::Prices, hasOwnPrices ? findLast(TUpdateKind::Prices, {PREISE}) : QDate()}};
+    const QStringList installed = config.Read(keys::InstalledUpdates);
+    QStringList older;
+    for (const TArvUpdateItem& update : updates)
+        if (const QDate date = update.KnownDate();
+            date.isValid() && date <= last.value(update.Kind) && !installed.contains(update.Number))
+            older += update.Number;
+    return older;
+}
 
 bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId)
 {

@@ -10,6 +10,9 @@ bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId
 // What the user is told when there is nothing to install. Names the kinds of updates in the list.
 QString BuildNoUpdateMessage(const TArvUpdates& updates);
 
+// The maker may still offer updates of earlier editions, for those who have them.
+QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& updates);
+
 // For catalogues with the setting AllUpdatesInOrder: whether the chosen updates may follow the installed
 // ones. Empties the list of installed updates first when it belongs to another catalogue.
 bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStringList& chosen);

@@ -83,7 +83,8 @@ void TUpdateGrid::ToggleRow(TNqGridItem& item)
     Refresh();
 }
 
-void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& config)
+void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& config,
+                              const QStringList& olderThanCatalogue)
 {
     SetRowCount(0);
     for (const TArvUpdateItem& update : updates.Items)
@@ -94,14 +95,16 @@ void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& conf
                      QLocale().toString(update.Date.date(), LocalDateFormat(QLocale())),
                      update.Description,
                      update.GetZipName()})
-                .Data = TRow{.update = update};
+                .Data =
+                TRow{.update = update, .isOlderThanCatalogue = olderThanCatalogue.contains(update.Number)};
     ApplyDoneMarks(config);
-    scrollTo(model()->index(FindFirstToInstall(), 0), PositionAtTop);  // it may stand below those of a year
+    scrollTo(model()->index(FindFirstToInstall(false), 0),
+             PositionAtTop);  // it may stand below those of a year
 }
 
 // An update that is older than an installed one may have been left out on purpose. Price lists may be dated
 // ahead, so they tell nothing of data.
-int TUpdateGrid::FindFirstToInstall() const
+int TUpdateGrid::FindFirstToInstall(bool hasToBeNew) const
 {
     const QList<TNqGridItem*> items = Items();
     QMap<TUpdateKind, QDate> lastOfKind;
@@ -114,12 +117,12 @@ int TUpdateGrid::FindFirstToInstall() const
         }
     int first = -1;
     for (int i = 0; i < items.size(); ++i)
-        if (const TRow& row = *items[i]->DataAs<TRow>(); row.HasCheckBox()) {
+        if (const TRow& row = *items[i]->DataAs<TRow>(); row.HasCheckBox() && !row.isOlderThanCatalogue) {
             if (row.update.Date.date() >= lastOfKind.value(row.update.Kind, last))
                 return i;
             first = first < 0 ? i : first;
         }
-    return first;
+    return hasToBeNew ? -1 : first;
 }
 
 void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)
@@ -137,9 +140,9 @@ void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)
         TRow& row = *item->DataAs<TRow>();
         const bool wasForced = row.isForced;
         // Each price list stands alone, and one that the user has refused can't come behind a newer one.
-        const bool isOutdated =
-            row.update.Kind == TUpdateKind::Prices && row.update.Number.toInt() < lastPrices;
-        row.isForced = isForced && row.HasCheckBox() && !isOutdated;
+        const bool canFollow = !row.isOlderThanCatalogue && (row.update.Kind != TUpdateKind::Prices ||
+                                                             row.update.Number.toInt() >= lastPrices);
+        row.isForced = isForced && row.HasCheckBox() && canFollow;
         row.isChecked = row.HasCheckBox() && ((row.isChecked && !wasForced) || row.isForced);
         const QString state = row.isInstalled        ? QString("!!installiert")
                               : row.update.Available ? QString("!!verfügbar")
@@ -149,11 +152,7 @@ void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)
     Refresh();
 }
 
-bool TUpdateGrid::HasInstallableUpdates() const
-{
-    return std::ranges::any_of(Items(),
-                               [](TNqGridItem* item) { return item->DataAs<TRow>()->HasCheckBox(); });
-}
+bool TUpdateGrid::HasNewUpdates() const { return FindFirstToInstall(true) >= 0; }
 
 QList<TArvUpdateItem> TUpdateGrid::ChosenUpdates() const
 {

@@ -15,11 +15,13 @@ public:
 
     bool IsLocked = false;  // while updates are being installed, the choice stays as it is
 
-    void ShowUpdates(const TArvUpdates& updates, const TArvConfig& config);
-    // Marks the installed updates. When all have to be installed in order, the others are chosen for good.
+    void ShowUpdates(const TArvUpdates& updates, const TArvConfig& config,
+                     const QStringList& olderThanCatalogue = {});
+    // Marks the installed updates. When all have to be installed in order, the others are chosen for good,
+    // but for those that can't follow.
     void ApplyDoneMarks(const TArvConfig& config);
 
-    bool HasInstallableUpdates() const;
+    bool HasNewUpdates() const;
     QList<TArvUpdateItem> ChosenUpdates() const;  // without knowledge, which brings no files
     bool IsOnlyKnowledgeChosen() const;
 
@@ -27,6 +29,7 @@ private:
     struct TRow
     {
         TArvUpdateItem update;
+        bool isOlderThanCatalogue = false;
         bool isInstalled = false;
         bool isForced = false;
         bool isChecked = false;
@@ -35,6 +38,6 @@ private:
     };
 
     void SetUpColumns();
-    int FindFirstToInstall() const;
+    int FindFirstToInstall(bool hasToBeNew) const;  // -1 when there is none
     void ToggleRow(TNqGridItem& item);
 };

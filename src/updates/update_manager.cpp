@@ -291,10 +291,11 @@ void TFormupdateManager::LoadUpdateList()
     m_isListLoaded = true;
     ForgetUpdatesReplacedByOthers(GetDbs());
     ForgetPricesOfEarlierList(GetConfig(), m_updates);
-    m_grid->ShowUpdates(m_updates, GetConfig());
+    m_grid->ShowUpdates(m_updates, GetConfig(),
+                        FindOlderThanCatalogue(GetDbs(), {m_updates.Items.begin(), m_updates.Items.end()}));
     if (m_grid->RowCount() == 0)
         ShowInfoMessage(BuildNoUpdateMessage(m_updates));
-    if (!m_grid->HasInstallableUpdates())
+    if (!m_grid->HasNewUpdates())
         m_result.hasImported = true;  // the next reminder can wait
 }
 

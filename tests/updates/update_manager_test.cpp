@@ -443,18 +443,24 @@ private slots:
         QTest::addColumn<QStringList>("updates");  // number, data or prices, month
         QTest::addColumn<QStringList>("installed");
         QTest::addColumn<int>("first");
+        QTest::addColumn<QStringList>("olderThanCatalogue");
         const QStringList mixed = {"1D01", "2P02", "3D03", "4P04", "5D05", "6D06", "7D07"};
-        QTest::newRow("none is installed") << mixed << QStringList() << 0;
-        QTest::newRow("older ones were left out") << mixed << QStringList{"1", "3", "5"} << 5;
-        QTest::newRow("no new one") << mixed << QStringList{"1", "3", "4", "5", "6", "7"} << 1;
-        QTest::newRow("prices are dated ahead")
-            << QStringList{"1D01", "2P12", "3D02", "4D03", "5D04", "6P12"} << QStringList{"1", "2"} << 2;
+        QTest::newRow("none is installed") << mixed << QStringList() << 0 << QStringList();
+        QTest::newRow("older ones were left out")
+            << mixed << QStringList{"1", "3", "5"} << 5 << QStringList();
+        QTest::newRow("no new one") << mixed << QStringList{"1", "3", "4", "5", "6", "7"} << 1
+                                    << QStringList();
+        QTest::newRow("the edition is newer")
+            << mixed << QStringList() << 4 << QStringList{"1", "2", "3", "4"};
+        QTest::newRow("prices are dated ahead") << QStringList{"1D01", "2P12", "3D02", "4D03", "5D04", "6P12"}
+                                                << QStringList{"1", "2"} << 2 << QStringList();
     }
     void TheListBeginsAtTheFirstNewUpdate()
     {
         QFETCH(QStringList, updates);
         QFETCH(QStringList, installed);
         QFETCH(int, first);
+        QFETCH(QStringList, olderThanCatalogue);
         const TUpdateFixture fixture;
         TArvConfig& config = fixture.form.GetConfig();
         config.Write(keys::InstalledUpdates, installed);
@@ -468,9 +474,13 @@ private slots:
         TUpdateGrid grid;
         grid.resize(600, 110);
         grid.show();
-        grid.ShowUpdates(list, config);
+        config.Write(keys::AllUpdatesInOrder, true);
+        grid.ShowUpdates(list, config, olderThanCatalogue);
         QVERIFY(grid.IsGridItemInView(grid.Row(first)));
         QVERIFY(first == 0 || !grid.IsGridItemInView(grid.Row(first - 1)));
+        QCOMPARE(grid.HasNewUpdates(), QByteArray(QTest::currentDataTag()) != "no new one");
+        for (const TArvUpdateItem& update : grid.ChosenUpdates())
+            QVERIFY(!olderThanCatalogue.contains(update.Number));
     }
 };
 

@@ -130,32 +130,22 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
         {order.GetCurrency() + u'/' + country});
 }
 
-// The dealer's usual charges are taxed as in his own country, and those of a copy as in the former
-// customer's.
-QString DoubtAboutCharges(const TArvConfig& quotation, const TOrderPricing& pricing, const TOrder& order,
-                          TOrderMode mode)
+// The dealer's usual charges may be those of his own country, or from before a new rate. Those of a copy are
+// those of the former customer's country.
+QString DoubtAboutCharges(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
 {
-    const TLandCodeRecs& countries = pricing.DealerCountries;
-    const TCurrencyRec* chosen = countries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    const TCurrencyRec* chosen = pricing.DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
     if (mode == TOrderMode::Order || !chosen)
         return {};
-    QList<const TCurrencyRec*> others = {countries.FindByCode(quotation.Read(keys::DealerCountry))};
-    for (int i = 0; i < countries.Count(); ++i)
-        others += countries.GetItem(i);
-    std::map<double, QStringList> charges;  // by their tax
+    QStringList charges;
     for (int i = 0; i < order.Charges.Count(); ++i)
         if (const TAdditionalCharge& charge = order.Charges.GetItem(i);
             charge.amount != 0 && charge.tax != 0 && charge.tax != chosen->taxRate)
-            charges[charge.tax] += charge.description;
-    QStringList doubts;
-    for (const auto& [tax, names] : charges)
-        if (const auto other = std::ranges::find_if(
-                others, [&](const TCurrencyRec* country) { return country && country->taxRate == tax; });
-            other != others.end())
-            doubts += WideFormat(TranslateText("!!Diese Zusatzkosten haben den Steuersatz von %s, "
-                                               "nicht den von %s: %s"),
-                                 {(*other)->land, chosen->land, names.join(", ")});
-    return doubts.join(u'\n');
+            charges += charge.description;
+    return charges.isEmpty()
+               ? QString()
+               : WideFormat(TranslateText("!!Diese Zusatzkosten haben nicht den Steuersatz von %s: %s"),
+                            {chosen->land, charges.join(", ")});
 }
 
 // A new currency begins with 1.
@@ -343,7 +333,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         question +=
             {DoubtAboutCurrency(pricing, *order, m_documentKind),
              DoubtAboutFactor(*order),
-             DoubtAboutCharges(*m_config, pricing, *order, m_documentKind),
+             DoubtAboutCharges(pricing, *order, m_documentKind),
              DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,
                             pricing.FindDelisted(*order, m_documentKind)),

@@ -599,7 +599,7 @@ private slots:
         QCOMPARE(lines.mid(1, lines.size() - 2).join(u'\n'), doubt);
     }
 
-    void ClosingNamesTheChargesOfAnotherCountry_data()
+    void ClosingNamesTheChargesWithAnotherTax_data()
     {
         QTest::addColumn<QString>("country");
         QTest::addColumn<double>("tax");
@@ -607,9 +607,10 @@ private slots:
         QTest::newRow("the dealer's usual charges") << "FR" << 19.0 << true;
         QTest::newRow("copy of a quote to another country") << "DE" << 20.0 << true;
         QTest::newRow("the country's own") << "DE" << 19.0 << false;
-        QTest::newRow("another rate") << "DE" << 7.0 << false;
+        QTest::newRow("from before a new rate") << "DE" << 16.0 << true;
+        QTest::newRow("without tax") << "DE" << 0.0 << false;
     }
-    void ClosingNamesTheChargesOfAnotherCountry()
+    void ClosingNamesTheChargesWithAnotherTax()
     {
         QFETCH(QString, country);
         QFETCH(double, tax);
@@ -621,7 +622,6 @@ private slots:
         countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
         countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 20});
         countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
-        quotation.Write(keys::DealerCountry, QString("DE"));
         const QString quote = test.quotation->AddBasket([&](TOrder& made) {
             made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
             made.SetFieldText(ORDERTAB::O_USELKZ, country);
