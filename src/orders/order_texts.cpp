@@ -6,6 +6,7 @@
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "orders/order_fields.h"
@@ -158,32 +159,48 @@ QString TOrderTexts::Title() const
 
 // Empty when a line has no number there, such as a price on request, or when the currencies differ or are
 // unknown: half a sum would pass for the whole.
-QString TOrderTexts::TotalOf(const TOrderColumn& column) const
+QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>& lines) const
 {
     const bool isQuantity = column.key == quantityKey;
     const bool isPrice = column.isNumber && !isQuantity;
     const auto currencyOf = [&](const TOrderLine& line) {
         return FindOrderCurrency(m_form.GetConfig(), column, line.values);
     };
-    if (isPrice && m_order.lines.size() > 1 && !currencyOf(m_order.lines.first()))
+    if (isPrice && lines.size() > 1 && !currencyOf(lines.first()))
         return {};
     double sum = 0;
-    for (const TOrderLine& line : m_order.lines) {
+    for (const TOrderLine& line : lines) {
         const QString text = line.values.Get(column.key);
         if (text.isEmpty() && isPrice && column.field.GetTableName() != PREISE)
             continue;  // a part without a deposit, for example
         const std::optional<double> value =
             TryTextToFloatWithDot(isPrice ? StripCurrency(text, m_form.GetConfig()) : text);
         if (!value || (isPrice && (IsPriceOnRequest(m_form, column, line.values) ||
-                                   currencyOf(line) != currencyOf(m_order.lines.first()))))
+                                   currencyOf(line) != currencyOf(lines.first()))))
             return {};
         sum += isQuantity ? *value : *value * line.Quantity();
     }
     if (!isPrice)
         return FormatQuantity(FloatToTextWithDot(sum));
-    TOrderValues total = m_order.lines.first().values;
+    TOrderValues total = lines.first().values;
     total.Set(column.key, FloatToTextWithDot(sum));
     return GetOrderValueText(m_form, column, total);
+}
+
+// Names the parts that have no price yet, if only they keep the sum from being whole.
+QString TOrderTexts::KnownTotalOf(const TOrderColumn& column) const
+{
+    const QString total = TotalOf(column, m_order.lines);
+    if (!total.isEmpty() || column.field.GetTableName() != PREISE)
+        return total;
+    QList<TOrderLine> priced = m_order.lines;
+    const qsizetype unpriced = priced.removeIf([&](const TOrderLine& line) {
+        return line.values.Get(column.key).isEmpty() || IsPriceOnRequest(m_form, column, line.values);
+    });
+    const QString known = priced.isEmpty() ? QString() : TotalOf(column, priced);
+    return known.isEmpty()
+               ? QString()
+               : WideFormat(TranslateText("!!%s + %s ohne Preis"), {known, QString::number(unpriced)});
 }
 
 QStringList TOrderTexts::Totals() const
@@ -191,7 +208,7 @@ QStringList TOrderTexts::Totals() const
     QStringList totals;
     for (const TOrderColumn& column : m_columns)
         if (column.field.isAccumulated && !m_order.lines.isEmpty())
-            totals += Labelled(TranslateText("!!Summe") + " (" + column.caption + u')', TotalOf(column));
+            totals += Labelled(TranslateText("!!Summe") + " (" + column.caption + u')', KnownTotalOf(column));
     totals.removeAll(QString());
     return totals;
 }
@@ -289,7 +306,7 @@ QString TOrderTexts::GetMiscValue(const QString& field, int position) const
         return QString::number(position + 1);
     if (field.startsWith(sumPrefix)) {
         const TOrderColumn* column = FindColumn(field.sliced(sumPrefix.size()));
-        return column && GetPositionCount() > 0 ? TotalOf(*column) : QString();
+        return column && GetPositionCount() > 0 ? TotalOf(*column, m_order.lines) : QString();
     }
     const auto value = std::ranges::find(HeadValues(), field, &THeadValue::name);
     return value == HeadValues().end() ? QString() : m_order.head.Get(value->field);

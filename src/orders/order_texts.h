@@ -53,7 +53,8 @@ public:
 
 private:
     const TOrderColumn* FindColumn(const QString& key) const;
-    QString TotalOf(const TOrderColumn& column) const;
+    QString TotalOf(const TOrderColumn& column, const QList<TOrderLine>& lines) const;
+    QString KnownTotalOf(const TOrderColumn& column) const;
     QString GetMiscValue(const QString& field, int position) const;
 
     const TArvForm& m_form;

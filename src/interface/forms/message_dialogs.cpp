@@ -138,6 +138,9 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
         new TFileDialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder),
         &DeleteFileDialog);
     TFileDialog& dialog = *owned;
+    // A desktop's own dialog would ask about the name as it was typed. The file with its ending would then be
+    // replaced without a question.
+    dialog.setOption(QFileDialog::DontUseNativeDialog, mode == QFileDialog::AnyFile);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(mode);
     if (!request.filter.isEmpty())
