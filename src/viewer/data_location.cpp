@@ -190,13 +190,13 @@ QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
     return folders;
 }
 
-// Of editions that he has only opened from a disc, and not before the last installation
-QStringList ListTablesOfDiscs(TArvConfig& config, const QList<TEditionData>& editions,
-                              const QString& lastInstallation)
+// Of editions that he has used since the last installation: from their discs, or as he did before
+QStringList ListTablesUsedSince(TArvConfig& config, const QList<TEditionData>& editions,
+                                const QString& lastInstallation, bool ofDiscs)
 {
     QStringList folders;
     for (const TEditionData& edition : editions)
-        if (edition.installationTime.isEmpty())
+        if (edition.installationTime.isEmpty() == ofDiscs)
             for (const QString& folder : ListTablesOf(config, edition))
                 if (InstallationTimeText(ReadLastUse(folder).time) > lastInstallation &&
                     BelongToCatalogue(config, folder).value_or(false))
@@ -208,7 +208,8 @@ struct TOtherTables
 {
     QString folder = {};  // of the edition before; empty when there is none
     bool canBeRead = true;
-    QStringList fromDiscs = {};  // see ListTablesOfDiscs
+    QStringList fromDiscs = {};    // see ListTablesUsedSince
+    QStringList fromEarlier = {};  // of editions that were installed before that one
 };
 
 // A damaged file, or one with the rights of somebody else, may be put right: older ones must not take its
@@ -220,9 +221,13 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
     for (qsizetype i = 0; i < editions.size(); ++i)
         for (const QString& folder : ListTablesOf(config, editions[i]))
             if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
-                areTheseMeant.value_or(true))
-                return {folder, areTheseMeant.has_value(),
-                        ListTablesOfDiscs(config, editions.mid(i + 1), editions[i].installationTime)};
+                areTheseMeant.value_or(true)) {
+                const auto listUsedSince = [&](bool ofDiscs) {
+                    return ListTablesUsedSince(config, editions.mid(i + 1), editions[i].installationTime,
+                                               ofDiscs);
+                };
+                return {folder, areTheseMeant.has_value(), listUsedSince(true), listUsedSince(false)};
+            }
     return {};
 }
 
@@ -273,6 +278,8 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
                 "!!Notizen und Bestelllisten werden übernommen.", false);
             AddListsAndNotes(config, other.folder, ShowIn(*prompt));
         }
+        for (const QString& folder : other.fromEarlier)
+            AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
             AddWrittenRows(config, folder);
         if (!hasEarlierLists)

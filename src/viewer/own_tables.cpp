@@ -249,6 +249,11 @@ void AddListsAndNotes(TArvConfig& config, const QString& fromFolder, const TTabl
               [&](TArvDbs& added, TArvDbs& own) { TakeRowsOfEarlierEdition(added, own, onProgress); });
 }
 
+void AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder)
+{
+    AddTables(config, fromFolder, TakeRowsWrittenSince);
+}
+
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder)
 {
     AddTables(config, fromFolder,

@@ -22,6 +22,8 @@ void MarkCopiedItems(TArvConfig& config, const QString& earlier);  // the config
 void DropListsAndNotes(TArvConfig& config);
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,
                       const TTableProgressEvent& onProgress = {});
+// From an edition before the last one, since that has begun
+void AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder);
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder);    // only what has changed in the copy
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // with imported prices
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);     // the catalogue has moved there since

@@ -70,9 +70,11 @@ public:
 
     void DoSomething()
     {
-        const int action = m_random.bounded(10);
+        const int action = m_random.bounded(11);
         if (action == 0)
             Install();
+        else if (action == 10)
+            GoOnInEarlierEdition();
         else if (action == 1)
             InstallWhileListsCannotBeRead();
         else if (action == 2)
@@ -118,6 +120,7 @@ private:
         else
             MoveTablesToLocalFolder(edition);
         m_expected += std::exchange(m_writtenOnDisc, {});
+        m_expected += std::exchange(m_writtenInEarlier, {});
         m_steps += isForEverybody ? QString("install for everybody") : QString("install");
     }
 
@@ -165,6 +168,16 @@ private:
         m_steps += "copy home";
     }
 
+    // Until the next one is installed
+    void GoOnInEarlierEdition()
+    {
+        if (m_editions.size() < 2 || !QFile::exists(m_editions[m_editions.size() - 2]->File()))
+            return;
+        m_steps += "in the last but one";
+        TSession run(*m_editions[m_editions.size() - 2]);
+        m_writtenInEarlier += AddNote(run);
+    }
+
     void RemoveEarlierEdition()
     {
         const int number = m_random.bounded(int(m_editions.size()));
@@ -199,6 +212,7 @@ private:
     std::vector<std::unique_ptr<TTestProject>> m_editions;
     QStringList m_expected;
     QStringList m_writtenOnDisc;
+    QStringList m_writtenInEarlier;
     QStringList m_steps;
     int m_nextYear = 2027;
     int m_lastNote = 0;
@@ -224,9 +238,11 @@ public:
     void DoSomething()
     {
         const int user = m_random.bounded(int(std::ssize(m_editionOf)));
-        const int action = m_random.bounded(8);
+        const int action = m_random.bounded(9);
         if (action == 0)
             InstallSomehow();
+        else if (action == 8)
+            LookAtNewest(user);
         else if (action <= 2)
             GoOver(user);
         else if (action == 3 && !TablesOf(user).notes.isEmpty())
@@ -279,15 +295,33 @@ public:
 
     void GoOver(int user)
     {
-        const QSet<QString> earlier = TablesOf(user).notes;
-        if (m_editionOf[user] == std::ssize(m_editions) - 1)
+        const int newest = int(std::ssize(m_editions)) - 1;
+        QList<int>& opened = m_openedBy[user];
+        if (opened.last() == newest)
             return;
-        m_editionOf[user] = int(std::ssize(m_editions)) - 1;
-        TTables& tables = TablesOf(user);
-        tables.notes += earlier - tables.taken;
-        tables.taken += earlier;
+        TTables& tables = TablesIn(newest, user);
+        const TTables& last = TablesIn(opened.last(), user);
+        tables.notes += last.notes - tables.taken;
+        tables.taken += last.notes;
+        tables.known += last.known;
+        for (int edition : opened) {  // what was written there since he has left it
+            const QSet<QString> notes = TablesIn(edition, user).notes;
+            tables.notes += notes - tables.known;
+            tables.known += notes;
+        }
+        opened += newest;
+        m_editionOf[user] = newest;
         Start(user);
         m_steps += QString("%1 goes over").arg(user);
+    }
+
+    // And goes on in the old one until there is another
+    void LookAtNewest(int user)
+    {
+        const int old = m_editionOf[user];
+        GoOver(user);
+        m_editionOf[user] = old;
+        m_steps += "and back";
     }
 
     // Nobody else sees a user's order lists, so he has the same ones in whatever edition he goes on.
@@ -318,6 +352,7 @@ private:
     {
         QSet<QString> notes;
         QSet<QString> taken;  // from earlier editions
+        QSet<QString> known;  // all that was ever here, or where these have come from
     };
 
     static void SetHome(const QString& folder)
@@ -326,11 +361,8 @@ private:
             qputenv(variable, folder.toUtf8());
     }
 
-    TTables& TablesOf(int user)
-    {
-        const int edition = m_editionOf[user];
-        return m_tables[{edition, m_isShared[edition] ? -1 : user}];
-    }
+    TTables& TablesOf(int user) { return TablesIn(m_editionOf[user], user); }
+    TTables& TablesIn(int edition, int user) { return m_tables[{edition, m_isShared[edition] ? -1 : user}]; }
 
     std::unique_ptr<TSession> Start(int user)
     {
@@ -351,6 +383,7 @@ private:
         run->dbs.InsertRecord(
             NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, FormatFiveDigits(number)}, {NOTIZ::N_TEXT, text}}));
         TablesOf(user).notes += text;
+        TablesOf(user).known += text;
         m_steps += QString("%1 writes ").arg(user) + text;
     }
 
@@ -382,7 +415,8 @@ private:
     const QTemporaryDir m_homes;
     std::vector<std::unique_ptr<TTestProject>> m_editions;
     std::vector<bool> m_isShared;
-    std::array<int, 3> m_editionOf = {};              // by user
+    std::array<int, 3> m_editionOf = {};  // by user
+    std::array<QList<int>, 3> m_openedBy = {{{0}, {0}, {0}}};
     std::array<QMap<int, QString>, 3> m_listsOf;      // by user, and by their numbers
     std::map<std::pair<int, int>, TTables> m_tables;  // by edition and user; by -1 when they are shared
     QStringList m_steps;

@@ -14,6 +14,7 @@ const QString receiptRow = "receipt";
 const QString stateRow = "state";
 const QString historyRow = "met ";  // and the receipt of another copy
 const QString takenRow = "taken ";  // and a table, and the receipt of a copy from an earlier edition
+const QString leftRow = "left ";    // and the receipt of a later edition's copy
 const QString userRow = "user ";
 
 QString KeyText(const TArvKey& key)
@@ -181,6 +182,8 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
             items.m_historyOfOrigin.Add(item.mid(historyRow.size()), SplitMarks(checksum));
         else if (item.startsWith(takenRow))
             items.m_taken[item.section(u' ', 1, 1)].Add(item.section(u' ', 2), SplitMarks(checksum));
+        else if (item.startsWith(leftRow))
+            items.m_left.Add(item.mid(leftRow.size()), SplitMarks(checksum));
         else if (item.startsWith(userRow))
             items.m_users += item.mid(userRow.size());
         else
@@ -219,6 +222,7 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         insertHistory(historyRow, m_historyOfOrigin);
         for (const auto& [table, history] : m_taken)
             insertHistory(takenRow + table + u' ', history);
+        insertHistory(leftRow, m_left);
         for (const QString& user : m_users)
             insert(userRow + user, {});
     }

@@ -56,6 +56,9 @@ public:
     // the receipts, too. So it is known which of two states is the later one, whatever way each has come.
     const TCopyHistory& Taken(const TUserItemKind& kind) const { return m_taken.at(kind.tables.first()); }
     TCopyHistory& Taken(const TUserItemKind& kind) { return m_taken.at(kind.tables.first()); }
+    // What was here when a later edition began with it, by the same receipts. All else was written since.
+    const TCopyHistory& Left() const { return m_left; }
+    TCopyHistory& Left() { return m_left; }
     // Users who have gone over from an earlier edition
     bool HasUser(const QString& name) const { return m_users.contains(name); }
     void NoteUser(const QString& name) { m_users += name; }
@@ -79,6 +82,7 @@ private:
     QString m_state;  // the receipt of a complete copy
     TCopyHistory m_historyOfOrigin;
     std::map<QString, TCopyHistory> m_taken = {{NOTIZ, {}}, {BEST_H, {}}};
+    TCopyHistory m_left;
     QSet<QString> m_users;
     QHash<QString, QString> m_checksums;  // by the items' keys
 };

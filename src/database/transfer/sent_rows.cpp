@@ -266,13 +266,14 @@ TCopyHistory ReceiptsOf(const TCopyHistory& history)
     return receipts;
 }
 
-void LeaveReceiptInEarlier(TArvDbs& earlier, const QString& receipt)
+void LeaveReceiptInEarlier(TArvDbs& earlier, const QString& receipt, const TItemMarks& left)
 {
     try {
         TArvTransaction transaction(earlier, {BEST_H, NOTIZ});  // colleagues may go over at the same time
         TCopiedItems items = TCopiedItems::Read(earlier);
         for (const TUserItemKind& kind : UserItemKinds())
             items.Taken(kind).Add(receipt, {});
+        items.Left().Add(receipt, left);
         items.Write(earlier);
         transaction.Commit();
     } catch (const NqException& error) {  // the user may not write there any more
@@ -355,6 +356,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
     TCopiedItems here = TCopiedItems::Read(next);
     const QScopedValueRollback keepStamps(next.ImportMode, true);
     const QString receipt = MakeReceipt();
+    TItemMarks left;
     for (const TUserItemKind& kind : UserItemKinds()) {
         const bool areLists = kind.tables.first() == BEST_H;
         TCopyHistory& known = here.Taken(kind);
@@ -366,13 +368,35 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
         if (met.isUserNew)
             DeleteListsGoneFromHere(earlier, next, met.here, true);
         known.Add(receipt, seen.items.Marks() - met.here);
+        left += seen.items.Marks();
         if (areLists)
             for (const auto& [copy, items] : before.Copies().asKeyValueRange())
                 known.Add(copy, items);
     }
     here.NoteUser(GetCurrentUserName());
     here.Write(next);
-    LeaveReceiptInEarlier(earlier, receipt);
+    LeaveReceiptInEarlier(earlier, receipt, left);
+}
+
+void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    TCopiedItems here = TCopiedItems::Read(next);
+    const TCopyHistory left = TCopiedItems::Read(earlier).Left(), copies = ReceiptsOf(here.Taken(lists));
+    if (std::ranges::none_of(left.Copies().keys(), [&](const QString& copy) { return copies.Has(copy); }))
+        return;  // nobody can tell what has come from there already
+    const QScopedValueRollback keepStamps(next.ImportMode, true);
+    const TItemMarks cameBefore = copies.ItemsMet(left);
+    const QString receipt = MakeReceipt();
+    TSeenItems seen;
+    for (const TUserItemKind& kind : UserItemKinds()) {
+        const TMetItems met = {.there = cameBefore + here.Taken(kind).ItemsMet({}), .here = cameBefore};
+        TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, {});
+        here.Taken(kind).Add(receipt, seen.items.Marks() - cameBefore);
+    }
+    DeleteListsGoneFromHere(earlier, next, cameBefore, true);
+    here.Write(next);
+    LeaveReceiptInEarlier(earlier, receipt, seen.items.Marks());
 }
 
 void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy)
@@ -381,9 +405,11 @@ void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy)
     const QString receipt = MakeReceipt();
     TCopiedItems here = TCopiedItems::Read(copy);
     here.Taken(notes) = {};
-    here.Taken(lists).Add(receipt, TCopiedItems(shippedCopy, copy).Marks());
+    const TItemMarks copied = TCopiedItems(shippedCopy, copy).Marks();
+    here.Taken(lists).Add(receipt, copied);
+    here.Left() = {};
     here.Write(copy);
-    LeaveReceiptInEarlier(earlier, receipt);
+    LeaveReceiptInEarlier(earlier, receipt, copied);
 }
 
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress)

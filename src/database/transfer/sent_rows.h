@@ -20,6 +20,9 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
 void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress = {});
 // The same when the next edition has begun with a copy of the whole file
 void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy);
+// The user may have gone on in an earlier edition after he had opened a later one, with which the next has
+// begun. Brings what he has written, changed or deleted there since then, unless the same has changed here.
+void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next);
 
 // A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
 // known again when it changes later.
