@@ -145,8 +145,7 @@ QStringList ListInstallationsThatAreAway(const TArvConfig& config)
 std::optional<bool> AskTables(TArvConfig& config, const QString& folder,
                               const std::function<bool(TArvDbs& tables)>& ask)
 {
-    const auto takeBack =
-        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    const TTablesGuard takeBack(config);
     try {
         config.SetLocalDatabaseDir(folder);
         TArvDbs tables(config);
@@ -295,6 +294,21 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
     }
 }
 
+// The program may have been tried on a new computer before the user's data were copied there.
+bool AwaitsListsOfOtherEdition(TArvConfig& config)
+{
+    if (config.Read(keys::AwaitsListsOfOtherEdition) || !config.IsDatabaseLocal() || LeavesNothing(config))
+        return config.Read(keys::AwaitsListsOfOtherEdition);
+    try {
+        TArvDbs own(config);
+        OpenTables(own);
+        return HasNeverHadLists(own);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
+
 // Who has lists, notes or imported prices in a folder of his own keeps them there when the catalogue can be
 // written to later. Those that he has written in another installation, or from a disc, come first when he
 // has used them last, and nothing is written in this one that they don't hold.
@@ -303,8 +317,7 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
     const QString folder = OwnTablesFolder(config);
     if (LeavesNothing(config) || !SafeFileExists(UserFileIn(folder)))
         return false;
-    const auto takeBack =
-        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    const TTablesGuard takeBack(config);
     bool isInUse = false;
     try {
         isInUse = ReadLastUse(folder).IsOf(config);
@@ -463,7 +476,7 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
                      (config.IsDatabaseLocal() &&
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     const bool hasEarlierLists = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
-    if (!waits && config.Read(keys::AwaitsListsOfOtherEdition) && !GetInstallationTime(config).isEmpty() &&
+    if (!waits && !GetInstallationTime(config).isEmpty() && AwaitsListsOfOtherEdition(config) &&
         (LeavesNothing(config) || !config.IsDatabaseLocal() ||
          TakeListsOfOtherEditions(config, hasEarlierLists)))
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);

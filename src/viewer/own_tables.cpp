@@ -23,7 +23,6 @@
 #include "updates/update_folder.h"
 #include "viewer/viewer_keys.h"
 
-#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <algorithm>
 #include <functional>
@@ -161,8 +160,7 @@ void AddTables(TArvConfig& config, const QString& fromFolder,
 {
     TArvDbs own(config);
     OpenTables(own);
-    const auto takeBack =
-        qScopeGuard([&, before = config.GetLocalDatabaseDir()] { config.SetLocalDatabaseDir(before); });
+    const TTablesGuard takeBack(config);
     config.SetLocalDatabaseDir(fromFolder);
     TArvDbs added(config);
     OpenTables(added);
@@ -303,6 +301,12 @@ bool HasListsOrNotes(TArvDbs& database)
     });
 }
 
+bool HasNeverHadLists(TArvDbs& database)
+{
+    return !HasListsOrNotes(database) &&
+           TCopiedItems::Read(database).Taken(UserItemKinds().back()).Copies().isEmpty();
+}
+
 QSet<QString> ReadListsAndNotes(TArvDbs& database)
 {
     QSet<QString> found;
@@ -411,10 +415,7 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
         CopyUserTables(localFolder, localFolder + "/Backup/BEST_H" +
                                         QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss_zzz"));
     const QString separatePrices = config.GetPriceFile();
-    const auto backToLocal = qScopeGuard([&] {
-        config.SetLocalDatabaseDir(localFolder);
-        config.SetPriceFile(separatePrices);
-    });
+    const TTablesGuard backToLocal(config);
     TArvDbs local(config);
     OpenTables(local);
     config.SetLocalDatabaseDir(catalogueFolder);

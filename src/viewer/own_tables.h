@@ -28,12 +28,35 @@ void AddWrittenRows(TArvConfig& config, const QString& fromFolder);    // only w
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // with imported prices
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);     // the catalogue has moved there since
 
+// Takes the configuration back to its tables, and to their prices, which may stand apart.
+class TTablesGuard
+{
+public:
+    explicit TTablesGuard(TArvConfig& config)
+        : m_config(config),
+          m_folder(config.GetLocalDatabaseDir()),
+          m_priceFile(config.GetPriceFile())
+    {}
+    ~TTablesGuard()
+    {
+        m_config.SetLocalDatabaseDir(m_folder);
+        m_config.SetPriceFile(m_priceFile);
+    }
+    Q_DISABLE_COPY_MOVE(TTablesGuard)
+
+private:
+    TArvConfig& m_config;
+    const QString m_folder;
+    const QString m_priceFile;
+};
+
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder);
 void OpenTables(TArvDbs& database);  // those to which the configuration leads
 
 bool HasListsOrNotes(TArvDbs& database);
-bool HasChanged(TArvDbs& copy);                      // its lists or notes, since it was made
+bool HasNeverHadLists(TArvDbs& database);  // none are there, and none have come from another edition
+bool HasChanged(TArvDbs& copy);            // its lists or notes, since it was made
 bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any
 QSet<QString> ReadListsAndNotes(TArvDbs& database);
 bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's

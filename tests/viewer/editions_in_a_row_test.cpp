@@ -485,6 +485,36 @@ private slots:
         prompts.TakeTexts();  // of lists that come along
     }
 
+    void DataMayReachANewComputerAfterTheFirstStart()
+    {
+        std::array<std::unique_ptr<TTestProject>, 2> editions;
+        for (size_t i = 0; i < editions.size(); ++i) {
+            editions[i] = MakeEdition("moved later/user ", 2027 + int(i), false);
+            NoteShippedTables(*editions[i]);
+            QFile::setPermissions(ShippedFile(*editions[i]), QFile::ReadOwner);
+        }
+        const auto write = [](TRun& run, const QString& text) {
+            run.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, text}, {NOTIZ::N_TEXT, text}}));
+        };
+        QString data;
+        {
+            TSession run(*editions[0]);
+            write(run, "1");
+            data = run.config.Storage().GetUserConfigDir();
+        }
+        const QTemporaryDir oldComputer;
+        const QString there = oldComputer.filePath("data");
+        QVERIFY(QDir().rename(data, there));
+        {
+            const TSession firstStart(*editions[1]);
+        }
+        QVERIFY(QDir().rename(there, data));
+        TScriptedPrompts prompts;
+        TSession run(*editions[1]);
+        QCOMPARE(run.dbs.ReadAllRecords(NOTIZ).Count(), 1);
+        prompts.TakeTexts();
+    }
+
     void AListThatABackupLacksIsNotDeleted()
     {
         TScriptedPrompts prompts;
