@@ -74,6 +74,13 @@ bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return a.Number != b.Number && numbers[0] == a.Number;
 }
 
+bool IsBetween(const TArvUpdateItem& update, QList<TArvUpdateItem> others)
+{
+    others.removeIf([&](const TArvUpdateItem& other) { return other.Kind != update.Kind; });
+    return std::ranges::any_of(others, [&](const TArvUpdateItem& other) { return IsOlder(other, update); }) &&
+           std::ranges::any_of(others, [&](const TArvUpdateItem& other) { return IsOlder(update, other); });
+}
+
 // Written after the first day, and no later than on the last
 bool HasRowsBetween(TArvDbs& dbs, const QString& table, const QDate& first, const QDate& last)
 {
@@ -106,8 +113,9 @@ QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>&
     return older;
 }
 
-void AskAboutOlder(const QString& question, const QStringList& older, QList<TArvUpdateItem>& chosen)
+void AskAboutOlder(const QString& question, QStringList older, QList<TArvUpdateItem>& chosen)
 {
+    SortStringsNatural(older);
     if (older.isEmpty() ||
         TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
                                     TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes)
@@ -191,6 +199,18 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStr
         };
         return FollowsInstalled(ofKind(installed), ofKind(chosen));
     });
+}
+
+QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUpdates& updates,
+                                          QList<TArvUpdateItem> chosen)
+{
+    const QStringList installed = config.Read(keys::InstalledUpdates);
+    for (const TArvUpdateItem& update : updates.Items)
+        if (update.Available && installed.contains(update.Number) &&
+            IsShownInCatalogue(update, config.GetCatalogIdentifier()) && IsBetween(update, chosen) &&
+            std::ranges::find(chosen, update.Number, &TArvUpdateItem::Number) == chosen.end())
+            chosen += update;
+    return chosen;
 }
 
 QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen)

@@ -21,6 +21,11 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStr
 // is installed stands for other prices, which are newer than all that are.
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);
 
+// Adds the installed updates that lie between chosen ones. Each update brings whole rows, so the older ones
+// would undo those of an installed one if it didn't come after them again.
+QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUpdates& updates,
+                                          QList<TArvUpdateItem> chosen);
+
 // Asks the user when a chosen update is older than the catalogue, than prices that he has loaded himself, or
 // than one of its kind that he or another user of the catalogue has installed. When he refuses, older prices
 // are left out; with older data, all are.

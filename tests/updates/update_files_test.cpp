@@ -68,6 +68,50 @@ private slots:
         QCOMPARE(fixture.Installed().isEmpty(), installed.isEmpty() || installed.contains("50"));
     }
 
+    void InstalledUpdatesComeAgainBetweenChosenOnes_data()
+    {
+        QTest::addColumn<QString>("chosen");
+        QTest::addColumn<QString>("installed");
+        QTest::addColumn<QString>("all");
+        QTest::newRow("between") << "1D 5D 10D"
+                                 << "3D 7D"
+                                 << "1D 5D 10D 3D 7D";
+        QTest::newRow("older or newer than all") << "3D 5D"
+                                                 << "1D 10D"
+                                                 << "3D 5D";
+        QTest::newRow("each kind for itself") << "1D 5P 10P"
+                                              << "3P 7P 9D"
+                                              << "1D 5P 10P 7P";
+    }
+    void InstalledUpdatesComeAgainBetweenChosenOnes()
+    {
+        QFETCH(QString, chosen);
+        QFETCH(QString, installed);
+        QFETCH(QString, all);
+        TUpdateFixture fixture;
+        const auto read = [&](const QString& texts) {
+            QList<TArvUpdateItem> updates;
+            for (const QString& text : texts.split(u' '))
+                updates += {.Number = text.chopped(1),
+                            .CdId = fixture.config.GetCatalogIdentifier(),
+                            .hasDate = false,
+                            .Available = true,
+                            .Kind = text.endsWith(u'P') ? TUpdateKind::Prices : TUpdateKind::Data};
+            return updates;
+        };
+        const auto numbersOf = [](const QList<TArvUpdateItem>& updates) {
+            QStringList numbers;
+            for (const TArvUpdateItem& update : updates)
+                numbers += update.Number;
+            return numbers;
+        };
+        fixture.config.Write(keys::InstalledUpdates, numbersOf(read(installed)));
+        const QList<TArvUpdateItem> listed = read(chosen + u' ' + installed);
+        TArvUpdates updates;
+        updates.Items = {listed.begin(), listed.end()};
+        QCOMPARE(numbersOf(AddInstalledBetween(fixture.config, updates, read(chosen))), numbersOf(read(all)));
+    }
+
     void NewerDataOfOtherUsersCountToo()
     {
         TUpdateFixture fixture;

@@ -211,6 +211,29 @@ private slots:
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {updates.GetItem(0)}).isEmpty());
     }
 
+    void UpdatesThatWereLeftOutDontUndoThoseAfterThem()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        const TChosenUpdate last = fixture.MakeUpdate("11", [](TArvDbs& rows) {
+            rows.InsertRecord(KATALOG, TUpdateFixture::Position("00006", "4712"));
+        });
+        QVERIFY(RunPython(folder.path(),
+                          "import shutil; shutil.make_archive('update_11', 'zip', '" + last.folder + "')"));
+        const QByteArray list = ContentOf(folder.filePath("update.txt"));
+        WriteTextToFile(folder.filePath("update.txt"),
+                        list + "11\t" + fixture.config.GetCatalogIdentifier().toLatin1() + "\t\t\t\tJ\n");
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        TManager manager(fixture.form);
+        emit manager.Grid().CellClicked({.item = manager.Grid().Items()[1], .column = 0}, {});
+        Click(manager, "btnStartUpd");
+        QCOMPARE(fixture.Installed(), "10");
+        manager.InstallAll();
+        QCOMPARE(fixture.Installed(), "9 10 11");
+        QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713 4712");
+    }
+
     // All viewers of a user share the folder of downloads.
     void AnotherViewerKeepsItsDownloads()
     {
