@@ -230,6 +230,22 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
     return {};
 }
 
+// The next edition may have the same name and settings, and another folder. Who writes beside the catalogue
+// has his lists in that of the last one.
+TOtherTables FindTablesBeside(TArvConfig& config)
+{
+    const QString own = QFileInfo(UserFileIn(config.GetLocalDatabaseDir())).canonicalFilePath();
+    QStringList folders = ListTablesOf(config, {ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()))});
+    const auto isWritten = [](TArvDbs& tables) {
+        return HasChanged(tables) && NamesAssembliesOfCatalogue(tables);
+    };
+    folders.removeIf([&](const QString& folder) {
+        return QFileInfo(UserFileIn(folder)).canonicalFilePath() == own ||
+               !AskTables(config, folder, isWritten).value_or(false);
+    });
+    return folders.isEmpty() ? TOtherTables() : TOtherTables{folders[0], true, {}, folders.mid(1)};
+}
+
 // The tables that the user has written last; none for a catalogue that nobody has installed.
 QString FindEarlierTables(TArvConfig& config)
 {
@@ -262,7 +278,9 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
 {
     const QString file = UserFileIn(config.GetLocalDatabaseDir());
     try {
-        const TOtherTables other = FindTablesOfOtherEditions(config);
+        TOtherTables other = config.CdStart ? TOtherTables() : FindTablesBeside(config);
+        if (other.folder.isEmpty())
+            other = FindTablesOfOtherEditions(config);
         if (!hasEarlierLists && !other.canBeRead)
             return !AwaitsReadable(
                 UserFileIn(other.folder),
@@ -302,7 +320,7 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
     try {
         TArvDbs own(config);
         OpenTables(own);
-        return HasNeverHadLists(own);
+        return HasNeverHadLists(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir()));
     } catch (const NqException& error) {
         LogFailure(error);
         return false;

@@ -515,6 +515,25 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void TheNextEditionMayHaveTheSameNameInAnotherFolder()
+    {
+        std::array<std::unique_ptr<TTestProject>, 2> editions;
+        for (auto& edition : editions) {
+            edition = MakeEdition("same name/user ", 2027, false);
+            edition->dbs.SetConnected(true);
+            edition->dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "the maker's"}}));
+            edition->dbs.SetConnected(false);
+            NoteShippedTables(*edition);
+            MoveTablesToLocalFolder(*edition);
+        }
+        TScriptedPrompts prompts;
+        TSession(*editions[0])
+            .dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_TEXT, "the maker's"}}, MakeRecord({{NOTIZ::N_TEXT, "1"}}));
+        TSession run(*editions[1]);
+        QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "1");
+        prompts.TakeTexts();
+    }
+
     void AListThatABackupLacksIsNotDeleted()
     {
         TScriptedPrompts prompts;
