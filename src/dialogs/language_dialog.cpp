@@ -123,7 +123,8 @@ TFormStdSpracheSelect::TFormStdSpracheSelect(TArvForm* owner) : TArvForm(owner)
     m_documents->SetOffered(false);
     layout->AddOkAndCancel();
 
-    m_interface->Choose(installed.value(0));
+    // A catalogue may have captions and prices for a language that the program lacks. Then none is chosen
+    // here, so that "OK" keeps it.
     m_interface->Choose(config.GetViewerLanguage());
     m_data->Choose(config.GetDatabaseLanguage());
     m_documents->Choose(config.GetDocumentLanguage());

@@ -80,6 +80,13 @@ void TSmallDialogsTest::ProposesTheInterfaceLanguageAndStoresOnlyOnOk()
                  result == ModalOk ? "ENENDE" : "DEDEDE");
     }
 
+    // The captions and prices of a catalogue may be Italian, although the program isn't.
+    config.Write(keys::ViewerLanguages, {"IT", "EN"});
+    config.SetViewerLanguage("IT");
+    windows.Press(ModalOk);
+    TFormStdSpracheSelect(&session.form).ShowModal();
+    QCOMPARE(config.GetViewerLanguage(), "IT");
+
     config.Write(keys::WithDocuments, false);
     config.Write(keys::WithDocumentLanguage, false);
     TFormStdSpracheSelect dialog(&session.form);
