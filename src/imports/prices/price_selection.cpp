@@ -20,7 +20,12 @@
 #include <QPushButton>
 #include <QRadioButton>
 
-bool ShowPriceSelection(TArvForm& mainForm) { return TFormSelectPreise(mainForm).ShowModal() == ModalOk; }
+bool ShowPriceSelection(TArvForm& mainForm)
+{
+    TFormSelectPreise dialog(mainForm);
+    dialog.OfferCurrentList();
+    return dialog.ShowModal() == ModalOk;
+}
 
 void InitPriceSelection(TArvForm& mainForm)
 {
@@ -28,7 +33,12 @@ void InitPriceSelection(TArvForm& mainForm)
         TFormSelectPreise(mainForm).FollowLanguage();
 }
 
-void ShowPriceSelectionFromWizard(TArvForm& wizard) { TFormSelectPreise(wizard, false).ShowModal(); }
+void ShowPriceSelectionFromWizard(TArvForm& wizard)
+{
+    TFormSelectPreise dialog(wizard, false);
+    dialog.OfferCurrentList();
+    dialog.ShowModal();
+}
 
 TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
     : TArvForm(&owner),
@@ -101,7 +111,7 @@ void TFormSelectPreise::LoadSettings()
 {
     const TArvConfig& config = GetConfig();
     m_countries.LoadFromConfig(config, landCodesKey);
-    m_currentCountry = GetPriceCountryCode(config);
+    m_currentCountry = config.Read(keys::PricesWithoutCountry) ? QString() : config.Read(keys::PriceCountry);
     m_currentCurrency = GetCurrentCurrency(config);
     m_presentCountries = config.Read(keys::PriceCountries);
     m_presentCurrencies = config.Read(keys::Currencies);
@@ -145,12 +155,27 @@ void TFormSelectPreise::FillGrid()
     UpdateOkButton();
 }
 
-bool TFormSelectPreise::IsCurrent(const TCurrencyRec& list) const
+void TFormSelectPreise::OfferCurrentList()
 {
-    return list.land == m_currentCountry && list.wkz == m_currentCurrency;
+    const auto isOffered = [this] {
+        const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());
+        return list && (IsCurrent(*list) || list->land == m_currentCountry);
+    };
+    if (m_all->isChecked() || isOffered())
+        return;
+    m_all->setChecked(true);
+    if (!isOffered())
+        m_ofLanguage->setChecked(true);
 }
 
-// The list that is shown now; else the first of the interface language, or for all. -1 when there is none.
+// Prices without countries differ in their currency alone.
+bool TFormSelectPreise::IsCurrent(const TCurrencyRec& list) const
+{
+    return list.wkz == m_currentCurrency && (m_currentCountry.isEmpty() || list.land == m_currentCountry);
+}
+
+// The list that is shown now, also when its country has another currency since; else the first of the
+// interface language, or for all. -1 when there is none.
 int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
 {
     const QString language = GetConfig().GetViewerLanguage();
@@ -164,6 +189,8 @@ int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
     int row = find([&](const TCurrencyRec& list) { return list.spk == language && isCurrent(list); });
     if (row < 0)
         row = find(isCurrent);
+    if (row < 0)
+        row = find([this](const TCurrencyRec& list) { return list.land == m_currentCountry; });
     if (row < 0)
         row = find([&](const TCurrencyRec& list) { return list.spk == language; });
     return row >= 0 || m_all->isChecked() ? row : std::min(lists.Count(), 1) - 1;

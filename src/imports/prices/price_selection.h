@@ -22,6 +22,9 @@ class TFormSelectPreise : public TArvForm
 public:
     explicit TFormSelectPreise(TArvForm& owner, bool canBeCancelled = true);
 
+    // Begins with the lists for all languages when the one in use is for another than that of the interface.
+    // "OK" then keeps it.
+    void OfferCurrentList();
     void ApplySelection();
     void FollowLanguage();
 

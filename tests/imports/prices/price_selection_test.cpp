@@ -85,6 +85,30 @@ private slots:
         QVERIFY(fixture.config.Read(keys::PricesWithoutCountry));
     }
 
+    void OkKeepsThePricesInUse_data()
+    {
+        QTest::addColumn<QStringList>("inUse");
+        QTest::addColumn<QString>("expected");
+        QTest::newRow("of the interface language") << QStringList{"CH", "CHF"} << "CH/CHF";
+        QTest::newRow("of another language") << QStringList{"FR", "EUR"} << "FR/EUR";
+        QTest::newRow("the country has another currency now") << QStringList{"FR", "FRF"} << "FR/EUR";
+        QTest::newRow("without countries") << QStringList{"", "CHF"} << "/CHF";
+        QTest::newRow("none that is offered") << QStringList{"US", "USD"} << "DE/EUR";
+    }
+
+    void OkKeepsThePricesInUse()
+    {
+        QFETCH(QStringList, inUse);
+        TFixture fixture;
+        fixture.config.Write(keys::PriceCountries, {"DE", "FR", "CH"});
+        fixture.config.Write(keys::PricesWithoutCountry, inUse[0].isEmpty());
+        fixture.Choose(inUse[0], inUse[1]);
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        QVERIFY(ShowPriceSelection(fixture.form));
+        QTEST(fixture.Chosen(), "expected");
+    }
+
     void QuotesTakeAnotherPriceListOnlyWhenTheUserWantsIt()
     {
         TFixture fixture;
