@@ -1,11 +1,13 @@
 #include "imports/prices/price_selection.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "imports/imports_keys.h"
+#include "imports/prices/price_codes.h"
 #include "imports/prices/quotation_currencies.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
@@ -72,6 +74,7 @@ TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
     connect(offerAll, &QPushButton::clicked, this, &TFormSelectPreise::Btn_VorgabeClick);
     connect(m_all, &QRadioButton::toggled, this, &TFormSelectPreise::FillGrid);
     connect(m_hasCountries, &QCheckBox::toggled, this, &TFormSelectPreise::UpdateOkButton);
+    connect(m_hasCountries, &QCheckBox::clicked, this, &TFormSelectPreise::CheckPricesWithoutCountry);
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormSelectPreise::UpdateOkButton);
     connect(m_grid, &TNqStringGrid::CellActivated, m_ok, &QPushButton::click);
 }
@@ -199,6 +202,17 @@ int TFormSelectPreise::FindRow(const TLandCodeRecs& lists) const
 void TFormSelectPreise::UpdateOkButton()
 {
     m_ok->setEnabled(m_grid->GetSelectedRow() >= 0 || !m_hasCountries->isChecked());
+}
+
+// Only the click asks the database, since it may have to read all prices.
+void TFormSelectPreise::CheckPricesWithoutCountry()
+{
+    if (m_hasCountries->isChecked() || !HasPriceCountries(GetConfig()) ||
+        GetDbs().RecordExists(PREISE, {{PREISE::P_IDKEY, {}}}))
+        return;
+    m_hasCountries->setChecked(true);
+    ShowInfoMessage("!!Alle Preise des Katalogs gehören zu einem Land. Ohne länderspezifische Preislisten "
+                    "wäre keiner mehr zu sehen.");
 }
 
 void TFormSelectPreise::AddPresentCodes()

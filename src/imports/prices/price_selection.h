@@ -47,6 +47,7 @@ private:
     bool IsCurrent(const TCurrencyRec& list) const;
     int FindRow(const TLandCodeRecs& lists) const;
     void UpdateOkButton();
+    void CheckPricesWithoutCountry();
     void AddPresentCodes();
     void SyncQuotationSelection();
     void Btn_VorgabeClick();

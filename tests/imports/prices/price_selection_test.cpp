@@ -79,6 +79,12 @@ private slots:
         QCOMPARE(fixture.Chosen(), "CH/CHF");
         QCOMPARE(fixture.config.Read(keys::PriceSelectionGroup), 1);
 
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        Click(dialog, "cb_NoLKZ");  // all prices have a country, and would be gone
+        dialog.ApplySelection();
+        QCOMPARE(fixture.Chosen(), "CH/CHF");
+        fixture.AddPrice("4712", "1.20", {});
         Click(dialog, "cb_NoLKZ");
         dialog.ApplySelection();
         QCOMPARE(fixture.Chosen(), "/CHF");
