@@ -317,10 +317,16 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 {
     if (config.Read(keys::AwaitsListsOfOtherEdition) || !config.IsDatabaseLocal() || LeavesNothing(config))
         return config.Read(keys::AwaitsListsOfOtherEdition);
+    const QString installation = config.GetProjectFileName() + u'/' + GetInstallationTime(config);
+    if (config.Read(keys::InstallationWithLists) == installation)
+        return false;
     try {
         TArvDbs own(config);
         OpenTables(own);
-        return HasNeverHadLists(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir()));
+        if (HasNeverHadLists(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
+            return true;
+        config.Write(keys::InstallationWithLists, installation);
+        return false;
     } catch (const NqException& error) {
         LogFailure(error);
         return false;

@@ -16,6 +16,8 @@ inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysSh
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
 // The project that sent them, until a catalogue on the disk goes on with them
 inline const TConfigKey<QString> SentFrom = {"USER\\Database\\SentFrom"};
+// The last installation that had order lists or notes. Who has deleted them there awaits no others.
+inline const TConfigKey<QString> InstallationWithLists = {"USER\\Database\\ListsSeenIn"};
 // The installation whose new numbers of order lists the user's choice has followed (MovedOrderLists)
 inline const TConfigKey<QString> FollowedInstallation = {"USER\\Database\\FollowedLists"};
 // The newer edition on the server that the user has been told about
