@@ -231,11 +231,16 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
 }
 
 // The next edition may have the same name and settings, and another folder. Who writes beside the catalogue
-// has his lists in that of the last one.
+// has his lists in that of the last one, which he has opened last.
 TOtherTables FindTablesBeside(TArvConfig& config)
 {
     const QString own = QFileInfo(UserFileIn(config.GetLocalDatabaseDir())).canonicalFilePath();
-    QStringList folders = ListTablesOf(config, {ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()))});
+    QStringList folders;
+    for (const QString& installation : ListOpenedInstallations(config))
+        if (HasWrittenIn(installation))
+            folders.prepend(TablesOf(installation));
+    if (const QString home = OwnTablesFolder(config); SafeFileExists(UserFileIn(home)))
+        folders += home;
     const auto isWritten = [](TArvDbs& tables) {
         return HasChanged(tables) && NamesAssembliesOfCatalogue(tables);
     };
@@ -299,7 +304,7 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
             AddWrittenRows(config, folder);
-        if (!hasEarlierLists)
+        if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition))
             TellLoadedPricesReplaced(config);  // they have stayed there
         return true;
     } catch (const NqException& error) {
@@ -323,7 +328,7 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
     try {
         TArvDbs own(config);
         OpenTables(own);
-        if (HasNeverHadLists(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
+        if (AwaitsListsOfUser(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
             return true;
         config.Write(keys::InstallationWithLists, installation);
         return false;

@@ -301,10 +301,12 @@ bool HasListsOrNotes(TArvDbs& database)
     });
 }
 
-bool HasNeverHadLists(TArvDbs& database)
+bool AwaitsListsOfUser(TArvDbs& database)
 {
-    return !HasListsOrNotes(database) &&
-           TCopiedItems::Read(database).Taken(UserItemKinds().back()).Copies().isEmpty();
+    const TCopiedItems items = TCopiedItems::Read(database);
+    if (items.Taken(UserItemKinds().back()).Copies().isEmpty())
+        return !HasListsOrNotes(database);
+    return !database.GetConfig().CdStart && !items.HasUser(GetCurrentUserName());
 }
 
 QSet<QString> ReadListsAndNotes(TArvDbs& database)

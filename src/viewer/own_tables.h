@@ -55,8 +55,9 @@ void ChooseOwnTables(TArvConfig& config, const QString& localFolder);
 void OpenTables(TArvDbs& database);  // those to which the configuration leads
 
 bool HasListsOrNotes(TArvDbs& database);
-bool HasNeverHadLists(TArvDbs& database);  // none are there, and none have come from another edition
-bool HasChanged(TArvDbs& copy);            // its lists or notes, since it was made
+// None are there, or only those that colleagues have brought from another edition
+bool AwaitsListsOfUser(TArvDbs& database);
+bool HasChanged(TArvDbs& copy);                      // its lists or notes, since it was made
 bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any
 QSet<QString> ReadListsAndNotes(TArvDbs& database);
 bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's

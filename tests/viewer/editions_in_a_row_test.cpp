@@ -223,9 +223,15 @@ private:
 class TTeam
 {
 public:
-    explicit TTeam(quint32 seed) : m_random(seed), m_name(QString("team %1/user ").arg(seed))
+    explicit TTeam(quint32 seed, bool hasOneName = false)
+        : m_random(seed),
+          m_name(QString("team %1 %2/user ").arg(seed).arg(hasOneName)),
+          m_hasOneName(hasOneName)
     {
-        InstallSomehow();
+        if (hasOneName)
+            Install(true, true);
+        else
+            InstallSomehow();
         for (int user = 0; user < std::ssize(m_editionOf); ++user)
             Write(user);
     }
@@ -275,7 +281,7 @@ public:
     // Its tables are shared by all, or each user gets his own.
     void Install(bool isShared, bool isOfAdministrator)
     {
-        m_editions.push_back(MakeEdition(m_name, 2027 + int(m_editions.size()), false));
+        m_editions.push_back(MakeEdition(m_name, m_hasOneName ? 2027 : 2027 + int(m_editions.size()), false));
         TTestProject& edition = *m_editions.back();
         NoteShippedTables(edition);
         m_isShared.push_back(isShared);
@@ -411,6 +417,7 @@ private:
 
     QRandomGenerator m_random;
     const QString m_name;
+    const bool m_hasOneName;  // of all editions, whose folders differ
     const QString m_homeOfTest = QDir::homePath();
     const QTemporaryDir m_homes;
     std::vector<std::unique_ptr<TTestProject>> m_editions;
@@ -455,14 +462,18 @@ private slots:
     void SomeGoOnInAnEarlierEdition_data()
     {
         QTest::addColumn<int>("first");
-        QTest::newRow("who has left an edition out goes over first") << 1;
-        QTest::newRow("who has left an edition out goes over last") << 0;
+        QTest::addColumn<bool>("hasOneName");
+        for (const bool hasOneName : {false, true}) {
+            QTest::addRow("who has left an edition out goes over first, %d", hasOneName) << 1 << hasOneName;
+            QTest::addRow("who has left an edition out goes over last, %d", hasOneName) << 0 << hasOneName;
+        }
     }
     void SomeGoOnInAnEarlierEdition()
     {
         QFETCH(int, first);
+        QFETCH(bool, hasOneName);
         TScriptedPrompts prompts;
-        TTeam team(first);
+        TTeam team(first, hasOneName);
         const auto install = [&] { team.Install(true, true); };
         install();
         for (int user : {0, 1}) {
@@ -532,6 +543,17 @@ private slots:
         TSession run(*editions[1]);
         QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "1");
         prompts.TakeTexts();
+    }
+
+    void PricesThatWereLoadedBeforeTheFirstOrderStay()
+    {
+        TTestProject edition;
+        edition.config.Write(keys::InstallationTime, "1");
+        NoteShippedTables(edition);
+        QFile::setPermissions(ShippedFile(edition), QFile::ReadOwner);
+        TSession(edition).config.Write(keys::PricesWereLoaded, true);
+        const TScriptedPrompts prompts;  // "were replaced" would be one
+        QVERIFY(TSession(edition).config.Read(keys::PricesWereLoaded));
     }
 
     void AListThatABackupLacksIsNotDeleted()
