@@ -223,15 +223,13 @@ private:
 class TTeam
 {
 public:
-    explicit TTeam(quint32 seed, bool hasOneName = false)
+    explicit TTeam(quint32 seed) : TTeam(seed, seed % 3 == 2) {}
+    TTeam(quint32 seed, bool hasOneName)
         : m_random(seed),
           m_name(QString("team %1 %2/user ").arg(seed).arg(hasOneName)),
           m_hasOneName(hasOneName)
     {
-        if (hasOneName)
-            Install(true, true);
-        else
-            InstallSomehow();
+        InstallSomehow();
         for (int user = 0; user < std::ssize(m_editionOf); ++user)
             Write(user);
     }
@@ -377,7 +375,8 @@ private:
         return std::make_unique<TSession>(*m_editions[m_editionOf[user]]);
     }
 
-    void InstallSomehow() { Install(m_random.bounded(3) > 0, m_random.bounded(2)); }
+    // A user has one file for all editions of one name that he can't write in.
+    void InstallSomehow() { Install(m_random.bounded(3) > 0 || m_hasOneName, m_random.bounded(2)); }
 
     void Write(int user)
     {
