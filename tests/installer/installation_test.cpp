@@ -3,12 +3,14 @@
 #include "database/catalogue_edition.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/system/registry.h"
 #include "foundation/system/system_checks.h"
+#include "installer/network/server_move.h"
 #include "installer/pages/uninstall_window.h"
 #include "installer/setup/after_copy.h"
 #include "installer/setup/destination_folder.h"
@@ -457,7 +459,12 @@ private slots:
         QVERIFY(first.InstallAll());
         const QString usual =
             TArvConfigXML(first.parameters.InstallLogFile()).ReadString("Deinstall\\AppLink");
-        QVERIFY(second.InstallAll() && second.InstallAll());
+        TArvConfig project;
+        QVERIFY(project.OpenProjectFile(first.InstalledFile("Arv.nqk")));
+        project.Write(keys::DatabaseType, TMySqlSettings::typeName);
+        QVERIFY(second.InstallAll());
+        QVERIFY(DescribeUnexpectedPlace(second.parameters).contains("lokalen Kopie"));
+        QVERIFY(second.InstallAll());
         prompts.TakeTexts();
         QCOMPARE(WorkingFolderOfLink(usual), second.parameters.InstallFolder());  // the next edition
         const TArvConfigXML firstLog(first.parameters.InstallLogFile());
@@ -474,6 +481,7 @@ private slots:
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(isInMenu(), (std::array{true, true, true}));
         QVERIFY(first.InstallAll());
+        QVERIFY(DescribeUnexpectedPlace(first.parameters).isEmpty());  // the menu led to a local one
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(ReadRegistryWideString(TRegistryRoot::LocalMachine, entry, "UnInstallString"),
                  second.InstalledFile("NqUninstall"));

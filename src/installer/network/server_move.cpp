@@ -414,13 +414,13 @@ void TServerMove::DeleteLocalFiles()
 
 QString DescribeUnexpectedPlace(const TInstCfgList& parameters)
 {
-    TArvConfig former, installed;
-    if (!IsOnServer(parameters.Value(params::FormerProject), former))
+    const bool hasReplacedOneOnServer = IsOnServer(parameters.Value(params::FormerProject));
+    if (!hasReplacedOneOnServer && !IsOnServer(parameters.Value(params::FormerProjectInMenu)))
         return {};
-    if (!IsOnServer(parameters.InInstallFolder("Arv.nqk"), installed))
+    if (!IsOnServer(parameters.InInstallFolder("Arv.nqk")))
         return "!!Diese Installation arbeitet jetzt mit einer lokalen Kopie des Katalogs. Notizen und "
                "Bestellungen, die andere auf dem Server schreiben, sind hier nicht zu sehen.";
-    return parameters.IsOn(params::InstError)
+    return hasReplacedOneOnServer && parameters.IsOn(params::InstError)
                ? QString(
                      "!!Der Katalog wird weiter vom Server gelesen, in seiner bisherigen Ausgabe, bis Sie "
                      "die Installation wiederholen.")

@@ -160,6 +160,10 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
             if (const QString logKey = "Deinstall\\" + key; log.ReadString(logKey) == linkFile) {
                 WriteInstallLogValue(log, logKey, newFile);  // its uninstaller removes it by that
                 RenameLink(linkFile, newFile, renamed.description);
+                // A failed installation takes the uninstaller's shortcut only, and opens nothing.
+                if (key == "AppLink" || key == "DesktopLink")
+                    m_parameters.SetInstallParam(params::FormerProjectInMenu,
+                                                 ToDiskPath(earlier + "/Arv.nqk"));
                 return true;
             }
     } catch (const NqException& error) {  // somebody else's installation: both keep their names

@@ -79,7 +79,9 @@ inline const TInstParam CdId = {"CDID"};
 inline const TInstParam InstDir = {"INSTDIR", "\\\\", "vFalse"};  // "1": it was there before
 inline const TInstParam BackupPath = {"BACKUPPATH", "\\Backup"};
 inline const TInstParam FormerProject = {"FORMERPROJECT"};  // a copy of that of the earlier installation
-inline const TInstParam PersonalDir = {"PEROSONALDIR"};     // read it by PersonalFolder
+// That of an edition in another folder, whose shortcuts have gone to this one
+inline const TInstParam FormerProjectInMenu = {"FORMERPROJECTINMENU"};
+inline const TInstParam PersonalDir = {"PEROSONALDIR"};  // read it by PersonalFolder
 inline const TInstParam ProgramFilesPath = {"WINDOWSPRPOGPATH"};
 inline const TInstParam WindowsPath = {"WINDOWSPATH"};
 inline const TInstParam WindowsSystemPath = {"WINDOWSSYSTEMPATH"};
