@@ -171,16 +171,22 @@ bool HasWrittenIn(const QString& installation)
                                                      !IsAsInstalled(installation, file.filePath()))));
 }
 
-// Wherever the user has written them; the last ones first. A look at the edition's disc has left a copy of
-// its tables, which comes behind them.
-QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
+// Wherever the user has written them
+QStringList ListTablesIn(const QString& userDataFolder)
 {
     QStringList folders;
-    for (const QString& installation : ListOpenedInstallations(edition.folder))
+    for (const QString& installation : ListOpenedInstallations(userDataFolder))
         if (HasWrittenIn(installation))
             folders += TablesOf(installation);
-    if (const QString own = edition.folder + "/ARV1"; SafeFileExists(UserFileIn(own)))
+    if (const QString own = userDataFolder + "/ARV1"; SafeFileExists(UserFileIn(own)))
         folders += own;
+    return folders;
+}
+
+// The last ones first. A look at the edition's disc has left a copy of its tables, which comes behind them.
+QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
+{
+    QStringList folders = ListTablesIn(edition.folder);
     const auto lastUse = [&](const QString& folder) {
         const bool isWritten = folders.size() == 1 || AskTables(config, folder, HasChanged).value_or(true);
         return std::pair(isWritten, ReadLastUse(folder).time);
@@ -232,22 +238,32 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
 
 // The next edition may have the same name and settings, and another folder. Who writes beside the catalogue
 // has his lists in that of the last one, which he has opened last.
-TOtherTables FindTablesBeside(TArvConfig& config)
+QStringList ListTablesBeside(const TArvConfig& config)
 {
-    const QString own = QFileInfo(UserFileIn(config.GetLocalDatabaseDir())).canonicalFilePath();
+    const auto fileIn = [](const QString& folder) {
+        return QFileInfo(UserFileIn(folder)).canonicalFilePath();
+    };
+    const QString own = fileIn(config.GetLocalDatabaseDir());
     QStringList folders;
-    for (const QString& installation : ListOpenedInstallations(config))
+    for (const QString& installation : ListOpenedInstallations(config)) {
+        if (fileIn(TablesOf(installation)) == own)
+            break;  // later ones follow
         if (HasWrittenIn(installation))
             folders.prepend(TablesOf(installation));
+    }
     if (const QString home = OwnTablesFolder(config); SafeFileExists(UserFileIn(home)))
         folders += home;
+    return folders;
+}
+
+TOtherTables FindTablesBeside(TArvConfig& config)
+{
+    QStringList folders = ListTablesBeside(config);
     const auto isWritten = [](TArvDbs& tables) {
         return HasChanged(tables) && NamesAssembliesOfCatalogue(tables);
     };
-    folders.removeIf([&](const QString& folder) {
-        return QFileInfo(UserFileIn(folder)).canonicalFilePath() == own ||
-               !AskTables(config, folder, isWritten).value_or(false);
-    });
+    folders.removeIf(
+        [&](const QString& folder) { return !AskTables(config, folder, isWritten).value_or(false); });
     return folders.isEmpty() ? TOtherTables() : TOtherTables{folders[0], true, {}, folders.mid(1)};
 }
 
@@ -294,7 +310,8 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             // Colleagues who share these tables may start, too.
             const TFileLock lock(config.GetLocalDatabaseDir() + "/EDITIONS", std::chrono::minutes(2));
             // Those of the disc are among his, unless he has changed or deleted them.
-            if (IsAsInstalled(config, file))
+            if (IsAsInstalled(config, file) ||
+                !AskTables(config, config.GetLocalDatabaseDir(), HasChanged).value_or(true))
                 DropListsAndNotes(config);
             const auto prompt = TUserPrompts::Current().StartProgress(
                 "!!Notizen und Bestelllisten werden übernommen.", false);
@@ -335,6 +352,45 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
     } catch (const NqException& error) {
         LogFailure(error);
         return false;
+    }
+}
+
+// He may have looked at this edition, and gone on in the one before for a while. Nothing else is told of what
+// has changed there, so that is asked when its file has changed since.
+void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
+{
+    const QString installationTime = GetInstallationTime(config);
+    const QString installation = config.GetProjectFileName() + u'/' + installationTime;
+    const QStringList look = config.Read(keys::LookAtEarlierLists);
+    QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
+    for (const TEditionData& edition :
+         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))
+        if (!edition.installationTime.isEmpty() && edition.installationTime < installationTime)
+            folders += ListTablesIn(edition.folder);
+    folders.removeIf([&](const QString& folder) {
+        return look.value(0) == installation &&
+               TimeText(QFileInfo(UserFileIn(folder)).lastModified()) <= look.value(1);
+    });
+    if (folders.isEmpty())
+        return;
+    for (const QString& folder : std::as_const(folders))
+        try {
+            AddRowsWrittenSince(config, folder);
+        } catch (const NqException& error) {  // the next start tries again
+            LogFailure(error);
+            return;
+        }
+    config.Write(keys::LookAtEarlierLists, {installation, TimeText(QDateTime::currentDateTime())});
+}
+
+void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
+{
+    const bool keepsLists = config.IsDatabaseLocal() && !LeavesNothing(config);
+    if (!AwaitsListsOfOtherEdition(config)) {
+        if (keepsLists)
+            TakeRowsWrittenInEarlierEditions(config);
+    } else if (!keepsLists || TakeListsOfOtherEditions(config, hasEarlierLists)) {
+        config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     }
 }
 
@@ -505,10 +561,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
                      (config.IsDatabaseLocal() &&
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
     const bool hasEarlierLists = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
-    if (!waits && !GetInstallationTime(config).isEmpty() && AwaitsListsOfOtherEdition(config) &&
-        (LeavesNothing(config) || !config.IsDatabaseLocal() ||
-         TakeListsOfOtherEditions(config, hasEarlierLists)))
-        config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
+    if (!waits && !GetInstallationTime(config).isEmpty())
+        FollowEarlierEditions(config, hasEarlierLists);
     if (waits || !config.IsDatabaseLocal())
         return;
     NoteTablesInPlace(config, !config.CdStart);

@@ -305,7 +305,7 @@ bool AwaitsListsOfUser(TArvDbs& database)
 {
     const TCopiedItems items = TCopiedItems::Read(database);
     if (items.Taken(UserItemKinds().back()).Copies().isEmpty())
-        return !HasListsOrNotes(database);
+        return !HasListsOrNotes(database) || !HasChanged(database);
     return !database.GetConfig().CdStart && !items.HasUser(GetCurrentUserName());
 }
 

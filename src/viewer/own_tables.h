@@ -55,7 +55,7 @@ void ChooseOwnTables(TArvConfig& config, const QString& localFolder);
 void OpenTables(TArvDbs& database);  // those to which the configuration leads
 
 bool HasListsOrNotes(TArvDbs& database);
-// None are there, or only those that colleagues have brought from another edition
+// None are there, or only those of the disc, or those that colleagues have brought from another edition
 bool AwaitsListsOfUser(TArvDbs& database);
 bool HasChanged(TArvDbs& copy);                      // its lists or notes, since it was made
 bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any

@@ -120,7 +120,6 @@ private:
         else
             MoveTablesToLocalFolder(edition);
         m_expected += std::exchange(m_writtenOnDisc, {});
-        m_expected += std::exchange(m_writtenInEarlier, {});
         m_steps += isForEverybody ? QString("install for everybody") : QString("install");
     }
 
@@ -168,14 +167,13 @@ private:
         m_steps += "copy home";
     }
 
-    // Until the next one is installed
     void GoOnInEarlierEdition()
     {
         if (m_editions.size() < 2 || !QFile::exists(m_editions[m_editions.size() - 2]->File()))
             return;
         m_steps += "in the last but one";
         TSession run(*m_editions[m_editions.size() - 2]);
-        m_writtenInEarlier += AddNote(run);
+        m_expected += AddNote(run);
     }
 
     void RemoveEarlierEdition()
@@ -212,7 +210,6 @@ private:
     std::vector<std::unique_ptr<TTestProject>> m_editions;
     QStringList m_expected;
     QStringList m_writtenOnDisc;
-    QStringList m_writtenInEarlier;
     QStringList m_steps;
     int m_nextYear = 2027;
     int m_lastNote = 0;
@@ -260,8 +257,8 @@ public:
     QString FindFault()
     {
         for (int user = 0; user < std::ssize(m_editionOf); ++user) {
-            QStringList found, expected = TablesOf(user).notes.values() + m_listsOf[user].values();
             const auto run = Start(user);
+            QStringList found, expected = TablesOf(user).notes.values() + m_listsOf[user].values();
             for (const TArvRecord& row : run->dbs.ReadAllRecords(NOTIZ))
                 found += row.GetValue(NOTIZ::N_TEXT);
             for (const TArvRecord& list :
@@ -301,28 +298,27 @@ public:
     {
         const int newest = int(std::ssize(m_editions)) - 1;
         QList<int>& opened = m_openedBy[user];
-        if (opened.last() == newest)
+        if (opened.last() == newest) {
+            m_editionOf[user] = newest;
             return;
+        }
         TTables& tables = TablesIn(newest, user);
         const TTables& last = TablesIn(opened.last(), user);
         tables.notes += last.notes - tables.taken;
         tables.taken += last.notes;
         tables.known += last.known;
-        for (int edition : opened) {  // what was written there since he has left it
-            const QSet<QString> notes = TablesIn(edition, user).notes;
-            tables.notes += notes - tables.known;
-            tables.known += notes;
-        }
         opened += newest;
         m_editionOf[user] = newest;
         Start(user);
         m_steps += QString("%1 goes over").arg(user);
     }
 
-    // And goes on in the old one until there is another
+    // And goes on in the old one for a while
     void LookAtNewest(int user)
     {
         const int old = m_editionOf[user];
+        if (m_openedBy[user].last() == std::ssize(m_editions) - 1)
+            return;
         GoOver(user);
         m_editionOf[user] = old;
         m_steps += "and back";
@@ -370,6 +366,13 @@ private:
 
     std::unique_ptr<TSession> Start(int user)
     {
+        TTables& tables = TablesOf(user);
+        for (int edition : m_openedBy[user])  // what was written there since he has left it
+            if (edition < m_editionOf[user]) {
+                const QSet<QString> notes = TablesIn(edition, user).notes;
+                tables.notes += notes - tables.known;
+                tables.known += notes;
+            }
         SetHome(m_homes.filePath(QString::number(user)));
         nameOfColleague = "colleague " + QByteArray::number(user);
         return std::make_unique<TSession>(*m_editions[m_editionOf[user]]);
