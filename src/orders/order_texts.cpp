@@ -306,7 +306,7 @@ QString TOrderTexts::GetMiscValue(const QString& field, int position) const
         return QString::number(position + 1);
     if (field.startsWith(sumPrefix)) {
         const TOrderColumn* column = FindColumn(field.sliced(sumPrefix.size()));
-        return column && GetPositionCount() > 0 ? TotalOf(*column, m_order.lines) : QString();
+        return column && GetPositionCount() > 0 ? KnownTotalOf(*column) : QString();
     }
     const auto value = std::ranges::find(HeadValues(), field, &THeadValue::name);
     return value == HeadValues().end() ? QString() : m_order.head.Get(value->field);

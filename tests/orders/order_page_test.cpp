@@ -375,12 +375,12 @@ private slots:
         };
         QCOMPARE(shown(), QStringList({"0.00", "74.00"}));
         orders.config.Write(keys::TextForZeroPrice, true);
-        QCOMPARE(shown(), QStringList({"auf Anfrage", ""}));
+        QCOMPARE(shown(), QStringList({"auf Anfrage", "!!74.00 + 1 ohne Preis"}));
         QVERIFY2(texts.Totals().value(0).endsWith("74.00 + 1 ohne Preis"),
                  qPrintable(texts.Totals().value(0)));
         for (TOrderLine& line : order.lines)
             line.values.Set(currencyKey, "CHF");  // not the user's
-        QCOMPARE(shown(), QStringList({"auf Anfrage", ""}));
+        QCOMPARE(shown(), QStringList({"auf Anfrage", "!!CHF 74.00 + 1 ohne Preis"}));
     }
 
     void ASuccessorIsAnotherLineThanThePartThatItReplaces()

@@ -84,17 +84,23 @@ protected:
     {
         if (!isVisible())  // a button that was pressed by its letter clicks a moment later
             return;
-        const QString name = selectedFiles().value(0);
+        const QString typed = selectedFiles().value(0);
+        QString name = typed;
         const QString patterns = nameFilters().size() == 1 ? nameFilters().first() : QString();
         const bool isSaved = acceptMode() == AcceptSave && !name.isEmpty() && !QFileInfo(name).isDir();
         const bool isOneKind = patterns.endsWith("(*." + defaultSuffix() + u')', Qt::CaseInsensitive);
         static const QRegularExpression anyEnding("\\.[a-z]\\w{0,4}$",
                                                   QRegularExpression::CaseInsensitiveOption);
         if (isSaved && !defaultSuffix().isEmpty() && (isOneKind || !name.contains(anyEnding)) &&
-            !name.endsWith(u'.' + defaultSuffix(), Qt::CaseInsensitive)) {
+            !name.endsWith(u'.' + defaultSuffix(), Qt::CaseInsensitive))
+            name += u'.' + defaultSuffix();
+        if (isSaved)  // one whose name differs in capitals alone would be replaced: the question has to name
+                      // it
+            name = ToDiskPath(name);
+        if (name != typed) {
             if (focusWidget())
                 focusWidget()->clearFocus();  // Qt leaves alone what is being typed
-            selectFile(name + u'.' + defaultSuffix());
+            selectFile(name);
         }
         QFileDialog::accept();
     }
