@@ -18,11 +18,11 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     dbs.AttachUpdateDataBase(nullptr);
     try {
         FollowPriceLists(dbs);
+        ChooseUpdateFolder(catalogue);  // also tells later editions that this one was opened
         if (!catalogue.Read(keys::WithUpdates)) {
             ForgetReplacedPrices(catalogue, dbs);
             return {};
         }
-        ChooseUpdateFolder(catalogue);
         RemoveUpdatesOfOtherCatalogue(catalogue, dbs);
     } catch (const NqException& error) {  // their rows must not replace those of this catalogue
         LogFailure("The updates of another catalogue can't be told apart or removed", error);

@@ -145,12 +145,8 @@ QStringList ListInstallationsThatAreAway(const TArvConfig& config)
 std::optional<bool> AskTables(TArvConfig& config, const QString& folder,
                               const std::function<bool(TArvDbs& tables)>& ask)
 {
-    const TTablesGuard takeBack(config);
     try {
-        config.SetLocalDatabaseDir(folder);
-        TArvDbs tables(config);
-        OpenTables(tables);
-        return ask(tables);
+        return ask(TTablesOfOther(config, folder).Dbs());
     } catch (const NqException& error) {
         LogFailure(error);
         return std::nullopt;
@@ -344,7 +340,7 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
         return false;
     try {
         TArvDbs own(config);
-        OpenTables(own);
+        OpenOwnTables(own);
         if (AwaitsListsOfUser(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
             return true;
         config.Write(keys::InstallationWithLists, installation);

@@ -6,6 +6,7 @@
 #include "database/position_notes.h"
 #include "database/price_marks.h"
 #include "database/transfer/sent_rows.h"
+#include "database/transfer/table_conversion.h"
 #include "database/transfer/user_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
@@ -159,12 +160,9 @@ void AddTables(TArvConfig& config, const QString& fromFolder,
                const std::function<void(TArvDbs& added, TArvDbs& own)>& add)
 {
     TArvDbs own(config);
-    OpenTables(own);
-    const TTablesGuard takeBack(config);
-    config.SetLocalDatabaseDir(fromFolder);
-    TArvDbs added(config);
-    OpenTables(added);
-    add(added, own);
+    OpenOwnTables(own);
+    TTablesOfOther added(config, fromFolder);
+    add(added.Dbs(), own);
 }
 
 QString InstallationOf(const TArvConfig& config)
@@ -292,6 +290,40 @@ void OpenTables(TArvDbs& database)
 {
     database.CreateDriver(database.GetConfig().GetDatabaseType());
     database.GetDataBase().Connect({}, false);
+}
+
+void OpenOwnTables(TArvDbs& database)
+{
+    OpenTables(database);
+    for (const QString& table : listsAndNotes)
+        ConvertTable(database, table, false);
+}
+
+TTablesOfOther::TTablesOfOther(TArvConfig& config, const QString& folder) : m_takeBack(config), m_dbs(config)
+{
+    config.SetLocalDatabaseDir(folder);
+    OpenTables(m_dbs);
+    const auto description = config.GetDataBaseDescription();
+    if (std::ranges::none_of(listsAndNotes, [&](const QString& table) {
+            return description->HasTable(table) && !TableMatchesDescription(m_dbs, table);
+        }))
+        return;
+    m_copy = std::make_unique<QTemporaryDir>(GetWritableTempDir() + "/tables");
+    CopyUserTables(folder, m_copy->path());
+    config.SetLocalDatabaseDir(m_copy->path());
+    m_converted = std::make_unique<TArvDbs>(config);
+    OpenOwnTables(*m_converted);
+}
+
+// What has gone to another edition is noted in both.
+TTablesOfOther::~TTablesOfOther()
+{
+    try {
+        if (m_converted)
+            TCopiedItems::Read(*m_converted).Write(m_dbs);
+    } catch (const NqException& error) {  // the user may not write there any more
+        LogFailure(error);
+    }
 }
 
 bool HasListsOrNotes(TArvDbs& database)

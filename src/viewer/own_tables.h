@@ -9,6 +9,9 @@
 #include "database/catalogue_database.h"
 #include "database/transfer/table_xml.h"
 
+#include <QTemporaryDir>
+#include <memory>
+
 QString OwnTablesFolder(const TArvConfig& config);  // where they lie from one run to the next
 QString UserFileIn(const QString& folder);
 bool WereTablesInstalled(const TArvConfig& config);
@@ -53,6 +56,25 @@ private:
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder);
 void OpenTables(TArvDbs& database);  // those to which the configuration leads
+// The same; lists and notes get the form of the catalogue's data version.
+void OpenOwnTables(TArvDbs& database);
+
+// Lists and notes of another edition or installation. Its tables stay as they are: those of another data
+// version are converted in a copy.
+class TTablesOfOther
+{
+public:
+    TTablesOfOther(TArvConfig& config, const QString& folder);
+    ~TTablesOfOther();
+
+    TArvDbs& Dbs() { return m_converted ? *m_converted : m_dbs; }
+
+private:
+    const TTablesGuard m_takeBack;
+    std::unique_ptr<QTemporaryDir> m_copy;
+    TArvDbs m_dbs;
+    std::unique_ptr<TArvDbs> m_converted;
+};
 
 bool HasListsOrNotes(TArvDbs& database);
 // None are there, or only those of the disc, or those that colleagues have brought from another edition

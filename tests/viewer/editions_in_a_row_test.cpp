@@ -35,10 +35,11 @@ struct TSession : TRun
     explicit TSession(const TTestProject& edition) : TRun(edition) { ChooseUpdateFolder(config); }
 };
 
-std::unique_ptr<TTestProject> MakeEdition(const QString& name, int year, bool hasIdentifier)
+std::unique_ptr<TTestProject> MakeEdition(const QString& name, int year, bool hasIdentifier,
+                                          int dataVersion = 41)
 {
     const QString number = QString::number(year);
-    auto edition = std::make_unique<TTestProject>();
+    auto edition = std::make_unique<TTestProject>(dataVersion);
     edition->config.Write(keys::InstallFolder, name + number);
     edition->config.Write(keys::InstallationTime,
                           QDateTime::currentDateTimeUtc().toString("yyyyMMddHHmmsszzz"));
@@ -544,6 +545,34 @@ private slots:
             .dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_TEXT, "the maker's"}}, MakeRecord({{NOTIZ::N_TEXT, "1"}}));
         TSession run(*editions[1]);
         QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "1");
+        prompts.TakeTexts();
+    }
+
+    void ListsOfOlderDataComeAlong_data()
+    {
+        QTest::addColumn<bool>("isForEverybody");
+        QTest::addColumn<int>("nextYear");
+        for (const bool isForEverybody : {false, true})
+            for (const int nextYear : {2027, 2028})
+                QTest::addRow("%d %d", isForEverybody, nextYear) << isForEverybody << nextYear;
+    }
+    void ListsOfOlderDataComeAlong()
+    {
+        QFETCH(bool, isForEverybody);
+        QFETCH(int, nextYear);
+        const QString name = QString("older data %1 %2/user ").arg(isForEverybody).arg(nextYear);
+        const auto old = MakeEdition(name, 2027, false, 24), next = MakeEdition(name, nextYear, false);
+        for (TTestProject* edition : {old.get(), next.get()}) {
+            NoteShippedTables(*edition);
+            if (isForEverybody)
+                QFile::setPermissions(ShippedFile(*edition), QFile::ReadOwner);
+            else
+                MoveTablesToLocalFolder(*edition);
+        }
+        TScriptedPrompts prompts;
+        TSession(*old).dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, "1"}, {NOTIZ::N_TEXT, "1"}}));
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(TSession(*next).dbs.GetTableRecordCount(NOTIZ), 1);
         prompts.TakeTexts();
     }
 

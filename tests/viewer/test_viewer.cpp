@@ -19,7 +19,7 @@ void BeginAsFirstCatalogue(TArvConfig& config)
         RemoveRegistryValue(TRegistryRoot::CurrentUser, settingsFoldersKey, other);
 }
 
-TTestProject::TTestProject()
+TTestProject::TTestProject(int dataVersion) : TTestCatalogue(dataVersion)
 {
     BeginAsFirstCatalogue(config);
     config.Write(keys::DeleteLocalFiles, false);

@@ -12,7 +12,7 @@ void BeginAsFirstCatalogue(TArvConfig& config);
 // Its user's files lie in a folder of their own.
 struct TTestProject : TTestCatalogue
 {
-    TTestProject();
+    explicit TTestProject(int dataVersion = 41);
 
     void Seal();
     QString File() const { return config.GetProjectFileName(); }
