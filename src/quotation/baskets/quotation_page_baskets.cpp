@@ -326,7 +326,11 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     const TOrderPricing pricing(GetDbs(), *m_config);
     pricing.AddNewItems(*order, m_documentKind);
     const QString doubtAboutParts = DoubtAboutParts(*this, *order, m_documentKind);
-    QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(*order, m_documentKind);
+    TOrder document;
+    document.CopyFrom(*order);
+    if (m_documentKind == TOrderMode::Quote)
+        document.RestoreHeadOfQuote();
+    QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(document, m_documentKind);
     question += doubtAboutParts;
     question += DoubtAboutFields(GetConfig(), *order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))

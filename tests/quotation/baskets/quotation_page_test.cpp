@@ -599,6 +599,25 @@ private slots:
         QCOMPARE(lines.mid(1, lines.size() - 2).join(u'\n'), doubt);
     }
 
+    void AQuoteThatFollowsItsOrderHasItsOwnAddresses()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString quote = test.quotation->AddBasket([&](TOrder& made) {
+            made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            for (const QString& field : {ORDERTAB::O_DELIVID, ORDERTAB::O_BILLID}) {
+                made.SetDetail(order_details::OfQuote + field, made.GetFieldText(field));
+                made.SetFieldText(field, {});
+            }
+        });
+        test.Open();
+        test.Select(quote);
+        test.windows.Press(ModalNo);
+        test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+        const QString question = test.windows.TakeTexts().join(u' ');
+        QVERIFY2(!question.contains("adresse ausgewählt"), qPrintable(question));
+    }
+
     void ClosingNamesTheChargesWithAnotherTax_data()
     {
         QTest::addColumn<QString>("country");
