@@ -3,6 +3,7 @@
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
+#include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/style/looks.h"
@@ -19,6 +20,8 @@
 #include <QScreen>
 #include <QStyle>
 #include <QTimer>
+#include <QUrl>
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -132,6 +135,25 @@ void DeleteFileDialog(TFileDialog* dialog)
     wait.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
+// Qt's own list has neither the documents nor what is plugged in, and keeps what has gone.
+QList<QUrl> PlacesBeside(const QList<QUrl>& listed)
+{
+    const QStringList media = {"/media/" + GetCurrentUserName(), "/run/media/" + GetCurrentUserName()};
+    QStringList folders = {GetPersonalFolder()};
+    for (const QString& place : media)
+        for (const QString& name : ListFolder(place, "*", QDir::Dirs | QDir::NoDotAndDotDot))
+            folders += place + u'/' + name;
+    QList<QUrl> places = listed;
+    places.removeIf([&](const QUrl& url) {
+        return std::ranges::any_of(
+            media, [&](const QString& place) { return url.toLocalFile().startsWith(place + u'/'); });
+    });
+    for (const QString& folder : folders)
+        if (const QUrl url = QUrl::fromLocalFile(folder); !places.contains(url))
+            places += url;
+    return places;
+}
+
 QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode,
                           int* chosenFilter = nullptr)
 {
@@ -149,6 +171,7 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     dialog.setOption(QFileDialog::DontUseNativeDialog, mode == QFileDialog::AnyFile);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(mode);
+    dialog.setSidebarUrls(PlacesBeside(dialog.sidebarUrls()));
     if (!request.filter.isEmpty())
         dialog.setNameFilters(NameFilters(request.filter));
     dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
