@@ -213,16 +213,18 @@ void TFormQuote::ShowDiscountGroups()
     m_discountGroup->addItem(QString());
     m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
     const QString group = m_order.GetDetail(order_details::DiscountGroup);
-    if (m_order.IsQuoteFinal() || m_discountGroup->findText(group) >= 0) {
+    const bool isBegun = m_order.GetTime(ORDERTAB::O_CTIME).isValid();
+    if (m_order.IsQuoteFinal() || (m_discountGroup->findText(group) >= 0 && (isBegun || !group.isEmpty()))) {
         SelectOrAdd(*m_discountGroup, group);
         return;
     }
-    // The copy of a closed quote has the name that the group had then. The customer knows today's.
+    // The copy of a closed quote has the name that the group had then. The customer knows today's. He may
+    // also have come with the order, before there was a quote.
     const QString ofCustomer = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
     m_order.SetDetail(order_details::DiscountGroup, ofCustomer);
     m_pricing.Reprice(m_order, TOrderMode::Quote);
     SelectOrAdd(*m_discountGroup, ofCustomer);
-    if (ofCustomer.isEmpty())
+    if (ofCustomer.isEmpty() && !group.isEmpty())
         TellMissingGroup(group);
 }
 

@@ -153,6 +153,13 @@ private slots:
         });
         TFormQuote ofCopy(Page(), *m_test->Stored(copy));
         QCOMPARE(ControlOf<QComboBox>(ofCopy, "cbxRabattGroup").currentText(), "A");
+
+        const QString ordered = Quotation().AddBasket([&](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_UID, ofA);
+            order.SetFieldText(ORDERTAB::O_CTIME, {});  // no quote yet
+        });
+        TFormQuote afterOrder(Page(), *m_test->Stored(ordered));
+        QCOMPARE(ControlOf<QComboBox>(afterOrder, "cbxRabattGroup").currentText(), "A");
     }
 
     void ADeletedDiscountGroupIsTold()
