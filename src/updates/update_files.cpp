@@ -113,7 +113,8 @@ QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>&
     return older;
 }
 
-void AskAboutOlder(const QString& question, QStringList older, QList<TArvUpdateItem>& chosen)
+void AskAboutOlder(const QString& question, QStringList older, QList<TArvUpdateItem>& chosen,
+                   bool areInCatalogue = false)
 {
     SortStringsNatural(older);
     if (older.isEmpty() ||
@@ -124,8 +125,9 @@ void AskAboutOlder(const QString& question, QStringList older, QList<TArvUpdateI
     const bool hasData = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
         return isOlder(update) && update.Kind != TUpdateKind::Prices;
     });
-    // Newer data may build on older, but each price list stands alone.
-    chosen.removeIf([&](const TArvUpdateItem& update) { return hasData || isOlder(update); });
+    // Newer data may build on older, unless the catalogue has them. Each price list stands alone.
+    chosen.removeIf(
+        [&](const TArvUpdateItem& update) { return (hasData && !areInCatalogue) || isOlder(update); });
 }
 
 }  // namespace
@@ -248,7 +250,7 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     });
     AskAboutOlder("!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
                   "Trotzdem installieren?",
-                  FindOlderThanCatalogue(dbs, chosen), wanted);
+                  FindOlderThanCatalogue(dbs, chosen), wanted, true);
     AskAboutOlder("!!Älter als Preise, die von Hand geladen wurden: %s. Neuere Preise werden durch ältere "
                   "ersetzt. Waren es nur einzelne, laden Sie Ihre Liste danach noch einmal. Trotzdem "
                   "installieren?",

@@ -174,6 +174,9 @@ private slots:
         prompts.Answer(PromptNo);
         QVERIFY(!mayInstall(dated(11, data)));
         QVERIFY(prompts.TakeTexts().last().contains(": 11."));
+        prompts.Answer(PromptNo);
+        QCOMPARE(LeaveOutOlder(fixture.dbs, {}, {dated(11, data), dated(12, data)}).size(), 1);
+        prompts.TakeTexts();
         fixture.config.Write(keys::InstalledUpdates, {"10"});
         fixture.config.Write(keys::InstalledPriceUpdates,
                              {"10"});  // its prices are no longer the catalogue's
