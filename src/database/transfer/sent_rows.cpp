@@ -385,18 +385,21 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
     const TCopyHistory left = TCopiedItems::Read(earlier).Left(), copies = ReceiptsOf(here.Taken(lists));
     if (std::ranges::none_of(left.Copies().keys(), [&](const QString& copy) { return copies.Has(copy); }))
         return;  // nobody can tell what has come from there already
-    const QScopedValueRollback keepStamps(next.ImportMode, true);
     const TItemMarks cameBefore = copies.ItemsMet(left);
+    const TItemMarks present = TCopiedItems(shippedCopy, earlier).Marks();
+    if (present == cameBefore)
+        return;
+    const QScopedValueRollback keepStamps(next.ImportMode, true);
     const QString receipt = MakeReceipt();
-    TSeenItems seen;
     for (const TUserItemKind& kind : UserItemKinds()) {
         const TMetItems met = {.there = cameBefore + here.Taken(kind).ItemsMet({}), .here = cameBefore};
+        TSeenItems seen;
         TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, {});
         here.Taken(kind).Add(receipt, seen.items.Marks() - cameBefore);
     }
     DeleteListsGoneFromHere(earlier, next, cameBefore, true);
     here.Write(next);
-    LeaveReceiptInEarlier(earlier, receipt, seen.items.Marks());
+    LeaveReceiptInEarlier(earlier, receipt, present);
 }
 
 void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy)

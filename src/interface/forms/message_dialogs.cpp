@@ -97,8 +97,9 @@ protected:
         if (isSaved && !defaultSuffix().isEmpty() && (isOneKind || !name.contains(anyEnding)) &&
             !name.endsWith(u'.' + defaultSuffix(), Qt::CaseInsensitive))
             name += u'.' + defaultSuffix();
-        if (isSaved)  // one whose name differs in capitals alone would be replaced: the question has to name
-                      // it
+        // A file whose name differs in capitals alone would be replaced, so the question has to be about
+        // that.
+        if (isSaved)
             name = ToDiskPath(name);
         if (name != typed) {
             if (focusWidget())
