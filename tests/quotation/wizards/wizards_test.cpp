@@ -156,7 +156,7 @@ private slots:
 
         const QString ordered = Quotation().AddBasket([&](TOrder& order) {
             order.SetFieldText(ORDERTAB::O_UID, ofA);
-            order.SetFieldText(ORDERTAB::O_CTIME, {});  // no quote yet
+            order.SetFieldText(ORDERTAB::O_SAVEPAGE, {});  // no quote yet
         });
         TFormQuote afterOrder(Page(), *m_test->Stored(ordered));
         QCOMPARE(ControlOf<QComboBox>(afterOrder, "cbxRabattGroup").currentText(), "A");
