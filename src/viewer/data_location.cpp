@@ -217,8 +217,12 @@ struct TOtherTables
 // place.
 TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
 {
-    const QList<TEditionData> editions =
+    QList<TEditionData> editions =
         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
+    if (!config.Read(keys::AwaitsListsOfOtherEdition))  // later ones have theirs from here
+        editions.removeIf([time = GetInstallationTime(config)](const TEditionData& edition) {
+            return edition.installationTime >= time;
+        });
     for (qsizetype i = 0; i < editions.size(); ++i)
         for (const QString& folder : ListTablesOf(config, editions[i]))
             if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);

@@ -336,7 +336,9 @@ bool HasListsOrNotes(TArvDbs& database)
 bool AwaitsListsOfUser(TArvDbs& database)
 {
     const TCopiedItems items = TCopiedItems::Read(database);
-    if (items.Taken(UserItemKinds().back()).Copies().isEmpty())
+    const auto copies = items.Taken(UserItemKinds().back()).Copies();
+    // Those without marks have gone to later editions.
+    if (std::ranges::all_of(copies, &TItemMarks::isEmpty))
         return !HasListsOrNotes(database) || !HasChanged(database);
     return !database.GetConfig().CdStart && !items.HasUser(GetCurrentUserName());
 }

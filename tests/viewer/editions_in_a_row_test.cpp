@@ -548,6 +548,45 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // Both states of a list that was changed in both editions stay, and the copy follows its list.
+    void AListThatWasChangedInBothIsThereTwiceAtMost()
+    {
+        const QString name = "changed in both/user ";
+        const auto old = MakeEdition(name, 2027, false), next = MakeEdition(name, 2028, false);
+        for (TTestProject* edition : {old.get(), next.get()}) {
+            NoteShippedTables(*edition);
+            MoveTablesToLocalFolder(*edition);
+        }
+        TScriptedPrompts prompts;
+        const TArvKey list = {{BEST_H::B_USER, GetCurrentUserName()}, {BEST_H::B_SATZID, "00001"}};
+        const auto write = [&](const TTestProject& edition, const QString& text) {
+            TSession run(edition);
+            run.dbs.DeleteRecords(BEST_H, list);
+            if (!text.isEmpty())
+                run.dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_USER, GetCurrentUserName()},
+                                                         {BEST_H::B_SATZID, "00001"},
+                                                         {BEST_H::B_BETREFF, text}}));
+        };
+        const auto listsOf = [&](const TTestProject& edition) {
+            QStringList texts;
+            for (const TArvRecord& row : TSession(edition).dbs.ReadAllRecords(BEST_H))
+                texts += row.GetValue(BEST_H::B_BETREFF);
+            texts.sort();
+            return texts.join(u' ');
+        };
+        write(*old, "a");
+        QCOMPARE(listsOf(*next), "a");
+        write(*next, "b");
+        QCOMPARE(listsOf(*old), "a");
+        for (const QString& text : QStringList{"c", "d", "e"}) {
+            write(*old, text);
+            QCOMPARE(listsOf(*next), "b " + text);
+        }
+        write(*old, {});
+        QCOMPARE(listsOf(*next), "b");
+        prompts.TakeTexts();
+    }
+
     void ListsOfOlderDataComeAlong_data()
     {
         QTest::addColumn<bool>("isForEverybody");

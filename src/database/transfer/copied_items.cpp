@@ -12,9 +12,10 @@ namespace {
 const QString originRow = "origin";  // no item has such a key
 const QString receiptRow = "receipt";
 const QString stateRow = "state";
-const QString historyRow = "met ";  // and the receipt of another copy
-const QString takenRow = "taken ";  // and a table, and the receipt of a copy from an earlier edition
-const QString leftRow = "left ";    // and the receipt of a later edition's copy
+const QString historyRow = "met ";    // and the receipt of another copy
+const QString takenRow = "taken ";    // and a table, and the receipt of a copy from an earlier edition
+const QString leftRow = "left ";      // and the receipt of a later edition's copy
+const QString formerRow = "former ";  // and a user, a tab, and the number of a list
 const QString userRow = "user ";
 
 QString KeyText(const TArvKey& key)
@@ -184,6 +185,8 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
             items.m_taken[item.section(u' ', 1, 1)].Add(item.section(u' ', 2), SplitMarks(checksum));
         else if (item.startsWith(leftRow))
             items.m_left.Add(item.mid(leftRow.size()), SplitMarks(checksum));
+        else if (item.startsWith(formerRow))
+            items.m_formerNumbers[item.mid(formerRow.size())] = checksum;
         else if (item.startsWith(userRow))
             items.m_users += item.mid(userRow.size());
         else
@@ -223,6 +226,8 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         for (const auto& [table, history] : m_taken)
             insertHistory(takenRow + table + u' ', history);
         insertHistory(leftRow, m_left);
+        for (const auto& [list, former] : m_formerNumbers.asKeyValueRange())
+            insert(formerRow + list, former);
         for (const QString& user : m_users)
             insert(userRow + user, {});
     }

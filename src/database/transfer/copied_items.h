@@ -59,6 +59,10 @@ public:
     // What was here when a later edition began with it, by the same receipts. All else was written since.
     const TCopyHistory& Left() const { return m_left; }
     TCopyHistory& Left() { return m_left; }
+    // Order lists that have other numbers here than in the earlier edition, since both had changed: the
+    // former numbers, by a user and a tab before the number here
+    const QHash<QString, QString>& FormerNumbers() const { return m_formerNumbers; }
+    void NoteFormerNumber(const QString& list, const QString& former) { m_formerNumbers[list] = former; }
     // Users who have gone over from an earlier edition
     bool HasUser(const QString& name) const { return m_users.contains(name); }
     void NoteUser(const QString& name) { m_users += name; }
@@ -83,6 +87,7 @@ private:
     TCopyHistory m_historyOfOrigin;
     std::map<QString, TCopyHistory> m_taken = {{NOTIZ, {}}, {BEST_H, {}}};
     TCopyHistory m_left;
+    QHash<QString, QString> m_formerNumbers;
     QSet<QString> m_users;
     QHash<QString, QString> m_checksums;  // by the items' keys
 };

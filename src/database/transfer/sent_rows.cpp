@@ -66,6 +66,14 @@ TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
     return key;
 }
 
+TUserItem WithNumber(TUserItem item, const QString& field, const QString& number)
+{
+    for (auto& [table, rows] : item)
+        for (int i = 0; i < rows.Count(); ++i)
+            rows.GetRecord(i).SetValue(field, number);
+    return item;
+}
+
 bool IsOfSomebodyElse(const TArvRecord& list)
 {
     const QString user = list.GetValue(BEST_H::B_USER);
@@ -117,9 +125,7 @@ void TRowSender::NoteNumber(const TArvRecord& list, const QString& number, TSeen
 
 void TRowSender::SetNumber(TUserItem& item, const QString& number) const
 {
-    for (auto& [table, rows] : item)
-        for (int i = 0; i < rows.Count(); ++i)
-            rows.GetRecord(i).SetValue(m_kind.numberField, number);
+    item = WithNumber(std::move(item), m_kind.numberField, number);
 }
 
 // False when the number is taken.
@@ -294,6 +300,43 @@ TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
     return marks;
 }
 
+// Lists that came with another number, and haven't changed here since, follow those of the earlier edition.
+// Returns the marks of these, which needn't come any more.
+TItemMarks FollowMovedLists(TArvDbs& earlier, TArvDbs& next, const TCopiedItems& here,
+                            const TItemMarks& cameBefore)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    TItemMarks followed;
+    for (const TArvRecord& head : next.ReadAllRecords(BEST_H)) {
+        const QString number = head.GetValue(lists.numberField);
+        const QString former = here.FormerNumbers().value(head.GetValue(BEST_H::B_USER) + u'\t' + number);
+        if (former.isEmpty())
+            continue;
+        const TArvKey key = KeyOfStoredRow(next, BEST_H, head);
+        const TArvKey formerKey = WithNumber(key, lists.numberField, former);
+        const TUserItem stored = ReadUserItem(next, lists, key);
+        const TUserItem present = ReadUserItem(earlier, lists, formerKey);
+        const QString mark = MarkOf(formerKey, present);
+        if (cameBefore.contains(mark) ||
+            !cameBefore.contains(MarkOf(formerKey, WithNumber(stored, lists.numberField, former))))
+            continue;
+        TArvTransaction transaction(next, lists.tables);
+        for (const auto& [table, rows] : WithNumber(present, lists.numberField, number)) {
+            next.DeleteRecords(table, key);
+            next.ReplaceRecordsWithBlobs(table, rows);
+        }
+        transaction.Commit();
+        followed += mark;
+    }
+    return followed;
+}
+
+void NoteFormerNumbers(const TSeenItems& seen, TCopiedItems& here)
+{
+    for (const auto& [list, number] : seen.listNumbers.asKeyValueRange())
+        here.NoteFormerNumber(list.section(u'\t', 0, 0) + u'\t' + number, list.section(u'\t', 1));
+}
+
 // The file may come from a backup, and doesn't know then what it has brought there since.
 TItemMarks MarksOfSentBefore(TItemMarks items, const TItemMarks& sent, const TCopiedItems& copied)
 {
@@ -368,6 +411,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
         if (met.isUserNew)
             DeleteListsGoneFromHere(earlier, next, met.here, true);
         known.Add(receipt, seen.items.Marks() - met.here);
+        NoteFormerNumbers(seen, here);
         left += seen.items.Marks();
         if (areLists)
             for (const auto& [copy, items] : before.Copies().asKeyValueRange())
@@ -391,10 +435,13 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
         return;
     const QScopedValueRollback keepStamps(next.ImportMode, true);
     const QString receipt = MakeReceipt();
+    const TItemMarks followed = FollowMovedLists(earlier, next, here, cameBefore);
     for (const TUserItemKind& kind : UserItemKinds()) {
-        const TMetItems met = {.there = cameBefore + here.Taken(kind).ItemsMet({}), .here = cameBefore};
+        const TMetItems met = {.there = cameBefore + here.Taken(kind).ItemsMet({}) + followed,
+                               .here = cameBefore};
         TSeenItems seen;
         TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, {});
+        NoteFormerNumbers(seen, here);
         here.Taken(kind).Add(receipt, seen.items.Marks() - cameBefore);
     }
     DeleteListsGoneFromHere(earlier, next, cameBefore, true);
