@@ -126,8 +126,10 @@ void AskAboutOlder(const QString& question, QStringList older, QList<TArvUpdateI
         return isOlder(update) && update.Kind != TUpdateKind::Prices;
     });
     // Newer data may build on older, unless the catalogue has them. Each price list stands alone.
-    chosen.removeIf(
-        [&](const TArvUpdateItem& update) { return (hasData && !areInCatalogue) || isOlder(update); });
+    const bool mayBuildOnOlder = hasData && !areInCatalogue;
+    chosen.removeIf([&](const TArvUpdateItem& update) {
+        return isOlder(update) || (mayBuildOnOlder && update.Kind != TUpdateKind::Prices);
+    });
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUp
 
 // Asks the user when a chosen update is older than the catalogue, than prices that he has loaded himself, or
 // than one of its kind that he or another user of the catalogue has installed. When he refuses, older prices
-// are left out, and data that the catalogue has; with other older data, all are.
+// are left out, and data that the catalogue has; with other older data, all data are.
 QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen);
 
 // Sorts the updates into the order of their installation and gives each a folder of its own. An NqException

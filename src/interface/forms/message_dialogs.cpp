@@ -107,6 +107,8 @@ protected:
             selectFile(name);
         }
         QFileDialog::accept();
+        if (auto* edit = findChild<QLineEdit*>("fileNameEdit"); edit && isVisible())
+            edit->setFocus();  // he doesn't want to replace the file, and types another name
     }
 };
 
