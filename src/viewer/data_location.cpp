@@ -373,14 +373,16 @@ void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
     });
     if (folders.isEmpty())
         return;
+    bool areAllRead = true;
     for (const QString& folder : std::as_const(folders))
         try {
             AddRowsWrittenSince(config, folder);
         } catch (const NqException& error) {  // the next start tries again
             LogFailure(error);
-            return;
+            areAllRead = false;
         }
-    config.Write(keys::LookAtEarlierLists, {installation, TimeText(QDateTime::currentDateTime())});
+    if (areAllRead)
+        config.Write(keys::LookAtEarlierLists, {installation, TimeText(QDateTime::currentDateTime())});
 }
 
 void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)

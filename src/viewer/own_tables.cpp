@@ -163,6 +163,7 @@ void AddTables(TArvConfig& config, const QString& fromFolder,
     OpenOwnTables(own);
     TTablesOfOther added(config, fromFolder);
     add(added.Dbs(), own);
+    added.KeepReceipts();
 }
 
 QString InstallationOf(const TArvConfig& config)
@@ -296,7 +297,9 @@ void OpenOwnTables(TArvDbs& database)
 {
     OpenTables(database);
     for (const QString& table : listsAndNotes)
-        ConvertTable(database, table, false);
+        if (!ConvertTable(database, table, false))
+            throw NqException(
+                WideFormat(TranslateText("!!Die Datenbank %s kann nicht geöffnet werden."), {table}));
 }
 
 TTablesOfOther::TTablesOfOther(TArvConfig& config, const QString& folder) : m_takeBack(config), m_dbs(config)
@@ -315,8 +318,7 @@ TTablesOfOther::TTablesOfOther(TArvConfig& config, const QString& folder) : m_ta
     OpenOwnTables(*m_converted);
 }
 
-// What has gone to another edition is noted in both.
-TTablesOfOther::~TTablesOfOther()
+void TTablesOfOther::KeepReceipts()
 {
     try {
         if (m_converted)

@@ -56,7 +56,7 @@ private:
 // Leads the configuration to the user's copy. NqException when it can't be told whose prices are there.
 void ChooseOwnTables(TArvConfig& config, const QString& localFolder);
 void OpenTables(TArvDbs& database);  // those to which the configuration leads
-// The same; lists and notes get the form of the catalogue's data version.
+// The same; lists and notes get the form of the catalogue's data version. NqException when that fails.
 void OpenOwnTables(TArvDbs& database);
 
 // Lists and notes of another edition or installation. Its tables stay as they are: those of another data
@@ -65,9 +65,9 @@ class TTablesOfOther
 {
 public:
     TTablesOfOther(TArvConfig& config, const QString& folder);
-    ~TTablesOfOther();
 
     TArvDbs& Dbs() { return m_converted ? *m_converted : m_dbs; }
+    void KeepReceipts();  // after rows were taken: the copy is thrown away
 
 private:
     const TTablesGuard m_takeBack;

@@ -130,8 +130,8 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
         {order.GetCurrency() + u'/' + country});
 }
 
-// The dealer's usual charges may be those of his own country, or from before a new rate. Those of a copy are
-// those of the former customer's country.
+// The dealer's usual charges have the tax of his own country, perhaps that of last year. A copied quote
+// brings those of the former customer.
 QString DoubtAboutCharges(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
 {
     const TCurrencyRec* chosen = pricing.DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));

@@ -213,7 +213,7 @@ void TFormQuote::ShowDiscountGroups()
     m_discountGroup->addItem(QString());
     m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
     const QString group = m_order.GetDetail(order_details::DiscountGroup);
-    const bool isBegun = !m_order.GetFieldText(ORDERTAB::O_SAVEPAGE).isEmpty();
+    const bool isBegun = !m_order.GetFieldText(ORDERTAB::O_SAVEPAGE).isEmpty();  // orders have no page
     if (m_order.IsQuoteFinal() || (m_discountGroup->findText(group) >= 0 && (isBegun || !group.isEmpty()))) {
         SelectOrAdd(*m_discountGroup, group);
         return;
