@@ -1,0 +1,289 @@
+#include "viewer/earlier_editions.h"
+
+#include "configuration/away_data.h"
+#include "configuration/config.h"
+#include "configuration/editions.h"
+#include "database/catalogue_edition.h"
+#include "database/transfer/table_conversion.h"
+#include "foundation/files/file_lock.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/text/translation.h"
+#include "updates/update_database.h"
+#include "updates/update_folder.h"
+#include "viewer/own_tables.h"
+#include "viewer/table_folders.h"
+#include "viewer/viewer_keys.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+#include <functional>
+
+namespace {
+
+// The same time as installations note theirs, in digits alone
+QString InstallationTimeText(const QString& time) { return QString(time).remove(QRegularExpression("\\D")); }
+
+// Editions of one installation may have different identifiers, and then each has a folder of its own for the
+// same user.
+QStringList ListFoldersOfEditions(const TArvConfig& config,
+                                  const std::function<bool(const TLastUse& use)>& isWanted)
+{
+    const QString base = config.Storage().GetUserConfigDir();
+    QStringList folders;
+    for (const QString& name : ListFolder(base, "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const QString folder = base + u'/' + name + "/ARV1";
+        if (isWanted(ReadLastUse(folder)) && SafeFileExists(UserFileIn(folder)))
+            folders += folder;
+    }
+    return folders;
+}
+
+// None when they can't be read
+std::optional<bool> AskTables(TArvConfig& config, const QString& folder,
+                              const std::function<bool(TArvDbs& tables)>& ask)
+{
+    try {
+        return ask(TTablesOfOther(config, folder).Dbs());
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return std::nullopt;
+    }
+}
+
+std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
+{
+    return AskTables(config, folder, NamesAssembliesOfCatalogue);
+}
+
+// Wherever the user has written them
+QStringList ListTablesIn(const QString& userDataFolder)
+{
+    QStringList folders;
+    for (const QString& installation : ListOpenedInstallations(userDataFolder))
+        if (HasWrittenIn(installation))
+            folders += TablesOf(installation);
+    if (const QString own = userDataFolder + "/ARV1"; SafeFileExists(UserFileIn(own)))
+        folders += own;
+    return folders;
+}
+
+// The last ones first. A look at the edition's disc has left a copy of its tables, which comes behind them.
+QStringList ListTablesOf(TArvConfig& config, const TEditionData& edition)
+{
+    QStringList folders = ListTablesIn(edition.folder);
+    const auto lastUse = [&](const QString& folder) {
+        const bool isWritten = folders.size() == 1 || AskTables(config, folder, HasChanged).value_or(true);
+        return std::pair(isWritten, ReadLastUse(folder).time);
+    };
+    std::ranges::stable_sort(folders, std::greater(), lastUse);
+    return folders;
+}
+
+// Of editions that he has used since the last installation: from their discs, or as he did before
+QStringList ListTablesUsedSince(TArvConfig& config, const QList<TEditionData>& editions,
+                                const QString& lastInstallation, bool ofDiscs)
+{
+    QStringList folders;
+    for (const TEditionData& edition : editions)
+        if (edition.installationTime.isEmpty() == ofDiscs)
+            for (const QString& folder : ListTablesOf(config, edition))
+                if (InstallationTimeText(ReadLastUse(folder).time) > lastInstallation &&
+                    BelongToCatalogue(config, folder).value_or(false))
+                    folders += folder;
+    return folders;
+}
+
+struct TOtherTables
+{
+    QString folder = {};  // of the edition before; empty when there is none
+    bool canBeRead = true;
+    QStringList fromDiscs = {};    // see ListTablesUsedSince
+    QStringList fromEarlier = {};  // of editions that were installed before that one
+};
+
+// A damaged file, or one with the rights of somebody else, may be put right: older ones must not take its
+// place.
+TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
+{
+    QList<TEditionData> editions =
+        ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
+    if (!config.Read(keys::AwaitsListsOfOtherEdition))  // later ones have theirs from here
+        editions.removeIf([time = GetInstallationTime(config)](const TEditionData& edition) {
+            return edition.installationTime >= time;
+        });
+    for (qsizetype i = 0; i < editions.size(); ++i)
+        for (const QString& folder : ListTablesOf(config, editions[i]))
+            if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
+                areTheseMeant.value_or(true)) {
+                const auto listUsedSince = [&](bool ofDiscs) {
+                    return ListTablesUsedSince(config, editions.mid(i + 1), editions[i].installationTime,
+                                               ofDiscs);
+                };
+                return {folder, areTheseMeant.has_value(), listUsedSince(true), listUsedSince(false)};
+            }
+    return {};
+}
+
+// The next edition may have the same name and settings, and another folder. Who writes beside the catalogue
+// has his lists in that of the last one, which he has opened last.
+QStringList ListTablesBeside(const TArvConfig& config)
+{
+    const auto fileIn = [](const QString& folder) {
+        return QFileInfo(UserFileIn(folder)).canonicalFilePath();
+    };
+    const QString own = fileIn(config.GetLocalDatabaseDir());
+    QStringList folders;
+    for (const QString& installation : ListOpenedInstallations(config)) {
+        if (fileIn(TablesOf(installation)) == own)
+            break;  // later ones follow
+        if (HasWrittenIn(installation))
+            folders.prepend(TablesOf(installation));
+    }
+    if (const QString home = OwnTablesFolder(config); SafeFileExists(UserFileIn(home)))
+        folders += home;
+    return folders;
+}
+
+TOtherTables FindTablesBeside(TArvConfig& config)
+{
+    QStringList folders = ListTablesBeside(config);
+    const auto isWritten = [](TArvDbs& tables) {
+        return HasChanged(tables) && NamesAssembliesOfCatalogue(tables);
+    };
+    folders.removeIf(
+        [&](const QString& folder) { return !AskTables(config, folder, isWritten).value_or(false); });
+    return folders.isEmpty() ? TOtherTables() : TOtherTables{folders[0], true, {}, folders.mid(1)};
+}
+
+// The user's own installation of the next edition may lie beside that of the last one, or he has looked at
+// its disc before it was installed. False when some lists have not come along yet: there was no room, or
+// somebody is to put their file right.
+// When this one has begun with earlier lists, only those from discs are missing.
+bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
+{
+    const QString file = UserFileIn(config.GetLocalDatabaseDir());
+    try {
+        TOtherTables other = config.CdStart ? TOtherTables() : FindTablesBeside(config);
+        if (other.folder.isEmpty())
+            other = FindTablesOfOtherEditions(config);
+        if (!hasEarlierLists && !other.canBeRead)
+            return !AwaitsReadable(
+                UserFileIn(other.folder),
+                "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.");
+        if (!hasEarlierLists && !other.folder.isEmpty()) {
+            // Colleagues who share these tables may start, too.
+            const TFileLock lock(config.GetLocalDatabaseDir() + "/EDITIONS", std::chrono::minutes(2));
+            // Those of the disc are among his, unless he has changed or deleted them.
+            if (IsAsInstalled(config, file) ||
+                !AskTables(config, config.GetLocalDatabaseDir(), HasChanged).value_or(true))
+                DropListsAndNotes(config);
+            const auto prompt = TUserPrompts::Current().StartProgress(
+                "!!Notizen und Bestelllisten werden übernommen.", false);
+            AddListsAndNotes(config, other.folder, ShowIn(*prompt));
+        }
+        for (const QString& folder : other.fromEarlier)
+            AddRowsWrittenSince(config, folder);
+        for (const QString& folder : other.fromDiscs)
+            AddWrittenRows(config, folder);
+        if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition))
+            TellLoadedPricesReplaced(config);  // they have stayed there
+        return true;
+    } catch (const NqException& error) {
+        TUserPrompts::Current().Tell(
+            TranslateText("!!Notizen und Bestelllisten der vorigen Ausgabe konnten nicht alle übernommen "
+                          "werden. Beim nächsten Start versucht das Programm es noch einmal.") +
+                "\r\n\r\n" + TranslateText(error.Text()),
+            TPromptKind::Warning);
+        return false;
+    }
+}
+
+// The program may have been tried on a new computer before the user's data were copied there.
+bool AwaitsListsOfOtherEdition(TArvConfig& config)
+{
+    if (config.Read(keys::AwaitsListsOfOtherEdition) || !config.IsDatabaseLocal() || LeavesNothing(config))
+        return config.Read(keys::AwaitsListsOfOtherEdition);
+    const QString installation = config.GetProjectFileName() + u'/' + GetInstallationTime(config);
+    if (config.Read(keys::InstallationWithLists) == installation)
+        return false;
+    try {
+        TArvDbs own(config);
+        OpenOwnTables(own);
+        if (AwaitsListsOfUser(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
+            return true;
+        config.Write(keys::InstallationWithLists, installation);
+        return false;
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
+
+// He may have looked at this edition, and gone on in the one before for a while. Nothing else is told of what
+// has changed there, so that is asked when its file has changed since.
+void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
+{
+    const QString installationTime = GetInstallationTime(config);
+    const QString installation = config.GetProjectFileName() + u'/' + installationTime;
+    const QStringList look = config.Read(keys::LookAtEarlierLists);
+    QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
+    for (const TEditionData& edition :
+         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))
+        if (!edition.installationTime.isEmpty() && edition.installationTime < installationTime)
+            folders += ListTablesIn(edition.folder);
+    folders.removeIf([&](const QString& folder) {
+        return look.value(0) == installation &&
+               TimeText(QFileInfo(UserFileIn(folder)).lastModified()) <= look.value(1);
+    });
+    if (folders.isEmpty())
+        return;
+    bool areAllRead = true;
+    for (const QString& folder : std::as_const(folders))
+        try {
+            AddRowsWrittenSince(config, folder);
+        } catch (const NqException& error) {  // the next start tries again
+            LogFailure(error);
+            areAllRead = false;
+        }
+    if (areAllRead)
+        config.Write(keys::LookAtEarlierLists, {installation, TimeText(QDateTime::currentDateTime())});
+}
+
+}  // namespace
+
+QString FindEarlierTables(TArvConfig& config)
+{
+    if (GetInstallationTime(config).isEmpty())
+        return {};
+    QStringList folders =
+        ListFoldersOfOwnInstallations(config) +
+        ListFoldersOfEditions(config, [&](const TLastUse& use) { return use.IsOf(config); });
+    // This installation may have been moved since, or lie elsewhere on a new computer. Another catalogue that
+    // is gone looks the same, but for what was ordered from it.
+    if (folders.isEmpty()) {
+        folders =
+            ListFoldersOfEditions(config, [](const TLastUse& use) { return !SafeFileExists(use.project); });
+        folders.removeIf(
+            [&](const QString& folder) { return !BelongToCatalogue(config, folder).value_or(false); });
+    }
+    const auto newest =
+        std::ranges::max_element(folders, {}, [](const QString& folder) { return ReadLastUse(folder).time; });
+    if (newest != folders.end())
+        return *newest;
+    const TOtherTables other = FindTablesOfOtherEditions(config);
+    return other.canBeRead ? other.folder : QString();
+}
+
+void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
+{
+    const bool keepsLists = config.IsDatabaseLocal() && !LeavesNothing(config);
+    if (!AwaitsListsOfOtherEdition(config)) {
+        if (keepsLists)
+            TakeRowsWrittenInEarlierEditions(config);
+    } else if (!keepsLists || TakeListsOfOtherEditions(config, hasEarlierLists)) {
+        config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
+    }
+}

@@ -1,0 +1,13 @@
+// Each start of an edition takes what the user has written, changed, sent or deleted in earlier ones since,
+// unless he has changed the same here. Editions may lie beside each other or in the same place, and be used
+// in turn.
+#pragma once
+
+#include <QString>
+
+class TArvConfig;
+
+// The folder of the tables that the user has written last; empty for a catalogue that nobody has installed.
+QString FindEarlierTables(TArvConfig& config);
+// The configuration leads to the tables of this edition. They may have begun with earlier ones just now.
+void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists);
