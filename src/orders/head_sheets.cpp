@@ -143,7 +143,7 @@ TOrderAddressSheet::TOrderAddressSheet(TArvForm& owner, const TOrderList& order)
     m_take->setMenu(m_stored);
     connect(m_stored, &QMenu::aboutToShow, this, &TOrderAddressSheet::OfferStored);
     m_store->setObjectName("btnStoreAddress");
-    m_store->setToolTip("!!Diese Adresse für weitere Bestellungen merken");
+    m_store->setToolTip("!!Neue Bestelllisten mit dieser Adresse beginnen");
     connect(m_store, &QPushButton::clicked, this, &TOrderAddressSheet::Store);
 
     auto* layout = MakeTightLayout<QHBoxLayout>(this);
@@ -246,8 +246,8 @@ void TOrderAddressSheet::Store()
     }
     StoreAddress(GetConfig(), address, replaced);
     m_lastStored = address;
-    ShowStatusText(TranslateText(address.IsEmpty()
-                                     ? QString("!!Neue Bestelllisten beginnen ohne diese Adresse.")
-                                     : "!!Die Adresse wurde gespeichert."));
+    ShowStatusText(TranslateText(
+        address.IsEmpty() ? QString("!!Neue Bestelllisten beginnen ohne diese Adresse.")
+                          : "!!Die Adresse wurde gespeichert. Neue Bestelllisten beginnen mit ihr."));
     ShowOrder();
 }
