@@ -1,11 +1,13 @@
 #include "quotation/wizards/order_form.h"
 
+#include "configuration/config.h"
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/discount_groups.h"
 #include "quotation/records/order_addresses.h"
 #include "quotation/settings/settings_window.h"
 
@@ -62,6 +64,27 @@ void TOrderForm::SaveDealer(const TFormAddressSelect& dealer, TOrder& order)
 void TOrderForm::ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) const
 {
     page.SetBestAdress(ReadClosedAddress(GetQuotationDbs(), m_order.GetRecord(), m_order.AddressOf(kind)));
+}
+
+void TOrderForm::ReadDiscountGroups()
+{
+    const keys::TOrderModeKeys& settings = keys::KeysOf(TOrderMode::Quote);
+    const bool hasOwn = GetQuotationConfig().KeyExists(settings.discounts);
+    m_discounts.LoadFromConfig(hasOwn ? GetQuotationConfig() : GetConfig(), settings.discount);
+}
+
+QString TOrderForm::DiscountGroupOf(const TArvRecord* customer) const
+{
+    return customer ? FindDiscountGroup(m_discounts.Discounts.GetGroupNames(),
+                                        customer->GetValue(USERTAB::U_DISGROUP))
+                    : QString();
+}
+
+QString TOrderForm::GroupForCustomer(const QString& group, const QString& ofPrevious,
+                                     const TArvRecord* customer) const
+{
+    const QString own = DiscountGroupOf(customer);
+    return own.isEmpty() && group != ofPrevious ? group : own;
 }
 
 bool TOrderForm::Edit(TOrder& order)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "frame/arv_form.h"
+#include "quotation/pricing/discounts.h"
 #include "quotation/pricing/order_pricing.h"
 
 class TFormAddressSelect;
@@ -27,6 +28,13 @@ protected:
     static void SaveDealer(const TFormAddressSelect& dealer, TOrder& order);
     void ShowClosedAddress(TFormSelectAddress& page, TAddressKind kind) const;  // as the document prints it
 
+    void ReadDiscountGroups();  // of quotes
+    QString DiscountGroupOf(const TArvRecord* customer) const;
+    // A customer brings his group, and takes it with him. One that the dealer has chosen stays until a
+    // customer comes who has his own.
+    QString GroupForCustomer(const QString& group, const QString& ofPrevious,
+                             const TArvRecord* customer) const;
+
     // Puts what the user has entered into the order.
     virtual void SaveToOrder(TOrder&) const {}
     // After an error, which the user is told, the window goes on with what it shows.
@@ -36,6 +44,7 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
     const TOrderPricing m_pricing;
+    TRabatt m_discounts;
     TOrder m_order;
 
 private:

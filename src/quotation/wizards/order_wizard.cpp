@@ -52,6 +52,13 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
         m_pricing.Reprice(m_order, TOrderMode::Order);
     }
     ShowOrder();
+    if (!m_order.IsQuoteFinal()) {
+        ReadDiscountGroups();
+        m_storedGroup = m_order.GetDetail(order_details::DiscountGroup);
+        m_groupOfCustomer = DiscountGroupOf(m_delivery->GetAddressSelect().GetSelectedUser());
+        connect(m_isDirect, &QCheckBox::toggled, this, &TFormOrder::TakeGroupOfCustomer);
+        connect(m_delivery, &TFormSelectAddress::OnUserChanged, this, &TFormOrder::TakeGroupOfCustomer);
+    }
     m_save->setVisible(isOpen);
     if (!isOpen)
         DisableControlsExcept(m_pages->Pages(), {m_items});
@@ -155,11 +162,29 @@ void TFormOrder::ProposeOnlySupplier()
         m_supplier->SetBestAdress(ReadAddressOfNewOrders(GetConfig(), TAddressKind::Recipient));
 }
 
+// The quote has the customer of a direct shipment, whether it follows the order or was there before.
+void TFormOrder::TakeGroupOfCustomer()
+{
+    const bool isOther =
+        m_isDirect->isChecked() && m_delivery->GetUserId() != m_order.GetFieldText(ORDERTAB::O_UID);
+    const QString group = isOther ? GroupForCustomer(m_storedGroup, m_groupOfCustomer,
+                                                     m_delivery->GetAddressSelect().GetSelectedUser())
+                                  : m_storedGroup;
+    if (group == m_order.GetDetail(order_details::DiscountGroup))
+        return;
+    m_order.Basket.Assign(m_items->CurrentOrder().Basket);
+    m_order.SetDetail(order_details::DiscountGroup, group);
+    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+        m_pricing.Reprice(m_order, mode);
+    m_items->LoadOrder(m_order);
+}
+
 void TFormOrder::SaveToOrder(TOrder& order) const
 {
     order.KeepHeadOfQuote();
     order.SetFieldText(ORDERTAB::O_COMMENT, m_comment->text());
     order.SetDetail(order_details::OrderNumber, m_orderNumber->text());
+    order.SetDetail(order_details::DiscountGroup, m_order.GetDetail(order_details::DiscountGroup));
     order.SetFieldText(ORDERTAB::O_OFUSER, m_creator->text());
     if (!order.GetTime(ORDERTAB::O_CTIME).isValid())
         order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());

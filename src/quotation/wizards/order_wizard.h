@@ -44,6 +44,7 @@ private:
     void ShowSupplier();
     void OfferStoredSuppliers();
     void ProposeOnlySupplier();
+    void TakeGroupOfCustomer();
 
     TWizardPages* m_pages;
     QFormLayout* m_commonRows = nullptr;
@@ -58,4 +59,7 @@ private:
     TFormSelectAddress* m_supplier;
     TFormEditOrderItemQuantity* m_items;
     QPushButton* m_save;
+
+    QString m_storedGroup;      // of discounts
+    QString m_groupOfCustomer;  // whom the order has had so far
 };

@@ -197,18 +197,9 @@ void TFormQuote::ShowAddresses()
     m_delivery->SelectAddress(delivery);
 }
 
-QString TFormQuote::DiscountGroupOf(const TArvRecord* customer) const
-{
-    return customer ? FindDiscountGroup(m_discounts.Discounts.GetGroupNames(),
-                                        customer->GetValue(USERTAB::U_DISGROUP))
-                    : QString();
-}
-
 void TFormQuote::ShowDiscountGroups()
 {
-    const keys::TOrderModeKeys& settings = keys::KeysOf(TOrderMode::Quote);
-    const bool hasOwn = GetQuotationConfig().KeyExists(settings.discounts);
-    m_discounts.LoadFromConfig(hasOwn ? GetQuotationConfig() : GetConfig(), settings.discount);
+    ReadDiscountGroups();
     m_discountGroup->clear();
     m_discountGroup->addItem(QString());
     m_discountGroup->addItems(m_discounts.Discounts.GetGroupNames());
@@ -251,8 +242,6 @@ void TFormQuote::ShowItemsAndCharges()
     m_charges->SetConversionFactor(m_pricing.GetFactorOfSettings(m_order));
 }
 
-// A customer brings his group, and takes it with him. One that the dealer has chosen stays until a customer
-// comes who has his own.
 void TFormQuote::DeliveryUserChanged(const QString& id)
 {
     const QString previousId = m_billing->GetUserId();
@@ -262,11 +251,10 @@ void TFormQuote::DeliveryUserChanged(const QString& id)
     if (id == previousId && !billingAddress.isEmpty())  // only his data may have changed
         m_billing->SelectAddress(billingAddress);
     const TArvRecord* customer = m_delivery->GetAddressSelect().GetSelectedUser();
-    const QString group = DiscountGroupOf(customer);
-    if (id == previousId && group == previousGroup)
+    if (id == previousId && DiscountGroupOf(customer) == previousGroup)
         return;
     const QString shown = m_discountGroup->currentText();
-    if (group != shown && (!group.isEmpty() || shown == previousGroup)) {
+    if (const QString group = GroupForCustomer(shown, previousGroup, customer); group != shown) {
         m_discountGroup->setCurrentIndex(m_discountGroup->findText(group));
         DiscountGroupChanged();
     }

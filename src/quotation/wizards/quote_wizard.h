@@ -1,7 +1,6 @@
 // TFormQuote: makes a quote of a basket: for whom, on which terms, and at which prices.
 #pragma once
 
-#include "quotation/pricing/discounts.h"
 #include "quotation/wizards/order_form.h"
 
 class QCheckBox;
@@ -38,7 +37,6 @@ private:
     void ShowOrder();
     void ShowAddresses();
     void ShowDiscountGroups();
-    QString DiscountGroupOf(const TArvRecord* customer) const;
     void ShowTerms();
     void ShowItemsAndCharges();
 
@@ -47,8 +45,6 @@ private:
     void SameBillingClicked(bool isSame);
     void DiscountGroupChanged();
     void CurrencyChanged();
-
-    TRabatt m_discounts;
 
     TWizardPages* m_pages;
     QLineEdit* m_number;

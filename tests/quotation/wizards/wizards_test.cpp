@@ -29,6 +29,21 @@ class TWizardsTest : public QObject
     TArvForm& Page() const { return m_test->page->Page(); }
     TTestQuotation& Quotation() const { return *m_test->quotation; }
 
+    void MakeDiscountGroups() const
+    {
+        TRabattsatzRecs discounts;
+        for (const QString& group : QStringList{"A", "B"})
+            discounts.AddRate("4110-0030", group, -10, 0);
+        discounts.SaveToConfig(Page().GetQuotationConfig(), keys::KeysOf(Quote).discounts);
+        m_test->config.Write(keys::KeysOf(Quote).categoryField, "MAT.M_MATNR");
+    }
+    void SetGroup(const QString& customer, const QString& group) const
+    {
+        TArvRecord change;
+        change.SetValue(USERTAB::U_DISGROUP, group);
+        Page().GetQuotationDbs().UpdateRecord(USERTAB, {{USERTAB::U_ID, customer}}, change);
+    }
+
 private slots:
     void init()
     {
@@ -106,18 +121,10 @@ private slots:
 
     void TheGroupOfACustomerGoesWithHim()
     {
-        TRabattsatzRecs discounts;
-        for (const QString& group : QStringList{"A", "B"})
-            discounts.AddRate("WEAR", group, -10, 0);
-        discounts.SaveToConfig(Page().GetQuotationConfig(), keys::KeysOf(Quote).discounts);
         const QString ofA = Quotation().customers[0];
         const QString ofNone = Quotation().customers[1];
-        const auto setGroup = [&](const QString& customer, const QString& group) {
-            TArvRecord change;
-            change.SetValue(USERTAB::U_DISGROUP, group);
-            Page().GetQuotationDbs().UpdateRecord(USERTAB, {{USERTAB::U_ID, customer}}, change);
-        };
-        setGroup(ofA, "a ");
+        MakeDiscountGroups();
+        SetGroup(ofA, "a ");
         const QString basket =
             Quotation().AddBasket([](TOrder& order) { order.SetDetail(order_details::DiscountGroup, "A"); });
 
@@ -134,7 +141,7 @@ private slots:
         QCOMPARE(group.currentText(), "A");
         QCOMPARE(groupOf(ofNone), "");
         QCOMPARE(groupOf(ofA), "A");
-        setGroup(ofNone, "deleted");
+        SetGroup(ofNone, "deleted");
         m_test->windows.Press(ModalOk);
         QCOMPARE(groupOf(ofNone), "");
         QVERIFY(m_test->windows.TakeTexts().join(u' ').contains("„deleted“"));
@@ -160,6 +167,28 @@ private slots:
         });
         TFormQuote afterOrder(Page(), *m_test->Stored(ordered));
         QCOMPARE(ControlOf<QComboBox>(afterOrder, "cbxRabattGroup").currentText(), "A");
+    }
+
+    void AnOrderBringsTheGroupOfItsCustomerToTheQuote()
+    {
+        const QString ofA = Quotation().customers[0];
+        const QString ofNone = Quotation().customers[1];
+        MakeDiscountGroups();
+        SetGroup(ofA, "A");
+        const QString basket =
+            Quotation().AddBasket([](TOrder& order) { order.SetFieldText(ORDERTAB::O_UID, {}); });
+        const auto priceOf = [&](const QString& customer) {
+            TFormOrder wizard(Page(), *m_test->Stored(basket));
+            ControlOf<QCheckBox>(wizard, "cbxDirectShipment").setChecked(true);
+            ControlOf<TFormSelectAddress>(wizard, "tshDeliveryAddress").SelectUser(customer);
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+            return m_test->Stored(basket)->NetSum(Quote);
+        };
+        const double listed = priceOf(ofNone);
+        QCOMPARE_LT(priceOf(ofA), listed);
+        QCOMPARE(m_test->Stored(basket)->GetDetail(order_details::DiscountGroup), "A");
+        QCOMPARE(priceOf(ofNone), listed);
     }
 
     void ADeletedDiscountGroupIsTold()
