@@ -196,10 +196,9 @@ void TFormStdBestell::PrintBasket()
     if (!CompleteForOutput(PrintList))
         return;
     const TOrderList order = ListGoingOut(PrintList);
-    if (PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
-                           TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)),
-                           GetDatabaseLanguage()))
-        NoteSent(order, MarkOfNow(false));
+    PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+                       TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
+                       {.onPrinted = [&] { NoteSent(order, MarkOfNow(false)); }});
 }
 
 void TFormStdBestell::Export()

@@ -7,6 +7,7 @@
 #include "printing/print_request.h"
 
 #include <QHash>
+#include <functional>
 
 class TNqPrinterBasic;
 
@@ -132,8 +133,9 @@ public:
 
     // print_document_windows.cpp
     void SetPreviewInchRulers(bool inch) { m_hasInchRulers = inch; }
-    bool ShowPreview(bool takeMainWindowPlace) const;  // until the user closes it; true when he has printed
-    bool PrintDocument() const;                        // offers the special printers, else the dialog
+    // Until the user closes it, which may be much later than he has printed.
+    void ShowPreview(bool takeMainWindowPlace, const std::function<void()>& onPrinted = {}) const;
+    bool PrintDocument() const;  // offers the special printers, else the dialog
     bool PrintWithDialog() const;
     static bool EditPrinterSetupFile(const QString& fileName);  // true when the user confirms
 

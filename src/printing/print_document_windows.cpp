@@ -4,15 +4,15 @@
 #include "printing/print_document.h"
 #include "printing/printer_dialogs.h"
 
-bool TNqVPEngine::ShowPreview(bool takeMainWindowPlace) const
+void TNqVPEngine::ShowPreview(bool takeMainWindowPlace, const std::function<void()>& onPrinted) const
 {
     TFormNqArvPreview form(m_title, TNqForm::MainForm());
     ConnectDevice(form.Device());
     form.SetInchRulers(m_hasInchRulers);
-    bool isPrinted = false;
     QObject::connect(&form, &TFormNqArvPreview::PrintRequest, &form, [&] {
         try {
-            isPrinted |= PrintDocument();
+            if (PrintDocument() && onPrinted)
+                onPrinted();
         } catch (const NqException& error) {
             ShowErrorMessage(error.Text());
         }
@@ -22,7 +22,6 @@ bool TNqVPEngine::ShowPreview(bool takeMainWindowPlace) const
         form.setWindowState(mainForm->windowState() & ~Qt::WindowMinimized);
     }
     form.ShowModal();
-    return isPrinted;
 }
 
 bool TNqVPEngine::PrintDocument() const

@@ -10,6 +10,7 @@
 #include "foundation/text/dates.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
+#include "layouts/layout_classes.h"
 #include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
@@ -1201,6 +1202,28 @@ private slots:
         QVERIFY(texts.Totals().join(u'\n').endsWith(": 11"));  // 4 × 2 + 1 × 3
         order.lines[1].values.Set("KATALOG.K_POS", {});
         QVERIFY(texts.Totals().isEmpty());
+    }
+
+    void AListCountsAsSentWhileItsPreviewIsStillOpen()
+    {
+        RegisterPrintClasses();
+        TTestOrders orders;
+        orders.Add(screws);
+        QString sent;
+        orders.windows.Answer([&](QWidget& preview) {
+            preview.findChild<QAbstractButton*>("btnPrint")->click();
+            sent = TOrderStore(orders.dbs, GetCurrentUserName())
+                       .Read(orders.page->Order().id)
+                       ->head.Get(SentField());
+            preview.close();
+        });
+        orders.windows.Answer([](QWidget& dialog) {
+            dialog.findChild<QAbstractButton*>("cb_ToFile")->click();
+            static_cast<TNqForm&>(dialog).SetModalResult(ModalOk);
+        });
+        orders.windows.Choose(orders.folder.filePath("order.pdf"));
+        Click(*orders.page, "btnPrint");
+        QVERIFY(!sent.isEmpty());
     }
 
     void PluginsTurnButtonsOffAndRefuseActions()

@@ -29,14 +29,14 @@ struct TOrderPages
 
 }  // namespace
 
-bool PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
-                        const QString& language, const std::function<bool()>& onComplete)
+void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
+                        const QString& language, const TOrderPrintEvents& events)
 {
     std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language);
-    if (onComplete && pages->data.GetProblems().isEmpty()) {
-        if (!onComplete())
-            return false;
+    if (events.onComplete && pages->data.GetProblems().isEmpty()) {
+        if (!events.onComplete())
+            return;
         pages.emplace(owner, kind, order, language);
     }
-    return pages->document.ShowPreview(true);
+    pages->document.ShowPreview(true, events.onPrinted);
 }

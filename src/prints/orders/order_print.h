@@ -14,8 +14,14 @@ enum class TOrderDocumentKind
     Request
 };
 
-// Shows the preview, and returns whether the user has printed. The language is that of the catalogue's texts.
-// When nothing is missing on the pages, onComplete may change the order, for example close it, before they
-// show. If it returns false, they don't.
-bool PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
-                        const QString& language, const std::function<bool()>& onComplete = {});
+struct TOrderPrintEvents
+{
+    // Nothing is missing on the pages. It may change the order, for example close it, before they show. If it
+    // returns false, they don't.
+    std::function<bool()> onComplete = {};
+    std::function<void()> onPrinted = {};  // the preview stays open
+};
+
+// Shows the preview. The language is that of the catalogue's texts.
+void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
+                        const QString& language, const TOrderPrintEvents& events);

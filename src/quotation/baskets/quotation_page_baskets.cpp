@@ -390,7 +390,7 @@ void TFormQuotation::Print()
     };
     const bool isQuote = m_documentKind == TOrderMode::Quote;
     PrintOrderDocument(*this, isQuote ? TOrderDocumentKind::Quote : TOrderDocumentKind::Order, data,
-                       GetDatabaseLanguage(), finalize);
+                       GetDatabaseLanguage(), {.onComplete = finalize});
 }
 
 void TFormQuotation::ExportDocument(TOrderMode mode)
