@@ -2,6 +2,7 @@
 #include "documents/documents_page.h"
 
 #include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "documents/chapter_tree.h"
 #include "documents/document_files.h"
 #include "documents/document_viewer.h"
@@ -95,6 +96,16 @@ void TFormStdDoku::OpenChapter(bool startsPrograms)
     }
 }
 
+// Another computer may have brought the next edition to the server, and its documents don't lie there.
+static QString WhyDocumentIsMissing(TArvDbs& dbs)
+{
+    return IsNewerEdition(GetCatalogueEdition(dbs), GetCatalogueEdition(dbs.GetConfig()))
+               ? "\r\n" +
+                     TranslateText("!!Vielleicht gehört sie zur neuen Ausgabe des Katalogs, die auf diesem "
+                                   "Computer noch nicht installiert ist.")
+               : QString();
+}
+
 // Leaves a viewer, or a notice that tells why there is none.
 void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
 {
@@ -103,7 +114,8 @@ void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
     m_fileTime = TimeOf(m_fileName);
     if (!DocumentFileExists(m_fileName)) {
         ShowNotice("imgDokuNone", "!!Das Dokument kann nicht angezeigt werden",
-                   DocumentNotFoundText(m_fileName.isEmpty() ? m_document.number : m_fileName));
+                   DocumentNotFoundText(m_fileName.isEmpty() ? m_document.number : m_fileName) +
+                       WhyDocumentIsMissing(GetDbs()));
         return;
     }
     const bool mayLeave = MayLeaveViewer(GetConfig(), m_fileName);

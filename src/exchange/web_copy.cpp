@@ -156,6 +156,9 @@ private:
     bool m_isUpload = false;
     int m_moves = 0;
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> m_curl = {curl_easy_init(), curl_easy_cleanup};
+    // A proxy that keeps copies asks the server first whether they are still the same.
+    std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> m_fields = {
+        curl_slist_append(nullptr, "Cache-Control: max-age=0"), curl_slist_free_all};
     std::unique_ptr<curl_mime, decltype(&curl_mime_free)> m_form = {nullptr, curl_mime_free};
 };
 
@@ -166,6 +169,7 @@ TNqWebCopy::TTransfer::TTransfer(const QString& address, const char* protocols) 
     SetText(CURLOPT_URL, address);
     Set(CURLOPT_PROTOCOLS_STR, protocols);
     SetText(CURLOPT_PROXY, {});  // only the proxy of the settings counts
+    Set(CURLOPT_HTTPHEADER, m_fields.get());
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_ERRORBUFFER, m_error.data());
     Set(CURLOPT_BUFFERSIZE, 512L * 1024);

@@ -136,7 +136,7 @@ private slots:
         TCopy copy;
         QByteArrayList answers;
         copy.OnResponse = [&](const QString&, const QByteArray& data) { answers += data; };
-        TNqWebCopyItem page = copy.Add(server, "http://catalogue.invalid/cookies", {});
+        TNqWebCopyItem page = copy.Add(server, "http://catalogue.invalid/fields", {});
         page.WithHttpProxy = true;
         page.HttpProxyHost = "127.0.0.1";
         page.HttpProxyPort = server.port;
@@ -150,7 +150,7 @@ private slots:
         copy.Items[2].ConnectionConfigType = umUpload;
         copy.Execute();
         QCOMPARE(copy.errors, QStringList("-1"));
-        QCOMPARE(answers, QByteArrayList({"state=2; user=anna", "taken"}));
+        QCOMPARE(answers, QByteArrayList({"state=2; user=anna, max-age=0", "taken"}));
         QCOMPARE(ContentOf(server.folder.filePath("uploaded order.xml")), "<order/>");
     }
 

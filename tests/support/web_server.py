@@ -1,7 +1,7 @@
 """The file servers of the tests: web_server.py FOLDER http|https|ftp|"ftp ANSWERS"
 
 It prints its port and serves FOLDER to "anna" with the password "geheim ä€". Over HTTP it is a proxy too,
-takes uploads into FOLDER, and has some pages of its own: "cut" ends too early, "cookies" gives back what was
+takes uploads into FOLDER, and has some pages of its own: "cut" ends too early, "fields" gives back what was
 sent, "slow" never ends, and "moved" refers to the address in the file of that name.
 An FTP server with answers can't connect to its clients: it gives the first one to "PORT", and the others, if
 any, to the transfer.
@@ -50,8 +50,8 @@ class Handler(http.server.BaseHTTPRequestHandler):
         if name == "cut":
             self.answer(200, b"half", 8)
             self.close_connection = True
-        elif name == "cookies":
-            self.answer(200, self.headers.get("Cookie", "").encode())
+        elif name == "fields":
+            self.answer(200, f"{self.headers['Cookie']}, {self.headers['Cache-Control']}".encode())
         elif name == "moved":
             with open(f"{folder}/moved") as file:
                 self.answer(302, b"", None, [("Location", file.read())])
