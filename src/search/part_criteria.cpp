@@ -102,6 +102,16 @@ QString WithGaps(const QString& word)
     return QString(word).replace(sizeStart, isSingle ? QString("?") : QString("*"));
 }
 
+// "O-Ring" is typed as "oring", and "V-belt" as "vbelt".
+const QRegularExpression dashAfterLetter("(?<=\\b\\pL)-(?=\\pL{3})",
+                                         QRegularExpression::UseUnicodePropertiesOption);
+
+QString WithDashAfterLetter(const QString& word)
+{
+    static const QRegularExpression firstLetter("^(\\pL)(?=\\pL{3})");
+    return QString(word).replace(firstLetter, "\\1?");
+}
+
 const QRegularExpression digit("\\d");
 
 // "M12x45-8.8" is "M12 × 45, 8.8", and "6308/C3" is "6308 C3".
@@ -176,7 +186,7 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         const QString typed = WithoutSigns(word);
         QStringList spellings = {typed};
         if (inAnySpelling)
-            spellings << PatternForAnySpelling(typed) << WithGaps(typed)
+            spellings << PatternForAnySpelling(typed) << WithGaps(typed) << WithDashAfterLetter(typed)
                       << WithoutSigns(QString(word).replace(joint, "*")) << InOtherDigits(typed);
         if (inAnySpelling && word.contains(digit))  // "M12"
             spellings += InOtherAlphabets(WideUpperCase(typed));
@@ -248,7 +258,9 @@ bool TPartCriterion::Matches(const QString& stored) const
            (inAnySpelling && plainValue.contains(sizeStart) &&
             hasWords(QString(plainText).replace(gapInSize, {}), plainValue)) ||
            (inAnySpelling && plainValue.contains(joint) &&
-            hasWords(plainText, QString(plainValue).replace(joint, " ")));
+            hasWords(plainText, QString(plainValue).replace(joint, " "))) ||
+           (inAnySpelling && plainText.contains(dashAfterLetter) &&
+            hasWords(QString(plainText).replace(dashAfterLetter, {}), plainValue));
 }
 
 bool TPartCriterion::HasOtherSpellings() const
