@@ -33,6 +33,17 @@ TPlugin::~TPlugin()
         m_library.unload();
 }
 
+// Libraries that come with a plug-in, such as other modules of Qt, may enter functions of their own in those
+// of the viewer, where they stay.
+static void KeepLibrariesOf(void* plugin)
+{
+    link_map* library = nullptr;
+    dlinfo(plugin, RTLD_DI_LINKMAP, &library);
+    while (library && (library = library->l_next))
+        if (void* kept = dlopen(library->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE))
+            dlclose(kept);
+}
+
 // When a static object of the library throws, the system keeps the library in memory half built, and would
 // take it as good the next time. QLibrary would stay locked, so it comes second.
 bool TPlugin::Load()
@@ -44,8 +55,10 @@ bool TPlugin::Load()
         try {
             void* library = open(QFile::encodeName(path).constData(), RTLD_NOW);
             const bool isLoaded = m_library.load();
-            if (library)
+            if (library) {
+                KeepLibrariesOf(library);
                 dlclose(library);
+            }
             return isLoaded;
         } catch (...) {
             halfBuilt[path] = TextOfCaughtException().value_or(QString());

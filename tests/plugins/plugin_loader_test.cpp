@@ -9,6 +9,7 @@
 #include "support/test_runner.h"
 
 #include <QTimer>
+#include <dlfcn.h>
 #include <thread>
 
 class TPluginLoaderTest : public QObject
@@ -28,6 +29,7 @@ private slots:
     void EndsWhatHasNoEnd();
     void ForgetsWhatWasUnloaded();
     void LeavesATimerItsCode();
+    void KeepsTheLibrariesOfAPlugin();
     void LeavesOutWhatIsHalfBuilt();
 };
 
@@ -272,6 +274,14 @@ void TPluginLoaderTest::LeavesATimerItsCode()
         QVERIFY(test.loader.SetPluginParam(0, "timer", "3600000"));  // until the program has ended
     }
     QTest::qWait(20);
+}
+
+void TPluginLoaderTest::KeepsTheLibrariesOfAPlugin()
+{
+    TTestPlugins test({"Narrow"});
+    test.Start();
+    test.loader.UnloadAll();
+    QVERIFY(dlopen("libplugin_part.so", RTLD_LAZY | RTLD_NOLOAD));
 }
 
 void TPluginLoaderTest::LeavesOutWhatIsHalfBuilt()

@@ -37,7 +37,8 @@ static ArvBool GetOrderButtonCaption(char *caption)
 
 static void TranslatePluginText(char *text) { strcat(text, "\xDF"); }
 
-static ArvBool Yes(void) { return 1; }
+int PartOfPlugin(void);
+static ArvBool Yes(void) { return (ArvBool)PartOfPlugin(); }
 
 void Init(ArvWindow mainWindow, ArvAnsiTable *table);
 void Init(ArvWindow mainWindow, ArvAnsiTable *table)

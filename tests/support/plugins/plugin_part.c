@@ -1,0 +1,3 @@
+/* A library that comes with ArvPlugNarrow. */
+int PartOfPlugin(void);
+int PartOfPlugin(void) { return 1; }
