@@ -141,7 +141,8 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
     return MayGoTo(next) && next.isValid() ? QModelIndex(next) : currentIndex();
 }
 
-// Letters in quick succession form a word. The same letter again goes on to the next row.
+// Letters in quick succession form a word. The same letter again goes on to the next row. What no row has in
+// the focused column may stand in another one: "4110" is no item of a parts list, but begins a part number.
 void TNqStringGrid::keyboardSearch(const QString& typed)
 {
     const bool goesOn =
@@ -159,21 +160,25 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
         return next.isValid() ? next : top;
     };
     QModelIndex row = GetSelectedItem() ? currentIndex() : top;
-    const int column = ColumnWithText(*TNqGridModel::ItemOf(row));
+    QList<int> columns = {ColumnWithText(*TNqGridModel::ItemOf(row))};
+    for (int column = NextColumn(-1, 1); column < m_columns.size(); column = NextColumn(column, 1))
+        if (column != columns[0])
+            columns += column;
     if (GetSelectedItem() && isOneLetter)
         row = below(row);
     const TNqGridItem* first = TNqGridModel::ItemOf(row);
     const QDeadlineTimer patience(1000);  // some texts have to be read for it
-    do {
-        TNqGridItem& item = *TNqGridModel::ItemOf(row);
-        if (GetCellText(*this, item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
-            const QPersistentModelIndex found = row;
-            if (MayGoTo(row) && found.isValid())
-                SelectItem(&item);
-            return;
-        }
-        row = below(row);
-    } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
+    for (const int column : std::as_const(columns))
+        do {
+            TNqGridItem& item = *TNqGridModel::ItemOf(row);
+            if (GetCellText(*this, item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
+                const QPersistentModelIndex found = row;
+                if (MayGoTo(row) && found.isValid())
+                    SelectItem(&item);
+                return;
+            }
+            row = below(row);
+        } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
 }
 
 // The focused one, else the first one with a text.

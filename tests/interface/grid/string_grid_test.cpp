@@ -477,10 +477,10 @@ void TStringGridTest::KeepsLineIconsReadable()
 void TStringGridTest::FindsByFirstLetters()
 {
     TNqStringGrid grid;
-    grid.SetColumns({{}, {}});
+    grid.SetColumns({{}, {}, {}});
     for (const QString& text :
          {QString("nut"), QString("<html><b>Bolt</b></html>"), QString("bearing"), QString("belt")})
-        grid.AddItem({"", text});
+        grid.AddItem({"", text, QString::number(4110 + grid.RowCount())});
     grid.show();
     grid.SelectRow(0);
     const auto found = [&grid](const QString& typed) {
@@ -493,6 +493,8 @@ void TStringGridTest::FindsByFirstLetters()
     QCOMPARE(found("bel"), 3);
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("x"), 3);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("4112"), 2);  // stands in no other column
 }
 
 void TStringGridTest::SortsByCaption()
