@@ -18,7 +18,8 @@
 
 namespace {
 
-constexpr long patience = 180;      // seconds, with a server that says nothing
+constexpr long patience = 180;  // seconds, with a server that says nothing
+constexpr long patienceToConnect = 30;
 constexpr int reportInterval = 40;  // milliseconds
 constexpr int maximumMoves = 5;     // of one file
 
@@ -178,8 +179,8 @@ TNqWebCopy::TTransfer::TTransfer(const QString& address, const char* protocols) 
     Set(CURLOPT_HEADERFUNCTION, &Hear);
     Set(CURLOPT_HEADERDATA, this);
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-    for (const CURLoption wait :
-         {CURLOPT_CONNECTTIMEOUT, CURLOPT_SERVER_RESPONSE_TIMEOUT, CURLOPT_LOW_SPEED_TIME})
+    Set(CURLOPT_CONNECTTIMEOUT, patienceToConnect);
+    for (const CURLoption wait : {CURLOPT_SERVER_RESPONSE_TIMEOUT, CURLOPT_LOW_SPEED_TIME})
         Set(wait, patience);
 }
 
@@ -290,8 +291,14 @@ bool TNqWebCopy::TTransfer::FollowToNewAddress()
 
 QString TNqWebCopy::TTransfer::Error() const { return QString::fromUtf8(m_error.data()).simplified(); }
 
+// The proxy of the office doesn't answer at home, and says nothing about the server.
 QString TNqWebCopy::TTransfer::Explain(CURLcode code) const
 {
+    if (!m_proxy.isEmpty() && Info<curl_off_t>(CURLINFO_CONNECT_TIME_T) == 0)
+        return WideFormat(TranslateText("!!Der Proxyserver %s ist nicht erreichbar. Bitte prüfen Sie die "
+                                        "Proxyeinstellungen."),
+                          {QUrl(m_proxy).host()}) +
+               "\r\n(" + Error() + u')';
     const auto sentence = [&]() -> QString {
         switch (code) {
         case CURLE_COULDNT_RESOLVE_PROXY:

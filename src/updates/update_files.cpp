@@ -8,6 +8,7 @@
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/dates.h"
@@ -167,7 +168,7 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& up
 bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId)
 {
     return catalogueId.isEmpty() || catalogueId == anyCatalogue ||
-           update.CdId.compare(catalogueId, Qt::CaseInsensitive) == 0;
+           ReplaceInvalidFileNameChars(update.CdId).compare(catalogueId, Qt::CaseInsensitive) == 0;
 }
 
 QString BuildNoUpdateMessage(const TArvUpdates& updates)
@@ -229,6 +230,12 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
         installed.removeAll(update.Number);
     // The source of these updates may not know the newer prices.
     const QDate lastPrices = DateOfPricesInEffect(dbs);
+    // The numbers of price lists may begin anew. One that is newer than the prices here isn't installed.
+    const auto isInstalled = [&](const TArvUpdateItem& update) {
+        const bool isNewer =
+            update.Kind == TUpdateKind::Prices && lastPrices.isValid() && update.KnownDate() > lastPrices;
+        return installed.contains(update.Number) && !isNewer;
+    };
     const auto hasOlderPrices = [&](const TArvUpdateItem& update) {
         const QDate date = update.KnownDate();
         return update.Kind == TUpdateKind::Prices && date.isValid() && date < lastPrices;
@@ -240,7 +247,7 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     for (const TArvUpdateItem& update : chosen)
         if ((!areNewerToCome && hasOlderPrices(update)) ||
             std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
-                return other.Kind == update.Kind && installed.contains(other.Number) &&
+                return other.Kind == update.Kind && isInstalled(other) &&
                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other);
             }))
             older += update.Number;

@@ -152,6 +152,14 @@ private slots:
         QCOMPARE(copy.errors, QStringList("-1"));
         QCOMPARE(answers, QByteArrayList({"state=2; user=anna, max-age=0", "taken"}));
         QCOMPARE(ContentOf(server.folder.filePath("uploaded order.xml")), "<order/>");
+
+        QString text;
+        copy.OnError = [&](int, const QString& message) { text = message; };
+        page.HttpProxyHost = "localhost";
+        page.HttpProxyPort = 1;
+        copy.Items = {page};
+        copy.Execute();
+        QVERIFY2(text.startsWith("!!Der Proxyserver localhost"), qPrintable(text));
     }
 
     void AnUnknownCertificateNeedsTheUsersYes()

@@ -60,9 +60,10 @@ private slots:
         QFETCH(bool, mayFollow);
         TUpdateFixture fixture;
         fixture.config.Write(keys::InstalledUpdates, installed);
+        fixture.config.Write(keys::CatalogIdentifier, "P/80");
         TArvUpdates updates;
         updates.Items = {{.Number = "50", .CdId = "OTHER"},
-                         {.Number = "5", .CdId = fixture.config.GetCatalogIdentifier().toUpper()},
+                         {.Number = "5", .CdId = "p/80"},
                          {.Number = "2", .CdId = {}, .Kind = TUpdateKind::Prices}};
         QCOMPARE(CheckUpdateOrder(fixture.config, updates, chosen), mayFollow);
         QCOMPARE(fixture.Installed().isEmpty(), installed.isEmpty() || installed.contains("50"));
@@ -206,8 +207,9 @@ private slots:
                             .folder = {},
                             .kind = TUpdateKind::Prices,
                             .date = {2027, month, 1}});
+        TArvUpdates updates;
         const auto installedAmong = [&](int year) {
-            TArvUpdates updates;
+            updates.Items.clear();
             for (const int month : {1, 2, 3, 4})
                 updates.Items.push_back({.Number = QString::number(month),
                                          .CdId = fixture.config.GetCatalogIdentifier(),
@@ -218,6 +220,8 @@ private slots:
         };
         QCOMPARE(installedAmong(2027), "1 2 3");
         QCOMPARE(installedAmong(2028), "");
+        const TScriptedPrompts prompts;  // "older" would be one
+        QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
     }
 
     // Their rows show the date of today.
