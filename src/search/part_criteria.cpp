@@ -271,6 +271,12 @@ bool TPartCriterion::HasOtherSpellings() const
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
+bool TPartCriterion::IsWholeNumber(const QString& stored) const
+{
+    return kind == TKind::Pattern && HoldsNumbers(field) && ::IsWholeNumber(value) &&
+           WithoutSeparators(stored) == WithoutSeparators(value);
+}
+
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
 {
     TStuecklistenFeld described = {.key = JoinTableField(table, field)};

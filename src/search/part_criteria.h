@@ -30,7 +30,8 @@ struct TPartCriterion
     TSqlCondition SqlWords(const TSqlField& column) const;  // where HasWords
     bool HasWords() const;                                  // in a text of several languages
     bool Matches(const QString& stored) const;
-    bool HasOtherSpellings() const;  // that only inAnySpelling finds
+    bool HasOtherSpellings() const;                   // that only inAnySpelling finds
+    bool IsWholeNumber(const QString& stored) const;  // not only its beginning
 };
 
 using TPartCriteria = QList<TPartCriterion>;

@@ -99,9 +99,11 @@ void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
 }
 
 // Afterwards, since the database then hands over texts that don't match: what is spelled as it was typed
-// comes first.
+// comes first. Who has typed a whole part number is there already.
 void TPartFinder::SearchInAnySpelling()
 {
+    if (m_hasWholeNumber)
+        return;
     for (TPartCriteria criteria : m_request.alternatives) {
         for (TPartCriterion& criterion : criteria)
             criterion.inAnySpelling = criterion.HasOtherSpellings();
@@ -205,6 +207,8 @@ void TPartFinder::TakeRows(const std::shared_ptr<TScan>& scan)
         TestPositions(std::move(current), scan->criteria);
     } else {
         for (TPartHit& hit : hits) {
+            for (qsizetype i = 0; i < scan->criteria.size(); ++i)
+                m_hasWholeNumber |= scan->criteria[i].IsWholeNumber(hit.values[scan->columnOfCriterion[i]]);
             hit.values.resize(m_request.columns.Count());
             AddHit(std::move(hit));
         }

@@ -82,6 +82,7 @@ private:
     std::vector<TPartHit> m_newHits;
     QSet<QString> m_found;
     bool m_hasMoreHits = false;
+    bool m_hasWholeNumber = false;  // among the hits
     QHash<TAssemblyKey, bool> m_isInScope;
     TBlackWhiteCache2Strings m_waysUp;
 };
