@@ -354,6 +354,7 @@ private:
         QSet<QString> notes;
         QSet<QString> taken;  // from earlier editions
         QSet<QString> known;  // all that was ever here, or where these have come from
+        int lastNumber = 0;   // of a note
     };
 
     static void SetHome(const QString& folder)
@@ -382,12 +383,19 @@ private:
     // A user has one file for all editions of one name that he can't write in.
     void InstallSomehow() { Install(m_random.bounded(3) > 0 || m_hasOneName, m_random.bounded(2)); }
 
+    // A note with the number of a deleted one would count as its later state in the next edition.
+    int LastNumber(int user, TSession& run)
+    {
+        int& number = TablesOf(user).lastNumber;
+        for (const TArvRecord& row : run.dbs.ReadAllRecords(NOTIZ))
+            number = std::max(number, row.GetValue(NOTIZ::N_LFDNR).toInt());
+        return number;
+    }
+
     void Write(int user)
     {
         const auto run = Start(user);
-        int number = 1;
-        for (const TArvRecord& row : run->dbs.ReadAllRecords(NOTIZ))
-            number = std::max(number, row.GetValue(NOTIZ::N_LFDNR).toInt() + 1);
+        const int number = LastNumber(user, *run) + 1;
         const QString text = QString::number(++m_lastNote);
         run->dbs.InsertRecord(
             NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, FormatFiveDigits(number)}, {NOTIZ::N_TEXT, text}}));
@@ -401,7 +409,9 @@ private:
         QStringList notes = TablesOf(user).notes.values();
         notes.sort();
         const QString text = notes[m_random.bounded(int(notes.size()))];
-        Start(user)->dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_TEXT, text}});
+        const auto run = Start(user);
+        LastNumber(user, *run);
+        run->dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_TEXT, text}});
         TablesOf(user).notes -= text;
         m_steps += QString("%1 deletes ").arg(user) + text;
     }
@@ -527,6 +537,26 @@ private slots:
         TSession run(*editions[1]);
         QCOMPARE(run.dbs.ReadAllRecords(NOTIZ).Count(), 1);
         prompts.TakeTexts();
+    }
+
+    void TheFirstNoteMayBeWrittenInTheNextEdition()
+    {
+        std::array<std::unique_ptr<TTestProject>, 2> editions;
+        for (size_t i = 0; i < editions.size(); ++i) {
+            editions[i] = MakeEdition("empty at first/user ", 2027 + int(i), false);
+            NoteShippedTables(*editions[i]);
+            MoveTablesToLocalFolder(*editions[i]);
+        }
+        {
+            const TSession look(*editions[0]);
+        }
+        for (const size_t edition : {1, 0, 1, 0}) {
+            TSession run(*editions[edition]);
+            const QString text =
+                QString::number(run.dbs.GetTableRecordCount(NOTIZ)) + u'/' + QString::number(edition);
+            run.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, text}, {NOTIZ::N_TEXT, text}}));
+        }
+        QCOMPARE(TSession(*editions[1]).dbs.GetTableRecordCount(NOTIZ), 4);
     }
 
     void TheNextEditionMayHaveTheSameNameInAnotherFolder()

@@ -205,7 +205,7 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
     if (IsSame(item, stored))
         return number;
     const bool isFree = stored.at(HeadTable()).Count() == 0;
-    if (m_owner == TFileOf::OlderServer && isFree)
+    if ((m_owner == TFileOf::OlderServer || m_owner == TFileOf::Installation) && isFree)
         if (const QString moved = FindMoved(head, key, item); !moved.isEmpty()) {
             m_moved.Add(WithNumber(key, m_kind.numberField, moved), item);
             return moved;
@@ -427,7 +427,10 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
     const TUserItemKind& lists = UserItemKinds().back();
     TCopiedItems here = TCopiedItems::Read(next);
     const TCopyHistory left = TCopiedItems::Read(earlier).Left(), copies = ReceiptsOf(here.Taken(lists));
-    if (std::ranges::none_of(left.Copies().keys(), [&](const QString& copy) { return copies.Has(copy); }))
+    const bool isFirst =
+        left.Copies().isEmpty() && copies.Copies().isEmpty();  // it was empty when this began
+    if (!isFirst &&
+        std::ranges::none_of(left.Copies().keys(), [&](const QString& copy) { return copies.Has(copy); }))
         return;  // nobody can tell what has come from there already
     const TItemMarks cameBefore = copies.ItemsMet(left);
     const TItemMarks present = TCopiedItems(shippedCopy, earlier).Marks();
