@@ -122,6 +122,7 @@ bool TakeSettings(const QString& ofOtherEdition, const QString& fileName)
     try {
         TArvConfigXMLFast userFile(fileName);
         ForgetInstallation(userFile);
+        NoteEarlierSettings(userFile, ofOtherEdition);
         return true;
     } catch (const NqException& error) {  // a damaged file: the user begins anew
         LogFailure(error);
@@ -257,6 +258,7 @@ bool TArvConfigNat::AddMissingUserKeys()
 void TArvConfigNat::FollowEdition()
 {
     try {
+        FollowEarlierSettings(FileForKey({}), FileForKey(keys::UserSection));
         ::FollowEdition(FileForKey({}), FileForKey(keys::UserSection));
     } catch (const NqException& error) {  // a full disk: all settings are as before
         LogFailure(error);

@@ -5,6 +5,7 @@
 #include "configuration/data_versions.h"
 #include "configuration/merged_rows.h"
 #include "configuration/prices.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -17,7 +18,9 @@ namespace {
 
 using TSettings = QMap<QString, QString>;  // as they are stored; an attribute is "KEY@NAME"
 
-const QString givenKey = "EDITION";  // beside "USER"
+// Both stand beside "USER".
+const QString givenKey = "EDITION";
+const QString earlierKey = "EARLIER";  // each with the way to a user's file, and what was last seen there
 
 // An empty text, an empty list and none are the same.
 QString ValueOf(const TSettings& settings, const QString& key)
@@ -43,10 +46,10 @@ struct TRow
 
 using TRows = std::vector<TRow>;
 
-TSettings ReadSettings(const IArvConfigNat& tree)
+TSettings ReadSettings(const IArvConfigNat& tree, const QStringList& sections = editionSections)
 {
     TSettings settings;
-    for (const QString& section : editionSections) {
+    for (const QString& section : sections) {
         const QString top = ChildKey(keys::UserSection, section);
         QStringList found = tree.KeyExists(top) ? QStringList(top) : QStringList();
         for (const QString& path : tree.ReadSubKeyPaths(top))
@@ -239,6 +242,19 @@ bool HasChosenPrices(const IArvConfigNat& project, const IArvConfigNat& userFile
     return false;
 }
 
+void ChooseKnownPrices(const IArvConfigNat& project, IArvConfigNat& userFile)
+{
+    if (HasChosenPrices(project, userFile))
+        return;
+    userFile.Write(keys::PriceCountry, project.Read(keys::PriceCountry));
+    userFile.Write(keys::Currency, project.Read(keys::Currency));
+}
+
+TSettings ReadSettingsOfUser(const IArvConfigNat& userFile)
+{
+    return ReadSettings(userFile, editionSections + QStringList("Quotation"));
+}
+
 }  // namespace
 
 void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile)
@@ -256,9 +272,35 @@ void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile)
         settings = FollowSettings(settings, earlier, edition);
     WriteSettings(userFile, before, settings);
     userFile.WriteStringList(givenKey, ToList(edition));
-    if (!HasChosenPrices(project, userFile)) {
-        userFile.Write(keys::PriceCountry, project.Read(keys::PriceCountry));
-        userFile.Write(keys::Currency, project.Read(keys::Currency));
-    }
+    ChooseKnownPrices(project, userFile);
     update.Commit();
+}
+
+void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier)
+{
+    const QString number = QString::number(userFile.ReadSubKeyNames(earlierKey).size());
+    const QString way = QDir(userFile.FolderOfKey({})).relativeFilePath(fileOfEarlier);
+    userFile.WriteStringList(ChildKey(earlierKey, "Edition" + number),
+                             QStringList(way) + ToList(ReadSettingsOfUser(userFile)));
+}
+
+void FollowEarlierSettings(const IArvConfigNat& project, IArvConfigNat& userFile)
+{
+    for (const QString& name : userFile.ReadSubKeyNames(earlierKey)) {
+        const QString key = ChildKey(earlierKey, name);
+        const QStringList known = userFile.ReadStringList(key);
+        const QString file = QDir(userFile.FolderOfKey({})).filePath(known.value(0));
+        if (!SafeFileExists(file))
+            continue;
+        const TSettings before = FromList(known.mid(1));
+        const TSettings now = ReadSettingsOfUser(TArvConfigXMLFast(file));
+        if (now == before)
+            continue;
+        TUpdateGuard update(userFile);
+        const TSettings own = ReadSettingsOfUser(userFile);
+        WriteSettings(userFile, own, FollowSettings(own, before, now));
+        userFile.WriteStringList(key, QStringList(known[0]) + ToList(now));
+        ChooseKnownPrices(project, userFile);
+        update.Commit();
+    }
 }

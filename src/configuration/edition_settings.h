@@ -13,3 +13,9 @@ inline const QStringList editionSections = {  // below "USER"
 // What the user hasn't changed becomes as in the new edition. The user's file tells what the last one had
 // given. An edition that has no such settings leaves all as it is.
 void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile);
+
+// The user's file has just been taken over from that of an earlier edition.
+void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier);
+// He may have gone on there after a look at this edition. What he has changed there since, and not here,
+// becomes the same here.
+void FollowEarlierSettings(const IArvConfigNat& project, IArvConfigNat& userFile);

@@ -171,14 +171,16 @@ void TOrderPrintTest::AsksBeforeItShowsWhatIsComplete()
             QCOMPARE(preview.windowTitle().contains("closed"), isComplete);
             preview.close();
         });
-        PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, order, "DE", [&] {
+        const auto close = [&] {
             order.values["MISC.O_DISPID"] = "closed";
             return true;
-        });
+        };
+        PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, order, "DE", {.onComplete = close});
         QCOMPARE(prompts.TakeTexts().isEmpty(), isComplete);
     }
     m_session.config.DeleteKey(path);
-    PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, TSampleOrder(), "DE", [] { return false; });
+    PrintOrderDocument(m_session.form, TOrderDocumentKind::Quote, TSampleOrder(), "DE",
+                       {.onComplete = [] { return false; }});
 }
 
 void TOrderPrintTest::TakesTheSectionOfItsKind()

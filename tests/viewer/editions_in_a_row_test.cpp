@@ -8,6 +8,7 @@
 #include "viewer/data_run.h"
 #include "viewer/own_tables.h"
 
+#include <QProcess>
 #include <QRandomGenerator>
 #include <algorithm>
 #include <array>
@@ -509,30 +510,39 @@ private slots:
         prompts.TakeTexts();  // of lists that come along
     }
 
+    void DataMayReachANewComputerAfterTheFirstStart_data()
+    {
+        QTest::addColumn<bool>("isLastEditionTriedToo");
+        QTest::newRow("of the next edition") << false;
+        QTest::newRow("of both") << true;
+    }
     void DataMayReachANewComputerAfterTheFirstStart()
     {
+        QFETCH(bool, isLastEditionTriedToo);
         std::array<std::unique_ptr<TTestProject>, 2> editions;
         for (size_t i = 0; i < editions.size(); ++i) {
-            editions[i] = MakeEdition("moved later/user ", 2027 + int(i), false);
+            editions[i] =
+                MakeEdition(QString("moved later %1/user ").arg(isLastEditionTriedToo), 2027 + int(i), false);
             NoteShippedTables(*editions[i]);
             QFile::setPermissions(ShippedFile(*editions[i]), QFile::ReadOwner);
         }
-        const auto write = [](TRun& run, const QString& text) {
-            run.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, text}, {NOTIZ::N_TEXT, text}}));
-        };
         QString data;
         {
-            TSession run(*editions[0]);
-            write(run, "1");
+            const TSession run(*editions[0]);
             data = run.config.Storage().GetUserConfigDir();
         }
-        const QTemporaryDir oldComputer;
-        const QString there = oldComputer.filePath("data");
-        QVERIFY(QDir().rename(data, there));
+        const QTemporaryDir computers;
+        const QString old = computers.filePath("old"), tried = computers.filePath("tried");
+        QCOMPARE(QProcess::execute("cp", {"-a", data, tried}), 0);
+        TSession(*editions[0]).dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, "1"}}));
+        QVERIFY(QDir().rename(data, old));
+        if (isLastEditionTriedToo)
+            QVERIFY(QDir().rename(tried, data));
         {
             const TSession firstStart(*editions[1]);
         }
-        QVERIFY(QDir().rename(there, data));
+        QDir(data).removeRecursively();
+        QVERIFY(QDir().rename(old, data));
         TScriptedPrompts prompts;
         TSession run(*editions[1]);
         QCOMPARE(run.dbs.ReadAllRecords(NOTIZ).Count(), 1);
@@ -557,6 +567,30 @@ private slots:
             run.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, text}, {NOTIZ::N_TEXT, text}}));
         }
         QCOMPARE(TSession(*editions[1]).dbs.GetTableRecordCount(NOTIZ), 4);
+    }
+
+    void SettingsFollowWhereTheyHaveNotChanged()
+    {
+        std::array<std::unique_ptr<TTestProject>, 3> editions;
+        for (size_t i = 0; i < editions.size(); ++i) {
+            editions[i] = MakeEdition("settings/user ", 2027 + int(i), false);
+            NoteShippedTables(*editions[i]);
+            MoveTablesToLocalFolder(*editions[i]);
+        }
+        const QString key = "USER\\Bestellung\\Lieferung";
+        const auto write = [&](int edition, const QString& text) {
+            TSession(*editions[edition]).config.WriteString(key, text);
+        };
+        const auto read = [&](int edition) { return TSession(*editions[edition]).config.ReadString(key); };
+        write(0, "a");
+        QCOMPARE(read(1), "a");
+        write(0, "b");
+        QCOMPARE(read(2), "b");  // although the last one was only looked at
+        QCOMPARE(read(1), "b");
+        write(1, "c");
+        write(0, "d");
+        QCOMPARE(read(1), "c");
+        QCOMPARE(read(0), "d");
     }
 
     void TheNextEditionMayHaveTheSameNameInAnotherFolder()

@@ -52,6 +52,23 @@ TFormPreisDlg::TFormPreisDlg(TArvForm& owner)
     Prepare();
 }
 
+// The user may have loaded the list that the edition before had brought. This one has its own in the same
+// place.
+static QString FileOfThisEdition(const TArvConfig& config, const QString& file)
+{
+    const QString own = QFileInfo(ToDiskPath(config.GetProjectFileName())).path();
+    const QString there = ToDiskPath(file);
+    for (QString folder = QFileInfo(there).path(); folder.size() > 1; folder = QFileInfo(folder).path()) {
+        const bool isCatalogue = !ListFolder(folder, "*.nqk").isEmpty();
+        const QString here = own + there.mid(folder.size());
+        if ((isCatalogue || !QFileInfo::exists(folder)) && SafeFileExists(here))
+            return here;
+        if (isCatalogue)
+            break;
+    }
+    return file;
+}
+
 void TFormPreisDlg::Prepare()
 {
     const TArvConfig& config = GetConfig();
@@ -68,7 +85,7 @@ void TFormPreisDlg::Prepare()
         m_defaultFileName.prepend(config.GetViewerLanguage() + u'_');
     SetFileFilter();
 
-    const QString last = config.Read(keys::LastPriceFile);
+    const QString last = FileOfThisEdition(config, config.Read(keys::LastPriceFile));
     const bool isFile = !QFileInfo(last).suffix().isEmpty();
     m_file->request.folder = isFile ? QFileInfo(last).path() : last;
     m_file->setText(isFile           ? last

@@ -1,6 +1,4 @@
 // TFormQuotation: its configuration and its database.
-#include "configuration/config_file.h"
-#include "configuration/editions.h"
 #include "database/catalogue_database.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -22,27 +20,8 @@
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/new_database_wizard.h"
 
-// The user may have looked at this edition, and begun his first quote in the one before.
-static void TakeQuotesOfOtherEdition(TArvConfig& config)
-{
-    try {
-        const QString userFile =
-            FindUserFileOfOtherEdition(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
-        if (userFile.isEmpty())
-            return;
-        const TArvConfigXMLFast settings(userFile);
-        const QString file = settings.ReadPath(keys::QuotationConfiguration.key);
-        if (SafeFileExists(file))
-            config.Write(keys::QuotationConfiguration, file);
-    } catch (const NqException& error) {
-        LogFailure(error);
-    }
-}
-
 bool TFormQuotation::OpenConfiguration()
 {
-    if (ConfigurationFile().isEmpty())
-        TakeQuotesOfOtherEdition(GetConfig());
     const QString file = ConfigurationFile();
     const bool exists = SafeFileExists(file);
     m_isConfigured = exists && m_config->OpenProjectFile(file);

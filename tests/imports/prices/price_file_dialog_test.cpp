@@ -158,6 +158,18 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         Click(dialog, "BtnLoad");
         QVERIFY(fixture.Prices().contains("4712 A EUR 5 DE"));
         QCOMPARE(fixture.config.ReadString(keys::LastPriceFile.key), "Preise/prices.txt");
+
+        // Where the project names none, the user has chosen that of the last edition.
+        const QTemporaryDir lastEdition;
+        WriteTextToFile(lastEdition.filePath("Arv.nqk"), "");
+        for (const bool isInstalled : {true, false}) {
+            fixture.config.Write(keys::LastPriceFile, lastEdition.filePath("Preise/prices.txt"));
+            const TFormPreisDlg next(fixture.form);
+            QCOMPARE(ControlOf<TNqFileNameEdit>(next, "Fne1").text(),
+                     fixture.folder.filePath("Preise/prices.txt"));
+            if (isInstalled)
+                QVERIFY(QDir(lastEdition.path()).removeRecursively());
+        }
     }
 
     void AFailureKeepsTheDialogOpen()

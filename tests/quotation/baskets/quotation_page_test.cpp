@@ -1,8 +1,6 @@
 #include "quotation/test_quotation_page.h"
 
 #include "configuration/config_keys.h"
-#include "configuration/editions.h"
-#include "configuration/xml_file.h"
 #include "database/database_keys.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
@@ -155,17 +153,8 @@ private slots:
         test.config.MountUserFile();
         test.Open();
         QVERIFY(test.page->GetQuotationDbs().IsConnected());
-        const QString file = GetPersonalFolder() + "/Angebot/" + name;
-        QCOMPARE(test.page->GetQuotationConfig().GetProjectFileName(), file);
-
-        // He may have begun his quotes in the last edition after a look at this one.
-        test.page.reset();
-        test.config.DeleteKey(keys::QuotationConfiguration.key);
-        const QString lastEdition = test.config.Storage().GetUserConfigDir() + " 2026";
-        QVERIFY(QDir().mkpath(lastEdition + "/data"));
-        TArvConfigXMLFast(lastEdition + userFileName).Write(keys::QuotationConfiguration, file);
-        test.Open();
-        QVERIFY(test.page->GetQuotationDbs().IsConnected());
+        QCOMPARE(test.page->GetQuotationConfig().GetProjectFileName(),
+                 GetPersonalFolder() + "/Angebot/" + name);
     }
 
     void NoDatabaseIsMadeOverAnother_data()
