@@ -257,12 +257,12 @@ bool TArvConfigNat::AddMissingUserKeys()
 
 void TArvConfigNat::FollowEdition()
 {
-    try {
-        FollowEarlierSettings(FileForKey({}), FileForKey(keys::UserSection));
-        ::FollowEdition(FileForKey({}), FileForKey(keys::UserSection));
-    } catch (const NqException& error) {  // a full disk: all settings are as before
-        LogFailure(error);
-    }
+    for (const auto follow : {FollowEarlierSettings, ::FollowEdition})
+        try {
+            follow(FileForKey({}), FileForKey(keys::UserSection));
+        } catch (const NqException& error) {  // a full disk: all settings are as before
+            LogFailure(error);
+        }
 }
 
 void TArvConfigNat::UpdateUserFileFromProject()

@@ -37,9 +37,10 @@ TPlugin::~TPlugin()
 // of the viewer, where they stay.
 static void KeepLibrariesOf(void* plugin)
 {
-    link_map* library = nullptr;
-    dlinfo(plugin, RTLD_DI_LINKMAP, &library);
-    while (library && (library = library->l_next))
+    link_map* own = nullptr;
+    if (dlinfo(plugin, RTLD_DI_LINKMAP, &own) != 0)
+        return;
+    for (const link_map* library = own->l_next; library; library = library->l_next)
         if (void* kept = dlopen(library->l_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE))
             dlclose(kept);
 }

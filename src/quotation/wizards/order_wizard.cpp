@@ -184,7 +184,6 @@ void TFormOrder::SaveToOrder(TOrder& order) const
     order.KeepHeadOfQuote();
     order.SetFieldText(ORDERTAB::O_COMMENT, m_comment->text());
     order.SetDetail(order_details::OrderNumber, m_orderNumber->text());
-    order.SetDetail(order_details::DiscountGroup, m_order.GetDetail(order_details::DiscountGroup));
     order.SetFieldText(ORDERTAB::O_OFUSER, m_creator->text());
     if (!order.GetTime(ORDERTAB::O_CTIME).isValid())
         order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
