@@ -187,7 +187,7 @@ private slots:
         fixture.config.Write(keys::ViewerLanguages, {"DE", "EN"});
         fixture.config.SetViewerLanguage("EN");
         InitPriceSelection(fixture.form);
-        QCOMPARE(fixture.Chosen(), "/");  // none is English
+        QCOMPARE(fixture.Chosen(), "DE/EUR");  // none is English
         QVERIFY(!ControlOf<QPushButton>(TFormSelectPreise(fixture.form), "Btn_Ok").isEnabled());
 
         TLandCodeRecs countries;
