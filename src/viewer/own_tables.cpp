@@ -338,9 +338,7 @@ bool HasListsOrNotes(TArvDbs& database)
 bool AwaitsListsOfUser(TArvDbs& database)
 {
     const TCopiedItems items = TCopiedItems::Read(database);
-    const auto copies = items.Taken(UserItemKinds().back()).Copies();
-    // Those without marks have gone to later editions.
-    if (std::ranges::all_of(copies, &TItemMarks::isEmpty))
+    if (!items.HasTakenFromUser())
         return !HasListsOrNotes(database) || !HasChanged(database);
     return !database.GetConfig().CdStart && !items.HasUser(GetCurrentUserName());
 }

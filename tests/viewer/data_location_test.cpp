@@ -446,7 +446,7 @@ private slots:
                 QCOMPARE(prompts.TakeTexts().size(), isUninstalled ? 0 : 1);
                 QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);
                 QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
-                QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "keep me");
+                QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "keep me, 1");
                 if (!isUninstalled) {  // what he deletes there doesn't come back by the copy
                     TRun(own).dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
                     QCOMPARE(TRun(own).dbs.GetTableRecordCount(NOTIZ), 0);
@@ -478,7 +478,7 @@ private slots:
             TRun run(common);
             QCOMPARE(prompts.TakeTexts().size(), 1);
             QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 2);
-            run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_TEXT, "keep me"}});
+            run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_TEXT, "keep me, 1"}});
         }
         QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 1);
     }

@@ -20,7 +20,8 @@ struct TRun
 
     void AddNote(const QString& number = "1")
     {
-        dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, "keep me"}}));
+        dbs.InsertRecord(NOTIZ,
+                         MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, "keep me, " + number}}));
     }
 
     TArvConfig config;

@@ -523,6 +523,9 @@ private slots:
         for (size_t i = 0; i < editions.size(); ++i) {
             editions[i] =
                 MakeEdition(QString("moved later %1/user ").arg(isLastEditionTriedToo), 2027 + int(i), false);
+            editions[i]->dbs.SetConnected(true);
+            editions[i]->dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "the maker's"}}));
+            editions[i]->dbs.SetConnected(false);
             NoteShippedTables(*editions[i]);
             QFile::setPermissions(ShippedFile(*editions[i]), QFile::ReadOwner);
         }
@@ -545,7 +548,7 @@ private slots:
         QVERIFY(QDir().rename(old, data));
         TScriptedPrompts prompts;
         TSession run(*editions[1]);
-        QCOMPARE(run.dbs.ReadAllRecords(NOTIZ).Count(), 1);
+        QCOMPARE(run.dbs.ReadAllRecords(NOTIZ).Count(), 2);
         prompts.TakeTexts();
     }
 

@@ -152,6 +152,16 @@ TCopyHistory TCopiedItems::History() const
 
 TItemMarks TCopiedItems::Marks() const { return MarksOfMissing({}); }
 
+bool TCopiedItems::HasTakenFromUser() const
+{
+    const TItemMarks ofCatalogue = Marks();
+    return std::ranges::any_of(m_taken, [&](const auto& taken) {
+        const auto copies = taken.second.Copies();
+        return std::ranges::any_of(copies,
+                                   [&](const TItemMarks& items) { return !(items - ofCatalogue).isEmpty(); });
+    });
+}
+
 QString TCopiedItems::MarkOfSent(const QString& itemMark) const { return MarkOf(m_receipt, itemMark); }
 
 QString TCopiedItems::MarkOfVisit() const

@@ -56,6 +56,7 @@ public:
     // the receipts, too. So it is known which of two states is the later one, whatever way each has come.
     const TCopyHistory& Taken(const TUserItemKind& kind) const { return m_taken.at(kind.tables.first()); }
     TCopyHistory& Taken(const TUserItemKind& kind) { return m_taken.at(kind.tables.first()); }
+    bool HasTakenFromUser() const;  // more than what the catalogue had brought there
     // What was here when a later edition began with it, by the same receipts. All else was written since.
     const TCopyHistory& Left() const { return m_left; }
     TCopyHistory& Left() { return m_left; }

@@ -427,11 +427,7 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
     const TUserItemKind& lists = UserItemKinds().back();
     TCopiedItems here = TCopiedItems::Read(next);
     const TCopyHistory left = TCopiedItems::Read(earlier).Left(), copies = ReceiptsOf(here.Taken(lists));
-    const bool hasTaken = std::ranges::any_of(UserItemKinds(), [&](const TUserItemKind& kind) {
-        const auto taken = here.Taken(kind).Copies();
-        return !std::ranges::all_of(taken, &TItemMarks::isEmpty);
-    });
-    const bool isFirst = left.Copies().isEmpty() && !hasTaken;  // it was empty when this one began
+    const bool isFirst = left.Copies().isEmpty() && !here.HasTakenFromUser();  // there was nothing to take
     if (!isFirst &&
         std::ranges::none_of(left.Copies().keys(), [&](const QString& copy) { return copies.Has(copy); }))
         return;  // nobody can tell what has come from there already
