@@ -4,7 +4,9 @@
 #include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "configuration/merged_rows.h"
+#include "configuration/node.h"
 #include "configuration/prices.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -250,6 +252,16 @@ void ChooseKnownPrices(const IArvConfigNat& project, IArvConfigNat& userFile)
     userFile.Write(keys::Currency, project.Read(keys::Currency));
 }
 
+// A damaged file would be complained about each time that it is asked for a setting.
+bool CanBeParsed(const QString& file)
+{
+    QString error;
+    const bool isSound = TNqKConnector::Parse(TSourceFile(file).readAll(), error).has_value();
+    if (!isSound)
+        LogFailure(error + u' ' + file);
+    return isSound;
+}
+
 TSettings ReadSettingsOfUser(const IArvConfigNat& userFile)
 {
     return ReadSettings(userFile, editionSections + QStringList("Quotation"));
@@ -289,8 +301,8 @@ void FollowEarlierSettings(const IArvConfigNat& project, IArvConfigNat& userFile
     for (const QString& name : userFile.ReadSubKeyNames(earlierKey)) {
         const QString key = ChildKey(earlierKey, name);
         const QStringList known = userFile.ReadStringList(key);
-        const QString file = QDir(userFile.FolderOfKey({})).filePath(known.value(0));
-        if (!SafeFileExists(file))
+        const QString file = QDir::cleanPath(userFile.FolderOfKey({}) + u'/' + known.value(0));
+        if (!SafeFileExists(file) || !CanBeParsed(file))
             continue;
         const TSettings before = FromList(known.mid(1));
         const TSettings now = ReadSettingsOfUser(TArvConfigXMLFast(file));

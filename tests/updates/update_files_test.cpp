@@ -201,12 +201,13 @@ private slots:
     void PricesOfAListThatCountsAnewCanBeInstalled()
     {
         TUpdateFixture fixture;
-        for (const int month : {1, 2, 3})
+        const auto markDone = [&](const QString& number, const QDate& date) {
             MarkUpdateDone(fixture.config, fixture.dbs,
-                           {.number = QString::number(month),
-                            .folder = {},
-                            .kind = TUpdateKind::Prices,
-                            .date = {2027, month, 1}});
+                           {.number = number, .folder = {}, .kind = TUpdateKind::Prices, .date = date});
+        };
+        for (const int month : {1, 2, 3})
+            markDone(QString::number(month), {2027, month, 1});
+        markDone("1", {2027, 3, 2});  // it has been corrected
         TArvUpdates updates;
         const auto installedAmong = [&](int year) {
             updates.Items.clear();

@@ -594,6 +594,11 @@ private slots:
         write(0, "d");
         QCOMPARE(read(1), "c");
         QCOMPARE(read(0), "d");
+
+        const QString settings = TSession(*editions[0]).config.GetUserFileName();
+        QVERIFY(QFile::resize(settings, 100));
+        const TScriptedPrompts prompts;  // a complaint would be one
+        QCOMPARE(read(1), "c");
     }
 
     void TheNextEditionMayHaveTheSameNameInAnotherFolder()

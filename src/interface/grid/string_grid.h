@@ -175,4 +175,5 @@ private:
     bool m_isMouseInUse = false;  // and not the keyboard
     QString m_typed;              // to search for
     QElapsedTimer m_lastTyped;
+    QPersistentModelIndex m_rowBeforeTyping;
 };

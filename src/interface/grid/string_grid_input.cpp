@@ -141,14 +141,27 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
     return MayGoTo(next) && next.isValid() ? QModelIndex(next) : currentIndex();
 }
 
+// A part number may be typed without its dashes.
+static bool BeginsWith(const QString& text, const QString& typed)
+{
+    static const QRegularExpression separators("[-./ ]"), digit("\\d");
+    const QString number = QString(typed).remove(separators);
+    return text.startsWith(typed, Qt::CaseInsensitive) ||
+           (number.size() >= 5 && number.contains(digit) &&
+            QString(text).remove(separators).startsWith(number, Qt::CaseInsensitive));
+}
+
 // Letters in quick succession form a word. The same letter again goes on to the next row. What no row has in
 // the focused column may stand in another one: "4110" is no item of a parts list, but begins a part number.
+// One that stands nowhere leaves the row that was selected before, not that of its first digit.
 void TNqStringGrid::keyboardSearch(const QString& typed)
 {
     const bool goesOn =
         m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
     m_lastTyped.start();
     m_typed = goesOn ? m_typed + typed : typed;
+    if (!goesOn)
+        m_rowBeforeTyping = currentIndex();
     const QModelIndex top = QTreeView::moveCursor(MoveHome, Qt::NoModifier);
     if (m_typed.isEmpty() || !top.isValid())
         return;
@@ -171,7 +184,7 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
     for (const int column : std::as_const(columns))
         do {
             TNqGridItem& item = *TNqGridModel::ItemOf(row);
-            if (GetCellText(*this, item, column, true).startsWith(beginning, Qt::CaseInsensitive)) {
+            if (BeginsWith(GetCellText(*this, item, column, true), beginning)) {
                 const QPersistentModelIndex found = row;
                 if (MayGoTo(row) && found.isValid())
                     SelectItem(&item);
@@ -179,6 +192,8 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
             }
             row = below(row);
         } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
+    if (m_typed[0].isDigit() && m_rowBeforeTyping.isValid() && MayGoTo(m_rowBeforeTyping))
+        SelectItem(TNqGridModel::ItemOf(m_rowBeforeTyping));
 }
 
 // The focused one, else the first one with a text.

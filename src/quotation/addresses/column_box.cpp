@@ -3,15 +3,51 @@
 #include "foundation/text/translation.h"
 #include "interface/style/looks.h"
 
+#include <QApplication>
+#include <QElapsedTimer>
 #include <QHeaderView>
+#include <QRegularExpression>
 #include <QStandardItemModel>
 #include <QTreeView>
+
+namespace {
+
+// What is typed finds the rows where any word begins with it: who calls names his company or himself. Enter
+// then takes none when it fits nobody.
+class TRowList : public QTreeView
+{
+public:
+    void keyboardSearch(const QString& typed) override
+    {
+        const bool goesOn =
+            m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
+        m_lastTyped.start();
+        m_typed = goesOn ? m_typed + typed : typed;
+        const QRegularExpression word("\\b" + QRegularExpression::escape(m_typed),
+                                      QRegularExpression::CaseInsensitiveOption |
+                                          QRegularExpression::UseUnicodePropertiesOption);
+        const int count = model()->rowCount();
+        const int first = currentIndex().row() + (goesOn || !currentIndex().isValid() ? 0 : 1);
+        for (int i = 0; i < count; ++i) {
+            const QModelIndex row = model()->index((std::max(first, 0) + i) % count, 0);
+            if (row.data().toString().contains(word))
+                return setCurrentIndex(row);
+        }
+        setCurrentIndex({});
+    }
+
+private:
+    QString m_typed;
+    QElapsedTimer m_lastTyped;
+};
+
+}  // namespace
 
 TColumnBox::TColumnBox(const QStringList& captions)
     : m_captions(captions),
       m_rows(new QStandardItemModel(this))
 {
-    auto* list = new QTreeView;
+    auto* list = new TRowList;
     list->setRootIsDecorated(false);
     list->setUniformRowHeights(true);
     list->setAllColumnsShowFocus(true);

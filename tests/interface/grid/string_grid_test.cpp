@@ -480,7 +480,7 @@ void TStringGridTest::FindsByFirstLetters()
     grid.SetColumns({{}, {}, {}});
     for (const QString& text :
          {QString("nut"), QString("<html><b>Bolt</b></html>"), QString("bearing"), QString("belt")})
-        grid.AddItem({"", text, QString::number(4110 + grid.RowCount())});
+        grid.AddItem({"", text, "4110-" + QString::number(10 * grid.RowCount())});
     grid.show();
     grid.SelectRow(0);
     const auto found = [&grid](const QString& typed) {
@@ -494,7 +494,9 @@ void TStringGridTest::FindsByFirstLetters()
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("x"), 3);
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
-    QCOMPARE(found("4112"), 2);  // stands in no other column
+    QCOMPARE(found("411020"), 2);  // stands in another column
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("4111"), 2);
 }
 
 void TStringGridTest::SortsByCaption()

@@ -751,6 +751,8 @@ private slots:
         page.SelectUser("unknown");
         QCOMPARE(told, QStringList({Quotation().customers[1], ""}));
         QVERIFY(page.GetBestAdress(TAddressKind::Invoice).IsEmpty());
+        QTest::keyClicks(&ControlOf<QComboBox>(page, "cbxCustomer"), "alb");  // any word of his name
+        QCOMPARE(page.GetUserId(), Quotation().customers[1]);
 
         const TArvBestAdress maker = {.Name = "Hersteller", .City = "Ulm"};
         page.SetBestAdress(maker);
