@@ -17,6 +17,7 @@ class THitList : public TArvForm
 
 public:
     TNqStringGrid& Grid() const { return *m_grid; }
+    void ShowNotice(const QString& why, const QString& whatHelps = {});  // until there are rows
 
     // Columns that the user has sized keep their widths, as long as the list has that many.
     QStringList GetColumnWidths() const;
@@ -36,7 +37,6 @@ protected:
 
     void SetColumns(QList<TNqGridColumn> columns);
     void ClearRows();
-    void ShowNotice(const QString& why, const QString& whatHelps = {});  // until there are rows
     void RowsAdded();
     QString CountText(const QString& remark = {}) const;
     QBoxLayout& Buttons() const { return *m_buttons; }

@@ -120,6 +120,11 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
     if (list.WasSlow() && isElsewhere)
         return;
     const int count = list.Grid().RowCount();
+    if (count == 0 && m_goesToOnlyHit && m_kinds->isTabVisible(Documents) && !GetDbs().IsFilterActive()) {
+        m_panes[Documents].panel->SetState({number});
+        list.ShowNotice("!!Suche nicht erfolgreich",
+                        "!!Versuchen Sie es mit weniger Zeichen, oder suchen Sie unter „Dokumente“.");
+    }
     if (count == 0 && m_offersHistory)
         OfferSuccessors(list, number);
     else if (count == 1 && m_goesToOnlyHit && &pane == &m_panes[Parts])

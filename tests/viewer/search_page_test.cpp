@@ -125,6 +125,10 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     QVERIFY(!arv.Page().GetSelectedPart());
     const auto& fields = ControlOf<QScrollArea>(*arv.Page().Pane(Parts).splitter);  // made while hidden
     QTRY_COMPARE(fields.widget()->size(), fields.size());
+
+    arv.Enter(field, "anzugsmoment");
+    QCOMPARE(arv.Hits().Grid().RowCount(), 0);
+    QCOMPARE(arv.Field("edtWord", Documents).text(), "anzugsmoment");
 }
 
 void TSearchPageTest::OpensDocumentsAtTheWord()
