@@ -102,10 +102,10 @@ QString WithGaps(const QString& word)
     return QString(word).replace(sizeStart, isSingle ? QString("?") : QString("*"));
 }
 
-// "O-Ring" is typed as "oring", and "V-belt" as "vbelt".
-const QRegularExpression dashAfterLetter("(?<=\\b\\pL)-(?=\\pL{3})",
-                                         QRegularExpression::UseUnicodePropertiesOption);
+// "Radial-Wellendichtring" is written in one word, too, and "O-Ring" is typed as "oring".
+const QRegularExpression dashInWord("(?<=\\pL)-(?=\\pL{3})");
 
+// Longer words are asked for with enough gaps.
 QString WithDashAfterLetter(const QString& word)
 {
     static const QRegularExpression firstLetter("^(\\pL)(?=\\pL{3})");
@@ -259,8 +259,8 @@ bool TPartCriterion::Matches(const QString& stored) const
             hasWords(QString(plainText).replace(gapInSize, {}), plainValue)) ||
            (inAnySpelling && plainValue.contains(joint) &&
             hasWords(plainText, QString(plainValue).replace(joint, " "))) ||
-           (inAnySpelling && plainText.contains(dashAfterLetter) &&
-            hasWords(QString(plainText).replace(dashAfterLetter, {}), plainValue));
+           (inAnySpelling && plainText.contains(dashInWord) &&
+            hasWords(QString(plainText).replace(dashInWord, {}), plainValue));
 }
 
 bool TPartCriterion::HasOtherSpellings() const

@@ -94,7 +94,7 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "EYE");
         catalogue.AddMaterial("CAPS", "VIS A TETE, KUEHLER, VA-50", {});
         catalogue.AddPart("PUMP", "CAPS");
-        catalogue.AddMaterial("AB-12.34", "Flansch, O-Ring, V-Gürtel", {});
+        catalogue.AddMaterial("AB-12.34", "Flansch, O-Ring, V-Gürtel, Radial-Wellendichtring", {});
         catalogue.AddPart("PUMP", "AB-12.34");
         catalogue.AddMaterial("GREEK", "Κέλυφος, Подъёмник, şaibă, ⌀25, 90º", {});
         catalogue.AddPart("PUMP", "GREEK");
@@ -122,7 +122,7 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("a number by its beginning") << "MAT.M_MATNR=4711" << screws;
     for (const char* typed : {"ab1234", "AB-۱۲٣４", "AB/12/34", "AB-12\u201334"})
         QTest::newRow(typed) << QLatin1String("MAT.M_MATNR=") + QString::fromUtf8(typed) << "PUMP/9";
-    for (const char* typed : {"oring", "O-ring", "vgürtel", "flansch\u00A0oring"})
+    for (const char* typed : {"oring", "O-ring", "vgürtel", "radialwellend", "flansch\u00A0oring"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/9";
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
