@@ -92,14 +92,24 @@ TPartFinder::TPartFinder(TArvDbs& dbs, TPartRequest request)
 void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
 {
     for (const TPartCriteria& criteria : alternatives) {
-        m_steps.emplace_back([this, &criteria] { BeginScan(criteria); });
+        // Who has typed a whole part number isn't kept waiting for all the texts.
+        const auto isNeeded = [this, &criteria] {
+            return !m_hasWholeNumber || std::ranges::none_of(criteria, &TPartCriterion::HasWords);
+        };
+        m_steps.emplace_back([this, isNeeded, &criteria] {
+            if (isNeeded())
+                BeginScan(criteria);
+        });
         if (m_hasUpdate)
-            m_steps.emplace_back([this, &criteria] { SearchUpdate(criteria); });
+            m_steps.emplace_back([this, isNeeded, &criteria] {
+                if (isNeeded())
+                    SearchUpdate(criteria);
+            });
     }
 }
 
 // Afterwards, since the database then hands over texts that don't match: what is spelled as it was typed
-// comes first. Who has typed a whole part number is there already.
+// comes first.
 void TPartFinder::SearchInAnySpelling()
 {
     if (m_hasWholeNumber)
@@ -388,7 +398,10 @@ void TPartFinder::TestPositions(TArvRecords rows, const TPartCriteria& criteria)
     std::vector<QStringList> texts = m_dbs.GetPartsListTexts(m_request.language, tested, positions);
     size_t next = 0;
     std::erase_if(positions, [&](const TPartsListPosition&) {
-        return !std::ranges::equal(criteria, texts[next++], &TPartCriterion::Matches);
+        const QStringList& values = texts[next++];
+        const bool isHit = std::ranges::equal(criteria, values, &TPartCriterion::Matches);
+        m_hasWholeNumber |= isHit && std::ranges::equal(criteria, values, &TPartCriterion::IsWholeNumber);
+        return !isHit;
     });
     texts = m_dbs.GetPartsListTexts(m_request.language, m_request.columns, positions);
     for (size_t i = 0; i < positions.size(); ++i)

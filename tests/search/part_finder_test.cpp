@@ -324,6 +324,14 @@ void TPartFinderTest::AnUpdateTakesFewQuestions()
     QVERIFY(FindAll(catalogue.dbs, RequestFor(catalogue.config, "MAT.M_TEXTNR=nowhere")).empty());
     const int countOfAll = selects.Take();
     QVERIFY2(countOfAll < 200, qPrintable(QString::number(countOfAll)));
+
+    const auto countFor = [&](const QString& word) {
+        selects.Take();
+        FindAll(catalogue.dbs,
+                {CriteriaForWord(catalogue.config, word), ReadSearchFields(catalogue.config), "DE"});
+        return selects.Take();
+    };
+    QCOMPARE_LT(countFor("W1005"), countFor("W9999") / 2);  // a whole number, and one that is nowhere
 }
 
 void TPartFinderTest::GoesSliceBySlice()
