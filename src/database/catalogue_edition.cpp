@@ -154,6 +154,13 @@ QString GetInstallationTime(const TArvConfig& project)
     return unfinished.exists() ? TextOf(unfinished.lastModified()) : project.Read(keys::InstallationTime);
 }
 
+QDateTime GetDateOfInstallation(const TArvConfig& project)
+{
+    QDateTime date = QDateTime::fromString(GetInstallationTime(project), "yyyyMMddHHmmsszzz");
+    date.setTimeSpec(Qt::UTC);
+    return date;
+}
+
 void KeepMarkOfFile(TArvDbs& catalogue)
 {
     if (catalogue.IsLocal() && catalogue.ReadKeyValue(storedMark).isEmpty())

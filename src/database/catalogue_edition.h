@@ -19,6 +19,7 @@ bool IsUpdateRunning(const QString& projectFolder);  // on this machine
 
 QString GetCatalogueEdition(const TArvConfig& project);
 QString GetInstallationTime(const TArvConfig& project);
+QDateTime GetDateOfInstallation(const TArvConfig& project);  // the same
 
 // Copies of one disc may have other dates, so editions are never compared as texts.
 bool IsSameEdition(const QString& a, const QString& b);

@@ -48,9 +48,7 @@ TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles)
             !origin.date.isValid() || date > origin.date)
             origin.date = date;
     // He may have written his own into it since.
-    QDateTime installed =
-        QDateTime::fromString(GetInstallationTime(catalogue.GetConfig()), "yyyyMMddHHmmsszzz");
-    installed.setTimeSpec(Qt::UTC);
+    const QDateTime installed = GetDateOfInstallation(catalogue.GetConfig());
     origin.isOfCatalogue = std::ranges::all_of(priceFiles, [&](const QString& file) {
         constexpr int copying = 60;  // seconds
         return IsInside(installation, file) &&

@@ -537,18 +537,27 @@ private slots:
         const QTemporaryDir computers;
         const QString old = computers.filePath("old"), tried = computers.filePath("tried");
         QCOMPARE(QProcess::execute("cp", {"-a", data, tried}), 0);
-        TSession(*editions[0]).dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, "1"}}));
+        const auto write = [&](const QString& text) {
+            TSession(*editions[0])
+                .dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, text}, {NOTIZ::N_TEXT, text}}));
+        };
+        write("1");
         QVERIFY(QDir().rename(data, old));
         if (isLastEditionTriedToo)
             QVERIFY(QDir().rename(tried, data));
         {
             const TSession firstStart(*editions[1]);
         }
-        QDir(data).removeRecursively();
-        QVERIFY(QDir().rename(old, data));
         TScriptedPrompts prompts;
-        TSession run(*editions[1]);
-        QCOMPARE(run.dbs.ReadAllRecords(NOTIZ).Count(), 2);
+        for (const int count : {2, 3, 4}) {  // he goes on there, and copies once more
+            QDir(data).removeRecursively();
+            QCOMPARE(QProcess::execute("cp", {"-a", old, data}), 0);
+            QCOMPARE(TSession(*editions[1]).dbs.GetTableRecordCount(NOTIZ), count);
+            QDir(data).removeRecursively();
+            QVERIFY(QDir().rename(old, data));
+            write(QString::number(count));
+            QVERIFY(QDir().rename(data, old));
+        }
         prompts.TakeTexts();
     }
 

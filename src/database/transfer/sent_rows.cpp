@@ -1,9 +1,11 @@
 #include "database/transfer/sent_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/catalogue_edition.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/dates.h"
 #include "sql/block_reader.h"
 
 #include <QScopedValueRollback>
@@ -331,6 +333,24 @@ TItemMarks FollowMovedLists(TArvDbs& earlier, TArvDbs& next, const TCopiedItems&
     return followed;
 }
 
+// What was last changed before the next edition was installed
+TItemMarks MarksOfOlder(TArvDbs& earlier, const TArvConfig& next)
+{
+    const QString stamp = DateTimeToHexStamp(GetDateOfInstallation(next).toLocalTime());
+    const auto isOlder = [&](const auto& rows) {
+        return std::ranges::all_of(
+            rows.second, [&](const TArvRecord& row) { return row.GetValue(NOTIZ::T_STAMP) < stamp; });
+    };
+    TItemMarks older;
+    for (const TUserItemKind& kind : UserItemKinds())
+        for (const TArvRecord& head : earlier.ReadAllRecords(kind.tables.first())) {
+            const TArvKey key = KeyOfStoredRow(earlier, kind.tables.first(), head);
+            if (const TUserItem item = ReadUserItem(earlier, kind, key); std::ranges::all_of(item, isOlder))
+                older += MarkOf(key, item);
+        }
+    return older;
+}
+
 void NoteFormerNumbers(const TSeenItems& seen, TCopiedItems& here)
 {
     for (const auto& [list, number] : seen.listNumbers.asKeyValueRange())
@@ -428,12 +448,19 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
     TCopiedItems here = TCopiedItems::Read(next);
     const TCopyHistory left = TCopiedItems::Read(earlier).Left(), copies = ReceiptsOf(here.Taken(lists));
     const bool isFirst = left.Copies().isEmpty() && !here.HasTakenFromUser();  // there was nothing to take
-    if (!isFirst &&
-        std::ranges::none_of(left.Copies().keys(), [&](const QString& copy) { return copies.Has(copy); }))
-        return;  // nobody can tell what has come from there already
-    const TItemMarks cameBefore = copies.ItemsMet(left);
+    // A file that comes from another computer or a backup doesn't tell what has gone from here to the next
+    // edition. Then only later changes count.
+    const bool isKnown = isFirst || std::ranges::any_of(left.Copies().keys(), [&](const QString& copy) {
+                             return copies.Has(copy);
+                         });
+    TItemMarks cameBefore = copies.ItemsMet(left);
     const TItemMarks present = TCopiedItems(shippedCopy, earlier).Marks();
-    if (present == cameBefore)
+    if (!isKnown) {
+        cameBefore = MarksOfOlder(earlier, next.GetConfig());
+        for (const TUserItemKind& kind : UserItemKinds())
+            cameBefore += here.Taken(kind).ItemsMet({});
+    }
+    if (isKnown ? present == cameBefore : (present - cameBefore).isEmpty())
         return;
     const QScopedValueRollback keepStamps(next.ImportMode, true);
     const QString receipt = MakeReceipt();
@@ -446,7 +473,8 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
         NoteFormerNumbers(seen, here);
         here.Taken(kind).Add(receipt, seen.items.Marks() - cameBefore);
     }
-    DeleteListsGoneFromHere(earlier, next, cameBefore, true);
+    if (isKnown)
+        DeleteListsGoneFromHere(earlier, next, cameBefore, true);
     here.Write(next);
     LeaveReceiptInEarlier(earlier, receipt, present);
 }

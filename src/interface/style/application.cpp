@@ -163,6 +163,7 @@ TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(RequireDis
     dialogFont.setPointSizeF(std::max(9.75, font().pointSizeF()));
     setFont(dialogFont);
     setStyle(new TStyle);
+    setKeyboardInputInterval(1000);  // who copies a number from paper looks up in between
 
     // Without a desktop, Qt looks for icon themes in its own resources only.
     QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() +
