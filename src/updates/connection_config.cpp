@@ -105,6 +105,7 @@ void TConnectionConfig::ReadFields(const TArvConfig& config, const QString& key)
     m_isLoaded = true;
 }
 
+// Defaults that nobody has typed aren't stored: the next edition may give the user a server of its own.
 void TConnectionConfig::Save(TArvConfig& config, const QString& section, TConnectionConfigType direction)
 {
     SetDirection(direction);
@@ -113,11 +114,13 @@ void TConnectionConfig::Save(TArvConfig& config, const QString& section, TConnec
     TUpdateGuard batch(config);
     config.WriteInteger(key + "\\Protocol", Protocol);
     for (const TTextSetting& text : texts)
-        config.WriteString(key + text.name, this->*text.value);
+        if (this->*text.value != text.defaultValue || config.KeyExists(key + text.name))
+            config.WriteString(key + text.name, this->*text.value);
     for (const TTextSetting& password : passwords)
         config.WriteEncryptedString(key + password.name, this->*password.value, cipherScheme);
     for (const TSwitchSetting& setting : switches)
-        config.WriteBool(key + setting.name, this->*setting.value);
+        if (this->*setting.value != setting.defaultValue || config.KeyExists(key + setting.name))
+            config.WriteBool(key + setting.name, this->*setting.value);
     config.WriteString(key + folderName, config.MakeRelativePath({}, FileFolder));
     batch.Commit();
 }

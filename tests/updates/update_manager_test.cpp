@@ -378,6 +378,7 @@ private slots:
         QCOMPARE(fixture.config.ReadString("USER\\Update\\Download\\File\\Folder"), "Updates");
         QCOMPARE(source.FileFolder, fixture.config.ExpandProjectPath("Updates"));
         QVERIFY(!fixture.config.ReadString("USER\\Update\\Download\\Ftp\\Password").contains("geheim"));
+        QVERIFY(!fixture.config.KeyExists("USER\\Update\\Download\\Ftp\\UserId"));  // nobody has typed it
 
         source.FtpServer = "mine";
         source.SaveAsCdOriginal(fixture.config, keys::UpdateSource, umDownload, "USER\\Own");
