@@ -70,6 +70,7 @@ std::optional<TArvDbsQuery> TFormUserGrid::BuildSelect(TQueryMode mode, int maxR
         select.SelectUsersWithoutOrders(m_type);
     else
         select.SelectUsersOfType(GetConfig(), m_type);
+    select.orderBy.AddField(USERTAB, USERTAB::U_COMPANY);
     select.maxRows = maxRows;
     return GetDbs().OpenSelect(select);
 }
