@@ -8,6 +8,7 @@
 #include "interface/forms/control_tools.h"
 #include "interface/style/looks.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QEventLoop>
@@ -18,6 +19,7 @@
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QScreen>
+#include <QShortcut>
 #include <QStyle>
 #include <QTimer>
 #include <QUrl>
@@ -138,6 +140,17 @@ void DeleteFileDialog(TFileDialog* dialog)
     wait.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
+// Qt's own dialog would delete a folder with all that is in it, past the wastebasket: by the key that clears
+// the name a moment later.
+void ForbidDeleting(QFileDialog& dialog)
+{
+    if (auto* remove = dialog.findChild<QAction*>("qt_delete_action"))
+        remove->setVisible(false);
+    for (auto* shortcut : dialog.findChildren<QShortcut*>())
+        if (shortcut->key() == QKeySequence(QKeySequence::Delete))
+            shortcut->setEnabled(false);
+}
+
 // Qt's own list has neither the documents nor what is plugged in, and keeps what has gone.
 QList<QUrl> PlacesBeside(const QList<QUrl>& listed)
 {
@@ -180,6 +193,7 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
     dialog.setDefaultSuffix(request.defaultExtension);
     dialog.selectFile(file.mid(folderOfFile.size()));
+    ForbidDeleting(dialog);
     const QSize frame(Scaled(8), Scaled(32));
     dialog.resize(dialog.size()
                       .expandedTo({Scaled(760), Scaled(520)})

@@ -165,7 +165,10 @@ void TMessageDialogsTest::FileDialogs()
         static_cast<QDialog&>(dialog).accept();
     });
     QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Neu.xml"));
-    windows.Answer([](QWidget& window) { QTest::keyClick(&window, Qt::Key_Escape); });
+    windows.Answer([](QWidget& window) {
+        QVERIFY(!window.findChild<QAction*>("qt_delete_action")->isVisible());
+        QTest::keyClick(&window, Qt::Key_Escape);
+    });
     QCOMPARE(ShowSaveFileDialog(request), std::nullopt);
 
     bool isInserted = false;
