@@ -252,6 +252,27 @@ void ChooseKnownPrices(const IArvConfigNat& project, IArvConfigNat& userFile)
     userFile.Write(keys::Currency, project.Read(keys::Currency));
 }
 
+TSettings ReadSettingsOfUser(const IArvConfigNat& userFile)
+{
+    return ReadSettings(userFile, editionSections + QStringList("Quotation"));
+}
+
+// Settings as the edition gave them are nobody's choice, nor are missing ones: the user may have reset them
+// there, or the file may be a new one on another computer.
+TSettings ReadChosenSettings(const IArvConfigNat& userFile, const TSettings& before)
+{
+    const QMap<QString, TSettings> given = SplitIntoUnits(FromList(userFile.ReadStringList(givenKey)));
+    const QMap<QString, TSettings> unitsBefore = SplitIntoUnits(before);
+    QMap<QString, TSettings> units = SplitIntoUnits(ReadSettingsOfUser(userFile));
+    for (const QString& key : units.keys() + unitsBefore.keys())
+        if (AreSame(units.value(key), given.value(key)))
+            units[key] = unitsBefore.value(key);
+    TSettings chosen;
+    for (const TSettings& unit : std::as_const(units))
+        chosen.insert(unit);
+    return chosen;
+}
+
 // A damaged file would be complained about each time that it is asked for a setting.
 bool CanBeParsed(const QString& file)
 {
@@ -260,11 +281,6 @@ bool CanBeParsed(const QString& file)
     if (!isSound)
         LogFailure(error + u' ' + file);
     return isSound;
-}
-
-TSettings ReadSettingsOfUser(const IArvConfigNat& userFile)
-{
-    return ReadSettings(userFile, editionSections + QStringList("Quotation"));
 }
 
 }  // namespace
@@ -305,7 +321,7 @@ void FollowEarlierSettings(const IArvConfigNat& project, IArvConfigNat& userFile
         if (!SafeFileExists(file) || !CanBeParsed(file))
             continue;
         const TSettings before = FromList(known.mid(1));
-        const TSettings now = ReadSettingsOfUser(TArvConfigXMLFast(file));
+        const TSettings now = ReadChosenSettings(TArvConfigXMLFast(file), before);
         if (now == before)
             continue;
         TUpdateGuard update(userFile);

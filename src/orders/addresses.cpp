@@ -205,5 +205,7 @@ void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TA
     if (address.Kind != TAddressKind::Recipient || config.Read(keys::EditsRecipient))
         WriteBestAdressConfig(address, config,
                               keys::AddressesOfNewOrders + GetBestAdressConfigKey(address.Kind));
+    if (address.Kind == TAddressKind::Recipient)
+        WriteBestAdressConfig(address, config, keys::ChosenRecipient);
     update.Commit();
 }

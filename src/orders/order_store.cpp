@@ -162,8 +162,11 @@ TOrderList TOrderStore::MakeNew() const
     // The catalogue may name nobody, and then the user has saved whom he orders from.
     if (order.Address(TAddressKind::Recipient).IsEmpty())
         if (const TBestAdressRecords saved = ReadStoredAddresses(config, TAddressKind::Recipient);
-            saved.Count() > 0)
-            order.SetAddress(*saved.GetItem(0));
+            saved.Count() > 0) {
+            const TArvBestAdress* last =
+                saved.FindSame(ReadBestAdressConfig(config, TAddressKind::Recipient, keys::ChosenRecipient));
+            order.SetAddress(last ? *last : *saved.GetItem(0));
+        }
     return order;
 }
 

@@ -93,6 +93,8 @@ private slots:
         QVERIFY(store.MakeNew().Address(TAddressKind::Recipient).IsEmpty());
         StoreAddress(catalogue.config, {.Kind = TAddressKind::Recipient, .Name = "Neuwerk"}, {});
         QCOMPARE(store.MakeNew().Address(TAddressKind::Recipient).Name, "Neuwerk");
+        StoreAddress(catalogue.config, {.Kind = TAddressKind::Recipient, .Name = "Handel"});
+        QCOMPARE(store.MakeNew().Address(TAddressKind::Recipient).Name, "Handel");
     }
 
     void ListsFollowALoginThatGetsAnotherName()

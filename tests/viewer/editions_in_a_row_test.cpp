@@ -604,6 +604,11 @@ private slots:
         QCOMPARE(read(1), "c");
         QCOMPARE(read(0), "d");
 
+        const QString followed = read(2);
+        TSession(*editions[0]).config.DeleteKey(key);  // as a reset does, or a new file
+        QVERIFY(!followed.isEmpty());
+        QCOMPARE(read(2), followed);
+
         const QString settings = TSession(*editions[0]).config.GetUserFileName();
         QVERIFY(QFile::resize(settings, 100));
         const TScriptedPrompts prompts;  // a complaint would be one
