@@ -23,7 +23,9 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue)
 {
     const TArvConfig& config = catalogue.GetConfig();
     const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::DateOfLastPrices);
-    return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
+    const QDate date =
+        QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
+    return date > QDate::currentDate() ? QDate() : date;  // a typing mistake, which would last for months
 }
 
 // Who loads an old list over newer prices wants it in their place, or beside them.

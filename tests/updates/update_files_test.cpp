@@ -137,19 +137,21 @@ private slots:
     void NewerPricesCountAlsoWhenTheSourceDoesNotKnowThem()
     {
         TUpdateFixture fixture;
-        NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate(2027, 3, 4)});
+        NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate(2025, 3, 4)});
         const auto list = [](const QString& number, const QDate& date) {
             return TArvUpdateItem{
                 .Number = number, .CdId = {}, .Date = date.startOfDay(), .Kind = TUpdateKind::Prices};
         };
-        const TArvUpdateItem older = list("47", {2027, 2, 20});
-        const TArvUpdateItem newer = list("60", {2027, 3, 5});
+        const TArvUpdateItem older = list("47", {2025, 2, 20});
+        const TArvUpdateItem newer = list("60", {2025, 3, 5});
         TScriptedPrompts prompts;
         prompts.Answer(PromptNo);
         QVERIFY(LeaveOutOlder(fixture.dbs, {}, {older}).isEmpty());
         QVERIFY(prompts.TakeTexts().value(0).contains("bereits installierte Aktualisierungen: 47"));
         QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {older, newer}).isEmpty());
-        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {list("59", {2027, 3, 4})}).isEmpty());
+        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {list("59", {2025, 3, 4})}).isEmpty());
+        NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addMonths(9)});
+        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {newer}).isEmpty());  // the date was a mistake
         QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 
@@ -206,8 +208,8 @@ private slots:
                            {.number = number, .folder = {}, .kind = TUpdateKind::Prices, .date = date});
         };
         for (const int month : {1, 2, 3})
-            markDone(QString::number(month), {2027, month, 1});
-        markDone("1", {2027, 3, 2});  // it has been corrected
+            markDone(QString::number(month), {2025, month, 1});
+        markDone("1", {2025, 3, 2});  // it has been corrected
         TArvUpdates updates;
         const auto installedAmong = [&](int year) {
             updates.Items.clear();
@@ -219,8 +221,8 @@ private slots:
             ForgetPricesOfEarlierList(fixture.config, updates);
             return fixture.Installed();
         };
-        QCOMPARE(installedAmong(2027), "1 2 3");
-        QCOMPARE(installedAmong(2028), "");
+        QCOMPARE(installedAmong(2025), "1 2 3");
+        QCOMPARE(installedAmong(2026), "");
         const TScriptedPrompts prompts;  // "older" would be one
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
     }

@@ -333,10 +333,11 @@ TItemMarks FollowMovedLists(TArvDbs& earlier, TArvDbs& next, const TCopiedItems&
     return followed;
 }
 
-// What was last changed before the next edition was installed
+// What was last changed before the next edition was installed. When nobody knows that time, it may be all.
 TItemMarks MarksOfOlder(TArvDbs& earlier, const TArvConfig& next)
 {
-    const QString stamp = DateTimeToHexStamp(GetDateOfInstallation(next).toLocalTime());
+    const QDateTime installed = GetDateOfInstallation(next);
+    const QString stamp = installed.isValid() ? DateTimeToHexStamp(installed.toLocalTime()) : QString("G");
     const auto isOlder = [&](const auto& rows) {
         return std::ranges::all_of(
             rows.second, [&](const TArvRecord& row) { return row.GetValue(NOTIZ::T_STAMP) < stamp; });
