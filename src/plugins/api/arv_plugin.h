@@ -193,7 +193,7 @@ typedef struct ArvWideTable
      * False: he has cancelled. The flag says whether he can choose again later. */
     ArvBool (*GetStartAssembly)(const char16_t* root, const char16_t* rootVersion, ArvBool* offersChoice,
                                 char16_t* node, int nodeSize, char16_t* version, int versionSize);
-    /* [all] */
+    /* [all] Asked often, to turn the menu items on and off: answer at once, without a message. */
     ArvBool (*MayPrintDocuments)(void);
     /* [each] The program ends. */
     void (*NotifyClosing)(void);
