@@ -22,7 +22,7 @@ using TSettings = QMap<QString, QString>;  // as they are stored; an attribute i
 
 // Both stand beside "USER".
 const QString givenKey = "EDITION";
-const QString earlierKey = "EARLIER";  // each with the way to a user's file, and what was last seen there
+const QString earlierKey = "EARLIER";  // editions from whose files this one was taken over
 
 // An empty text, an empty list and none are the same.
 QString ValueOf(const TSettings& settings, const QString& key)
@@ -174,13 +174,25 @@ TSettings MakeUnit(const TRows& rows, const QString& list, bool isTextList)
     return unit;
 }
 
-// The edition's rows, then those that the user has added.
-TRows FollowRows(const TRows& own, TRows given, const TRows& edition)
+enum class TSource
 {
-    // A row that he lacks may be one that he never got.
+    Project,  // which may give rows that the user never got
+    User
+};
+
+// The project's rows, then those that the user has added; or his own ones, then those that he has added
+// there.
+TRows FollowRows(const TRows& own, TRows given, const TRows& now, TSource source)
+{
+    if (source == TSource::User) {  // his first address is that of new orders
+        const auto keepChanged = [](const TRow& there, const TRow& before, const TRow& here) {
+            return here == before ? there : here;
+        };
+        return MergeRows(now, given, own, &TRow::name, keepChanged);
+    }
     std::erase_if(
         given, [&](const TRow& row) { return std::ranges::find(own, row.name, &TRow::name) == own.end(); });
-    return MergeRows(own, given, edition, &TRow::name);
+    return MergeRows(own, given, now, &TRow::name);
 }
 
 // The user's login and proxy are his, wherever the updates come from.
@@ -191,14 +203,14 @@ bool IsPersonal(const QString& key)
 }
 
 TSettings FollowUnit(const QString& key, const TSettings& own, const TSettings& given,
-                     const TSettings& edition)
+                     const TSettings& edition, TSource source)
 {
     if (AreSame(given, edition))
         return own;
     const bool isTextList = IsTextList(edition, key);
     if (isTextList || given.contains(key + "@Count") || edition.contains(key + "@Count"))
-        return MakeUnit(FollowRows(ReadRows(own, key), ReadRows(given, key), ReadRows(edition, key)), key,
-                        isTextList);
+        return MakeUnit(FollowRows(ReadRows(own, key), ReadRows(given, key), ReadRows(edition, key), source),
+                        key, isTextList);
     const QStringList all = given.keys() + edition.keys();
     const auto isUnchanged = [&](const QString& name) {
         const QString value = ValueOf(own, name);
@@ -213,14 +225,15 @@ TSettings FollowUnit(const QString& key, const TSettings& own, const TSettings& 
     return followed;
 }
 
-TSettings FollowSettings(const TSettings& own, const TSettings& given, const TSettings& edition)
+TSettings FollowSettings(const TSettings& own, const TSettings& given, const TSettings& edition,
+                         TSource source = TSource::Project)
 {
     const QMap<QString, TSettings> ownUnits = SplitIntoUnits(own);
     const QMap<QString, TSettings> givenUnits = SplitIntoUnits(given);
     const QMap<QString, TSettings> editionUnits = SplitIntoUnits(edition);
     TSettings followed;
     for (const QString& key : ownUnits.keys() + editionUnits.keys())
-        followed.insert(FollowUnit(key, ownUnits[key], givenUnits[key], editionUnits[key]));
+        followed.insert(FollowUnit(key, ownUnits[key], givenUnits[key], editionUnits[key], source));
     return followed;
 }
 
@@ -257,15 +270,18 @@ TSettings ReadSettingsOfUser(const IArvConfigNat& userFile)
     return ReadSettings(userFile, editionSections + QStringList("Quotation"));
 }
 
-// Settings as the edition gave them are nobody's choice, nor are missing ones: the user may have reset them
-// there, or the file may be a new one on another computer.
-TSettings ReadChosenSettings(const IArvConfigNat& userFile, const TSettings& before)
+// What the user has chosen in an earlier edition, as if its project still gave what it did then. Settings as
+// they were given are nobody's choice, nor are missing ones: he may have reset them there, or the file may be
+// a new one on another computer. Then those that were known before count.
+TSettings ReadChosenSettings(const IArvConfigNat& userFile, const TSettings& given, const TSettings& before)
 {
-    const QMap<QString, TSettings> given = SplitIntoUnits(FromList(userFile.ReadStringList(givenKey)));
+    const TSettings givenNow = FromList(userFile.ReadStringList(givenKey));
+    const QMap<QString, TSettings> givenUnits = SplitIntoUnits(given);
     const QMap<QString, TSettings> unitsBefore = SplitIntoUnits(before);
-    QMap<QString, TSettings> units = SplitIntoUnits(ReadSettingsOfUser(userFile));
+    QMap<QString, TSettings> units =
+        SplitIntoUnits(FollowSettings(ReadSettingsOfUser(userFile), givenNow, given, TSource::User));
     for (const QString& key : units.keys() + unitsBefore.keys())
-        if (AreSame(units.value(key), given.value(key)))
+        if (AreSame(units.value(key), givenUnits.value(key)))
             units[key] = unitsBefore.value(key);
     TSettings chosen;
     for (const TSettings& unit : std::as_const(units))
@@ -307,27 +323,30 @@ void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile)
 void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier)
 {
     const QString number = QString::number(userFile.ReadSubKeyNames(earlierKey).size());
-    const QString way = QDir(userFile.FolderOfKey({})).relativeFilePath(fileOfEarlier);
-    userFile.WriteStringList(ChildKey(earlierKey, "Edition" + number),
-                             QStringList(way) + ToList(ReadSettingsOfUser(userFile)));
+    const QString key = ChildKey(earlierKey, "Edition" + number);
+    userFile.WriteString(ChildKey(key, "File"),
+                         QDir(userFile.FolderOfKey({})).relativeFilePath(fileOfEarlier));
+    userFile.WriteStringList(ChildKey(key, "Given"), userFile.ReadStringList(givenKey));
+    userFile.WriteStringList(ChildKey(key, "Chosen"), ToList(ReadSettingsOfUser(userFile)));
 }
 
 void FollowEarlierSettings(const IArvConfigNat& project, IArvConfigNat& userFile)
 {
     for (const QString& name : userFile.ReadSubKeyNames(earlierKey)) {
         const QString key = ChildKey(earlierKey, name);
-        const QStringList known = userFile.ReadStringList(key);
-        const QString file = QDir::cleanPath(userFile.FolderOfKey({}) + u'/' + known.value(0));
+        const QString way = userFile.ReadString(ChildKey(key, "File"));
+        const QString file = QDir::cleanPath(userFile.FolderOfKey({}) + u'/' + way);
         if (!SafeFileExists(file) || !CanBeParsed(file))
             continue;
-        const TSettings before = FromList(known.mid(1));
-        const TSettings now = ReadChosenSettings(TArvConfigXMLFast(file), before);
+        const TSettings given = FromList(userFile.ReadStringList(ChildKey(key, "Given")));
+        const TSettings before = FromList(userFile.ReadStringList(ChildKey(key, "Chosen")));
+        const TSettings now = ReadChosenSettings(TArvConfigXMLFast(file), given, before);
         if (now == before)
             continue;
         TUpdateGuard update(userFile);
         const TSettings own = ReadSettingsOfUser(userFile);
-        WriteSettings(userFile, own, FollowSettings(own, before, now));
-        userFile.WriteStringList(key, QStringList(known[0]) + ToList(now));
+        WriteSettings(userFile, own, FollowSettings(own, before, now, TSource::User));
+        userFile.WriteStringList(ChildKey(key, "Chosen"), ToList(now));
         ChooseKnownPrices(project, userFile);
         update.Commit();
     }

@@ -1,5 +1,6 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
+#include "configuration/edition_settings.h"
 #include "configuration/prices.h"
 #include "foundation/files/special_folders.h"
 #include "support/full_disk.h"
@@ -20,6 +21,7 @@ private slots:
     void OffersThePriceListsOfTheEdition();
     void KnowsReplacedEditions();
     void StartsOnAFullDisk();
+    void FollowsWhatTheUserChoosesInAnEarlierEdition();
 
 private:
     QString InFolder(const QString& name) const { return m_folder->filePath(name); }
@@ -238,6 +240,31 @@ void TEditionSettingsTest::StartsOnAFullDisk()
     }
     Start(config);
     QCOMPARE(config.ReadString(folderKey), "new");
+}
+
+void TEditionSettingsTest::FollowsWhatTheUserChoosesInAnEarlierEdition()
+{
+    TArvConfigXMLFast oldProject(InFolder("27.nqk")), project(InFolder("28.nqk"));
+    TArvConfigXMLFast oldFile(InFolder("27.cfg"));
+    WriteAddresses(oldProject, {"Old Street"});
+    WriteAddresses(oldFile, {"Old Street"});
+    FollowEdition(oldProject, oldFile);
+    QVERIFY(QFile::copy(InFolder("27.cfg"), InFolder("28.cfg")));
+    TArvConfigXMLFast file(InFolder("28.cfg"));
+    NoteEarlierSettings(file, InFolder("27.cfg"));
+    WriteAddresses(project, {"New Street"});
+    FollowEdition(project, file);
+
+    const auto follow = [&](const QStringList& streets) {
+        WriteAddresses(oldFile, streets);
+        FollowEarlierSettings(project, file);
+        return ReadAddresses(file);
+    };
+    QCOMPARE(follow({"Old Street", "Own Street"}), QStringList({"New Street", "Own Street"}));
+    WriteAddresses(oldProject, {"Corrected Street"});  // is installed over that edition
+    FollowEdition(oldProject, oldFile);
+    QCOMPARE(follow({"Corrected Street", "Own Street"}), QStringList({"New Street", "Own Street"}));
+    QCOMPARE(follow({"Corrected Street"}), QStringList({"New Street", "Own Street"}));  // as after a reset
 }
 
 ORVANE_TEST(TEditionSettingsTest)

@@ -151,9 +151,10 @@ static bool BeginsWith(const QString& text, const QString& typed)
             QString(text).remove(separators).startsWith(number, Qt::CaseInsensitive));
 }
 
-// Letters in quick succession form a word. The same letter again goes on to the next row. What no row has in
-// the focused column may stand in another one: "4110" is no item of a parts list, but begins a part number.
-// One that stands nowhere leaves the row that was selected before, not that of its first digit.
+// What is typed in quick succession belongs together. What no row has in the focused column may stand in
+// another one: "4110" is no item of a parts list, but begins a part number. The same letter again goes on to
+// the next row. A number that stands nowhere leaves the row that was selected before, not that of its first
+// digit.
 void TNqStringGrid::keyboardSearch(const QString& typed)
 {
     const bool goesOn =
@@ -165,35 +166,43 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
     const QModelIndex top = QTreeView::moveCursor(MoveHome, Qt::NoModifier);
     if (m_typed.isEmpty() || !top.isValid())
         return;
-    const bool isOneLetter = m_typed.count(m_typed[0], Qt::CaseInsensitive) == m_typed.size();
-    const QString beginning = isOneLetter ? m_typed.left(1) : m_typed;
 
+    const QModelIndex start = GetSelectedItem() ? currentIndex() : top;
+    QList<int> columns = {ColumnWithText(*TNqGridModel::ItemOf(start))};
+    for (int column = NextColumn(-1, 1); column < m_columns.size(); column = NextColumn(column, 1))
+        if (column != columns[0])
+            columns += column;
     const auto below = [&](const QModelIndex& row) {
         const QModelIndex next = indexBelow(row);
         return next.isValid() ? next : top;
     };
-    QModelIndex row = GetSelectedItem() ? currentIndex() : top;
-    QList<int> columns = {ColumnWithText(*TNqGridModel::ItemOf(row))};
-    for (int column = NextColumn(-1, 1); column < m_columns.size(); column = NextColumn(column, 1))
-        if (column != columns[0])
-            columns += column;
-    if (GetSelectedItem() && isOneLetter)
-        row = below(row);
-    const TNqGridItem* first = TNqGridModel::ItemOf(row);
     const QDeadlineTimer patience(1000);  // some texts have to be read for it
-    for (const int column : std::as_const(columns))
-        do {
-            TNqGridItem& item = *TNqGridModel::ItemOf(row);
-            if (BeginsWith(GetCellText(*this, item, column, true), beginning)) {
-                const QPersistentModelIndex found = row;
-                if (MayGoTo(row) && found.isValid())
-                    SelectItem(&item);
-                return;
-            }
-            row = below(row);
-        } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
-    if (m_typed[0].isDigit() && m_rowBeforeTyping.isValid() && MayGoTo(m_rowBeforeTyping))
-        SelectItem(TNqGridModel::ItemOf(m_rowBeforeTyping));
+    const auto find = [&](const QList<int>& among, bool isBelow, const auto& fits) {
+        QModelIndex row = isBelow && GetSelectedItem() ? below(start) : start;
+        const TNqGridItem* first = TNqGridModel::ItemOf(row);
+        for (const int column : among)
+            do {
+                if (fits(GetCellText(*this, *TNqGridModel::ItemOf(row), column, true)))
+                    return row;
+                row = below(row);
+            } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
+        return QModelIndex();
+    };
+
+    const bool isNumber = m_typed[0].isDigit();
+    QModelIndex found;
+    if (isNumber)  // "3" is item 3, and not 30
+        found = find(columns.first(1), false, [this](const QString& text) { return text == m_typed; });
+    if (!found.isValid())
+        found = find(columns, !goesOn, [this](const QString& text) { return BeginsWith(text, m_typed); });
+    if (!found.isValid() && isNumber)
+        found = m_rowBeforeTyping;
+    else if (!found.isValid() && m_typed.count(m_typed[0], Qt::CaseInsensitive) == m_typed.size())
+        found =
+            find(columns, true, [this](const QString& text) { return BeginsWith(text, m_typed.left(1)); });
+    const QPersistentModelIndex row = found;
+    if (row.isValid() && MayGoTo(row) && row.isValid())
+        SelectItem(TNqGridModel::ItemOf(row));
 }
 
 // The focused one, else the first one with a text.

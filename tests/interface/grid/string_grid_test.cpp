@@ -497,6 +497,15 @@ void TStringGridTest::FindsByFirstLetters()
     QCOMPARE(found("411020"), 2);  // stands in another column
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("4111"), 2);
+
+    grid.SetRowCount(0);
+    for (const int number : {1, 10, 11, 2, 20, 22, 3, 30})
+        grid.AddItem({QString::number(number), "part", {}});
+    grid.SelectRow(0);
+    for (const auto& [item, row] : {std::pair(QString("22"), 5), {"3", 6}, {"11", 2}, {"1", 0}, {"33", 0}}) {
+        QTest::qWait(QApplication::keyboardInputInterval() + 10);
+        QCOMPARE(found(item), row);
+    }
 }
 
 void TStringGridTest::SortsByCaption()
