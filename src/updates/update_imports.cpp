@@ -92,12 +92,8 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
         SortStringsNatural(numbers);
         catalogue.Write(list, numbers);
     };
-    // The dates of price lists need not follow their numbers: one may have been corrected.
-    const QDate lastPrices = QDate::fromString(catalogue.Read(keys::DateOfPrices), Qt::ISODate);
-    const bool areNewest = hasPrices && lastPrices.isValid() && update.date >= lastPrices;
     TUpdateGuard batch(catalogue);
-    if (!areNewest)
-        ForgetNewerUpdates(catalogue, update.number, hasPrices);
+    ForgetNewerUpdates(catalogue, update.number, hasPrices);
     addTo(keys::InstalledUpdates);
     if (hasPrices) {
         addTo(keys::InstalledPriceUpdates);

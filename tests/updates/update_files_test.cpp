@@ -203,13 +203,12 @@ private slots:
     void PricesOfAListThatCountsAnewCanBeInstalled()
     {
         TUpdateFixture fixture;
-        const auto markDone = [&](const QString& number, const QDate& date) {
-            MarkUpdateDone(fixture.config, fixture.dbs,
-                           {.number = number, .folder = {}, .kind = TUpdateKind::Prices, .date = date});
-        };
         for (const int month : {1, 2, 3})
-            markDone(QString::number(month), {2025, month, 1});
-        markDone("1", {2025, 3, 2});  // it has been corrected
+            MarkUpdateDone(fixture.config, fixture.dbs,
+                           {.number = QString::number(month),
+                            .folder = {},
+                            .kind = TUpdateKind::Prices,
+                            .date = {2025, month, 1}});
         TArvUpdates updates;
         const auto installedAmong = [&](int year) {
             updates.Items.clear();

@@ -176,4 +176,5 @@ private:
     QString m_typed;              // to search for
     QElapsedTimer m_lastTyped;
     QPersistentModelIndex m_rowBeforeTyping;
+    bool m_isTypedInVain = false;
 };

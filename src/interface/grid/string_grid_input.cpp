@@ -99,6 +99,10 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
     const int key = event->key();
     const bool isPlain = !(event->modifiers() & ~Qt::KeypadModifier);
     const bool isEnter = isPlain && (key == Qt::Key_Return || key == Qt::Key_Enter);
+    const bool isTyping =
+        m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
+    if (isEnter && isTyping && m_isTypedInVain)
+        return;  // a scanner ends with it
     if (event->matches(QKeySequence::Copy))
         CopySelectedRowsToClipboard(*this, false, true);
     else if (key == Qt::Key_Down && event->modifiers() == Qt::AltModifier)
@@ -195,7 +199,8 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
         found = find(columns.first(1), false, [this](const QString& text) { return text == m_typed; });
     if (!found.isValid())
         found = find(columns, !goesOn, [this](const QString& text) { return BeginsWith(text, m_typed); });
-    if (!found.isValid() && isNumber)
+    m_isTypedInVain = !found.isValid() && isNumber;
+    if (m_isTypedInVain)
         found = m_rowBeforeTyping;
     else if (!found.isValid() && m_typed.count(m_typed[0], Qt::CaseInsensitive) == m_typed.size())
         found =

@@ -5,6 +5,7 @@
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/foreign_call.h"
@@ -95,6 +96,13 @@ bool IsForClosedMenu(const QObject* receiver, const QEvent& event)
                          event.type() == QEvent::MouseButtonRelease;
     const auto* menu = isClick ? qobject_cast<const QMenu*>(receiver) : nullptr;
     return menu && !menu->isVisible();
+}
+
+// Clicks and keys wait until long work is done, but what an input method has composed would come at once, and
+// change what is being worked on.
+bool IsComposedDuringWork(const QEvent& event)
+{
+    return event.type() == QEvent::InputMethod && IsInLongWork() && !QApplication::activeModalWidget();
 }
 
 // Not every keyboard has a key for the context menu.
@@ -209,8 +217,8 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     try {
         return TForeignCall::HoldsBack(*receiver, *event) || IsForWindowBefore(receiver, *event) ||
                IsSecondPress(receiver, *event) || IsForClosedMenu(receiver, *event) ||
-               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
-               QApplication::notify(receiver, event);
+               IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
+               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

@@ -506,6 +506,13 @@ void TStringGridTest::FindsByFirstLetters()
         QTest::qWait(QApplication::keyboardInputInterval() + 10);
         QCOMPARE(found(item), row);
     }
+    int opened = 0;
+    connect(&grid, &TNqStringGrid::CellActivated, &grid, [&] { ++opened; });
+    QTest::keyClick(&grid, Qt::Key_Return);  // behind "33", which is nowhere
+    QCOMPARE(opened, 0);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QTest::keyClick(&grid, Qt::Key_Return);
+    QCOMPARE(opened, 1);
 }
 
 void TStringGridTest::SortsByCaption()

@@ -1,6 +1,7 @@
 #include "interface/style/application.h"
 
 #include "foundation/system/errors.h"
+#include "foundation/system/message_pump.h"
 #include "interface/forms/form.h"
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
@@ -8,6 +9,7 @@
 #include "support/test_runner.h"
 
 #include <QCloseEvent>
+#include <QLineEdit>
 #include <QMenuBar>
 #include <QPushButton>
 
@@ -43,6 +45,7 @@ private slots:
     void ShiftF10OpensTheContextMenu();
     void CommandsFollowTheSelection();
     void AMenuCarriesOutOneCommand();
+    void ComposedTextDoesNotDisturbLongWork();
 };
 
 void TApplicationTest::init()
@@ -217,6 +220,21 @@ void TApplicationTest::AMenuCarriesOutOneCommand()
     for (int i = 0; i < 2; ++i)
         QTest::mouseClick(&menu, Qt::LeftButton, {}, place);
     QCOMPARE(calls, 1);
+}
+
+void TApplicationTest::ComposedTextDoesNotDisturbLongWork()
+{
+    QLineEdit edit;
+    const auto compose = [&edit] {
+        QInputMethodEvent event;
+        event.setCommitString("x");
+        QCoreApplication::sendEvent(&edit, &event);
+        return true;
+    };
+    LetMessagesThroughUntil(compose, std::chrono::seconds(1));
+    QCOMPARE(edit.text(), "");
+    compose();
+    QCOMPARE(edit.text(), "x");
 }
 
 ORVANE_TEST(TApplicationTest)
