@@ -257,7 +257,7 @@ void TFormSelectPreise::ApplySelection()
 }
 
 // What the user has chosen is kept in mind while the language doesn't offer it, and comes back with one that
-// does. Where no list belongs to the language, the one in use stays.
+// does, or with one that has none itself.
 void TFormSelectPreise::FollowLanguage()
 {
     TArvConfig& config = GetConfig();
@@ -266,8 +266,13 @@ void TFormSelectPreise::FollowLanguage()
         m_currentCurrency = awaited[1];
         FillGrid();
     }
-    if (!m_ok->isEnabled())
+    if (!m_ok->isEnabled()) {
+        TUpdateGuard update(config);
+        config.Write(keys::PriceCountry, m_currentCountry);
+        SetCurrentCurrency(config, m_currentCurrency);
+        update.Commit();
         return;
+    }
     ApplySelection();
     const TCurrencyRec* list = m_lists.GetItem(m_grid->GetSelectedRow());
     if (!list || !IsCurrent(*list))

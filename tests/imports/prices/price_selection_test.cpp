@@ -184,10 +184,15 @@ private slots:
         TFixture fixture;
         InitPriceSelection(fixture.form);
         QCOMPARE(fixture.Chosen(), "DE/EUR");
-        fixture.config.Write(keys::ViewerLanguages, {"DE", "EN"});
-        fixture.config.SetViewerLanguage("EN");
-        InitPriceSelection(fixture.form);
-        QCOMPARE(fixture.Chosen(), "DE/EUR");  // none is English
+        fixture.config.Write(keys::ViewerLanguages, {"DE", "EN", "FR"});
+        TFormSelectPreise(fixture.form).ApplySelection();  // now it is the user's own choice
+        for (const auto& [language, list] : {std::pair(QString("EN"), QString("DE/EUR")),
+                                             {"FR", "FR/EUR"},
+                                             {"EN", "DE/EUR"}}) {  // none is English
+            fixture.config.SetViewerLanguage(language);
+            InitPriceSelection(fixture.form);
+            QCOMPARE(fixture.Chosen(), list);
+        }
         QVERIFY(!ControlOf<QPushButton>(TFormSelectPreise(fixture.form), "Btn_Ok").isEnabled());
 
         TLandCodeRecs countries;
