@@ -267,7 +267,9 @@ void ChooseKnownPrices(const IArvConfigNat& project, IArvConfigNat& userFile)
 
 TSettings ReadSettingsOfUser(const IArvConfigNat& userFile)
 {
-    return ReadSettings(userFile, editionSections + QStringList("Quotation"));
+    QStringList sections = editionSections;
+    sections.replace(sections.indexOf("Update\\Download"), "Quotation");  // each edition has its own updates
+    return ReadSettings(userFile, sections);
 }
 
 // What the user has chosen in an earlier edition, as if its project still gave what it did then. Settings as

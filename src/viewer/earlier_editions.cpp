@@ -223,33 +223,31 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 }
 
 // He may have looked at this edition, and gone on in the one before for a while. Nothing else is told of what
-// has changed there, so that is asked when its file has changed since.
+// has changed there, so that is asked when its file isn't the one that was last seen. A copy from another
+// computer may be older than that look.
 void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
 {
     const QString installationTime = GetInstallationTime(config);
     const QString installation = config.GetProjectFileName() + u'/' + installationTime;
-    const QStringList look = config.Read(keys::LookAtEarlierLists);
     QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
     for (const TEditionData& edition :
          ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))
         if (!edition.installationTime.isEmpty() && edition.installationTime < installationTime)
             folders += ListTablesIn(edition.folder);
-    folders.removeIf([&](const QString& folder) {
-        return look.value(0) == installation &&
-               TimeText(QFileInfo(UserFileIn(folder)).lastModified()) <= look.value(1);
-    });
-    if (folders.isEmpty())
-        return;
+    const QStringList seen = config.Read(keys::LookAtEarlierLists);
+    QStringList present = {installation};
     bool areAllRead = true;
     for (const QString& folder : std::as_const(folders))
         try {
-            AddRowsWrittenSince(config, folder);
+            present += TimeText(QFileInfo(UserFileIn(folder)).lastModified()) + u' ' + folder;
+            if (seen.value(0) != installation || !seen.contains(present.last()))
+                AddRowsWrittenSince(config, folder);
         } catch (const NqException& error) {  // the next start tries again
             LogFailure(error);
             areAllRead = false;
         }
-    if (areAllRead)
-        config.Write(keys::LookAtEarlierLists, {installation, TimeText(QDateTime::currentDateTime())});
+    if (areAllRead && present != seen)
+        config.Write(keys::LookAtEarlierLists, present);
 }
 
 }  // namespace

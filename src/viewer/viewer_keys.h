@@ -18,7 +18,8 @@ inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
 inline const TConfigKey<QString> SentFrom = {"USER\\Database\\SentFrom"};
 // The last installation that had order lists or notes. Who has deleted them there awaits no others.
 inline const TConfigKey<QString> InstallationWithLists = {"USER\\Database\\ListsSeenIn"};
-// The installation that has looked for what was written in earlier ones since, and when
+// The installation that has looked for what was written in earlier ones since, and each of their folders
+// behind the time of its file
 inline const TConfigKey<QStringList> LookAtEarlierLists = {"USER\\Database\\LookAtEarlierLists"};
 // The installation whose new numbers of order lists the user's choice has followed (MovedOrderLists)
 inline const TConfigKey<QString> FollowedInstallation = {"USER\\Database\\FollowedLists"};

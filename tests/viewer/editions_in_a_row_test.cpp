@@ -544,19 +544,21 @@ private slots:
         write("1");
         QVERIFY(QDir().rename(data, old));
         if (isLastEditionTriedToo)
-            QVERIFY(QDir().rename(tried, data));
+            QCOMPARE(QProcess::execute("cp", {"-a", tried, data}), 0);
         {
             const TSession firstStart(*editions[1]);
         }
         TScriptedPrompts prompts;
         for (const int count : {2, 3, 4}) {  // he goes on there, and copies once more
             QDir(data).removeRecursively();
-            QCOMPARE(QProcess::execute("cp", {"-a", old, data}), 0);
+            QCOMPARE(QProcess::execute("cp", {"-a", old, data}), 0);  // with the times of its files
             QCOMPARE(TSession(*editions[1]).dbs.GetTableRecordCount(NOTIZ), count);
             QDir(data).removeRecursively();
             QVERIFY(QDir().rename(old, data));
             write(QString::number(count));
             QVERIFY(QDir().rename(data, old));
+            QCOMPARE(QProcess::execute("cp", {"-a", tried, data}), 0);
+            const TSession look(*editions[1]);  // before it is copied
         }
         prompts.TakeTexts();
     }

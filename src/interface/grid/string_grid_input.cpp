@@ -145,14 +145,22 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
     return MayGoTo(next) && next.isValid() ? QModelIndex(next) : currentIndex();
 }
 
-// A part number may be typed without its dashes.
-static bool BeginsWith(const QString& text, const QString& typed)
+// Shorter ones stand in many columns.
+static bool IsPartNumber(const QString& typed)
 {
-    static const QRegularExpression separators("[-./ ]"), digit("\\d");
-    const QString number = QString(typed).remove(separators);
-    return text.startsWith(typed, Qt::CaseInsensitive) ||
-           (number.size() >= 5 && number.contains(digit) &&
-            QString(text).remove(separators).startsWith(number, Qt::CaseInsensitive));
+    static const QRegularExpression digit("\\d");
+    return typed.size() >= 5 && typed.contains(digit);
+}
+
+// A part number may be typed without its dashes.
+static bool Fits(QString text, QString typed, bool isWhole)
+{
+    static const QRegularExpression separators("[-./ ]");
+    if (IsPartNumber(typed)) {
+        text.remove(separators);
+        typed.remove(separators);
+    }
+    return text.startsWith(typed, Qt::CaseInsensitive) && (!isWhole || text.size() == typed.size());
 }
 
 // What is typed in quick succession belongs together. What no row has in the focused column may stand in
@@ -195,16 +203,17 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
 
     const bool isNumber = m_typed[0].isDigit();
     QModelIndex found;
-    if (isNumber)  // "3" is item 3, and not 30
-        found = find(columns.first(1), false, [this](const QString& text) { return text == m_typed; });
+    if (isNumber || IsPartNumber(m_typed))  // "3" is item 3, and not 30
+        found = find(IsPartNumber(m_typed) ? columns : columns.first(1), false,
+                     [this](const QString& text) { return Fits(text, m_typed, true); });
     if (!found.isValid())
-        found = find(columns, !goesOn, [this](const QString& text) { return BeginsWith(text, m_typed); });
+        found = find(columns, !goesOn, [this](const QString& text) { return Fits(text, m_typed, false); });
     m_isTypedInVain = !found.isValid() && isNumber;
     if (m_isTypedInVain)
         found = m_rowBeforeTyping;
     else if (!found.isValid() && m_typed.count(m_typed[0], Qt::CaseInsensitive) == m_typed.size())
         found =
-            find(columns, true, [this](const QString& text) { return BeginsWith(text, m_typed.left(1)); });
+            find(columns, true, [this](const QString& text) { return Fits(text, m_typed.left(1), false); });
     const QPersistentModelIndex row = found;
     if (row.isValid() && MayGoTo(row) && row.isValid())
         SelectItem(TNqGridModel::ItemOf(row));

@@ -506,6 +506,13 @@ void TStringGridTest::FindsByFirstLetters()
         QTest::qWait(QApplication::keyboardInputInterval() + 10);
         QCOMPARE(found(item), row);
     }
+    grid.AddItem({"40", "part", "4110-0010-1"});
+    grid.AddItem({"41", "part", "4110-0010"});
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("4110-0010"), 9);
+    grid.SelectRow(0);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("33"), 0);
     int opened = 0;
     connect(&grid, &TNqStringGrid::CellActivated, &grid, [&] { ++opened; });
     QTest::keyClick(&grid, Qt::Key_Return);  // behind "33", which is nowhere
