@@ -337,7 +337,8 @@ TItemMarks FollowMovedLists(TArvDbs& earlier, TArvDbs& next, const TCopiedItems&
 TItemMarks MarksOfOlder(TArvDbs& earlier, const TArvConfig& next)
 {
     const QDateTime installed = GetDateOfInstallation(next);
-    const QString stamp = installed.isValid() ? DateTimeToHexStamp(installed.toLocalTime()) : QString("G");
+    const QString behindAll = "G";  // stamps are hexadecimal
+    const QString stamp = installed.isValid() ? DateTimeToHexStamp(installed.toLocalTime()) : behindAll;
     const auto isOlder = [&](const auto& rows) {
         return std::ranges::all_of(
             rows.second, [&](const TArvRecord& row) { return row.GetValue(NOTIZ::T_STAMP) < stamp; });
