@@ -180,8 +180,8 @@ enum class TSource
     User
 };
 
-// The project's rows, then those that the user has added; or his own ones, then those that he has added
-// there.
+// From a project: its rows, then those that the user has added. From another file of the user's: his rows
+// here, then those that he has added there.
 TRows FollowRows(const TRows& own, TRows given, const TRows& now, TSource source)
 {
     if (source == TSource::User) {  // his first address is that of new orders
@@ -267,8 +267,8 @@ void ChooseKnownPrices(const IArvConfigNat& project, IArvConfigNat& userFile)
 
 TSettings ReadSettingsOfUser(const IArvConfigNat& userFile)
 {
-    QStringList sections = editionSections;
-    sections.replace(sections.indexOf("Update\\Download"), "Quotation");  // each edition has its own updates
+    QStringList sections = editionSections + QStringList("Quotation");
+    sections.removeOne("Update\\Download");  // each edition has its own updates
     return ReadSettings(userFile, sections);
 }
 

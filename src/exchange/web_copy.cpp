@@ -294,12 +294,10 @@ QString TNqWebCopy::TTransfer::Error() const { return QString::fromUtf8(m_error.
 // The proxy of the office doesn't answer at home, and says nothing about the server.
 QString TNqWebCopy::TTransfer::Explain(CURLcode code) const
 {
-    if (!m_proxy.isEmpty() && Info<curl_off_t>(CURLINFO_CONNECT_TIME_T) == 0)
-        return WideFormat(TranslateText("!!Der Proxyserver %s ist nicht erreichbar. Bitte prüfen Sie die "
-                                        "Proxyeinstellungen."),
-                          {QUrl(m_proxy).host()}) +
-               "\r\n(" + Error() + u')';
+    const bool isOfProxy = !m_proxy.isEmpty() && Info<curl_off_t>(CURLINFO_CONNECT_TIME_T) == 0;
     const auto sentence = [&]() -> QString {
+        if (isOfProxy)
+            return "!!Der Proxyserver %s ist nicht erreichbar. Bitte prüfen Sie die Proxyeinstellungen.";
         switch (code) {
         case CURLE_COULDNT_RESOLVE_PROXY:
         case CURLE_COULDNT_RESOLVE_HOST:
@@ -313,7 +311,8 @@ QString TNqWebCopy::TTransfer::Explain(CURLcode code) const
             return "!!Die Übertragung ist fehlgeschlagen. Server: %s";
         }
     };
-    return WideFormat(TranslateText(sentence()), {QUrl(m_address).host()}) + "\r\n(" + Error() + u')';
+    const QString host = QUrl(isOfProxy ? m_proxy : m_address).host();
+    return WideFormat(TranslateText(sentence()), {host}) + "\r\n(" + Error() + u')';
 }
 
 CURLcode TNqWebCopy::TTransfer::Run(TNqWebCopy& copy)

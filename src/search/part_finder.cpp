@@ -91,20 +91,18 @@ TPartFinder::TPartFinder(TArvDbs& dbs, TPartRequest request)
 
 void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
 {
-    for (const TPartCriteria& criteria : alternatives) {
-        // Who has typed a whole part number isn't kept waiting for all the texts.
-        const auto isNeeded = [this, &criteria] {
-            return !m_hasWholeNumber || std::ranges::none_of(criteria, &TPartCriterion::HasWords);
-        };
-        m_steps.emplace_back([this, isNeeded, &criteria] {
-            if (isNeeded())
-                BeginScan(criteria);
+    const auto addStep = [this](void (TPartFinder::*search)(const TPartCriteria&),
+                                const TPartCriteria& criteria) {
+        m_steps.emplace_back([this, search, &criteria] {
+            // Who has typed a whole part number isn't kept waiting for all the texts.
+            if (!m_hasWholeNumber || std::ranges::none_of(criteria, &TPartCriterion::HasWords))
+                (this->*search)(criteria);
         });
+    };
+    for (const TPartCriteria& criteria : alternatives) {
+        addStep(&TPartFinder::BeginScan, criteria);
         if (m_hasUpdate)
-            m_steps.emplace_back([this, isNeeded, &criteria] {
-                if (isNeeded())
-                    SearchUpdate(criteria);
-            });
+            addStep(&TPartFinder::SearchUpdate, criteria);
     }
 }
 
@@ -217,8 +215,10 @@ void TPartFinder::TakeRows(const std::shared_ptr<TScan>& scan)
         TestPositions(std::move(current), scan->criteria);
     } else {
         for (TPartHit& hit : hits) {
-            for (qsizetype i = 0; i < scan->criteria.size(); ++i)
-                m_hasWholeNumber |= scan->criteria[i].IsWholeNumber(hit.values[scan->columnOfCriterion[i]]);
+            m_hasWholeNumber |= std::ranges::equal(scan->criteria, scan->columnOfCriterion,
+                                                   [&](const TPartCriterion& criterion, int column) {
+                                                       return criterion.IsWholeNumber(hit.values[column]);
+                                                   });
             hit.values.resize(m_request.columns.Count());
             AddHit(std::move(hit));
         }

@@ -23,8 +23,14 @@
 
 namespace {
 
-// The same time as installations note theirs, in digits alone
+// Installations note their time in digits alone.
 QString InstallationTimeText(const QString& time) { return QString(time).remove(QRegularExpression("\\D")); }
+
+// As the settings note it
+QString NameOfInstallation(const TArvConfig& config)
+{
+    return config.GetProjectFileName() + u'/' + GetInstallationTime(config);
+}
 
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
 // same user.
@@ -206,7 +212,7 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 {
     if (config.Read(keys::AwaitsListsOfOtherEdition) || !config.IsDatabaseLocal() || LeavesNothing(config))
         return config.Read(keys::AwaitsListsOfOtherEdition);
-    const QString installation = config.GetProjectFileName() + u'/' + GetInstallationTime(config);
+    const QString installation = NameOfInstallation(config);
     if (config.Read(keys::InstallationWithLists) == installation)
         return false;
     try {
@@ -228,7 +234,7 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
 {
     const QString installationTime = GetInstallationTime(config);
-    const QString installation = config.GetProjectFileName() + u'/' + installationTime;
+    const QString installation = NameOfInstallation(config);
     QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
     for (const TEditionData& edition :
          ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))

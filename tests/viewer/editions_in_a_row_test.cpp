@@ -56,6 +56,15 @@ void NoteShippedTables(const TTestProject& edition)
     NoteInstalledTables(log, ShippedFile(edition));
 }
 
+// Lies in the user's home, where he writes beside it.
+std::unique_ptr<TTestProject> InstallForUser(const QString& name, int year)
+{
+    auto edition = MakeEdition(name, year, false);
+    NoteShippedTables(*edition);
+    MoveTablesToLocalFolder(*edition);
+    return edition;
+}
+
 // Somebody who works with a catalogue for some years, always in its newest edition. Each has a folder name of
 // its own, and either lies in his home or was installed by the administrator for everybody.
 class TUser
@@ -566,11 +575,8 @@ private slots:
     void TheFirstNoteMayBeWrittenInTheNextEdition()
     {
         std::array<std::unique_ptr<TTestProject>, 2> editions;
-        for (size_t i = 0; i < editions.size(); ++i) {
-            editions[i] = MakeEdition("empty at first/user ", 2027 + int(i), false);
-            NoteShippedTables(*editions[i]);
-            MoveTablesToLocalFolder(*editions[i]);
-        }
+        for (size_t i = 0; i < editions.size(); ++i)
+            editions[i] = InstallForUser("empty at first/user ", 2027 + int(i));
         {
             const TSession look(*editions[0]);
         }
@@ -586,11 +592,8 @@ private slots:
     void SettingsFollowWhereTheyHaveNotChanged()
     {
         std::array<std::unique_ptr<TTestProject>, 3> editions;
-        for (size_t i = 0; i < editions.size(); ++i) {
-            editions[i] = MakeEdition("settings/user ", 2027 + int(i), false);
-            NoteShippedTables(*editions[i]);
-            MoveTablesToLocalFolder(*editions[i]);
-        }
+        for (size_t i = 0; i < editions.size(); ++i)
+            editions[i] = InstallForUser("settings/user ", 2027 + int(i));
         const QString key = "USER\\Bestellung\\Lieferung";
         const auto write = [&](int edition, const QString& text) {
             TSession(*editions[edition]).config.WriteString(key, text);
@@ -640,11 +643,7 @@ private slots:
     void AListThatWasChangedInBothIsThereTwiceAtMost()
     {
         const QString name = "changed in both/user ";
-        const auto old = MakeEdition(name, 2027, false), next = MakeEdition(name, 2028, false);
-        for (TTestProject* edition : {old.get(), next.get()}) {
-            NoteShippedTables(*edition);
-            MoveTablesToLocalFolder(*edition);
-        }
+        const auto old = InstallForUser(name, 2027), next = InstallForUser(name, 2028);
         TScriptedPrompts prompts;
         const TArvKey list = {{BEST_H::B_USER, GetCurrentUserName()}, {BEST_H::B_SATZID, "00001"}};
         const auto write = [&](const TTestProject& edition, const QString& text) {

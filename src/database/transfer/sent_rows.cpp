@@ -10,6 +10,7 @@
 
 #include <QScopedValueRollback>
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -224,7 +225,8 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
     return number;
 }
 
-// The user's file may come from a backup, from before the item got its number on the server.
+// The user's file may come from a backup, from before the item got its number on the server. Or a colleague
+// has already brought it to the next edition, where it got another one.
 QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const
 {
     for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
@@ -353,6 +355,19 @@ TItemMarks MarksOfOlder(TArvDbs& earlier, const TArvConfig& next)
     return older;
 }
 
+// None when nobody knows: a file that comes from another computer or a backup doesn't tell what has gone from
+// there to the next edition.
+std::optional<TItemMarks> MarksOfTaken(TArvDbs& earlier, const TCopiedItems& here)
+{
+    const TCopyHistory left = TCopiedItems::Read(earlier).Left();
+    const TCopyHistory taken = ReceiptsOf(here.Taken(UserItemKinds().back()));
+    const bool wasNothingThere = left.Copies().isEmpty() && !here.HasTakenFromUser();
+    const bool isKnown =
+        wasNothingThere ||
+        std::ranges::any_of(left.Copies().keys(), [&](const QString& copy) { return taken.Has(copy); });
+    return isKnown ? std::optional(taken.ItemsMet(left)) : std::nullopt;
+}
+
 void NoteFormerNumbers(const TSeenItems& seen, TCopiedItems& here)
 {
     for (const auto& [list, number] : seen.listNumbers.asKeyValueRange())
@@ -446,23 +461,16 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
 
 void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
 {
-    const TUserItemKind& lists = UserItemKinds().back();
     TCopiedItems here = TCopiedItems::Read(next);
-    const TCopyHistory left = TCopiedItems::Read(earlier).Left(), copies = ReceiptsOf(here.Taken(lists));
-    const bool isFirst = left.Copies().isEmpty() && !here.HasTakenFromUser();  // there was nothing to take
-    // A file that comes from another computer or a backup doesn't tell what has gone from here to the next
-    // edition. Then only later changes count.
-    const bool isKnown = isFirst || std::ranges::any_of(left.Copies().keys(), [&](const QString& copy) {
-                             return copies.Has(copy);
-                         });
-    TItemMarks cameBefore = copies.ItemsMet(left);
-    const TItemMarks present = TCopiedItems(shippedCopy, earlier).Marks();
-    if (!isKnown) {
+    const std::optional<TItemMarks> taken = MarksOfTaken(earlier, here);
+    TItemMarks cameBefore = taken.value_or(TItemMarks());
+    if (!taken) {  // only later changes count
         cameBefore = MarksOfOlder(earlier, next.GetConfig());
         for (const TUserItemKind& kind : UserItemKinds())
             cameBefore += here.Taken(kind).ItemsMet({});
     }
-    if (isKnown ? present == cameBefore : (present - cameBefore).isEmpty())
+    const TItemMarks present = TCopiedItems(shippedCopy, earlier).Marks();
+    if (taken ? present == cameBefore : (present - cameBefore).isEmpty())
         return;
     const QScopedValueRollback keepStamps(next.ImportMode, true);
     const QString receipt = MakeReceipt();
@@ -475,7 +483,7 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
         NoteFormerNumbers(seen, here);
         here.Taken(kind).Add(receipt, seen.items.Marks() - cameBefore);
     }
-    if (isKnown)
+    if (taken)
         DeleteListsGoneFromHere(earlier, next, cameBefore, true);
     here.Write(next);
     LeaveReceiptInEarlier(earlier, receipt, present);

@@ -266,7 +266,7 @@ void TFormSelectPreise::FollowLanguage()
         m_currentCurrency = awaited[1];
         FillGrid();
     }
-    if (!m_ok->isEnabled()) {
+    if (!m_ok->isEnabled()) {  // no list belongs to the language, so there is none to apply
         TUpdateGuard update(config);
         config.Write(keys::PriceCountry, m_currentCountry);
         SetCurrentCurrency(config, m_currentCurrency);

@@ -4,8 +4,8 @@
 
 #include "interface/edits/inplace_editor.h"
 #include "interface/grid/grid_types.h"
+#include "interface/grid/typed_text.h"
 
-#include <QElapsedTimer>
 #include <QTreeView>
 
 class TNqGridCells;
@@ -173,8 +173,7 @@ private:
     int m_paintedMouseY = INT_MIN;
     QPoint m_pressPoint;
     bool m_isMouseInUse = false;  // and not the keyboard
-    QString m_typed;              // to search for
-    QElapsedTimer m_lastTyped;
+    TTypedText m_typed;
     QPersistentModelIndex m_rowBeforeTyping;
     bool m_isTypedInVain = false;
 };

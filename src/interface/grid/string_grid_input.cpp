@@ -99,9 +99,7 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
     const int key = event->key();
     const bool isPlain = !(event->modifiers() & ~Qt::KeypadModifier);
     const bool isEnter = isPlain && (key == Qt::Key_Return || key == Qt::Key_Enter);
-    const bool isTyping =
-        m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
-    if (isEnter && isTyping && m_isTypedInVain)
+    if (isEnter && m_typed.GoesOn() && m_isTypedInVain)
         return;  // a scanner ends with it
     if (event->matches(QKeySequence::Copy))
         CopySelectedRowsToClipboard(*this, false, true);
@@ -145,7 +143,7 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
     return MayGoTo(next) && next.isValid() ? QModelIndex(next) : currentIndex();
 }
 
-// Shorter ones stand in many columns.
+// Anything shorter may also be a size, a quantity or the number of an item.
 static bool IsPartNumber(const QString& typed)
 {
     static const QRegularExpression digit("\\d");
@@ -163,20 +161,17 @@ static bool Fits(QString text, QString typed, bool isWhole)
     return text.startsWith(typed, Qt::CaseInsensitive) && (!isWhole || text.size() == typed.size());
 }
 
-// What is typed in quick succession belongs together. What no row has in the focused column may stand in
-// another one: "4110" is no item of a parts list, but begins a part number. The same letter again goes on to
-// the next row. A number that stands nowhere leaves the row that was selected before, not that of its first
-// digit.
-void TNqStringGrid::keyboardSearch(const QString& typed)
+// What no row has in the focused column may stand in another one: "4110" is no item of a parts list, but
+// begins a part number. The same letter again goes on to the next row. A number that stands nowhere leaves
+// the row that was selected before, not that of its first digit.
+void TNqStringGrid::keyboardSearch(const QString& key)
 {
-    const bool goesOn =
-        m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
-    m_lastTyped.start();
-    m_typed = goesOn ? m_typed + typed : typed;
+    const bool goesOn = m_typed.GoesOn();
+    const QString typed = m_typed.Add(key);
     if (!goesOn)
         m_rowBeforeTyping = currentIndex();
     const QModelIndex top = QTreeView::moveCursor(MoveHome, Qt::NoModifier);
-    if (m_typed.isEmpty() || !top.isValid())
+    if (typed.isEmpty() || !top.isValid())
         return;
 
     const QModelIndex start = GetSelectedItem() ? currentIndex() : top;
@@ -201,19 +196,18 @@ void TNqStringGrid::keyboardSearch(const QString& typed)
         return QModelIndex();
     };
 
-    const bool isNumber = m_typed[0].isDigit();
+    const bool isNumber = typed[0].isDigit();
     QModelIndex found;
-    if (isNumber || IsPartNumber(m_typed))  // "3" is item 3, and not 30
-        found = find(IsPartNumber(m_typed) ? columns : columns.first(1), false,
-                     [this](const QString& text) { return Fits(text, m_typed, true); });
+    if (isNumber || IsPartNumber(typed))  // "3" is item 3, and not 30
+        found = find(IsPartNumber(typed) ? columns : columns.first(1), false,
+                     [&](const QString& text) { return Fits(text, typed, true); });
     if (!found.isValid())
-        found = find(columns, !goesOn, [this](const QString& text) { return Fits(text, m_typed, false); });
+        found = find(columns, !goesOn, [&](const QString& text) { return Fits(text, typed, false); });
     m_isTypedInVain = !found.isValid() && isNumber;
     if (m_isTypedInVain)
         found = m_rowBeforeTyping;
-    else if (!found.isValid() && m_typed.count(m_typed[0], Qt::CaseInsensitive) == m_typed.size())
-        found =
-            find(columns, true, [this](const QString& text) { return Fits(text, m_typed.left(1), false); });
+    else if (!found.isValid() && typed.count(typed[0], Qt::CaseInsensitive) == typed.size())
+        found = find(columns, true, [&](const QString& text) { return Fits(text, typed.left(1), false); });
     const QPersistentModelIndex row = found;
     if (row.isValid() && MayGoTo(row) && row.isValid())
         SelectItem(TNqGridModel::ItemOf(row));

@@ -16,8 +16,8 @@ enum class TOrderDocumentKind
 
 struct TOrderPrintEvents
 {
-    // Nothing is missing on the pages. It may change the order, for example close it, before they show. If it
-    // returns false, they don't.
+    // Called when nothing is missing on the pages. It may change the order, for example close it, before they
+    // show. If it returns false, they don't.
     std::function<bool()> onComplete = {};
     std::function<void()> onPrinted = {};  // the preview stays open
 };

@@ -1,10 +1,9 @@
 #include "quotation/addresses/column_box.h"
 
 #include "foundation/text/translation.h"
+#include "interface/grid/typed_text.h"
 #include "interface/style/looks.h"
 
-#include <QApplication>
-#include <QElapsedTimer>
 #include <QHeaderView>
 #include <QRegularExpression>
 #include <QStandardItemModel>
@@ -19,11 +18,8 @@ class TRowList : public QTreeView
 public:
     void keyboardSearch(const QString& typed) override
     {
-        const bool goesOn =
-            m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
-        m_lastTyped.start();
-        m_typed = goesOn ? m_typed + typed : typed;
-        const QRegularExpression word("\\b" + QRegularExpression::escape(m_typed),
+        const bool goesOn = m_typed.GoesOn();
+        const QRegularExpression word("\\b" + QRegularExpression::escape(m_typed.Add(typed)),
                                       QRegularExpression::CaseInsensitiveOption |
                                           QRegularExpression::UseUnicodePropertiesOption);
         const int count = model()->rowCount();
@@ -37,8 +33,7 @@ public:
     }
 
 private:
-    QString m_typed;
-    QElapsedTimer m_lastTyped;
+    TTypedText m_typed;
 };
 
 }  // namespace

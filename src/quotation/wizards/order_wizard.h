@@ -60,6 +60,6 @@ private:
     TFormEditOrderItemQuantity* m_items;
     QPushButton* m_save;
 
-    QString m_storedGroup;      // of discounts
-    QString m_groupOfCustomer;  // whom the order has had so far
+    QString m_storedGroup;      // of discounts, when the window was opened
+    QString m_groupOfCustomer;  // whom the order had then
 };

@@ -1,0 +1,24 @@
+// What is typed to search for a row: letters in quick succession belong together.
+#pragma once
+
+#include <QApplication>
+#include <QElapsedTimer>
+
+class TTypedText
+{
+public:
+    bool GoesOn() const
+    {
+        return m_lastTyped.isValid() && !m_lastTyped.hasExpired(QApplication::keyboardInputInterval());
+    }
+    const QString& Add(const QString& typed)
+    {
+        m_text = GoesOn() ? m_text + typed : typed;
+        m_lastTyped.start();
+        return m_text;
+    }
+
+private:
+    QString m_text;
+    QElapsedTimer m_lastTyped;
+};
