@@ -4,6 +4,7 @@
 #include "catalogue/parts_list_reader.h"
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
+#include "configuration/parts_list_description_io.h"
 #include "database/catalogue_database.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
@@ -100,6 +101,15 @@ void TArvStueckListForm::ApplyLevel(const QString& levelName)
     const auto description = GetConfig().GetStuecklistenDescription();
     const TEbenenDaten* level = description->GetLevel(levelName);
     m_level = level ? *level : TEbenenDaten();
+    // Rows are matched with drawings and sorted by these, whether the catalogue shows them or not.
+    for (const QString& key : {m_level.fields.keyField, m_level.sheetIndexField, m_level.sortField})
+        if (const auto database = GetConfig().GetDataBaseDescription();
+            m_level.fields.IndexOfKey(key) < 0 && database->FindFieldByKey(key)) {
+            TStuecklistenFeld field = {.key = key};
+            UpdateFeldFromDescription(field, *database);
+            field.isVisible = false;
+            m_level.fields.Add(field);
+        }
     if (HasApiPluginManager())
         GetApiPluginManager().HideRefusedFields(m_level.fields);
 

@@ -14,7 +14,8 @@ QList<int> CollectSamePositionRows(const TPartsListModel& model, int row)
         return {};
     QList<int> rows;
     for (int other = 0; other < model.RowCount(); ++other)
-        if (model.Row(other).isOrderable && model.GetRowHotspotKey(other) == position)
+        if (model.Row(other).isOrderable && model.GetRowHotspotKey(other) == position &&
+            model.GetRowSheetId(other) == model.GetRowSheetId(row))
             rows += other;
     return rows.size() > 1 ? rows : QList<int>();
 }

@@ -107,6 +107,7 @@ private:
     void SelectAgain(const QList<TOrderLine>& lines);
     qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
     TLineChange ChangeFor(const TBasketAddition& addition, bool isAsked) const;
+    std::optional<TOrderList> FindOpenList() const;
     bool ChooseListForParts();  // false when the user cancels
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;

@@ -181,6 +181,16 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition, bool isA
     return change;
 }
 
+// The one that the user has begun today beside another that has gone out
+std::optional<TOrderList> TFormStdBestell::FindOpenList() const
+{
+    const auto isOpen = [today = DateToYYYYMMDD(QDate::currentDate())](const TOrderList& order) {
+        return order.head.Get(BEST_H::B_BDATUM) == today && !order.IsInquiry() && !order.SentOn().isValid();
+    };
+    const auto last = std::find_if(m_heads.rbegin(), m_heads.rend(), isOpen);
+    return last == m_heads.rend() ? std::nullopt : std::optional(*last);
+}
+
 // New parts in a list that has gone out would go with all that was ordered before.
 bool TFormStdBestell::ChooseListForParts()
 {
@@ -190,14 +200,16 @@ bool TFormStdBestell::ChooseListForParts()
     const QString text =
         m_order.IsMailUncertain()
             ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet wurde, "
-                      "wählen Sie \"Nein\". Eine neue beginnen?")
-            : QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert. Eine neue "
-                      "beginnen?");
-    const QString question = WideFormat(TranslateText(text), {m_order.SentOnText()});
-    const int answer = ShowMessageDialog(question + u'\n' + NameOf(m_order), TPromptKind::Confirmation,
-                                         PromptYes | PromptNo | PromptCancel, PromptYes);
+                      "wählen Sie \"Nein\".")
+            : QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.");
+    const std::optional<TOrderList> open = FindOpenList();
+    const QString question = open ? WideFormat(TranslateText("!!Mit \"%s\" fortfahren?"), {NameOf(*open)})
+                                  : TranslateText("!!Eine neue beginnen?");
+    const int answer = ShowMessageDialog(
+        WideFormat(TranslateText(text), {m_order.SentOnText()}) + u' ' + question + u'\n' + NameOf(m_order),
+        TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
     if (answer == ModalYes)
-        SwitchTo(m_store.Insert(m_store.MakeNew()));
+        SwitchTo(open ? open->id : m_store.Insert(m_store.MakeNew()));
     else if (answer == ModalNo)
         m_continuedList = sent;
     return answer == ModalYes || answer == ModalNo;

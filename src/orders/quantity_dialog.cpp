@@ -5,8 +5,10 @@
 #include "fields/price_edit.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/forms/scrolling_rows.h"
 #include "interface/style/looks.h"
 #include "orders/order_fields.h"
@@ -132,10 +134,12 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     m_editors.push_back({column, std::move(editor), value});
 }
 
-void TFormOrderQuantity::SetNote(const QString& text)
+void TFormOrderQuantity::TellListed(double quantity)
 {
-    m_note->setText(text);
-    m_rows->setRowVisible(m_note, true);
+    m_listed = quantity;
+    m_note->setText(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
+                    FormatQuantity(FloatToTextWithDot(quantity)));
+    m_rows->setRowVisible(m_note, quantity > 0);
 }
 
 void TFormOrderQuantity::OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed)
@@ -158,12 +162,9 @@ void TFormOrderQuantity::OfferQuantity()
         return;
     const TOrderLine line = m_findListed(ReadValues());
     FollowPrice(line);
-    const double listed = line.Quantity();
-    SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
-            FormatQuantity(FloatToTextWithDot(listed)));
-    m_rows->setRowVisible(m_note, listed > 0);
+    TellListed(line.Quantity());
     if (!m_quantity->isModified()) {
-        m_quantity->setText(FormatQuantity(FloatToTextWithDot(listed + m_added)));
+        m_quantity->setText(FormatQuantity(FloatToTextWithDot(m_listed + m_added)));
         m_quantity->selectAll();
     }
 }
@@ -213,6 +214,22 @@ TOrderLine TFormOrderQuantity::ReadValues() const
     return line;
 }
 
+// Whoever orders more of a listed part has typed either those or all of them. False when he takes it back.
+bool TFormOrderQuantity::AskForAll(double& quantity) const
+{
+    if (m_listed <= 0 || !m_quantity->isModified())
+        return true;
+    const QString typed = FormatQuantity(FloatToTextWithDot(quantity));
+    const int answer = ShowMessageDialog(
+        WideFormat(TranslateText("!!In der Liste stehen schon %s. Sollen %s dazukommen? Bei "
+                                 "\"Nein\" sind es zusammen %s."),
+                   {FormatQuantity(FloatToTextWithDot(m_listed)), typed, typed}),
+        TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
+    if (answer == ModalYes)
+        quantity += m_listed;
+    return answer == ModalYes || answer == ModalNo;
+}
+
 bool TFormOrderQuantity::Accept()
 {
     for (const TEditorRow& row : m_editors) {
@@ -227,12 +244,14 @@ bool TFormOrderQuantity::Accept()
         }
     }
     TOrderLine line = ReadValues();
-    const std::optional<double> quantity = ParseQuantity(m_quantity->text());
+    std::optional<double> quantity = ParseQuantity(m_quantity->text());
     if (!quantity) {
         ShowError("!!Bitte geben Sie als Menge eine Zahl über 0 ein.", m_quantity);
         m_quantity->selectAll();
         return false;
     }
+    if (!AskForAll(*quantity))
+        return false;
     line.SetQuantity(*quantity);
     if (!line.IsFromCatalogue() && line.values.Names().size() == 1) {
         ShowError("!!Bitte geben Sie an, welches Teil Sie meinen.",

@@ -24,7 +24,7 @@ public:
                        const TOrderLine& line);
     ~TFormOrderQuantity() override;
 
-    void SetNote(const QString& text);  // below the quantity
+    void TellListed(double quantity);  // that there are so many in the list already
     // For a part that the list has already. The dialog asks for the line with the values that the user has
     // chosen so far, tells him how many it has, and offers that number and the added ones as the quantity.
     void OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed);
@@ -51,6 +51,7 @@ private:
     TOrderLine ReadValues() const;
     void OfferQuantity();
     void FollowPrice(const TOrderLine& listed);
+    bool AskForAll(double& quantity) const;
     bool Accept();
     void ShowError(const QString& text, QWidget* culprit);
 
@@ -60,6 +61,7 @@ private:
     QLabel* m_note;
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
+    double m_listed = 0;
     double m_added = 0;
     bool m_isFollowing = false;
     std::function<TOrderLine(const TOrderLine& line)> m_findListed;

@@ -142,6 +142,18 @@ private slots:
         QCOMPARE(page.Heading(), "Pumpe");
     }
 
+    void HotspotsFindTheirRowsWithoutAColumnForThem()
+    {
+        TPage page;
+        TStuecklistenDescription description = *page.catalogue.config.GetStuecklistenDescription();
+        for (TEbenenDaten& level : description.levels)
+            level.fields.RemoveByKey("KATALOG.K_POS");
+        page.catalogue.config.WriteStuecklistenDescription(description);
+        page.form.ShowAssembly(KeyOf("PUMP"), {});
+        page.form.SelectPosition("00002", false);
+        QCOMPARE(page.Hotspots(), "1 2* BEARING||A");
+    }
+
     void AmountsSortByTheirValues()
     {
         TPage page;

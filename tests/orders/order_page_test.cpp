@@ -632,11 +632,14 @@ private slots:
         TTestOrders orders;
         SetOrderFields(orders.config, {{.key = nameKey, .isEditable = true}});
         orders.Restart();
-        const auto order = [&](const QString& name, const QString& quantity = {}) {
+        const auto order = [&](const QString& name, const QString& quantity = {}, int isMore = 0) {
             orders.windows.Answer([&](QWidget& dialog) {
                 if (!quantity.isEmpty())
                     Type(dialog, "edtQuantity", quantity);
                 Type(dialog, nameKey, name);
+                TScriptedWindows question;
+                if (isMore != 0)
+                    question.Press(isMore);
                 Confirm(dialog);
             });
             orders.page->AddToBasket({{seal}});
@@ -646,9 +649,9 @@ private slots:
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2");
         order("oben", "3");  // which is also offered for the first line
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 3");
-        order("oben", "2");
+        order("oben", "2", ModalNo);
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 2");
-        order("oben", "5");
+        order("oben", "3", ModalYes);
         QCOMPARE(orders.Shown(), "1 links 2|2 rechts 2|3 oben 5");
         orders.windows.Answer([&](QWidget& dialog) {
             Type(dialog, nameKey, "hinten");
@@ -848,6 +851,15 @@ private slots:
         orders.Add(screws);
         QCOMPARE(orders.page->Order().id, "00002");
         QCOMPARE(orders.page->Order().lines.size(), 2);
+
+        // Today's list is still open, and takes the parts that would go into the former one.
+        QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Up);
+        exportTo("third.xml");
+        orders.windows.Press(ModalYes);
+        orders.Add(screws);
+        const QString asked = orders.windows.TakeTexts().join(u' ');
+        QVERIFY2(asked.contains("Bestellliste 2, "), qPrintable(asked));
+        QCOMPARE(orders.page->Order().id, "00002");
     }
 
     void TheListMayGoOutWhileTheQuantityIsAskedFor()

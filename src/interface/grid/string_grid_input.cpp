@@ -196,13 +196,22 @@ void TNqStringGrid::keyboardSearch(const QString& key)
         return QModelIndex();
     };
 
+    // A part number counts wherever it stands as a whole. Else the first column that has something decides:
+    // "3" is item 3 there, and not 30, nor the quantity of another one.
+    QList<QList<int>> groups = {columns};
+    if (!IsPartNumber(typed)) {
+        groups.clear();
+        for (const int column : std::as_const(columns))
+            groups.push_back({column});
+    }
     const bool isNumber = typed[0].isDigit();
     QModelIndex found;
-    if (isNumber || IsPartNumber(typed))  // "3" is item 3, and not 30
-        found = find(IsPartNumber(typed) ? columns : columns.first(1), false,
-                     [&](const QString& text) { return Fits(text, typed, true); });
-    if (!found.isValid())
-        found = find(columns, !goesOn, [&](const QString& text) { return Fits(text, typed, false); });
+    for (qsizetype i = 0; i < groups.size() && !found.isValid(); ++i) {
+        if (isNumber || IsPartNumber(typed))
+            found = find(groups[i], false, [&](const QString& text) { return Fits(text, typed, true); });
+        if (!found.isValid())
+            found = find(groups[i], !goesOn, [&](const QString& text) { return Fits(text, typed, false); });
+    }
     m_isTypedInVain = !found.isValid() && isNumber;
     if (m_isTypedInVain)
         found = m_rowBeforeTyping;

@@ -253,8 +253,7 @@ bool TFormOrderItems::AskAndSave(const QString& caption, const TLineChange& chan
     TFormOrderQuantity dialog(*this, caption, m_fields, change.after);
     const bool isListed = !change.before.number.isEmpty();
     if (isListed && !change.isTotal)
-        dialog.SetNote(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
-                       FormatQuantity(change.before.values.Get(quantityKey)));
+        dialog.TellListed(change.before.Quantity());
     dialog.OnAccept = [this, change, isListed, basket = m_order.GetId()](const TOrderLine& typed) {
         if (m_order.GetId() != basket || (isListed && FindLine(m_order.Basket, typed) < 0))
             throw NqException(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht."));

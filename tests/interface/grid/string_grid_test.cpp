@@ -506,6 +506,9 @@ void TStringGridTest::FindsByFirstLetters()
         QTest::qWait(QApplication::keyboardInputInterval() + 10);
         QCOMPARE(found(item), row);
     }
+    grid.setCurrentIndex(grid.model()->index(6, 1));  // the user has clicked on the name
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("2"), 3);
     grid.AddItem({"40", "part", "4110-0010-1"});
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
