@@ -291,7 +291,8 @@ TSettings ReadChosenSettings(const IArvConfigNat& userFile, const TSettings& giv
     return chosen;
 }
 
-// A damaged file would be complained about each time that it is asked for a setting.
+}  // namespace
+
 bool CanBeParsed(const QString& file)
 {
     QString error;
@@ -300,8 +301,6 @@ bool CanBeParsed(const QString& file)
         LogFailure(error + u' ' + file);
     return isSound;
 }
-
-}  // namespace
 
 void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile)
 {

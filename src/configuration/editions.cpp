@@ -85,7 +85,8 @@ TEditionData ReadEditionData(const QString& folder)
     QStringList places = {folder};
     for (const QString& name : ListFolder(folder, "Updates*", QDir::Dirs))
         places += folder + u'/' + name;
-    TEditionData data = {folder};
+    // Each start notes itself beside the tables: a safety copy of the folder hasn't been used since.
+    TEditionData data = {.folder = folder, .date = QFileInfo(folder + "/ARV1/CATALOGUE.mark").lastModified()};
     for (const QString& place : std::as_const(places))
         if (const QFileInfo mark(place + "/CATALOGUE.mark"); mark.isReadable()) {
             const QString text = Utf8ToWide(TSourceFile(mark.filePath()).readAll());

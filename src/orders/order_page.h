@@ -123,7 +123,7 @@ private:
     // Print, files and mail
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
-    bool RenewLines(TButtonCode way);
+    bool RenewLines();
     bool IsCopy(TButtonCode way) const;
     TOrderList ListGoingOut(TButtonCode way) const;
     QString SuggestedFileName() const;

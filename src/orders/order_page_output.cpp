@@ -67,7 +67,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    if (!RenewRecipient() || !RenewLines(way))
+    if (!IsCopy(way) && (!RenewRecipient() || !RenewLines()))
         return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);
@@ -110,14 +110,12 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, whereas a print or a file of a list that went out a few days ago is a copy.
-bool TFormStdBestell::IsCopy(TButtonCode way) const { return way != MailList && m_order.HasJustGoneOut(); }
+// A mail orders anew, whereas a print or a file of a list that has gone out is a copy.
+bool TFormStdBestell::IsCopy(TButtonCode way) const { return way != MailList && m_order.IsAsSent(); }
 
 // False when the user wants to change something before.
-bool TFormStdBestell::RenewLines(TButtonCode way)
+bool TFormStdBestell::RenewLines()
 {
-    if (IsCopy(way))
-        return true;
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);
     if (news.texts.isEmpty())

@@ -5,6 +5,7 @@
 #include "configuration/editions.h"
 #include "database/catalogue_database.h"
 #include "database/order_keys.h"
+#include "database/transfer/copied_items.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -14,6 +15,7 @@
 #include "foundation/text/translation.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
+#include "sql/block_reader.h"
 
 #include <QFileInfo>
 #include <unistd.h>
@@ -518,9 +520,16 @@ void TOrderStore::FollowLogin()
 // Those whose number the user has himself get new ones.
 void TOrderStore::TakeListsOf(const QString& formerName)
 {
+    const auto markOf = [this](const TOrderStore& store, const QString& id) {
+        const TArvRecords heads = m_dbs.ReadRecords(BEST_H, store.KeyOf(id));
+        const TArvKey key = KeyOfStoredRow(m_dbs, BEST_H, heads.GetRecord(0));
+        return MarkOf(key, ReadUserItem(m_dbs, UserItemKinds().back(), key));
+    };
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
     const TOrderStore former(m_dbs, formerName);
+    QHash<QString, QString> marks;
     for (TOrderList& list : former.ReadHeads()) {
+        const QString mark = markOf(former, list.id);
         const bool isTaken = m_dbs.RecordExists(BEST_H, KeyOf(list.id));
         if (isTaken) {
             list.lines = former.ReadLines(list.id);
@@ -535,7 +544,13 @@ void TOrderStore::TakeListsOf(const QString& formerName)
             else
                 m_dbs.ExecuteUpdate(update);
         }
+        if (!isTaken)
+            marks[mark] = markOf(*this, list.id);
     }
+    // Other editions know these lists by their marks.
+    TCopiedItems copied = TCopiedItems::Read(m_dbs);
+    copied.FollowMarks(marks);
+    copied.Write(m_dbs);
     transaction.Commit();
 }
 

@@ -55,13 +55,13 @@ public:
 
     // At the start: lists in a file of the user's own come along when his login has another name since.
     void FollowLogin();
+    void TakeListsOf(const QString& formerName);
 
     bool HasRoomFor(TAddressKind kind) const;  // older catalogues store only two addresses
     QStringList FindValuesTooLong(const TOrderList& order) const;  // they are cut when they are stored
 
 private:
     void AdoptLists();
-    void TakeListsOf(const QString& formerName);
     TArvKey KeyOf(const QString& id) const;
     TArvKey KeyOf(const QString& id, const QString& lineNumber) const;
     QString ReadColumnNames(const QString& id) const;

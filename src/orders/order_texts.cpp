@@ -195,7 +195,8 @@ QString TOrderTexts::KnownTotalOf(const TOrderColumn& column) const
         return total;
     QList<TOrderLine> priced = m_order.lines;
     const qsizetype unpriced = priced.removeIf([&](const TOrderLine& line) {
-        return line.values.Get(column.key).isEmpty() || IsPriceOnRequest(m_form, column, line.values);
+        const QString price = StripCurrency(line.values.Get(column.key), m_form.GetConfig());
+        return !TryTextToFloatWithDot(price) || IsPriceOnRequest(m_form, column, line.values);
     });
     const QString known = priced.isEmpty() ? QString() : TotalOf(column, priced);
     return known.isEmpty()

@@ -75,6 +75,12 @@ bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return a.Number != b.Number && numbers[0] == a.Number;
 }
 
+// Price lists of one day are those of several countries.
+bool MayStandBeside(const TArvUpdateItem& a, const TArvUpdateItem& b)
+{
+    return a.Kind == TUpdateKind::Prices && a.KnownDate().isValid() && a.KnownDate() == b.KnownDate();
+}
+
 bool IsBetween(const TArvUpdateItem& update, QList<TArvUpdateItem> others)
 {
     others.removeIf([&](const TArvUpdateItem& other) { return other.Kind != update.Kind; });
@@ -248,7 +254,8 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
         if ((!areNewerToCome && hasOlderPrices(update)) ||
             std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
                 return other.Kind == update.Kind && isInstalled(other) &&
-                       IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other);
+                       IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other) &&
+                       !MayStandBeside(update, other);
             }))
             older += update.Number;
     AskAboutOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch ältere "

@@ -102,8 +102,8 @@ void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& conf
              PositionAtTop);  // it may stand below those of a year
 }
 
-// An update that is older than an installed one may have been left out on purpose. Price lists may be dated
-// ahead, so they tell nothing of data.
+// An update that is older than an installed one may have been left out on purpose, and so may price lists of
+// the same day, which are for other countries. They may be dated ahead, so they tell nothing of data.
 int TUpdateGrid::FindFirstToInstall(bool hasToBeNew) const
 {
     const QList<TNqGridItem*> items = Items();
@@ -115,14 +115,17 @@ int TUpdateGrid::FindFirstToInstall(bool hasToBeNew) const
             lastOfKind[row.update.Kind] = std::max(lastOfKind[row.update.Kind], date);
             last = std::max(last, date);
         }
-    int first = -1;
+    int first = -1, ofSameDay = -1;
     for (int i = 0; i < items.size(); ++i)
         if (const TRow& row = *items[i]->DataAs<TRow>(); row.HasCheckBox() && !row.isOlderThanCatalogue) {
-            if (row.update.Date.date() >= lastOfKind.value(row.update.Kind, last))
+            const QDate date = row.update.Date.date(), lastDate = lastOfKind.value(row.update.Kind, last);
+            if (date > lastDate || (date == lastDate && row.update.Kind != TUpdateKind::Prices))
                 return i;
+            if (date == lastDate && ofSameDay < 0)
+                ofSameDay = i;
             first = first < 0 ? i : first;
         }
-    return hasToBeNew ? -1 : first;
+    return ofSameDay >= 0 || hasToBeNew ? ofSameDay : first;
 }
 
 void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)

@@ -215,6 +215,8 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     config.CdStart = waits || config.Read(keys::CdStart) ||
                      (config.IsDatabaseLocal() &&
                       (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
+    if (!waits && config.IsDatabaseLocal())
+        FollowLoginInAllEditions(config);
     const bool hasEarlierLists = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
     if (!waits && !GetInstallationTime(config).isEmpty())
         FollowEarlierEditions(config, hasEarlierLists);

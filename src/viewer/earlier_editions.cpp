@@ -1,7 +1,10 @@
 #include "viewer/earlier_editions.h"
 
 #include "configuration/away_data.h"
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "configuration/config_file.h"
+#include "configuration/edition_settings.h"
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
@@ -10,7 +13,10 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
+#include "orders/order_store.h"
+#include "orders/orders_keys.h"
 #include "updates/update_database.h"
 #include "updates/update_folder.h"
 #include "viewer/own_tables.h"
@@ -20,6 +26,7 @@
 #include <QRegularExpression>
 #include <algorithm>
 #include <functional>
+#include <unistd.h>
 
 namespace {
 
@@ -279,6 +286,37 @@ QString FindEarlierTables(TArvConfig& config)
         return *newest;
     const TOtherTables other = FindTablesOfOtherEditions(config);
     return other.canBeRead ? other.folder : QString();
+}
+
+void FollowLoginInAllEditions(TArvConfig& config)
+{
+    const QString login = GetCurrentUserName();
+    QList<TEditionData> editions =
+        ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
+    editions += {ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()))};
+    for (const TEditionData& edition : std::as_const(editions))
+        try {
+            const QString file = FindFileIgnoringCase(QFileInfo(edition.folder).path() + userFileName);
+            if (file.isEmpty() || !CanBeParsed(file))
+                continue;
+            TArvConfigXMLFast settingsFile(file);
+            IArvConfigNat& settings = settingsFile;
+            const QString former = settings.Read(keys::OwnerOfOrders);
+            if (former.isEmpty() || former == login)
+                continue;
+            for (const QString& folder : ListTablesIn(edition.folder))
+                if (QFileInfo(UserFileIn(folder)).ownerId() == geteuid()) {
+                    const TTablesGuard takeBack(config);
+                    config.SetLocalDatabaseDir(folder);
+                    TArvDbs tables(config);
+                    OpenTables(tables);
+                    if (tables.FieldExists(BEST_H, BEST_H::B_USER))
+                        TOrderStore(tables, login).TakeListsOf(former);
+                }
+            settings.Write(keys::OwnerOfOrders, login);
+        } catch (const NqException& error) {  // the next start tries again
+            LogFailure(error);
+        }
 }
 
 void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)

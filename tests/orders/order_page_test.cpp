@@ -211,6 +211,17 @@ private slots:
         QCOMPARE(exportWith("03/10/2026"), dateOf(0));  // begun elsewhere
         QCOMPARE(exportWith("as agreed"), "as agreed");
         QCOMPARE(exportWith(dateOf(-3)), dateOf(-3));
+
+        // The maker has had the mail for a year: a copy of it isn't ordered anew.
+        const QDateTime lastYear = QDateTime::currentDateTime().addDays(-300);
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, orders.page->Order().id}},
+                                MakeRecord({{SentField(), FormatSent(lastYear, true)},
+                                            {ChangedField(), {}},
+                                            {BEST_H::B_DATUM, dateOf(300)}}));
+        QFile::remove(file);
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_DATUM), dateOf(300));
     }
 
     void PartsThatWereReplacedOrBlockedAreNamedOnce()
@@ -375,6 +386,9 @@ private slots:
                                texts.GetValue(orders.config, {"MISC.SUM-" + priceKey, 0, true})};
         };
         QCOMPARE(shown(), QStringList({"0.00", "74.00"}));
+        order.lines[1].values.Set(priceKey, "a. A.");  // from the maker's spreadsheet
+        QCOMPARE(shown(), QStringList({"a. A.", "!!74.00 + 1 ohne Preis"}));
+        order.lines[1].values.Set(priceKey, "0.00");
         orders.config.Write(keys::TextForZeroPrice, true);
         QCOMPARE(shown(), QStringList({"auf Anfrage", "!!74.00 + 1 ohne Preis"}));
         QVERIFY2(texts.Totals().value(0).endsWith("74.00 + 1 ohne Preis"),

@@ -287,6 +287,10 @@ private slots:
         prompts.Answer(PromptNo);
         QVERIFY(LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
         prompts.TakeTexts();
+
+        TArvUpdateItem ofOtherCountry = updates.Items[1];
+        ofOtherCountry.Number = "0";
+        QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {ofOtherCountry}).isEmpty());
     }
 
     void OnlyNamesInTheImportFolderAreAccepted()

@@ -478,6 +478,9 @@ private slots:
             << mixed << QStringList() << 4 << QStringList{"1", "2", "3", "4"};
         QTest::newRow("prices are dated ahead") << QStringList{"1D01", "2P12", "3D02", "4D03", "5D04", "6P12"}
                                                 << QStringList{"1", "2"} << 2 << QStringList();
+        QTest::newRow("a price list for each country")
+            << QStringList{"1P01", "2P01", "3P01", "4P04", "5P04", "6P04"} << QStringList("2") << 3
+            << QStringList();
     }
     void TheListBeginsAtTheFirstNewUpdate()
     {

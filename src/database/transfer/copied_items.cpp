@@ -162,6 +162,12 @@ bool TCopiedItems::HasTakenFromUser() const
     });
 }
 
+void TCopiedItems::FollowMarks(const QHash<QString, QString>& marks)
+{
+    for (TCopyHistory* history : {&m_taken.at(BEST_H), &m_left})
+        history->FollowMarks(marks);
+}
+
 QString TCopiedItems::MarkOfSent(const QString& itemMark) const { return MarkOf(m_receipt, itemMark); }
 
 QString TCopiedItems::MarkOfVisit() const

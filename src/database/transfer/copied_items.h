@@ -64,6 +64,8 @@ public:
     // former numbers, by a user and a tab before the number here
     const QHash<QString, QString>& FormerNumbers() const { return m_formerNumbers; }
     void NoteFormerNumber(const QString& list, const QString& former) { m_formerNumbers[list] = former; }
+    // Items that have got other marks, since their user has another name now
+    void FollowMarks(const QHash<QString, QString>& marks);
     // Users who have gone over from an earlier edition
     bool HasUser(const QString& name) const { return m_users.contains(name); }
     void NoteUser(const QString& name) { m_users += name; }

@@ -107,6 +107,14 @@ void TCopyHistory::Forget(const TItemMarks& items)
     m_copies.removeIf([](const auto& copy) { return copy.value().isEmpty(); });
 }
 
+void TCopyHistory::FollowMarks(const QHash<QString, QString>& marks)
+{
+    for (TItemMarks& ofCopy : m_copies)
+        for (const QString& mark : TItemMarks(ofCopy))
+            if (const auto now = marks.find(mark); now != marks.end())
+                ofCopy += *now;
+}
+
 TItemMarks TCopyHistory::ItemsMet(const TCopyHistory& other) const
 {
     TItemMarks met;

@@ -23,7 +23,8 @@ public:
 
     bool Has(const QString& receipt) const { return m_copies.contains(receipt); }
     void Add(const QString& receipt, const TItemMarks& items) { m_copies[receipt] += items; }
-    void Forget(const TItemMarks& items);  // and copies that may have held them
+    void Forget(const TItemMarks& items);                    // and copies that may have held them
+    void FollowMarks(const QHash<QString, QString>& marks);  // new ones, by the former
     // Includes the items of copies that both have met, but only the other one can tell.
     TItemMarks ItemsMet(const TCopyHistory& other) const;
     const QHash<QString, TItemMarks>& Copies() const { return m_copies; }

@@ -5,32 +5,41 @@
 #include "interface/style/looks.h"
 
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QRegularExpression>
 #include <QStandardItemModel>
 #include <QTreeView>
 
 namespace {
 
-// What is typed finds the rows where any word begins with it: who calls names his company or himself. Enter
-// then takes none when it fits nobody.
+// What is typed finds the rows where any word begins with it: who calls names his company, himself, or his
+// number. One that is named so as a whole comes first. Enter then takes none when it fits nobody.
 class TRowList : public QTreeView
 {
 public:
-    void keyboardSearch(const QString& typed) override
+    void keyboardSearch(const QString& key) override
     {
         const bool goesOn = m_typed.GoesOn();
-        const QRegularExpression word("\\b" + QRegularExpression::escape(m_typed.Add(typed)),
+        const QString typed = m_typed.Add(key);
+        const QRegularExpression word("\\b" + QRegularExpression::escape(typed),
                                       QRegularExpression::CaseInsensitiveOption |
                                           QRegularExpression::UseUnicodePropertiesOption);
         const int count = model()->rowCount();
         const int first = currentIndex().row() + (goesOn || !currentIndex().isValid() ? 0 : 1);
+        QModelIndex found;
         for (int i = 0; i < count; ++i) {
             const QModelIndex row = model()->index((std::max(first, 0) + i) % count, 0);
-            if (row.data().toString().contains(word))
-                return setCurrentIndex(row);
+            for (int column = 0; column < model()->columnCount(); ++column) {
+                const QString text = row.siblingAtColumn(column).data().toString();
+                if (text.compare(typed, Qt::CaseInsensitive) == 0)
+                    return setCurrentIndex(row);
+                if (!found.isValid() && text.contains(word))
+                    found = row;
+            }
         }
-        setCurrentIndex({});
+        setCurrentIndex(found);
     }
+    bool IsTypedIn() const { return m_typed.GoesOn(); }
 
 private:
     TTypedText m_typed;
@@ -59,6 +68,15 @@ TColumnBox::TColumnBox(const QStringList& captions)
     for (int column = 1; column < m_rows->columnCount(); ++column)
         list->header()->resizeSection(column, Scaled(180));
     list->setMinimumWidth(Scaled(180) * int(captions.size()) + Scaled(24));
+}
+
+// A blank belongs to the name that is being typed. Else it opens the list.
+void TColumnBox::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() != Qt::Key_Space || !static_cast<const TRowList*>(view())->IsTypedIn())
+        return QComboBox::keyPressEvent(event);
+    QKeyEvent blank(event->type(), Qt::Key_unknown, event->modifiers(), event->text());
+    QComboBox::keyPressEvent(&blank);
 }
 
 void TColumnBox::ClearRows()

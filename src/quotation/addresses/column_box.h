@@ -15,6 +15,9 @@ public:
     void ClearRows();
     void AddRow(const QString& shown, const QStringList& cells);
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     QStringList m_captions;
     QStandardItemModel* m_rows;

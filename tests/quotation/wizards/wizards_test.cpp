@@ -751,8 +751,12 @@ private slots:
         page.SelectUser("unknown");
         QCOMPARE(told, QStringList({Quotation().customers[1], ""}));
         QVERIFY(page.GetBestAdress(TAddressKind::Invoice).IsEmpty());
-        QTest::keyClicks(&ControlOf<QComboBox>(page, "cbxCustomer"), "alb");  // any word of his name
-        QCOMPARE(page.GetUserId(), Quotation().customers[1]);
+        for (const char* typed : {"alb", "molkerei a"}) {  // any word of his name, or several
+            page.SelectUser("unknown");
+            QTest::qWait(QApplication::keyboardInputInterval() + 10);
+            QTest::keyClicks(&ControlOf<QComboBox>(page, "cbxCustomer"), QLatin1String(typed));
+            QCOMPARE(page.GetUserId(), Quotation().customers[1]);
+        }
 
         const TArvBestAdress maker = {.Name = "Hersteller", .City = "Ulm"};
         page.SetBestAdress(maker);
