@@ -255,8 +255,26 @@ bool TArvConfigNat::AddMissingUserKeys()
     return CompleteUserFile(FileForKey({}), FileForKey(keys::UserSection));
 }
 
+// He may have tried this edition on a new computer before his data were copied there.
+void TArvConfigNat::NoteEarlierEditionThatCameLater()
+{
+    const QString folder = GetUserConfigDir();
+    const QDateTime begun = QFileInfo(folder).birthTime();
+    const QString installed = Read(keys::InstallationTime);
+    if (installed.isEmpty() || !begun.isValid())
+        return;
+    for (const TEditionData& edition : ListDataOfOtherEditions(folder, Read(keys::CatalogIdentifier))) {
+        const QString other = QFileInfo(edition.folder).path();
+        const QString file = FindFileIgnoringCase(other + userFileName);
+        if (!file.isEmpty() && !edition.installationTime.isEmpty() && edition.installationTime < installed &&
+            QFileInfo(other).birthTime() > begun)
+            return NoteLateSettings(FileForKey(keys::UserSection), file);
+    }
+}
+
 void TArvConfigNat::FollowEdition()
 {
+    NoteEarlierEditionThatCameLater();
     for (const auto follow : {FollowEarlierSettings, ::FollowEdition})
         try {
             follow(FileForKey({}), FileForKey(keys::UserSection));

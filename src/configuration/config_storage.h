@@ -67,6 +67,7 @@ public:
     void EndUpdate() override;
 
 private:
+    void NoteEarlierEditionThatCameLater();
     struct TMount
     {
         QStringList prefixes;

@@ -188,7 +188,14 @@ TRows FollowRows(const TRows& own, TRows given, const TRows& now, TSource source
         const auto keepChanged = [](const TRow& there, const TRow& before, const TRow& here) {
             return here == before ? there : here;
         };
-        return MergeRows(now, given, own, &TRow::name, keepChanged);
+        TRows rows = MergeRows(now, given, own, &TRow::name, keepChanged);
+        const auto isIn = [](const TRows& others, const TRow& row) {
+            return std::ranges::find(others, row.name, &TRow::name) != others.end();
+        };
+        // Where that was the maker's, which is another one now, the new one takes its place.
+        if (!own.empty() && isIn(given, own.front()) && !isIn(now, own.front()))
+            std::ranges::stable_partition(rows, [&](const TRow& row) { return isIn(now, row); });
+        return rows;
     }
     std::erase_if(
         given, [&](const TRow& row) { return std::ranges::find(own, row.name, &TRow::name) == own.end(); });
@@ -321,14 +328,26 @@ void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile)
     update.Commit();
 }
 
-void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier)
+static void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier,
+                                const TSettings& chosen)
 {
     const QString number = QString::number(userFile.ReadSubKeyNames(earlierKey).size());
     const QString key = ChildKey(earlierKey, "Edition" + number);
     userFile.WriteString(ChildKey(key, "File"),
                          QDir(userFile.FolderOfKey({})).relativeFilePath(fileOfEarlier));
     userFile.WriteStringList(ChildKey(key, "Given"), userFile.ReadStringList(givenKey));
-    userFile.WriteStringList(ChildKey(key, "Chosen"), ToList(ReadSettingsOfUser(userFile)));
+    userFile.WriteStringList(ChildKey(key, "Chosen"), ToList(chosen));
+}
+
+void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier)
+{
+    NoteEarlierSettings(userFile, fileOfEarlier, ReadSettingsOfUser(userFile));
+}
+
+void NoteLateSettings(IArvConfigNat& userFile, const QString& fileOfEarlier)
+{
+    if (!userFile.KeyExists(earlierKey))
+        NoteEarlierSettings(userFile, fileOfEarlier, FromList(userFile.ReadStringList(givenKey)));
 }
 
 void FollowEarlierSettings(const IArvConfigNat& project, IArvConfigNat& userFile)

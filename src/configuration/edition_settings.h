@@ -18,6 +18,8 @@ void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile);
 bool CanBeParsed(const QString& file);
 // The user's file has just been taken over from that of an earlier edition.
 void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier);
+// The user's file had begun without that one, which has come to this computer since.
+void NoteLateSettings(IArvConfigNat& userFile, const QString& fileOfEarlier);
 // He may have gone on there after a look at this edition. What he has changed there since, and not here,
 // becomes the same here.
 void FollowEarlierSettings(const IArvConfigNat& project, IArvConfigNat& userFile);

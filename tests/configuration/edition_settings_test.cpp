@@ -265,6 +265,15 @@ void TEditionSettingsTest::FollowsWhatTheUserChoosesInAnEarlierEdition()
     FollowEdition(oldProject, oldFile);
     QCOMPARE(follow({"Corrected Street", "Own Street"}), QStringList({"New Street", "Own Street"}));
     QCOMPARE(follow({"Corrected Street"}), QStringList({"New Street", "Own Street"}));  // as after a reset
+
+    // This edition was tried on a new computer before the earlier one's data came there.
+    WriteAddresses(oldFile, {"Corrected Street", "Own Street"});
+    TArvConfigXMLFast begunAlone(InFolder("28 alone.cfg"));
+    WriteAddresses(begunAlone, {"New Street"});
+    FollowEdition(project, begunAlone);
+    NoteLateSettings(begunAlone, InFolder("27.cfg"));
+    FollowEarlierSettings(project, begunAlone);
+    QCOMPARE(ReadAddresses(begunAlone), QStringList({"New Street", "Own Street"}));
 }
 
 ORVANE_TEST(TEditionSettingsTest)
