@@ -133,6 +133,8 @@ void TFormZeichnungStueckliste::ApplyColumns()
             most = std::max(most, m_model.Row(row).icons.size());
         columns.first().width = WidthOfIcons(most);
     }
+    if (m_model.hotspotKeyColumn >= ColumnFirstField && m_model.hotspotKeyColumn < columns.size())
+        columns[m_model.hotspotKeyColumn].hasItemNumbers = true;
     m_grid->SetColumns(columns);
     if (!columns.isEmpty())
         m_grid->header()->setSectionResizeMode(ColumnIcons, QHeaderView::Fixed);

@@ -4,15 +4,26 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/destination_folder.h"
+#include "installer/setup/system_queries.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 
 #include <QLineEdit>
 
+// Nothing else tells a user why his colleagues find no program.
+static QString RightsNote()
+{
+    return IsAdminMember()
+               ? QString()
+               : TranslateText("!!Ohne Administratorrechte wird nur für Sie installiert. Für alle "
+                               "Benutzer starten Sie Install als Administrator.");
+}
+
 TSelectDestDLg::TSelectDestDLg(TArvForm& owner, TInstHost& host)
     : TInstBaseForm(owner, host, "!!Ziel-Ordner wählen"),
       m_explanation(AddText()),
+      m_rights(AddText()),
       m_localArea(Named("gb_local", new QWidget)),
       m_localCaption(new QLabel)
 {
@@ -58,6 +69,8 @@ void TSelectDestDLg::RefreshTexts()
     m_explanation->setText(
         WithName("!!Das Installationsprogramm wird %s in den folgenden Ordner installieren."));
     m_localCaption->setText(WithName("!!Speicherort für benutzerspezifische Daten des %s"));
+    m_rights->setText(RightsNote());
+    m_rights->setVisible(!RightsNote().isEmpty());
 }
 
 void TSelectDestDLg::BrowseFolder(QLineEdit& edit)
@@ -75,7 +88,8 @@ bool TSelectDestDLg::CanUse(const TInstParam& param, QLineEdit& edit, const QStr
     edit.setFocus();
     if (!edit.text().isEmpty())
         ShowInfoMessage(TranslateText(complaint) + '\n' + edit.text() + '\n' +
-                        TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe."));
+                        TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe.") + "\n\n" +
+                        RightsNote());
     return false;
 }
 

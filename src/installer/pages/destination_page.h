@@ -22,6 +22,7 @@ private:
     bool CanUse(const TInstParam& param, QLineEdit& edit, const QString& complaint);
 
     QLabel* m_explanation;
+    QLabel* m_rights;
     QLineEdit* m_folder;
     QWidget* m_localArea;
     QLabel* m_localCaption;

@@ -28,6 +28,7 @@ struct TNqGridColumn
     bool canFilter = false;                  // the user can enter a filter below the caption
     QString filter = {};
     QString hint = {};
+    bool hasItemNumbers = false;  // a typed number is looked for here first
 
     Qt::Alignment AlignmentOfTexts() const;
 };

@@ -179,6 +179,10 @@ void TNqStringGrid::keyboardSearch(const QString& key)
     for (int column = NextColumn(-1, 1); column < m_columns.size(); column = NextColumn(column, 1))
         if (column != columns[0])
             columns += column;
+    const bool isNumber = typed[0].isDigit();
+    if (isNumber)
+        std::ranges::stable_partition(columns,
+                                      [this](int column) { return m_columns[column].hasItemNumbers; });
     const auto below = [&](const QModelIndex& row) {
         const QModelIndex next = indexBelow(row);
         return next.isValid() ? next : top;
@@ -204,7 +208,6 @@ void TNqStringGrid::keyboardSearch(const QString& key)
         for (const int column : std::as_const(columns))
             groups.push_back({column});
     }
-    const bool isNumber = typed[0].isDigit();
     QModelIndex found;
     for (qsizetype i = 0; i < groups.size() && !found.isValid(); ++i) {
         if (isNumber || IsPartNumber(typed))

@@ -7,6 +7,7 @@
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/import_checks.h"
 #include "imports/imports_keys.h"
 #include "interface/forms/message_dialogs.h"
 #include "orders/catalogue_news.h"
@@ -128,6 +129,18 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
         TranslateText("!!Die Währung %s steht nicht mehr in den Einstellungen. Bitte prüfen Sie "
                       "Preise und Steuer."),
         {order.GetCurrency() + u'/' + country});
+}
+
+// Both are chosen before the customer, and a copied quote has those of the former one.
+QString DoubtAboutCountry(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
+{
+    const QString chosen = order.GetFieldText(ORDERTAB::O_USELKZ);
+    const QString country = order.DeliveryAddress.Country.trimmed();
+    const QString code = country.size() == 2 ? country.toUpper() : CodeOfTerritory(country);
+    if (mode == TOrderMode::Order || code == chosen || !pricing.DealerCountries.FindByCode(code))
+        return {};
+    return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),
+                      {country, chosen});
 }
 
 // The dealer's usual charges have the tax of his own country, perhaps that of last year. A copied quote
@@ -337,6 +350,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         question +=
             {DoubtAboutCurrency(pricing, *order, m_documentKind),
              DoubtAboutFactor(*order),
+             DoubtAboutCountry(pricing, document, m_documentKind),
              DoubtAboutCharges(pricing, *order, m_documentKind),
              DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,

@@ -509,6 +509,10 @@ void TStringGridTest::FindsByFirstLetters()
     grid.setCurrentIndex(grid.model()->index(6, 1));  // the user has clicked on the name
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("2"), 3);
+    grid.SetColumn(0, {.hasItemNumbers = true});
+    grid.Row(4).SetText(1, "10 mm");
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("10"), 1);
     grid.AddItem({"40", "part", "4110-0010-1"});
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
