@@ -260,10 +260,11 @@ void TArvConfigNat::NoteEarlierEditionThatCameLater()
 {
     const QString folder = GetUserConfigDir();
     const QDateTime begun = QFileInfo(folder).birthTime();
-    const QString installed = Read(keys::InstallationTime);
+    const QString identifier = Read(keys::CatalogIdentifier);
+    const QString installed = TimeOfEdition(folder + u'/' + identifier, Read(keys::InstallationTime));
     if (installed.isEmpty() || !begun.isValid())
         return;
-    for (const TEditionData& edition : ListDataOfOtherEditions(folder, Read(keys::CatalogIdentifier))) {
+    for (const TEditionData& edition : ListDataOfOtherEditions(folder, identifier)) {
         const QString other = QFileInfo(edition.folder).path();
         const QString file = FindFileIgnoringCase(other + userFileName);
         if (!file.isEmpty() && !edition.installationTime.isEmpty() && edition.installationTime < installed &&

@@ -50,6 +50,16 @@ QString WithoutEdition(const QString& name)
     return words.join(u' ');
 }
 
+// Whoever installs an edition again, since it was damaged, may have later ones by now. Without a year in its
+// name, it is the next one.
+bool NamesItsEdition(const QString& name)
+{
+    const auto countDigits = [](const QString& text) {
+        return std::ranges::count_if(text, [](QChar c) { return c.isDigit(); });
+    };
+    return countDigits(name) > countDigits(WithoutEdition(name));
+}
+
 bool HasOwnIdentifier(const TCatalogueName& catalogue)
 {
     return !catalogue.identifier.isEmpty() && catalogue.identifier != keys::CatalogIdentifier.defaultValue;
@@ -89,12 +99,19 @@ TEditionData ReadEditionData(const QString& folder)
     TEditionData data = {.folder = folder, .date = QFileInfo(folder + "/ARV1/CATALOGUE.mark").lastModified()};
     for (const QString& place : std::as_const(places))
         if (const QFileInfo mark(place + "/CATALOGUE.mark"); mark.isReadable()) {
-            const QString text = Utf8ToWide(TSourceFile(mark.filePath()).readAll());
+            const QStringList lines = Utf8ToWide(TSourceFile(mark.filePath()).readAll()).split(u'\n');
             data.installationTime =
-                std::max(data.installationTime, text.section(u'\n', 1, 1).section(u'/', -1));
+                std::max(data.installationTime, lines.value(2, lines.value(1).section(u'/', -1)));
             data.date = std::max(data.date, mark.lastModified());
         }
     return data;
+}
+
+QString TimeOfEdition(const QString& folder, const QString& lastInstallation)
+{
+    const QString first = ReadEditionData(folder).installationTime;
+    const bool isAgain = !first.isEmpty() && NamesItsEdition(QFileInfo(QFileInfo(folder).path()).fileName());
+    return isAgain ? std::min(first, lastInstallation) : lastInstallation;
 }
 
 QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier)

@@ -185,8 +185,9 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
     const QString folder = FindFolder(catalogue);
     QDir().mkpath(folder);
     if (const TOwner owner = OwnerFor(catalogue); OwnerOf(folder) != owner)
-        WriteTextToFile(OwnerFileIn(folder),
-                        (owner.folder + u'\n' + owner.edition + u'/' + owner.time).toUtf8());
+        WriteTextToFile(OwnerFileIn(folder), (owner.folder + u'\n' + owner.edition + u'/' + owner.time +
+                                              u'\n' + TimeOfEdition(FirstFolder(catalogue), owner.time))
+                                                 .toUtf8());
     ChooseList(catalogue, folder);
     catalogue.SetUpdateDir(folder);
 }

@@ -39,6 +39,12 @@ QString NameOfInstallation(const TArvConfig& config)
     return config.GetProjectFileName() + u'/' + GetInstallationTime(config);
 }
 
+QString TimeOfEdition(const TArvConfig& config)
+{
+    return TimeOfEdition(ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir())),
+                         GetInstallationTime(config));
+}
+
 // Editions of one installation may have different identifiers, and then each has a folder of its own for the
 // same user.
 QStringList ListFoldersOfEditions(const TArvConfig& config,
@@ -124,7 +130,7 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
     QList<TEditionData> editions =
         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
     if (!config.Read(keys::AwaitsListsOfOtherEdition))  // later ones have theirs from here
-        editions.removeIf([time = GetInstallationTime(config)](const TEditionData& edition) {
+        editions.removeIf([time = TimeOfEdition(config)](const TEditionData& edition) {
             return edition.installationTime >= time;
         });
     for (qsizetype i = 0; i < editions.size(); ++i)
@@ -240,12 +246,12 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 // computer may be older than that look.
 void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
 {
-    const QString installationTime = GetInstallationTime(config);
+    const QString time = TimeOfEdition(config);
     const QString installation = NameOfInstallation(config);
     QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
     for (const TEditionData& edition :
          ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))
-        if (!edition.installationTime.isEmpty() && edition.installationTime < installationTime)
+        if (!edition.installationTime.isEmpty() && edition.installationTime < time)
             folders += ListTablesIn(edition.folder);
     const QStringList seen = config.Read(keys::LookAtEarlierLists);
     QStringList present = {installation};

@@ -1,5 +1,6 @@
 #include "database/installed_tables.h"
 #include "foundation/system/user_name.h"
+#include "orders/orders_keys.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -618,6 +619,54 @@ private slots:
         QVERIFY(QFile::resize(settings, 100));
         const TScriptedPrompts prompts;  // a complaint would be one
         QCOMPARE(read(1), "c");
+    }
+
+    void AnEditionThatIsInstalledAgainStaysTheEarlierOne()
+    {
+        const auto old = InstallForUser("again/user ", 2027), next = InstallForUser("again/user ", 2028);
+        const auto write = [&](const QString& text) {
+            TSession(*old).dbs.InsertRecord(NOTIZ,
+                                            MakeRecord({{NOTIZ::N_LFDNR, text}, {NOTIZ::N_TEXT, text}}));
+        };
+        write("1");
+        QCOMPARE(TSession(*next).dbs.GetTableRecordCount(NOTIZ), 1);
+        old->config.Write(keys::InstallationTime,
+                          QDateTime::currentDateTimeUtc().toString("yyyyMMddHHmmsszzz"));
+        write("2");
+        QCOMPARE(TSession(*next).dbs.GetTableRecordCount(NOTIZ), 2);
+    }
+
+    // Copies of his data come from a computer where his login has another name.
+    void ListsFollowTheLogin()
+    {
+        const auto restore = qScopeGuard([] { nameOfColleague.clear(); });
+        const auto old = InstallForUser("login/user ", 2027), next = InstallForUser("login/user ", 2028);
+        TScriptedPrompts prompts;
+        const auto change = [&](const TTestProject& edition, const QString& login, const QString& text) {
+            nameOfColleague = login.toUtf8();
+            TSession run(edition);
+            run.config.Write(keys::OwnerOfOrders, login);
+            const TArvKey list = {{BEST_H::B_USER, login}, {BEST_H::B_SATZID, "00001"}};
+            run.dbs.DeleteRecords(BEST_H, list);
+            TArvRecord row = MakeRecord(list);
+            row.SetValue(BEST_H::B_BETREFF, text);
+            run.dbs.InsertRecord(BEST_H, row);
+        };
+        const auto listsOf = [&](const TTestProject& edition) {
+            nameOfColleague = "anna.berg";
+            QStringList texts;
+            for (const TArvRecord& row : TSession(edition).dbs.ReadAllRecords(BEST_H))
+                texts += row.GetValue(BEST_H::B_USER) + u' ' + row.GetValue(BEST_H::B_BETREFF);
+            return texts.join(u'|');
+        };
+        change(*old, "anna", "open");
+        QCOMPARE(listsOf(*next), "anna.berg open");
+        change(*old, "anna", "sent");
+        QCOMPARE(listsOf(*next), "anna.berg sent");
+        change(*next, "anna.berg", "changed");
+        QCOMPARE(listsOf(*old), "anna.berg sent");
+        QCOMPARE(listsOf(*next), "anna.berg changed");
+        prompts.TakeTexts();
     }
 
     void TheNextEditionMayHaveTheSameNameInAnotherFolder()
