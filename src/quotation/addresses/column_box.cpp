@@ -13,13 +13,16 @@
 namespace {
 
 // What is typed finds the rows where any word begins with it: who calls names his company, himself, or his
-// number. One that is named so as a whole comes first. Enter then takes none when it fits nobody.
+// number. One that is named so as a whole comes first. When it fits nobody, Enter takes none, and the closed
+// list goes back to who was chosen before.
 class TRowList : public QTreeView
 {
 public:
     void keyboardSearch(const QString& key) override
     {
         const bool goesOn = m_typed.GoesOn();
+        if (!goesOn)
+            m_rowBeforeTyping = currentIndex();
         const QString typed = m_typed.Add(key);
         const QRegularExpression word("\\b" + QRegularExpression::escape(typed),
                                       QRegularExpression::CaseInsensitiveOption |
@@ -37,12 +40,13 @@ public:
                     found = row;
             }
         }
-        setCurrentIndex(found);
+        setCurrentIndex(found.isValid() || isVisible() ? found : QModelIndex(m_rowBeforeTyping));
     }
     bool IsTypedIn() const { return m_typed.GoesOn(); }
 
 private:
     TTypedText m_typed;
+    QPersistentModelIndex m_rowBeforeTyping;
 };
 
 }  // namespace
@@ -70,13 +74,18 @@ TColumnBox::TColumnBox(const QStringList& captions)
     list->setMinimumWidth(Scaled(180) * int(captions.size()) + Scaled(24));
 }
 
-// A blank belongs to the name that is being typed. Else it opens the list.
 void TColumnBox::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() != Qt::Key_Space || !static_cast<const TRowList*>(view())->IsTypedIn())
-        return QComboBox::keyPressEvent(event);
-    QKeyEvent blank(event->type(), Qt::Key_unknown, event->modifiers(), event->text());
-    QComboBox::keyPressEvent(&blank);
+    const int before = currentIndex();
+    if (event->key() == Qt::Key_Space && static_cast<const TRowList*>(view())->IsTypedIn()) {
+        // It belongs to the name, and doesn't open the list.
+        QKeyEvent blank(event->type(), Qt::Key_unknown, event->modifiers(), event->text());
+        QComboBox::keyPressEvent(&blank);
+    } else {
+        QComboBox::keyPressEvent(event);
+    }
+    if (before >= 0 && currentIndex() < 0)  // Qt tells only of rows
+        emit activated(-1);
 }
 
 void TColumnBox::ClearRows()

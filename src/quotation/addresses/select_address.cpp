@@ -31,7 +31,8 @@ TFormSelectAddress::TFormSelectAddress(TArvForm& owner, TAddressChoice mode, TUs
     connect(m_select, &TFormAddressSelect::OnAddressChanged, this, &TFormSelectAddress::ShowAddress);
     connect(m_stored, &QComboBox::activated, this, [this](int index) {
         m_select->SelectUserById({});  // the address is nobody's in the quotation database
-        m_display->SetBestAdress(*m_addresses.GetItem(index));
+        const TArvBestAdress* chosen = m_addresses.GetItem(index);
+        m_display->SetBestAdress(chosen ? *chosen : TArvBestAdress());
     });
 }
 

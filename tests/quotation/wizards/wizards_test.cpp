@@ -757,6 +757,9 @@ private slots:
             QTest::keyClicks(&ControlOf<QComboBox>(page, "cbxCustomer"), QLatin1String(typed));
             QCOMPARE(page.GetUserId(), Quotation().customers[1]);
         }
+        QTest::qWait(QApplication::keyboardInputInterval() + 10);
+        QTest::keyClicks(&ControlOf<QComboBox>(page, "cbxCustomer"), "mustermann");  // isn't there
+        QCOMPARE(page.GetUserId(), Quotation().customers[1]);
 
         const TArvBestAdress maker = {.Name = "Hersteller", .City = "Ulm"};
         page.SetBestAdress(maker);
