@@ -193,7 +193,9 @@ void UpdateLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLoca
         local.isNew ? ListInstallationsThatAreAway(config) : ReadLastUse(local.path).awaited;
     if (!config.IsDatabaseLocal())
         return NoteUse(config, local.path, awaited);
-    if (!ReadLastUse(local.path).IsOf(config))  // the other catalogue may need what has gone to a server
+    const bool isOther = !ReadLastUse(local.path).IsOf(config);
+    const bool areOnServer = isOther && HaveGoneToServer(config, local.path);
+    if (isOther)  // the other catalogue may need what has gone to a server
         config.DeleteKey(keys::SentFrom.key);
     for (const QString& installation : QStringList(awaited))
         if (TakeListsAndNotes(config, installation)) {
@@ -203,6 +205,8 @@ void UpdateLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLoca
     NoteUse(config, local.path, awaited);
     ChooseOwnTables(config, local.path);
     RefreshTables(config, catalogueFolder, local.hasCopyOfCatalogue);
+    if (areOnServer)
+        BeginListBesideThoseOnServer(config);
 }
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "orders/order_store.h"
@@ -105,8 +106,7 @@ void KeepCurrentList(TOrderStore& lists, const QString& current)
 // True when the catalogue has been on a server since they were written last: what happened there is missing.
 bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 {
-    return config.Read(keys::SentFrom) == config.GetProjectFileName() &&
-           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
+    return config.Read(keys::SentFrom) == config.GetProjectFileName() && HaveGoneToServer(config, folder);
 }
 
 // The user may have gone to the server by another installation since the shipped tables were copied there.
@@ -369,6 +369,26 @@ bool NamesAssembliesOfCatalogue(TArvDbs& database)
     return assemblies.isEmpty() || std::ranges::any_of(assemblies, [&](const QString& number) {
                return database.RecordExists(KATALOG, {{KATALOG::K_VARI, number}});
            });
+}
+
+bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
+{
+    return !config.Read(keys::SentFrom).isEmpty() &&
+           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
+}
+
+void BeginListBesideThoseOnServer(TArvConfig& config)
+{
+    TArvDbs own(config);
+    OpenOwnTables(own);
+    TOrderStore lists(own, GetCurrentUserName());
+    if (lists.ReadHeads().isEmpty())
+        return;
+    KeepCurrentList(lists, {});
+    TUserPrompts::Current().Tell(
+        "!!Ihre Bestelllisten liegen auf dem Server. Hier sind sie so, wie sie dorthin gingen: Was seitdem "
+        "gesendet wurde, steht noch offen da. Neue Teile kommen deshalb in eine neue Liste.",
+        TPromptKind::Information);
 }
 
 void SendOwnTables(TArvDbs& server)

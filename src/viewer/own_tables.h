@@ -87,6 +87,10 @@ bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
 // An administrator may move the catalogue to a server and back. The user's lists and notes follow him there
 // when he starts next, and RefreshTables brings back what he has written on the server.
 void SendOwnTables(TArvDbs& server);
+// While the server can't be reached, he may help himself with the disc. His tables don't know what was sent
+// on the server.
+bool HaveGoneToServer(const TArvConfig& config, const QString& folder);  // and haven't changed since
+void BeginListBesideThoseOnServer(TArvConfig& config);
 // What he has written beside the catalogue has gone there with the installation.
 void FollowMovedLists(TArvDbs& server);
 

@@ -732,6 +732,30 @@ private slots:
         }
     }
 
+    void WhoHelpsHimselfWithTheDiscOrdersNothingTwice()
+    {
+        TTestServer server;
+        TTestProject project, disc;
+        for (TTestProject* catalogue : {&project, &disc}) {
+            catalogue->config.Write(keys::InstallFolder, "server is away/user");
+            catalogue->config.Write(keys::CdStart, true);
+        }
+        {
+            TRun run(project);
+            TOrderStore(run.dbs, GetCurrentUserName()).Insert({});
+        }
+        {
+            TMovedCatalogue moved(server, project.File());
+            SendOwnTables(moved.dbs);
+        }
+        TScriptedPrompts prompts;
+        for (int start = 0; start < 2; ++start) {
+            TRun run(disc);
+            QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent(), "00002");
+        }
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+    }
+
     // The installation on the server has been removed, and the same edition is on another server, or on the
     // disk.
     void WhatHasGoneToAServerIsntTodaysInANewInstallation()

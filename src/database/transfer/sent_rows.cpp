@@ -340,7 +340,9 @@ TItemMarks MarksOfOlder(TArvDbs& earlier, const TArvConfig& next)
 {
     const QDateTime installed = GetDateOfInstallation(next);
     const QString behindAll = "G";  // stamps are hexadecimal
-    const QString stamp = installed.isValid() ? DateTimeToHexStamp(installed.toLocalTime()) : behindAll;
+    const int stampTime = 2;        // seconds, roughly
+    const QString stamp =
+        installed.isValid() ? DateTimeToHexStamp(installed.addSecs(-stampTime).toLocalTime()) : behindAll;
     const auto isOlder = [&](const auto& rows) {
         return std::ranges::all_of(
             rows.second, [&](const TArvRecord& row) { return row.GetValue(NOTIZ::T_STAMP) < stamp; });
