@@ -205,9 +205,12 @@ bool TFormStdBestell::ChooseListForParts()
     const std::optional<TOrderList> open = FindOpenList();
     const QString question = open ? WideFormat(TranslateText("!!Mit \"%s\" fortfahren?"), {NameOf(*open)})
                                   : TranslateText("!!Eine neue beginnen?");
+    const QString id = m_order.id;
     const int answer = ShowMessageDialog(
         WideFormat(TranslateText(text), {m_order.SentOnText()}) + u' ' + question + u'\n' + NameOf(m_order),
         TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
+    if (answer != ModalCancel && m_order.id != id)  // a plug-in has brought parts, for which he began another
+        return ChooseListForParts();
     if (answer == ModalYes)
         SwitchTo(open ? open->id : m_store.Insert(m_store.MakeNew()));
     else if (answer == ModalNo)

@@ -216,7 +216,10 @@ ApiExportRecordW MakeApiExportRecordW()
         return CopyWhole(dbs.NormalizeText(table), buffer, size);
     });
     record.ToLikePattern = Entry([](TArvDbs& dbs, auto pattern, char16_t* buffer, int32_t size) {
-        CopyWhole(dbs.ToLikePattern(pattern), buffer, size);
+        // The viewer's own queries of local tables use "glob".
+        const QString like = dbs.IsLocal() ? QString(pattern).replace(u'*', u'%').replace(u'?', u'_')
+                                           : dbs.ToLikePattern(pattern);
+        CopyWhole(like, buffer, size);
     });
     record.ToPersistString = Entry([](TArvDbs& dbs, auto text, char16_t* buffer, int32_t size) {
         CopyWhole(dbs.ToPersistString(text), buffer, size);

@@ -37,6 +37,7 @@ bool TNqStringGrid::IsExpandButton(const QPoint& point) const
 
 void TNqStringGrid::mousePressEvent(QMouseEvent* event)
 {
+    m_typed.Forget();
     m_isMouseInUse = true;
     m_pressPoint = event->position().toPoint();
     setDragEnabled(bool(m_dragAndDrop->OnStartDrag));
@@ -130,6 +131,7 @@ int TNqStringGrid::NextColumn(int column, int step) const
 
 QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers)
 {
+    m_typed.Forget();
     if (action == MoveNext || action == MovePrevious)
         return currentIndex();  // Qt would focus the first row without selecting it
     const bool isSideways = action == MoveLeft || action == MoveRight;

@@ -141,7 +141,8 @@ typedef struct ApiExportRecordW
     int32_t (*ToLowerCase)(const char16_t* field, char16_t* buffer, int32_t size); /* a field's name in SQL */
     int32_t (*NormalizeText)(const char16_t* table, char16_t* buffer,
                              int32_t size); /* a table's name in SQL */
-    void (*ToLikePattern)(const char16_t* pattern, char16_t* buffer, int32_t size);
+    void (*ToLikePattern)(const char16_t* pattern, char16_t* buffer,
+                          int32_t size); /* for LIKE, from one with * and ? */
     void (*ToPersistString)(const char16_t* text, char16_t* buffer,
                             int32_t size); /* as the database stores it */
     int32_t (*OpenSqlQuery)(const char16_t* sql, const char16_t* names, const char16_t* values);

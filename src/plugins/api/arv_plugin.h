@@ -199,7 +199,8 @@ typedef struct ArvWideTable
     void (*NotifyClosing)(void);
 
     /* [one] Buttons of the main window, from 0 on until one answers false. The picture has several glyphs
-     * side by side: normal, disabled, pressed, checked. ARV_TEXT both */
+     * side by side: normal, disabled, pressed, checked. The state is asked for often: answer at once.
+     * ARV_TEXT both */
     ArvBool (*GetToolButton)(int button, char16_t* caption, char16_t* hint, ArvCommand* click,
                              const ArvBitmap** picture, int* glyphs, ArvButtonState* state);
 

@@ -513,6 +513,8 @@ void TStringGridTest::FindsByFirstLetters()
     grid.Row(4).SetText(1, "10 mm");
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("10"), 1);
+    QTest::keyClick(&grid, Qt::Key_End);
+    QCOMPARE(found("2"), 3);  // begins anew
     grid.AddItem({"40", "part", "4110-0010-1"});
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
