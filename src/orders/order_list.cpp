@@ -72,7 +72,9 @@ double TLineChange::Added() const
     const auto isSame = [&](const QString& key) { return before.values.Get(key) == after.values.Get(key); };
     const bool hasNumber =
         !after.values.Get(orderNumber).isEmpty() || !after.values.Get(materialKey).isEmpty();
-    const bool isSamePart = isSame(materialKey) && isSame(orderNumber) && (hasNumber || isSame(name));
+    const bool isSameNumber =  // earlier programs have stored none
+        isSame(materialKey) || (before.values.Get(materialKey).isEmpty() && isSame(name));
+    const bool isSamePart = isSameNumber && isSame(orderNumber) && (hasNumber || isSame(name));
     return after.Quantity() - (before.number.isEmpty() || isSamePart ? before.Quantity() : 0);
 }
 

@@ -249,9 +249,18 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     const bool areNewerToCome = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
         return update.Kind == TUpdateKind::Prices && !hasOlderPrices(update);
     });
+    // A stick may hold nothing but what is new.
+    const QStringList installedPrices = config.Read(keys::InstalledPriceUpdates);
+    const auto isBehindOneFromElsewhere = [&](const TArvUpdateItem& update) {
+        return update.Kind == TUpdateKind::Data &&
+               std::ranges::any_of(config.Read(keys::InstalledUpdates), [&](const QString& number) {
+                   return updates.IndexOfNumber(number) < 0 && !installedPrices.contains(number) &&
+                          installed.contains(number) && IsOlder(update, {.Number = number, .CdId = {}});
+               });
+    };
     QStringList older;
     for (const TArvUpdateItem& update : chosen)
-        if ((!areNewerToCome && hasOlderPrices(update)) ||
+        if ((!areNewerToCome && hasOlderPrices(update)) || isBehindOneFromElsewhere(update) ||
             std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
                 return other.Kind == update.Kind && isInstalled(other) &&
                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other) &&

@@ -66,6 +66,9 @@ private slots:
         QCOMPARE((TLineChange{before, line("661", "Valve 1", 3)}.Added()), 2);
         QCOMPARE((TLineChange{before, line("881", "Valve", 1)}.Added()), 1);
         QCOMPARE((TLineChange{line("", "Valve", 1), line("", "Seal", 3)}.Added()), 3);
+        TOrderLine withNumber = line("661", "Valve", 3);
+        withNumber.SetMaterial({"4711", "A"});
+        QCOMPARE((TLineChange{before, withNumber}.Added()), 2);  // earlier programs have stored none
     }
 
     void AMailThatNeverLeftIsTakenBack()

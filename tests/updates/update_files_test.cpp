@@ -268,6 +268,9 @@ private slots:
             LeaveOutOlder(fixture.dbs, updates, {updates.Items[0], updates.Items[2]});
         QCOMPARE(wanted.size(), 1);
         QCOMPARE(wanted[0].Number, "9");
+        updates.Items.erase(updates.Items.begin() + 1);  // a stick holds only the older one
+        prompts.Answer(PromptNo);
+        QVERIFY(LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
         prompts.TakeTexts();
     }
 
