@@ -10,6 +10,7 @@
 
 static const QString markWithoutMail = "*";
 static const QString markOfUncertainMail = "?";
+static const QString markOfInquiry = "A";
 
 void TOrderValues::Set(const QString& name, const QString& value)
 {
@@ -94,11 +95,15 @@ void TOrderList::SetAddress(const TArvBestAdress& address)
 
 bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKindInquiry; }
 
-QDate TOrderList::SentOn() const { return IsInquiry() ? QDate() : DateFromYyyymmdd(head.Get(SentField())); }
+QDate TOrderList::SentOn() const
+{
+    const QString& sent = head.Get(SentField());
+    return IsOfInquiry(sent) == IsInquiry() ? DateFromYyyymmdd(sent) : QDate();
+}
 
 QString TOrderList::SentOnText() const { return QLocale().toString(SentOn(), LocalDateFormat(QLocale())); }
 
-bool TOrderList::WasMailed() const { return !IsInquiry() && IsMailed(head.Get(SentField())); }
+bool TOrderList::WasMailed() const { return SentOn().isValid() && IsMailed(head.Get(SentField())); }
 
 bool TOrderList::IsMailUncertain() const
 {
@@ -163,10 +168,13 @@ const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice add
 
 const QString& ChangedField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 2]; }
 
-QString FormatSent(const QDateTime& time, bool byMail)
+QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
 {
-    return DateTimeToCompactIso(time) + (byMail ? QString() : markWithoutMail);
+    return DateTimeToCompactIso(time) + (isInquiry ? markOfInquiry : QString()) +
+           (byMail ? QString() : markWithoutMail);
 }
+
+bool IsOfInquiry(const QString& sent) { return sent.contains(markOfInquiry); }
 
 QString AsUncertain(const QString& sent) { return sent + markOfUncertainMail; }
 

@@ -71,7 +71,7 @@ struct TOrderList
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
     bool IsInquiry() const;
-    QDate SentOn() const;  // mailed, printed or exported; never for an inquiry
+    QDate SentOn() const;  // mailed, printed or exported. None for an order that went out as an inquiry
     QString SentOnText() const;
     bool WasMailed() const;
     bool IsMailUncertain() const;      // no server has confirmed it
@@ -90,7 +90,8 @@ struct TOrderList
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& SentField();     // how the order last went out, as FormatSent writes it
 const QString& ChangedField();  // holds what SentField does when the list has changed since
-QString FormatSent(const QDateTime& time, bool byMail);
+QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
+bool IsOfInquiry(const QString& sent);
 QString AsUncertain(const QString& sent);
 bool IsMailed(const QString& sent);
 QStringList HeadFields();  // all that TOrderList::head may hold

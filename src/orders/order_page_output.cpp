@@ -34,7 +34,10 @@ TFileRequest OrderFileRequest(const QString& title, const QString& fileName = {}
             .defaultExtension = "xml"};
 }
 
-QString MarkOfNow(bool byMail) { return FormatSent(QDateTime::currentDateTime(), byMail); }
+QString MarkOfNow(const TOrderList& order, bool byMail)
+{
+    return FormatSent(QDateTime::currentDateTime(), byMail, order.IsInquiry());
+}
 
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
@@ -44,12 +47,12 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
     QStringList paragraphs = {TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
                               (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox))};
     const bool isRepeated = order.WasMailed();
+    const QString repeated = order.IsInquiry()
+                                 ? QString("!!Diese Anfrage ging schon am %s in eine E-Mail.")
+                                 : "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was damals darin "
+                                   "stand, wird noch einmal bestellt.";
     if (isRepeated)
-        paragraphs += WideFormat(
-            TranslateText(
-                "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was damals darin stand, wird "
-                "noch einmal bestellt."),
-            {order.SentOnText()});
+        paragraphs += WideFormat(TranslateText(repeated), {order.SentOnText()});
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
@@ -153,7 +156,7 @@ TOrderList TFormStdBestell::ListGoingOut(TButtonCode way) const
 // pass for ordered.
 void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
 {
-    if (m_order.id != order.id || order.IsInquiry())
+    if (m_order.id != order.id)
         return;
     NoteTyped(SentField(), order.head.Get(SentField()), mark);
     NoteTyped(BEST_H::B_DATUM, m_order.head.Get(BEST_H::B_DATUM), order.head.Get(BEST_H::B_DATUM));
@@ -196,7 +199,7 @@ void TFormStdBestell::PrintBasket()
     const TOrderList order = ListGoingOut(PrintList);
     PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
                        TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
-                       {.onPrinted = [&] { NoteSent(order, MarkOfNow(false)); }});
+                       {.onPrinted = [&] { NoteSent(order, MarkOfNow(order, false)); }});
 }
 
 void TFormStdBestell::Export()
@@ -207,7 +210,7 @@ void TFormStdBestell::Export()
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
-        NoteSent(order, MarkOfNow(false));
+        NoteSent(order, MarkOfNow(order, false));
         ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
     }
 }
@@ -286,7 +289,7 @@ void TFormStdBestell::Mail()
     else
         WriteTextToFile(attachment, (QChar(QChar::ByteOrderMark) + mail.EmailText.join("\r\n")).toUtf8());
     mail.EmailFiles = QStringList(attachment) + PluginAttachments();
-    const QString mark = MarkOfNow(true);
+    const QString mark = MarkOfNow(order, true);
     mail.OnLateFailure = [page = QPointer(this), asked, mark] {
         if (page)
             page->TakeBackSent(asked, AsUncertain(mark));  // a mail program

@@ -291,8 +291,9 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
     };
     if (field == SentField()) {
         // A print or a file may only be for the user himself.
-        const bool isKept =
-            change.isTakenBack ? stored != change.before : IsMailed(stored) && !IsMailed(change.after);
+        const bool isKept = change.isTakenBack ? stored != change.before
+                                               : IsMailed(stored) && !IsMailed(change.after) &&
+                                                     IsOfInquiry(stored) == IsOfInquiry(change.after);
         return isKept ? stored : change.after;
     }
     if (field == BEST_H::B_ART || field == ChangedField() || isStored(change.before) ||

@@ -876,6 +876,27 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00002");
     }
 
+    void AnInquiryHasGoneOutUntilItBecomesAnOrder()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const auto choose = [&](const QString& kind) {
+            const TOrderList order = orders.page->Order();
+            TOrderStore(orders.dbs, GetCurrentUserName())
+                .ChangeHead(order, {{BEST_H::B_ART, {order.head.Get(BEST_H::B_ART), kind}}});
+            orders.Restart();
+        };
+        choose(orderKindInquiry);
+        orders.windows.Choose(orders.folder.filePath("inquiry.xml"));
+        Click(*orders.page, "btnExport");
+        QVERIFY(Stored(orders).SentOn().isValid());
+        orders.windows.Press(ModalNo);
+        orders.Add(seal);
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("Eine neue beginnen?"));
+        choose("Bestellung");
+        QVERIFY(!Stored(orders).SentOn().isValid());
+    }
+
     void TheListMayGoOutWhileTheQuantityIsAskedFor()
     {
         TTestOrders orders;
