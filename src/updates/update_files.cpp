@@ -216,9 +216,16 @@ QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUp
                                           QList<TArvUpdateItem> chosen)
 {
     const QStringList installed = config.Read(keys::InstalledUpdates);
+    // A price list of the same day may correct the one that is to come now.
+    const auto mayCorrect = [wanted = chosen](const TArvUpdateItem& update) {
+        return std::ranges::any_of(wanted, [&](const TArvUpdateItem& other) {
+            return MayStandBeside(other, update) && IsOlder(other, update);
+        });
+    };
     for (const TArvUpdateItem& update : updates.Items)
         if (update.Available && installed.contains(update.Number) &&
-            IsShownInCatalogue(update, config.GetCatalogIdentifier()) && IsBetween(update, chosen) &&
+            IsShownInCatalogue(update, config.GetCatalogIdentifier()) &&
+            (IsBetween(update, chosen) || mayCorrect(update)) &&
             std::ranges::find(chosen, update.Number, &TArvUpdateItem::Number) == chosen.end())
             chosen += update;
     return chosen;

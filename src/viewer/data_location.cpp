@@ -193,9 +193,10 @@ void UpdateLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLoca
         local.isNew ? ListInstallationsThatAreAway(config) : ReadLastUse(local.path).awaited;
     if (!config.IsDatabaseLocal())
         return NoteUse(config, local.path, awaited);
-    const bool isOther = !ReadLastUse(local.path).IsOf(config);
-    const bool areOnServer = isOther && HaveGoneToServer(config, local.path);
-    if (isOther)  // the other catalogue may need what has gone to a server
+    const bool areOnServer =
+        HaveGoneToServer(config, local.path) && config.Read(keys::SentFrom) != config.GetProjectFileName();
+    if (areOnServer ||  // the other catalogue may need what has gone to a server
+        !ReadLastUse(local.path).IsOf(config))
         config.DeleteKey(keys::SentFrom.key);
     for (const QString& installation : QStringList(awaited))
         if (TakeListsAndNotes(config, installation)) {

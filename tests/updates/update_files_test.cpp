@@ -294,6 +294,8 @@ private slots:
         TArvUpdateItem ofOtherCountry = updates.Items[1];
         ofOtherCountry.Number = "0";
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {ofOtherCountry}).isEmpty());
+        updates.Items[1].Available = true;  // may correct that one, and comes again behind it
+        QCOMPARE(AddInstalledBetween(fixture.config, updates, {ofOtherCountry}).size(), 2);
     }
 
     void OnlyNamesInTheImportFolderAreAccepted()

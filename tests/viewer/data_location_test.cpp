@@ -744,16 +744,18 @@ private slots:
             TRun run(project);
             TOrderStore(run.dbs, GetCurrentUserName()).Insert({});
         }
-        {
-            TMovedCatalogue moved(server, project.File());
-            SendOwnTables(moved.dbs);
-        }
         TScriptedPrompts prompts;
-        for (int start = 0; start < 2; ++start) {
-            TRun run(disc);
-            QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent(), "00002");
+        for (const int outage : {1, 2}) {
+            {
+                TMovedCatalogue moved(server, project.File());
+                SendOwnTables(moved.dbs);
+            }
+            for (int start = 0; start < 2; ++start) {
+                TRun run(disc);
+                QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent().toInt(), outage + 1);
+            }
+            QCOMPARE(prompts.TakeTexts().size(), 1);
         }
-        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     // The installation on the server has been removed, and the same edition is on another server, or on the
