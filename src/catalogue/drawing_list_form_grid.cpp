@@ -58,6 +58,9 @@ void TFormZeichnungStueckliste::MakeGrid()
     m_grid->OnStyleNeeded = [this](TNqGridItem& item, int column, TNqCellStyle& style) {
         StyleCell(item.Index(), column, style);
     };
+    m_grid->IsSecondary = [this](const TNqGridItem& item) {
+        return m_model.Row(item.Index()).look == TRowLook::NotOnSheet;
+    };
     m_grid->SetOnHtmlImageNeeded([this](const QString& source) { return GetVis().GetValueBitmap(source); });
     m_model.OnRowsRemoved = [this] {
         m_grid->SelectItem(nullptr);

@@ -115,13 +115,6 @@ bool TOrderList::HasChangedSinceSent() const
     return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
 }
 
-bool TOrderList::IsAsSent() const
-{
-    constexpr int days = 7;
-    return SentOn().isValid() && !HasChangedSinceSent() &&
-           (WasMailed() || SentOn().daysTo(QDate::currentDate()) < days);
-}
-
 // The date as the viewer writes it, or the day on which the list was begun, whatever the language was then
 static QDate DateOf(const TOrderValues& head)
 {

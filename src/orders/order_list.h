@@ -76,8 +76,6 @@ struct TOrderList
     bool WasMailed() const;
     bool IsMailUncertain() const;      // no server has confirmed it
     bool HasChangedSinceSent() const;  // its lines or what its head tells
-    // The maker has it like this. One that went out on paper some time ago may be printed to order again.
-    bool IsAsSent() const;
     // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
     void RenewDate();
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.

@@ -124,8 +124,8 @@ private:
     bool CompleteForOutput(TButtonCode way);
     bool RenewRecipient();
     bool RenewLines();
-    bool IsCopy(TButtonCode way) const;
-    TOrderList ListGoingOut(TButtonCode way) const;
+    std::optional<bool> AskWhetherCopy() const;
+    TOrderList ListGoingOut() const;
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, const QString& mark);
     void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail program didn't start
@@ -147,6 +147,7 @@ private:
     TOrderList m_order;
     QList<TOrderList> m_heads;
     TOrderList m_stored;                 // by the last change of lines
+    bool m_isCopy = false;               // what goes out just now
     QString m_continuedList;             // id and SentField of one that gets more parts all the same
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;

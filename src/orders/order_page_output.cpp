@@ -70,7 +70,11 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    if (!IsCopy(way) && (!RenewRecipient() || !RenewLines()))
+    const std::optional<bool> isCopy = way == MailList ? false : AskWhetherCopy();
+    if (!isCopy)
+        return false;
+    m_isCopy = *isCopy;
+    if (!m_isCopy && (!RenewRecipient() || !RenewLines()))
         return false;
     while (const std::optional<TOrderCell> empty = FindEmptyMandatoryField(GetConfig(), m_order)) {
         m_tabs->setCurrentIndex(PositionsSheet);
@@ -113,8 +117,24 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, whereas a print or a file of a list that has gone out is a copy.
-bool TFormStdBestell::IsCopy(TButtonCode way) const { return way != MailList && m_order.IsAsSent(); }
+// A mail orders anew, whereas a print or a file of a list that has gone out is a copy. One that went out on
+// paper some time ago may be this year's order, too, and one that has changed since may have got the number
+// of an invoice. None when the user cancels.
+std::optional<bool> TFormStdBestell::AskWhetherCopy() const
+{
+    constexpr int days = 7;
+    const bool hasJustGoneOut = m_order.SentOn().daysTo(QDate::currentDate()) < days;
+    if (!m_order.SentOn().isValid() || (hasJustGoneOut && m_order.HasChangedSinceSent()))
+        return false;
+    if (hasJustGoneOut || (m_order.WasMailed() && !m_order.HasChangedSinceSent()))
+        return true;
+    const int answer = ShowMessageDialog(
+        WideFormat(TranslateText("!!Diese Bestellliste ging am %s hinaus. Noch einmal bestellen, mit dem "
+                                 "heutigen Datum? Bei \"Nein\" ist es eine Kopie."),
+                   {m_order.SentOnText()}),
+        TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptNo);
+    return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
+}
 
 // False when the user wants to change something before.
 bool TFormStdBestell::RenewLines()
@@ -144,10 +164,10 @@ bool TFormStdBestell::RenewLines()
     return true;
 }
 
-TOrderList TFormStdBestell::ListGoingOut(TButtonCode way) const
+TOrderList TFormStdBestell::ListGoingOut() const
 {
     TOrderList order = m_order;
-    if (!IsCopy(way))
+    if (!m_isCopy)
         order.RenewDate();
     return order;
 }
@@ -156,7 +176,7 @@ TOrderList TFormStdBestell::ListGoingOut(TButtonCode way) const
 // pass for ordered.
 void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
 {
-    if (m_order.id != order.id)
+    if (m_order.id != order.id || m_isCopy)
         return;
     NoteTyped(SentField(), order.head.Get(SentField()), mark);
     NoteTyped(BEST_H::B_DATUM, m_order.head.Get(BEST_H::B_DATUM), order.head.Get(BEST_H::B_DATUM));
@@ -196,7 +216,7 @@ void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
         return;
-    const TOrderList order = ListGoingOut(PrintList);
+    const TOrderList order = ListGoingOut();
     PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
                        TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
                        {.onPrinted = [&] { NoteSent(order, MarkOfNow(order, false)); }});
@@ -206,7 +226,7 @@ void TFormStdBestell::Export()
 {
     if (!CompleteForOutput(ExportList))
         return;
-    const TOrderList order = ListGoingOut(ExportList);
+    const TOrderList order = ListGoingOut();
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
@@ -255,7 +275,7 @@ void TFormStdBestell::Mail()
     ShowStatusText({});  // what it says of an earlier mail would pass for this one
     if (!CompleteForOutput(MailList))
         return;
-    const TOrderList asked = ListGoingOut(MailList);
+    const TOrderList asked = ListGoingOut();
     const TOrderList order = WithExportedValues(GetConfig(), asked);
     const TOrderTexts texts(*this, order, ExportedFieldsOf(GetConfig(), order));
     TNqEmail mail(*this);
@@ -273,7 +293,7 @@ void TFormStdBestell::Mail()
     if (order.WasMailed() || (needsLook && !mail.HdrTo.isEmpty())) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
-        TOrderList now = ListGoingOut(MailList);
+        TOrderList now = ListGoingOut();
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
         if (now != asked)  // another viewer has changed or sent it meanwhile
             return Mail();

@@ -318,9 +318,9 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     TArvRecord row;
     for (const auto& [field, change] : changes.asKeyValueRange())
         row.SetValue(field, Merge(field, head.Get(field), change));
-    const QStringList marks = {SentField(), ChangedField()};
+    const QStringList besideOrder = {SentField(), ChangedField(), BEST_H::B_BETREFF};
     const bool isChanged = std::ranges::any_of(changes.keys(), [&](const QString& field) {
-        return !marks.contains(field) && row.GetValue(field) != head.Get(field);
+        return !besideOrder.contains(field) && row.GetValue(field) != head.Get(field);
     });
     if (isChanged && !row.HasField(SentField()) && TOrderList{id, head}.SentOn().isValid())
         row.SetValue(ChangedField(), head.Get(SentField()));

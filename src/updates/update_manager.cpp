@@ -169,7 +169,7 @@ void TFormupdateManager::closeEvent(QCloseEvent* event)
         return;
     }
     const TFileLock lock(m_importFolder, 0ms);
-    if (lock.IsLocked())  // else another viewer needs what is there
+    if (lock.IsLocked() && !IsSourceInImportFolder())  // else another viewer needs what is there
         ClearUpdateFolder(m_importFolder);
     TArvViewerForm::closeEvent(event);
 }
@@ -195,6 +195,13 @@ void TFormupdateManager::BtnDownloadConfigClick()
     m_grid->SetRowCount(0);
     m_isListLoaded = false;
     EnableControls();
+}
+
+bool TFormupdateManager::IsSourceInImportFolder() const
+{
+    const QString& folder = m_client.ConnectionConfig.FileFolder;
+    return m_client.IsFileCon() && !folder.isEmpty() &&
+           IsInside(m_importFolder, folder + u'/' + updateListFile);
 }
 
 bool TFormupdateManager::MayUseImportFolder(const TFileLock& lock) const
@@ -223,6 +230,14 @@ void TFormupdateManager::btn_CheckupdatesClick()
     const TFileLock lock(m_importFolder, 0ms);
     if (!MayUseImportFolder(lock) || !AskPluginsBeforeCheck())
         return;
+    if (IsSourceInImportFolder()) {
+        ShowErrorMessage(
+            TranslateText(
+                "!!Diesen Ordner leert das Programm selbst. Bitte legen Sie die Aktualisierungen in "
+                "einen anderen:") +
+            u'\n' + m_client.ConnectionConfig.FileFolder);
+        return;
+    }
     m_messages->clear();
     m_grid->SetRowCount(0);
     ForceDeleteFile(m_importFolder + u'/' + updateListFile, true);

@@ -47,6 +47,7 @@ private:
 
     // False, with a message, while another viewer of this user works in the folder of downloads.
     bool MayUseImportFolder(const TFileLock& lock) const;
+    bool IsSourceInImportFolder() const;
     bool AskPluginsBeforeCheck();
     void DownloadUpdateList();
     void LoadUpdateList();

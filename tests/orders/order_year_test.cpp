@@ -274,7 +274,13 @@ private:
             if (renewed[part] != line || m_parts[part].isBlocked)
                 told += part;
         }
-        const bool isAsked = !told.isEmpty() && (!m_isSent || !m_isFresh || m_hasChanged);
+        bool isCopy = m_isSent && !m_hasChanged;
+        if (m_isSent && !m_isFresh) {
+            isCopy = m_random.bounded(2);
+            m_steps += isCopy ? QString("as a copy") : QString("once more");
+            m_orders.windows.Press(isCopy ? ModalNo : ModalYes);
+        }
+        const bool isAsked = !told.isEmpty() && !isCopy;
         int answer = ModalYes;
         if (isAsked) {
             answer = QList{ModalYes, ModalNo, ModalCancel}[m_random.bounded(renewed != m_lines ? 3 : 2)];
@@ -306,6 +312,8 @@ private:
             m_lines = renewed;
         if (const TLines exported = LinesOf(ReadOrderFile(file)); exported != m_lines)
             m_fault = "the file has " + Describe(exported) + " instead of " + Describe(m_lines);
+        if (isCopy)
+            return;
         m_isSent = m_isFresh = true;
         m_hasChanged = false;
         StoreSent(QDateTime::currentDateTime().addSecs(-60 - ++m_exports));  // no two in one second

@@ -42,6 +42,7 @@ public:
     // Texts and looks that are not stored here. They are asked for whenever a cell is painted.
     std::function<QString(TNqGridItem& row, int column)> OnTextNeeded;
     std::function<void(TNqGridItem& row, int column, TNqCellStyle& style)> OnStyleNeeded;
+    std::function<bool(const TNqGridItem& row)> IsSecondary;  // what is typed finds other rows first
     // What it paints comes over the cell.
     std::function<void(QPainter& painter, const QRect& cell, TNqGridItem& row, int column)> OnItemDraw;
     void SetOnHtmlImageNeeded(THtmlRenderer::TPictureSource pictures);

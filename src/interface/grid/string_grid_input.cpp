@@ -193,12 +193,20 @@ void TNqStringGrid::keyboardSearch(const QString& key)
     const auto find = [&](const QList<int>& among, bool isBelow, const auto& fits) {
         QModelIndex row = isBelow && GetSelectedItem() ? below(start) : start;
         const TNqGridItem* first = TNqGridModel::ItemOf(row);
-        for (const int column : among)
+        for (const int column : among) {
+            QModelIndex secondary;
             do {
-                if (fits(GetCellText(*this, *TNqGridModel::ItemOf(row), column, true)))
-                    return row;
+                TNqGridItem& item = *TNqGridModel::ItemOf(row);
+                if (fits(GetCellText(*this, item, column, true))) {
+                    if (!IsSecondary || !IsSecondary(item))
+                        return row;
+                    secondary = secondary.isValid() ? secondary : row;
+                }
                 row = below(row);
             } while (TNqGridModel::ItemOf(row) != first && !patience.hasExpired());
+            if (secondary.isValid())
+                return secondary;
+        }
         return QModelIndex();
     };
 

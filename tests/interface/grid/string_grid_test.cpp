@@ -515,6 +515,13 @@ void TStringGridTest::FindsByFirstLetters()
     QCOMPARE(found("10"), 1);
     QTest::keyClick(&grid, Qt::Key_End);
     QCOMPARE(found("2"), 3);  // begins anew
+    grid.AddItem({"2", "of another sheet", {}});
+    grid.IsSecondary = [](const TNqGridItem& row) { return row.Index() > 3; };
+    grid.SelectRow(5);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("2"), 3);
+    grid.DeleteItem(grid.Row(grid.RowCount() - 1));
+    grid.IsSecondary = {};
     grid.AddItem({"40", "part", "4110-0010-1"});
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
