@@ -219,6 +219,10 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) co
     if (index < 0 || !change.before.number.isEmpty())
         for (const TStuecklistenFeld& field : m_fields)
             item.SetFieldValue(field.key, field.isUsageField, line.values.Get(GetOrderFieldKey(field)));
+    if (!change.isTotal)  // the customer may have refused it before, and wants it after all
+        for (TBasketItemCalcData* calc : {&item.QuoteCalc, &item.OrderCalc})
+            if (!calc->IsIncluded())
+                calc->SetUndecided();
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.QuoteCalc.SetEnteredQuantity(line.Quantity());
     order.CalculateItem(item, TOrderMode::Quote);

@@ -377,9 +377,14 @@ private slots:
         const TArvRecords rows =
             test.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "BEARING"}, {KATALOG::K_ART, "T"}});
         test.page->AddToBasket(AdditionsOf(rows, false));
-        test.page->AddToBasket(AdditionsOf(rows, false));
-        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_BASEID), copied);
         const QString copy = test.Items().CurrentOrder().GetId();
+        TOrder refused;
+        refused.LoadById(test.quotation->dbs, copy);
+        refused.Basket.GetItem(3).QuoteCalc.SetIncluded(false);
+        refused.UpdateInDataBase(test.quotation->dbs);
+        test.page->AddToBasket(AdditionsOf(rows, false));  // the customer wants it after all
+        QVERIFY(test.Stored(copy)->Basket.GetItem(3).QuoteCalc.IsUndecided());
+        QCOMPARE(test.Items().CurrentOrder().GetFieldText(ORDERTAB::O_BASEID), copied);
         const std::unique_ptr<TOrder> stored = test.Stored(copy);
         QCOMPARE(stored->Basket.Count(), 4);
         QCOMPARE(stored->Basket.GetItem(3).QuoteCalc.GetQuantity(), 12.0);
