@@ -17,7 +17,8 @@ void ReportWithDetails(const TNqErrorCascade& cascade, const QString& message,
     QString text = TranslateText(message);
     if (exception)
         text += "\r\n" + TranslateText(QString::fromUtf8(exception->what()));
-    if (TMessageForm(text, kind, PromptOk | PromptNo, PromptNo, "!!Details...").ShowModal() != ModalOk)
+    if (TMessageForm(text, kind, PromptOk | PromptNo, PromptNo, {{PromptNo, "!!Details..."}}).ShowModal() !=
+        ModalOk)
         ShowErrorDetails(errors, options);
 }
 

@@ -203,19 +203,28 @@ bool TFormStdBestell::ChooseListForParts()
                       "wählen Sie \"Nein\".")
             : QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.");
     const std::optional<TOrderList> open = FindOpenList();
-    const QString question = open ? WideFormat(TranslateText("!!Mit \"%s\" fortfahren?"), {NameOf(*open)})
-                                  : TranslateText("!!Eine neue beginnen?");
+    const QString told = WideFormat(TranslateText(text), {m_order.SentOnText()}) + u'\n' + NameOf(m_order);
     const QString id = m_order.id;
-    const int answer = ShowMessageDialog(
-        WideFormat(TranslateText(text), {m_order.SentOnText()}) + u' ' + question + u'\n' + NameOf(m_order),
-        TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
+    const int answer =
+        open ? TMessageForm(told + "\n\n" + TranslateText("!!Heute haben Sie schon eine andere begonnen:") +
+                                u'\n' + NameOf(*open),
+                            TPromptKind::Confirmation, PromptYes | PromptNo | PromptRetry | PromptCancel,
+                            PromptYes,
+                            {{PromptYes, "!!In die heutige"},
+                             {PromptRetry, "!!Neue Bestellliste"},
+                             {PromptNo, "!!In die gesendete"}})
+                   .ShowModal()
+             : ShowMessageDialog(told + "\n\n" + TranslateText("!!Eine neue beginnen?"),
+                                 TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
     if (answer != ModalCancel && m_order.id != id)  // a plug-in has brought parts, for which he began another
         return ChooseListForParts();
-    if (answer == ModalYes)
-        SwitchTo(open ? open->id : m_store.Insert(m_store.MakeNew()));
+    if (answer == ModalYes && open)
+        SwitchTo(open->id);
+    else if (answer == ModalYes || answer == ModalRetry)
+        SwitchTo(m_store.Insert(m_store.MakeNew()));
     else if (answer == ModalNo)
         m_continuedList = sent;
-    return answer == ModalYes || answer == ModalNo;
+    return answer != ModalCancel;
 }
 
 // What is changed later would pass for sent. While the question stands, a plug-in may bring parts, for which

@@ -267,7 +267,7 @@ int ShowListMessageDialog(const QString& message, const QStringList& lines, TPro
 
 int ShowMessageWithExtraButton(const QString& message, const QString& extraCaption, TPromptKind kind)
 {
-    return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk, extraCaption).ShowModal();
+    return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk, {{PromptNo, extraCaption}}).ShowModal();
 }
 
 QString FirstLines(const QStringList& lines)
@@ -329,7 +329,7 @@ void PrepareSaveDialog(QFileDialog& dialog, const QString& fileName)
 }
 
 TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButtons buttons,
-                           TPromptButton defaultButton, const QString& captionOfNo)
+                           TPromptButton defaultButton, const QMap<TPromptButton, QString>& captions)
     : TDialogForm(GetMessageTitle())
 {
     SetPicture(PictureOf(kind));
@@ -339,8 +339,7 @@ TMessageForm::TMessageForm(const QString& message, TPromptKind kind, TPromptButt
     for (const TMessageButton& button : MessageButtons()) {
         if (!buttons.testFlag(button.button))
             continue;
-        const bool isExtra = button.button == PromptNo && !captionOfNo.isEmpty();
-        QPushButton* added = AddButton(isExtra ? captionOfNo : button.caption, button.result);
+        QPushButton* added = AddButton(captions.value(button.button, button.caption), button.result);
         if (!chosen || button.button == defaultButton)
             chosen = added;
         const bool isNoToOneQuestion = button.button == PromptNo && buttons == (PromptYes | PromptNo);

@@ -4,6 +4,7 @@
 #include "foundation/system/user_prompts.h"
 #include "interface/forms/dialog_form.h"
 
+#include <QMap>
 #include <QStringList>
 #include <functional>
 #include <optional>
@@ -60,7 +61,8 @@ class TMessageForm : public TDialogForm
 
 public:
     TMessageForm(const QString& message, TPromptKind kind, TPromptButtons buttons,
-                 TPromptButton defaultButton, const QString& captionOfNo = {});
+                 TPromptButton defaultButton,
+                 const QMap<TPromptButton, QString>& captions = {});  // that say more than "Yes"
 };
 
 // TFXmlError: what is wrong with a configuration file, to be read and copied.
