@@ -55,6 +55,8 @@ TColumnBox::TColumnBox(const QStringList& captions)
     : m_captions(captions),
       m_rows(new QStandardItemModel(this))
 {
+    m_typingEnds.setSingleShot(true);
+    m_typingEnds.callOnTimeout(this, &TColumnBox::EndTyping);
     auto* list = new TRowList;
     list->setRootIsDecorated(false);
     list->setUniformRowHeights(true);
@@ -74,18 +76,35 @@ TColumnBox::TColumnBox(const QStringList& captions)
     list->setMinimumWidth(Scaled(180) * int(captions.size()) + Scaled(24));
 }
 
+// Each typed letter may choose another row. Only the one where the typing ends counts.
 void TColumnBox::keyPressEvent(QKeyEvent* event)
 {
-    const int before = currentIndex();
-    if (event->key() == Qt::Key_Space && static_cast<const TRowList*>(view())->IsTypedIn()) {
-        // It belongs to the name, and doesn't open the list.
-        QKeyEvent blank(event->type(), Qt::Key_unknown, event->modifiers(), event->text());
-        QComboBox::keyPressEvent(&blank);
-    } else {
+    const QString text = event->text();
+    const bool isTypedIn = static_cast<const TRowList*>(view())->IsTypedIn();
+    if (text.isEmpty() || !text[0].isPrint() || (text == " " && !isTypedIn)) {
+        EndTyping();
         QComboBox::keyPressEvent(event);
+        return;
     }
-    if (before >= 0 && currentIndex() < 0)  // Qt tells only of rows
-        emit activated(-1);
+    if (!std::exchange(m_isTyping, true))
+        m_rowBeforeTyping = currentIndex();
+    const QSignalBlocker quiet(this);
+    QKeyEvent letter(event->type(), Qt::Key_unknown, event->modifiers(), text);  // a blank opens no list
+    QComboBox::keyPressEvent(&letter);
+    m_typingEnds.start(QApplication::keyboardInputInterval());
+}
+
+void TColumnBox::focusOutEvent(QFocusEvent* event)
+{
+    EndTyping();
+    QComboBox::focusOutEvent(event);
+}
+
+void TColumnBox::EndTyping()
+{
+    m_typingEnds.stop();
+    if (std::exchange(m_isTyping, false) && currentIndex() != m_rowBeforeTyping)
+        emit activated(currentIndex());
 }
 
 void TColumnBox::ClearRows()

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QComboBox>
+#include <QTimer>
 
 class QStandardItemModel;
 
@@ -17,8 +18,14 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
 
 private:
+    void EndTyping();
+
     QStringList m_captions;
     QStandardItemModel* m_rows;
+    QTimer m_typingEnds;
+    bool m_isTyping = false;
+    int m_rowBeforeTyping = -1;
 };

@@ -132,12 +132,16 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
 }
 
 // Both are chosen before the customer, and a copied quote has those of the former one.
-QString DoubtAboutCountry(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
+// Addresses at home name no country.
+QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
+                          TOrderMode mode)
 {
     const QString chosen = order.GetFieldText(ORDERTAB::O_USELKZ);
-    const QString country = order.DeliveryAddress.Country.trimmed();
+    const QString named = order.DeliveryAddress.Country.trimmed();
+    const QString country = named.isEmpty() ? quotation.Read(keys::DealerCountry) : named;
     const QString code = country.size() == 2 ? country.toUpper() : CodeOfTerritory(country);
-    if (mode == TOrderMode::Order || code == chosen || !pricing.DealerCountries.FindByCode(code))
+    if (mode == TOrderMode::Order || code == chosen || chosen.isEmpty() ||
+        !pricing.DealerCountries.FindByCode(code))
         return {};
     return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),
                       {country, chosen});
@@ -350,7 +354,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         question +=
             {DoubtAboutCurrency(pricing, *order, m_documentKind),
              DoubtAboutFactor(*order),
-             DoubtAboutCountry(pricing, document, m_documentKind),
+             DoubtAboutCountry(pricing, *m_config, document, m_documentKind),
              DoubtAboutCharges(pricing, *order, m_documentKind),
              DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,

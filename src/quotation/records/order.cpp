@@ -1,5 +1,6 @@
 #include "quotation/records/order.h"
 
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_name.h"
@@ -414,8 +415,27 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 
 void TOrder::KeyChangedHook(TArvDbs& dbs) { CarryKeyInto(dbs, ORDERITEM, {ORDERITEM::OI_OID}); }
 
+// The highest number on a paper whose quote or order has been deleted: its customer still has that.
+static const QString lastDeleted = "LastDeletedOrder";
+
+static qint64 ReadLastDeleted(TArvDbs& dbs)
+{
+    const auto row = dbs.TableExists(KEYVALUE) ? dbs.ReadRecord(KEYVALUE, {{KEYVALUE::KV_KEY, lastDeleted}})
+                                               : std::nullopt;
+    return row ? row->GetValue(KEYVALUE::KV_VALUE).toLongLong() : 0;
+}
+
 void TOrder::BeforeDeleteHook(TArvDbs& dbs)
 {
+    const QString number = GetFieldText(ORDERTAB::O_DISPID);
+    if ((IsQuoteFinal() || IsOrderFinal()) && dbs.TableExists(KEYVALUE) &&
+        number.toLongLong() > ReadLastDeleted(dbs)) {
+        TArvRecord row;
+        row.SetValue(KEYVALUE::KV_KEY, lastDeleted);
+        row.SetValue(KEYVALUE::KV_VALUE, number);
+        dbs.DeleteRecords(KEYVALUE, {{KEYVALUE::KV_KEY, lastDeleted}});
+        dbs.InsertRecord(KEYVALUE, row);
+    }
     dbs.DeleteRecords(ORDERITEM, AsKeyOf({ORDERITEM::OI_OID}, GetStoredKey()));
 }
 
@@ -467,7 +487,7 @@ QString NextOrderDisplayNumber(TArvDbs& dbs)
     TSqlSelect numbers;
     numbers.mainTable = ORDERTAB;
     numbers.selectList.AddField(ORDERTAB, ORDERTAB::O_DISPID);
-    qint64 highest = 0;
+    qint64 highest = ReadLastDeleted(dbs);
     for (TArvDbsQuery query = dbs.OpenSelect(numbers); !query.Eof(); query.Next())
         highest = std::max(highest, query.ReadQueryFieldByIndex(0).toLongLong());
     return QString::number(highest + 1).rightJustified(6, u'0');

@@ -79,6 +79,13 @@ private slots:
         stored->DeleteFromDataBase(quotation->dbs);
         QCOMPARE(quotation->dbs.ReadRecords(ORDERITEM, {{ORDERITEM::OI_OID, quotation->openBasket}}).Count(),
                  0);
+        const QString last = Read(*quotation, quotation->openBasket)->CreateCopy(quotation->dbs);
+        const auto printed = Read(*quotation, last);
+        const QString next = NextOrderDisplayNumber(quotation->dbs);
+        printed->MakeQuoteFinal();
+        printed->UpdateInDataBase(quotation->dbs);
+        Read(*quotation, last)->DeleteFromDataBase(quotation->dbs);
+        QCOMPARE(NextOrderDisplayNumber(quotation->dbs), next);  // the customer has a quote of that number
     }
 
     void ACopyIsAnOpenBasket()

@@ -754,7 +754,10 @@ private slots:
         for (const char* typed : {"alb", "molkerei a"}) {  // any word of his name, or several
             page.SelectUser("unknown");
             QTest::qWait(QApplication::keyboardInputInterval() + 10);
+            told.clear();
             QTest::keyClicks(&ControlOf<QComboBox>(page, "cbxCustomer"), QLatin1String(typed));
+            QTRY_COMPARE(told,
+                         QStringList(Quotation().customers[1]));  // and nobody whom the first letters fit
             QCOMPARE(page.GetUserId(), Quotation().customers[1]);
         }
         QTest::qWait(QApplication::keyboardInputInterval() + 10);
