@@ -421,6 +421,9 @@ private slots:
         const QString earlier = QFileInfo(link).path() + "/Teile.desktop";
         QVERIFY(QFile::rename(link, earlier));
         log.WriteString("Deinstall\\AppLink", earlier);
+        // That of an edition whose folder somebody has deleted
+        WriteTextToFile(QFileInfo(link).path() + "/Pumpen und Armaturen (2026).desktop",
+                        "[Desktop Entry]\nPath=" + folder.filePath("2026").toUtf8() + '\n');
         TScriptedPrompts prompts;
         QVERIFY(forAll.InstallAll());
         prompts.TakeTexts();

@@ -7,6 +7,7 @@
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
+#include "foundation/files/missing_data.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -140,6 +141,18 @@ bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
            IsOtherInstallation(WorkingFolderOfLink(linkFile), m_parameters.InstallFolder());
 }
 
+// Somebody has deleted an earlier edition without its uninstaller.
+void TAfterCopy::RemoveDeadLinks(const TShellLinkInfo& info, TSpecialFolder folder)
+{
+    const QString place = LinkGroupFolder(info.groupName, folder);
+    for (const QString& name : ListFolder(place, "*.desktop"))
+        if (const QString link = place + u'/' + name; name.startsWith(info.description + " (")) {
+            const QString program = WorkingFolderOfLink(link);
+            if (!program.isEmpty() && !QFileInfo::exists(program) && !MayBeAway(program))
+                QFile::remove(link);
+        }
+}
+
 // What users have always clicked opens the edition that was installed last. An earlier one gets its folder's
 // name into its own. False when the shortcut is that of another catalogue.
 bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const
@@ -151,7 +164,10 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
     TShellLinkInfo renamed = info;
     const QString addition = info.description + " (" + QFileInfo(earlier).fileName();
     renamed.description = addition + u')';
-    for (int number = 2; SafeFileExists(ShellLinkFile(renamed, folder)); ++number)
+    const auto isTaken = [&](const QString& link) {  // else it has stayed when the folder was deleted
+        return SafeFileExists(link) && WorkingFolderOfLink(link) != earlier;
+    };
+    for (int number = 2; isTaken(ShellLinkFile(renamed, folder)); ++number)
         renamed.description = addition + u' ' + QString::number(number) + u')';
     const QString newFile = ShellLinkFile(renamed, folder);
     try {
@@ -177,6 +193,7 @@ QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
 {
     if (folder == TSpecialFolder::Desktop)
         info.groupName.clear();
+    RemoveDeadLinks(info, folder);
     const QString name = info.description;
     QString addition = m_parameters.Value(params::InstNameCp);
     for (int number = 2;

@@ -27,6 +27,7 @@ private:
     void MakeShortcuts(TArvConfigXML& log);
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
     bool LeadsElsewhere(const QString& linkFile) const;
+    static void RemoveDeadLinks(const TShellLinkInfo& info, TSpecialFolder folder);
     bool TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const;
     QString MakeLink(TShellLinkInfo info, TSpecialFolder folder) const;
     TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
