@@ -112,6 +112,12 @@ bool TOrderList::IsMailUncertain() const
 
 bool TOrderList::HasChangedSinceSent() const
 {
+    return HasNewLinesSinceSent() ||
+           (SentOn().isValid() && head.Get(ChangedField()) == AsChangedHead(head.Get(SentField())));
+}
+
+bool TOrderList::HasNewLinesSinceSent() const
+{
     return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
 }
 
@@ -168,6 +174,8 @@ QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
 }
 
 bool IsOfInquiry(const QString& sent) { return sent.contains(markOfInquiry); }
+
+QString AsChangedHead(const QString& sent) { return sent + 'h'; }
 
 QString AsUncertain(const QString& sent) { return sent + markOfUncertainMail; }
 

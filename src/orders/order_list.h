@@ -76,6 +76,7 @@ struct TOrderList
     bool WasMailed() const;
     bool IsMailUncertain() const;      // no server has confirmed it
     bool HasChangedSinceSent() const;  // its lines or what its head tells
+    bool HasNewLinesSinceSent() const;
     // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
     void RenewDate();
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
@@ -87,10 +88,11 @@ struct TOrderList
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& SentField();     // how the order last went out, as FormatSent writes it
-const QString& ChangedField();  // holds what SentField does when the list has changed since
+const QString& ChangedField();  // holds what SentField does when the list has changed since, or AsChangedHead
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 bool IsOfInquiry(const QString& sent);
 QString AsUncertain(const QString& sent);
+QString AsChangedHead(const QString& sent);
 bool IsMailed(const QString& sent);
 QStringList HeadFields();  // all that TOrderList::head may hold
 

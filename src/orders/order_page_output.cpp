@@ -86,7 +86,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
     const TOrderAction action = way == MailList    ? TOrderAction::Mail
                                 : way == PrintList ? TOrderAction::Print
                                                    : TOrderAction::Export;
-    if (!HasApiPluginManager())
+    if (m_isCopy || !HasApiPluginManager())
         return true;
     // A plug-in may send the list itself, write into it, and add a part, for which the user begins another
     // one.
@@ -117,14 +117,15 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, whereas a print or a file of a list that has gone out is a copy. One that went out on
-// paper some time ago may be this year's order, too, and one that has changed since may have got the number
-// of an invoice. None when the user cancels.
+// A mail orders anew, and so do new lines. Else a print or a file of a list that has gone out is a copy. One
+// that went out on paper some time ago may be this year's order, too, and one with another remark may have
+// got the number of an invoice. None when the user cancels.
 std::optional<bool> TFormStdBestell::AskWhetherCopy() const
 {
     constexpr int days = 7;
     const bool hasJustGoneOut = m_order.SentOn().daysTo(QDate::currentDate()) < days;
-    if (!m_order.SentOn().isValid() || (hasJustGoneOut && m_order.HasChangedSinceSent()))
+    if (!m_order.SentOn().isValid() || m_order.HasNewLinesSinceSent() ||
+        (hasJustGoneOut && m_order.HasChangedSinceSent()))
         return false;
     if (hasJustGoneOut || (m_order.WasMailed() && !m_order.HasChangedSinceSent()))
         return true;

@@ -181,11 +181,12 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition, bool isA
     return change;
 }
 
-// The one that the user has begun today beside another that has gone out
+// The one that the user has begun today, behind another that has gone out
 std::optional<TOrderList> TFormStdBestell::FindOpenList() const
 {
-    const auto isOpen = [today = DateToYYYYMMDD(QDate::currentDate())](const TOrderList& order) {
-        return order.head.Get(BEST_H::B_BDATUM) == today && !order.IsInquiry() && !order.SentOn().isValid();
+    const auto isOpen = [this, today = DateToYYYYMMDD(QDate::currentDate())](const TOrderList& order) {
+        return order.id > m_order.id && order.head.Get(BEST_H::B_BDATUM) == today && !order.IsInquiry() &&
+               !order.SentOn().isValid();
     };
     const auto last = std::find_if(m_heads.rbegin(), m_heads.rend(), isOpen);
     return last == m_heads.rend() ? std::nullopt : std::optional(*last);
@@ -202,7 +203,7 @@ bool TFormStdBestell::ChooseListForParts()
             ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet wurde, "
                       "wählen Sie \"Nein\".")
             : QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.");
-    const std::optional<TOrderList> open = FindOpenList();
+    const std::optional<TOrderList> open = m_order.IsMailUncertain() ? std::nullopt : FindOpenList();
     const QString told = WideFormat(TranslateText(text), {m_order.SentOnText()}) + u'\n' + NameOf(m_order);
     const QString id = m_order.id;
     const int answer =

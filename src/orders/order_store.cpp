@@ -322,8 +322,9 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     const bool isChanged = std::ranges::any_of(changes.keys(), [&](const QString& field) {
         return !besideOrder.contains(field) && row.GetValue(field) != head.Get(field);
     });
-    if (isChanged && !row.HasField(SentField()) && TOrderList{id, head}.SentOn().isValid())
-        row.SetValue(ChangedField(), head.Get(SentField()));
+    if (const TOrderList before = {id, head}; isChanged && !row.HasField(SentField()) &&
+                                              before.SentOn().isValid() && !before.HasNewLinesSinceSent())
+        row.SetValue(ChangedField(), AsChangedHead(head.Get(SentField())));
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     return id;
@@ -332,7 +333,7 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
 TOrderValues TOrderStore::NoteChanged(const TOrderList& stored)
 {
     TOrderValues head = stored.head;
-    if (stored.SentOn().isValid() && !stored.HasChangedSinceSent()) {
+    if (stored.SentOn().isValid() && !stored.HasNewLinesSinceSent()) {
         head.Set(ChangedField(), head.Get(SentField()));
         TArvRecord row;
         row.SetValue(ChangedField(), head.Get(ChangedField()));

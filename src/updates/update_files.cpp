@@ -216,11 +216,17 @@ QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUp
                                           QList<TArvUpdateItem> chosen)
 {
     const QStringList installed = config.Read(keys::InstalledUpdates);
-    // A price list of the same day may correct the one that is to come now.
-    const auto mayCorrect = [wanted = chosen](const TArvUpdateItem& update) {
-        return std::ranges::any_of(wanted, [&](const TArvUpdateItem& other) {
-            return MayStandBeside(other, update) && IsOlder(other, update);
-        });
+    // A price list of the same day may correct the one that is to come now. Behind a newer one, it would take
+    // that back.
+    const auto mayCorrect = [&, wanted = chosen](const TArvUpdateItem& update) {
+        const auto isNewer = [&](const TArvUpdateItem& other) {
+            return other.Kind == TUpdateKind::Prices && installed.contains(other.Number) &&
+                   other.KnownDate() > update.KnownDate();
+        };
+        return std::ranges::none_of(updates.Items, isNewer) &&
+               std::ranges::any_of(wanted, [&](const TArvUpdateItem& other) {
+                   return MayStandBeside(other, update) && IsOlder(other, update);
+               });
     };
     for (const TArvUpdateItem& update : updates.Items)
         if (update.Available && installed.contains(update.Number) &&

@@ -275,7 +275,7 @@ private:
                 told += part;
         }
         bool isCopy = m_isSent && !m_hasChanged;
-        if (m_isSent && !m_isFresh) {
+        if (isCopy && !m_isFresh) {
             isCopy = m_random.bounded(2);
             m_steps += isCopy ? QString("as a copy") : QString("once more");
             m_orders.windows.Press(isCopy ? ModalNo : ModalYes);

@@ -152,13 +152,16 @@ static bool IsPartNumber(const QString& typed)
     return typed.size() >= 5 && typed.contains(digit);
 }
 
-// A part number may be typed without its dashes.
+// A part number may be typed without its dashes, and that of an item without its zeros.
 static bool Fits(QString text, QString typed, bool isWhole)
 {
-    static const QRegularExpression separators("[-./ ]");
+    static const QRegularExpression separators("[-./ ]"), zeros("^0+(?=\\d)");
     if (IsPartNumber(typed)) {
         text.remove(separators);
         typed.remove(separators);
+    } else if (isWhole) {
+        text.remove(zeros);
+        typed.remove(zeros);
     }
     return text.startsWith(typed, Qt::CaseInsensitive) && (!isWhole || text.size() == typed.size());
 }

@@ -80,9 +80,13 @@ TColumnBox::TColumnBox(const QStringList& captions)
 void TColumnBox::keyPressEvent(QKeyEvent* event)
 {
     const QString text = event->text();
+    const int keyCode = event->key();
+    const bool isOfList = (keyCode >= Qt::Key_Home && keyCode <= Qt::Key_PageDown) || keyCode == Qt::Key_F4;
     const bool isTypedIn = static_cast<const TRowList*>(view())->IsTypedIn();
-    if (text.isEmpty() || !text[0].isPrint() || (text == " " && !isTypedIn)) {
-        EndTyping();
+    const bool isLetter = !text.isEmpty() && text[0].isPrint() && (text != " " || isTypedIn);
+    if (!isLetter) {
+        if (isOfList || !text.isEmpty())  // "Shift" alone is on the way to a capital
+            EndTyping();
         QComboBox::keyPressEvent(event);
         return;
     }

@@ -219,10 +219,11 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) co
     if (index < 0 || !change.before.number.isEmpty())
         for (const TStuecklistenFeld& field : m_fields)
             item.SetFieldValue(field.key, field.isUsageField, line.values.Get(GetOrderFieldKey(field)));
-    if (!change.isTotal)  // the customer may have refused it before, and wants it after all
-        for (TBasketItemCalcData* calc : {&item.QuoteCalc, &item.OrderCalc})
-            if (!calc->IsIncluded())
-                calc->SetUndecided();
+    if (!change.isTotal && !item.QuoteCalc.IsIncluded()) {  // the customer wants it after all
+        item.QuoteCalc.SetUndecided();
+        if (!item.OrderCalc.IsIncluded())
+            item.OrderCalc.SetUndecided();
+    }
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
     item.QuoteCalc.SetEnteredQuantity(line.Quantity());
     order.CalculateItem(item, TOrderMode::Quote);

@@ -522,6 +522,9 @@ void TStringGridTest::FindsByFirstLetters()
     QCOMPARE(found("2"), 3);
     grid.DeleteItem(grid.Row(grid.RowCount() - 1));
     grid.IsSecondary = {};
+    grid.Row(6).SetText(0, "03");
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("3"), 6);
     grid.AddItem({"40", "part", "4110-0010-1"});
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);

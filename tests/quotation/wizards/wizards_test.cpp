@@ -755,7 +755,10 @@ private slots:
             page.SelectUser("unknown");
             QTest::qWait(QApplication::keyboardInputInterval() + 10);
             told.clear();
-            QTest::keyClicks(&ControlOf<QComboBox>(page, "cbxCustomer"), QLatin1String(typed));
+            auto& customers = ControlOf<QComboBox>(page, "cbxCustomer");
+            QTest::keyClicks(&customers, QLatin1String(typed).left(2));
+            QTest::keyPress(&customers, Qt::Key_Shift);  // for a capital
+            QTest::keyClicks(&customers, QLatin1String(typed).mid(2));
             QTRY_COMPARE(told,
                          QStringList(Quotation().customers[1]));  // and nobody whom the first letters fit
             QCOMPARE(page.GetUserId(), Quotation().customers[1]);

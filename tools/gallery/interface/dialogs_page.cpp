@@ -18,7 +18,7 @@ QWidget* MakeMessagePage()
         new TMessageForm("!!Datei vorhanden", TPromptKind::Confirmation,
                          PromptYes | PromptNo | PromptCancel | PromptNoToAll | PromptYesToAll, PromptNo),
         new TMessageForm("!!Datenbankanmeldung fehlgeschlagen", TPromptKind::Error, PromptNo | PromptOk,
-                         PromptOk, "!!Details..."),
+                         PromptOk, {{PromptNo, "!!Details..."}}),
         new TFXmlError("!!Fehlerinformation aus Konfigurationsdatei",
                        "Opening and ending tag mismatch. (212:14)\r\n/media/service/kataloge/K80/Arv.nqk"),
     });
