@@ -320,6 +320,8 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
         row.SetValue(field, Merge(field, head.Get(field), change));
     const QStringList besideOrder = {SentField(), ChangedField(), BEST_H::B_BETREFF};
     const bool isChanged = std::ranges::any_of(changes.keys(), [&](const QString& field) {
+        if (field == BEST_H::B_ART)  // an order without a kind is one, too
+            return (row.GetValue(field) == orderKindInquiry) != (head.Get(field) == orderKindInquiry);
         return !besideOrder.contains(field) && row.GetValue(field) != head.Get(field);
     });
     if (const TOrderList before = {id, head}; isChanged && !row.HasField(SentField()) &&

@@ -250,8 +250,11 @@ bool TFormOrderQuantity::Accept()
         m_quantity->selectAll();
         return false;
     }
-    if (!AskForAll(*quantity))
+    if (!AskForAll(*quantity)) {
+        m_quantity->setFocus();
+        m_quantity->selectAll();
         return false;
+    }
     line.SetQuantity(*quantity);
     if (!line.IsFromCatalogue() && line.values.Names().size() == 1) {
         ShowError("!!Bitte geben Sie an, welches Teil Sie meinen.",

@@ -185,9 +185,13 @@ void TNqStringGrid::keyboardSearch(const QString& key)
         if (column != columns[0])
             columns += column;
     const bool isNumber = typed[0].isDigit();
-    if (isNumber)
-        std::ranges::stable_partition(columns,
-                                      [this](int column) { return m_columns[column].hasItemNumbers; });
+    const auto hasItems = [this](int column) { return m_columns[column].hasItemNumbers; };
+    if (isNumber && std::ranges::any_of(columns, hasItems)) {
+        std::ranges::stable_partition(columns, hasItems);
+        columns.removeIf([&](int column) {  // nobody looks for a price or a quantity
+            return m_columns[column].kind == TNqFieldKind::Number && !hasItems(column);
+        });
+    }
     const auto below = [&](const QModelIndex& row) {
         const QModelIndex next = indexBelow(row);
         return next.isValid() ? next : top;

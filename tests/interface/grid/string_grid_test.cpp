@@ -525,6 +525,11 @@ void TStringGridTest::FindsByFirstLetters()
     grid.Row(6).SetText(0, "03");
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("3"), 6);
+    grid.SetColumn(2, {.kind = TNqFieldKind::Number});
+    grid.Row(1).SetText(2, "99.90");
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("99"), 6);
+    grid.SetColumn(2, {});
     grid.AddItem({"40", "part", "4110-0010-1"});
     grid.AddItem({"41", "part", "4110-0010"});
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
