@@ -133,6 +133,7 @@ private:
     void ArrangeColumns();
     int NextColumn(int column, int step) const;  // that is visible; -1 or their number at the ends
     int FocusedColumn() const;                   // -1 when none is visible
+    QList<QList<int>> ColumnsToSearch(const QString& typed, TNqGridItem& start) const;
     int ColumnWithText(TNqGridItem& item) const;
     void BecomeTree();
     void NoteTurnedBranch(const QModelIndex& branch);

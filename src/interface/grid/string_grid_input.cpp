@@ -166,6 +166,28 @@ static bool Fits(QString text, QString typed, bool isWhole)
     return text.startsWith(typed, Qt::CaseInsensitive) && (!isWhole || text.size() == typed.size());
 }
 
+// In the order in which they count. A part number may stand in any of them as a whole. Else the first column
+// that has something decides: "3" is item 3 there, and not 30. Nobody looks for a price or a quantity.
+QList<QList<int>> TNqStringGrid::ColumnsToSearch(const QString& typed, TNqGridItem& start) const
+{
+    QList<int> columns = {ColumnWithText(start)};
+    for (int column = NextColumn(-1, 1); column < m_columns.size(); column = NextColumn(column, 1))
+        if (column != columns[0])
+            columns += column;
+    const auto hasItems = [this](int column) { return m_columns[column].hasItemNumbers; };
+    if (typed[0].isDigit() && std::ranges::any_of(columns, hasItems)) {
+        std::ranges::stable_partition(columns, hasItems);
+        columns.removeIf(
+            [&](int column) { return m_columns[column].kind == TNqFieldKind::Number && !hasItems(column); });
+    }
+    if (IsPartNumber(typed))
+        return {columns};
+    QList<QList<int>> groups;
+    for (const int column : std::as_const(columns))
+        groups.push_back({column});
+    return groups;
+}
+
 // What no row has in the focused column may stand in another one: "4110" is no item of a parts list, but
 // begins a part number. The same letter again goes on to the next row. A number that stands nowhere leaves
 // the row that was selected before, not that of its first digit.
@@ -180,31 +202,19 @@ void TNqStringGrid::keyboardSearch(const QString& key)
         return;
 
     const QModelIndex start = GetSelectedItem() ? currentIndex() : top;
-    QList<int> columns = {ColumnWithText(*TNqGridModel::ItemOf(start))};
-    for (int column = NextColumn(-1, 1); column < m_columns.size(); column = NextColumn(column, 1))
-        if (column != columns[0])
-            columns += column;
-    const bool isNumber = typed[0].isDigit();
-    const auto hasItems = [this](int column) { return m_columns[column].hasItemNumbers; };
-    if (isNumber && std::ranges::any_of(columns, hasItems)) {
-        std::ranges::stable_partition(columns, hasItems);
-        columns.removeIf([&](int column) {  // nobody looks for a price or a quantity
-            return m_columns[column].kind == TNqFieldKind::Number && !hasItems(column);
-        });
-    }
     const auto below = [&](const QModelIndex& row) {
         const QModelIndex next = indexBelow(row);
         return next.isValid() ? next : top;
     };
     const QDeadlineTimer patience(1000);  // some texts have to be read for it
-    const auto find = [&](const QList<int>& among, bool isBelow, const auto& fits) {
+    const auto find = [&](const QList<int>& columns, bool isBelow, const QString& wanted, bool isWhole) {
         QModelIndex row = isBelow && GetSelectedItem() ? below(start) : start;
         const TNqGridItem* first = TNqGridModel::ItemOf(row);
-        for (const int column : among) {
+        for (const int column : columns) {
             QModelIndex secondary;
             do {
                 TNqGridItem& item = *TNqGridModel::ItemOf(row);
-                if (fits(GetCellText(*this, item, column, true))) {
+                if (Fits(GetCellText(*this, item, column, true), wanted, isWhole)) {
                     if (!IsSecondary || !IsSecondary(item))
                         return row;
                     secondary = secondary.isValid() ? secondary : row;
@@ -217,26 +227,21 @@ void TNqStringGrid::keyboardSearch(const QString& key)
         return QModelIndex();
     };
 
-    // A part number counts wherever it stands as a whole. Else the first column that has something decides:
-    // "3" is item 3 there, and not 30, nor the quantity of another one.
-    QList<QList<int>> groups = {columns};
-    if (!IsPartNumber(typed)) {
-        groups.clear();
-        for (const int column : std::as_const(columns))
-            groups.push_back({column});
-    }
+    const QList<QList<int>> groups = ColumnsToSearch(typed, *TNqGridModel::ItemOf(start));
+    const bool isNumber = typed[0].isDigit();
     QModelIndex found;
     for (qsizetype i = 0; i < groups.size() && !found.isValid(); ++i) {
         if (isNumber || IsPartNumber(typed))
-            found = find(groups[i], false, [&](const QString& text) { return Fits(text, typed, true); });
+            found = find(groups[i], false, typed, true);
         if (!found.isValid())
-            found = find(groups[i], !goesOn, [&](const QString& text) { return Fits(text, typed, false); });
+            found = find(groups[i], !goesOn, typed, false);
     }
     m_isTypedInVain = !found.isValid() && isNumber;
     if (m_isTypedInVain)
         found = m_rowBeforeTyping;
-    else if (!found.isValid() && typed.count(typed[0], Qt::CaseInsensitive) == typed.size())
-        found = find(columns, true, [&](const QString& text) { return Fits(text, typed.left(1), false); });
+    else if (typed.count(typed[0], Qt::CaseInsensitive) == typed.size())
+        for (qsizetype i = 0; i < groups.size() && !found.isValid(); ++i)
+            found = find(groups[i], true, typed.left(1), false);
     const QPersistentModelIndex row = found;
     if (row.isValid() && MayGoTo(row) && row.isValid())
         SelectItem(TNqGridModel::ItemOf(row));
