@@ -67,7 +67,6 @@ public:
     void EndUpdate() override;
 
 private:
-    void NoteEarlierEditionThatCameLater();
     struct TMount
     {
         QStringList prefixes;
@@ -75,6 +74,7 @@ private:
     };
 
     TArvConfigXMLFast& FileForKey(const QString& key) const;
+    void NoteEarlierEditionThatCameLater();
 
     std::vector<TMount> m_files;
     QString m_projectFileName;

@@ -14,7 +14,8 @@ inline const QStringList editionSections = {  // below "USER"
 // given. An edition that has no such settings leaves all as it is.
 void FollowEdition(const IArvConfigNat& project, IArvConfigNat& userFile);
 
-// A damaged file of an earlier edition would be complained about each time that it is asked for a setting.
+// False for a damaged file, which is named in the log. Each question for one of its settings would open a
+// window.
 bool CanBeParsed(const QString& file);
 // The user's file has just been taken over from that of an earlier edition.
 void NoteEarlierSettings(IArvConfigNat& userFile, const QString& fileOfEarlier);

@@ -50,8 +50,7 @@ QString WithoutEdition(const QString& name)
     return words.join(u' ');
 }
 
-// Whoever installs an edition again, since it was damaged, may have later ones by now. Without a year in its
-// name, it is the next one.
+// True for "Pumps 2027": installed again, that is the same edition, whereas "Pumps" may be the next one.
 bool NamesItsEdition(const QString& name)
 {
     const auto countDigits = [](const QString& text) {

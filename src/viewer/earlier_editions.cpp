@@ -269,6 +269,28 @@ void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
         config.Write(keys::LookAtEarlierLists, present);
 }
 
+void FollowLogin(TArvConfig& config, const TEditionData& edition)
+{
+    const QString file = FindFileIgnoringCase(QFileInfo(edition.folder).path() + userFileName);
+    if (file.isEmpty() || !CanBeParsed(file))
+        return;
+    TArvConfigXMLFast settingsFile(file);
+    IArvConfigNat& settings = settingsFile;
+    const QString former = settings.Read(keys::OwnerOfOrders), login = GetCurrentUserName();
+    if (former.isEmpty() || former == login)
+        return;
+    for (const QString& folder : ListTablesIn(edition.folder))
+        if (QFileInfo(UserFileIn(folder)).ownerId() == geteuid()) {
+            const TTablesGuard takeBack(config);
+            config.SetLocalDatabaseDir(folder);
+            TArvDbs tables(config);
+            OpenTables(tables);
+            if (tables.FieldExists(BEST_H, BEST_H::B_USER))
+                TOrderStore(tables, login).TakeListsOf(former);
+        }
+    settings.Write(keys::OwnerOfOrders, login);
+}
+
 }  // namespace
 
 QString FindEarlierTables(TArvConfig& config)
@@ -296,30 +318,12 @@ QString FindEarlierTables(TArvConfig& config)
 
 void FollowLoginInAllEditions(TArvConfig& config)
 {
-    const QString login = GetCurrentUserName();
     QList<TEditionData> editions =
         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
     editions += {ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()))};
     for (const TEditionData& edition : std::as_const(editions))
         try {
-            const QString file = FindFileIgnoringCase(QFileInfo(edition.folder).path() + userFileName);
-            if (file.isEmpty() || !CanBeParsed(file))
-                continue;
-            TArvConfigXMLFast settingsFile(file);
-            IArvConfigNat& settings = settingsFile;
-            const QString former = settings.Read(keys::OwnerOfOrders);
-            if (former.isEmpty() || former == login)
-                continue;
-            for (const QString& folder : ListTablesIn(edition.folder))
-                if (QFileInfo(UserFileIn(folder)).ownerId() == geteuid()) {
-                    const TTablesGuard takeBack(config);
-                    config.SetLocalDatabaseDir(folder);
-                    TArvDbs tables(config);
-                    OpenTables(tables);
-                    if (tables.FieldExists(BEST_H, BEST_H::B_USER))
-                        TOrderStore(tables, login).TakeListsOf(former);
-                }
-            settings.Write(keys::OwnerOfOrders, login);
+            FollowLogin(config, edition);
         } catch (const NqException& error) {  // the next start tries again
             LogFailure(error);
         }

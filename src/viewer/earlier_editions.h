@@ -9,7 +9,8 @@ class TArvConfig;
 
 // The folder of the tables that the user has written last; empty for a catalogue that nobody has installed.
 QString FindEarlierTables(TArvConfig& config);
-// The configuration leads to the tables of this edition. They may have begun with earlier ones just now.
-// On a new computer his login may have another name, under which he looks for his lists in all editions.
+// On a new computer, the user's login may have another name, under which he looks for his lists in all
+// editions.
 void FollowLoginInAllEditions(TArvConfig& config);
+// The configuration leads to the tables of this edition. They may have begun with earlier ones just now.
 void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists);

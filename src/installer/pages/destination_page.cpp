@@ -86,10 +86,11 @@ bool TSelectDestDLg::CanUse(const TInstParam& param, QLineEdit& edit, const QStr
         return true;
     edit.parentWidget()->setEnabled(true);  // settings may lie where nobody can write any more
     edit.setFocus();
+    const QString rights = &edit == m_folder ? RightsNote() : QString();
     if (!edit.text().isEmpty())
         ShowInfoMessage(TranslateText(complaint) + '\n' + edit.text() + '\n' +
-                        TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe.") + "\n\n" +
-                        RightsNote());
+                        TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe.") +
+                        (rights.isEmpty() ? rights : "\n\n" + rights));
     return false;
 }
 

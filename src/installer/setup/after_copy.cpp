@@ -145,8 +145,9 @@ bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
 void TAfterCopy::RemoveDeadLinks(const TShellLinkInfo& info, TSpecialFolder folder)
 {
     const QString place = LinkGroupFolder(info.groupName, folder);
+    const QString beginning = QFileInfo(LinkFileName(info.description + " (")).completeBaseName();
     for (const QString& name : ListFolder(place, "*.desktop"))
-        if (const QString link = place + u'/' + name; name.startsWith(info.description + " (")) {
+        if (const QString link = place + u'/' + name; name.startsWith(beginning)) {
             const QString program = WorkingFolderOfLink(link);
             if (!program.isEmpty() && !QFileInfo::exists(program) && !MayBeAway(program))
                 QFile::remove(link);

@@ -131,8 +131,8 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
         {order.GetCurrency() + u'/' + country});
 }
 
-// Both are chosen before the customer, and a copied quote has those of the former one.
-// Addresses at home name no country.
+// Currency and tax are chosen before the customer, and a copied quote has those of the former one. Addresses
+// at home name no country.
 QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
                           TOrderMode mode)
 {

@@ -415,7 +415,8 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
 
 void TOrder::KeyChangedHook(TArvDbs& dbs) { CarryKeyInto(dbs, ORDERITEM, {ORDERITEM::OI_OID}); }
 
-// The highest number on a paper whose quote or order has been deleted: its customer still has that.
+// The highest number on a paper whose quote or order has been deleted: its customer still has that. Read and
+// written as a row, since ReadKeyValue asks for the version of the catalogue's data.
 static const QString lastDeleted = "LastDeletedOrder";
 
 static qint64 ReadLastDeleted(TArvDbs& dbs)
