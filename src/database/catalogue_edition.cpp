@@ -102,6 +102,11 @@ bool HoldsEdition(const QString& dataFolder, const QString& edition)
     return file.exists() && (MarkOf(file) == MarkOf(edition) || HoldsEdition(file, edition));
 }
 
+bool HoldsEarlierEdition(const QString& dataFolder, const QString& edition)
+{
+    return IsNewerEdition(edition, MarkOf(CatalogueFile(dataFolder))) && !HoldsEdition(dataFolder, edition);
+}
+
 QString GetUnfinishedInstallationFile(const QString& dataFolder)
 {
     return ToDiskPath(dataFolder + "/INSTALLATION.mark");

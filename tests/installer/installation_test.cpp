@@ -483,7 +483,12 @@ private slots:
         };
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(isInMenu(), (std::array{true, true, true}));
+        QFile older(first.MediumFile("Data/" + catalogueFileName));
+        QVERIFY(older.open(QFile::Append) && older.write("last year's") > 0 && older.flush());
+        QVERIFY(older.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
+        older.close();
         QVERIFY(first.InstallAll());
+        QCOMPARE(WorkingFolderOfLink(usual), second.parameters.InstallFolder());
         QVERIFY(DescribeUnexpectedPlace(first.parameters).isEmpty());  // the menu led to a local one
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(ReadRegistryWideString(TRegistryRoot::LocalMachine, entry, "UnInstallString"),

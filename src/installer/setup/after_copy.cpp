@@ -154,6 +154,14 @@ void TAfterCopy::RemoveDeadLinks(const TShellLinkInfo& info, TSpecialFolder fold
         }
 }
 
+bool TAfterCopy::LeadsToLaterEdition(const QString& linkFile) const
+{
+    if (!LeadsElsewhere(linkFile))
+        return false;
+    const auto installed = FindInstalledCatalogue(m_parameters, m_config, WorkingFolderOfLink(linkFile));
+    return !installed.isOther && HoldsEarlierEdition(CatalogueFolder("DATA"), installed.edition);
+}
+
 // What users have always clicked opens the edition that was installed last. An earlier one gets its folder's
 // name into its own. False when the shortcut is that of another catalogue.
 bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const
@@ -196,6 +204,8 @@ QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
         info.groupName.clear();
     RemoveDeadLinks(info, folder);
     const QString name = info.description;
+    if (LeadsToLaterEdition(ShellLinkFile(info, folder)))
+        info.description += " (" + QFileInfo(m_parameters.InstallFolder()).fileName() + u')';
     QString addition = m_parameters.Value(params::InstNameCp);
     for (int number = 2;
          LeadsElsewhere(ShellLinkFile(info, folder)) && !TakeNameOfEarlierEdition(info, folder); ++number) {
@@ -317,13 +327,15 @@ void TAfterCopy::PrepareProjects(const TArvConfigXML& log)
     QFile::remove(GetUnfinishedInstallationFile(m_parameters.InInstallFolder("DATA")));
 }
 
+QString TAfterCopy::CatalogueFolder(const QString& name) const
+{
+    return m_parameters.IsBesideMedium() && !m_parameters.IsOn(params::CopyMode)
+               ? ToDiskPath(m_parameters.MediumFolder() + u'/' + name)
+               : m_parameters.InInstallFolder(name);
+}
+
 void TAfterCopy::WriteProjectSettings(const QString& projectFile)
 {
-    const QString medium = m_parameters.MediumFolder();
-    const bool dataStaysOnMedium = m_parameters.IsBesideMedium() && !m_parameters.IsOn(params::CopyMode);
-    const auto dataFolder = [&](const QString& name) {
-        return dataStaysOnMedium ? ToDiskPath(medium + u'/' + name) : m_parameters.InInstallFolder(name);
-    };
     const QString language = m_parameters.ViewerLanguage();
 
     TArvConfig project;
@@ -333,13 +345,13 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
         return;  // another catalogue
     TUpdateGuard batch(project);
     project.Write(keys::AdsTableLocalFolder, m_parameters.InInstallFolder("LOCAL"));
-    project.Write(keys::AdsTableDataFolder, dataFolder("DATA"));
-    project.Write(keys::PdfPath, dataFolder("DOKU"));
+    project.Write(keys::AdsTableDataFolder, CatalogueFolder("DATA"));
+    project.Write(keys::PdfPath, CatalogueFolder("DOKU"));
     // A catalogue may bring its updates along.
     if (const QString updates = project.ReadString(keys::UpdateFolder.key);
-        !updates.isEmpty() && QFileInfo(dataFolder(updates)).isDir())
-        project.Write(keys::UpdateFolder, dataFolder(updates));
-    NoteInstallation(project, dataFolder("DATA"), m_time);
+        !updates.isEmpty() && QFileInfo(CatalogueFolder(updates)).isDir())
+        project.Write(keys::UpdateFolder, CatalogueFolder(updates));
+    NoteInstallation(project, CatalogueFolder("DATA"), m_time);
     NoteShippedPrices(project, m_parameters.InInstallFolder("LOCAL/" + userTablesFileName));
     project.Write(keys::CdStart, false);
     project.Write(keys::DeleteLocalFiles, false);

@@ -28,6 +28,7 @@ private:
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
     bool LeadsElsewhere(const QString& linkFile) const;
     static void RemoveDeadLinks(const TShellLinkInfo& info, TSpecialFolder folder);
+    bool LeadsToLaterEdition(const QString& linkFile) const;
     bool TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const;
     QString MakeLink(TShellLinkInfo info, TSpecialFolder folder) const;
     TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
@@ -37,6 +38,7 @@ private:
     void MakeLinkFile(TArvConfigXML& log);
     QString MakeUninstallShortcut();
     QString CatalogueIcon() const;
+    QString CatalogueFolder(const QString& name) const;  // installed, or on the medium
     QString UninstallKeyName() const;
     bool StartsWithProjectSelection() const;
 

@@ -1,6 +1,7 @@
 #include "installer/setup/destination_folder.h"
 
 #include "configuration/editions.h"
+#include "database/catalogue_edition.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -71,7 +72,8 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
     };
     return {nameIn(installed) + u'\n' + folder,
             !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
-                              {nameIn(medium), medium.GetCatalogIdentifier()})};
+                              {nameIn(medium), medium.GetCatalogIdentifier()}),
+            GetCatalogueEdition(installed)};
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)

@@ -17,7 +17,8 @@ QString ComplaintAboutContents(const TInstCfgList& parameters);
 struct TInstalledCatalogue
 {
     QString description = {};  // its name and folder; empty when there is none
-    bool isOther = false;      // by its identifier and its name: no earlier edition
+    bool isOther = false;      // by its identifier and its name: no other edition
+    QString edition = {};
 };
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
                                            const QString& folder);
