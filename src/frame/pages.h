@@ -189,6 +189,7 @@ public:
     virtual bool CanPrint() const { return HasBaskets(); }
     virtual void PrintBasket() = 0;
     virtual void ReadBasketAgain() {}            // a plug-in has changed it
+    virtual void ShowCurrentBasket() {}          // the main window has chosen another
     virtual bool MayClose() { return true; }     // false: something isn't stored, and the user wants to stay
     virtual void AddMainMenuItems(QMenuBar&) {}  // they belong to the page, and go with it
 };

@@ -356,6 +356,12 @@ void TFormStdBestell::ReadBasketAgain()
     FollowOtherViewers();
 }
 
+void TFormStdBestell::ShowCurrentBasket()
+{
+    StoreTyped();
+    Load(m_store.ReadCurrent());
+}
+
 QString TFormStdBestell::NameOf(const TOrderList& order) const
 {
     const auto textsOf = [](const TOrderList& list) {

@@ -41,6 +41,7 @@ public:
     bool CanPrint() const override;
     void PrintBasket() override;
     void ReadBasketAgain() override;
+    void ShowCurrentBasket() override;
     bool MayClose() override;
 
     void SetActive(bool active) override;

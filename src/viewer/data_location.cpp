@@ -193,10 +193,8 @@ void UpdateLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLoca
         local.isNew ? ListInstallationsThatAreAway(config) : ReadLastUse(local.path).awaited;
     if (!config.IsDatabaseLocal())
         return NoteUse(config, local.path, awaited);
-    const bool areOnServer =
-        HaveGoneToServer(config, local.path) && config.Read(keys::SentFrom) != config.GetProjectFileName();
-    if (areOnServer ||  // the other catalogue may need what has gone to a server
-        !ReadLastUse(local.path).IsOf(config))
+    const bool wereOnServer = WereListsUsedOnServer(config);
+    if (!ReadLastUse(local.path).IsOf(config))  // the other catalogue may need what has gone to a server
         config.DeleteKey(keys::SentFrom.key);
     for (const QString& installation : QStringList(awaited))
         if (TakeListsAndNotes(config, installation)) {
@@ -206,8 +204,11 @@ void UpdateLocalFolder(TArvConfig& config, const QString& catalogueFolder, TLoca
     NoteUse(config, local.path, awaited);
     ChooseOwnTables(config, local.path);
     RefreshTables(config, catalogueFolder, local.hasCopyOfCatalogue);
-    if (areOnServer)
-        BeginListBesideThoseOnServer(config);
+    if (wereOnServer) {
+        TArvDbs own(config);
+        OpenOwnTables(own);
+        BeginListBesideThoseOnServer(own);
+    }
 }
 
 }  // namespace

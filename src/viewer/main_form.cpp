@@ -38,8 +38,12 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
     SetMainForm(this);
     m_idleTimer.callOnTimeout(this, &TArvMainForm::ApplicationIdle);
     connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
-        if (state == Qt::ApplicationActive)
-            GetConfig().FollowOwnEdition();
+        if (state != Qt::ApplicationActive)
+            return;
+        GetConfig().FollowOwnEdition();
+        if (m_idleTimer.isActive())
+            ApplicationIdle();  // follows other viewers before the click counts that has brought the user
+                                // back
     });
 }
 

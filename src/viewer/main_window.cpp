@@ -24,6 +24,7 @@
 #include "viewer/help_window.h"
 #include "viewer/main_status_bar.h"
 #include "viewer/main_tool_bar.h"
+#include "viewer/own_tables.h"
 #include "viewer/plugin_commands.h"
 #include "viewer/print_menu.h"
 #include "viewer/start_screen.h"
@@ -240,6 +241,12 @@ void TMainWindow::FollowOtherViewers()
     }
     if (ChosenPriceList(GetConfig()) != m_shownPriceList)
         RefreshTexts();
+    // While a window of the disc has stayed open
+    if (QGuiApplication::applicationState() == Qt::ApplicationActive && WereListsUsedOnServer(GetConfig())) {
+        BeginListBesideThoseOnServer(GetDbs());
+        if (m_basketPage)
+            m_basketPage->ShowCurrentBasket();
+    }
 }
 
 void TMainWindow::DoIdle(bool&)

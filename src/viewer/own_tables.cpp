@@ -103,6 +103,13 @@ void KeepCurrentList(TOrderStore& lists, const QString& current)
         lists.NoteCurrent(lists.Insert(lists.MakeNew()));
 }
 
+// And haven't changed since
+bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
+{
+    return !config.Read(keys::SentFrom).isEmpty() &&
+           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
+}
+
 // True when the catalogue has been on a server since they were written last: what happened there is missing.
 bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 {
@@ -371,16 +378,15 @@ bool NamesAssembliesOfCatalogue(TArvDbs& database)
            });
 }
 
-bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
+bool WereListsUsedOnServer(const TArvConfig& config)
 {
-    return !config.Read(keys::SentFrom).isEmpty() &&
-           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
+    return config.IsDatabaseLocal() && config.Read(keys::SentFrom) != config.GetProjectFileName() &&
+           HaveGoneToServer(config, config.GetLocalDatabaseDir());
 }
 
-void BeginListBesideThoseOnServer(TArvConfig& config)
+void BeginListBesideThoseOnServer(TArvDbs& own)
 {
-    TArvDbs own(config);
-    OpenOwnTables(own);
+    own.GetConfig().DeleteKey(keys::SentFrom.key);
     TOrderStore lists(own, GetCurrentUserName());
     if (lists.ReadHeads().isEmpty())
         return;

@@ -88,9 +88,9 @@ bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
 // when he starts next, and RefreshTables brings back what he has written on the server.
 void SendOwnTables(TArvDbs& server);
 // While the server can't be reached, he may help himself with the disc. His tables don't know what was sent
-// on the server.
-bool HaveGoneToServer(const TArvConfig& config, const QString& folder);  // and haven't changed since
-void BeginListBesideThoseOnServer(TArvConfig& config);
+// on the server. True when a viewer has taken them there, and they haven't changed since.
+bool WereListsUsedOnServer(const TArvConfig& config);
+void BeginListBesideThoseOnServer(TArvDbs& own);
 // What he has written beside the catalogue has gone there with the installation.
 void FollowMovedLists(TArvDbs& server);
 

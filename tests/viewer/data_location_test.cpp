@@ -756,6 +756,20 @@ private slots:
             }
             QCOMPARE(prompts.TakeTexts().size(), 1);
         }
+
+        // The disc's window is still open when the line is back.
+        TTestViewer viewer({disc.Option()});
+        QVERIFY(viewer.Start() && QTest::qWaitForWindowActive(&viewer.window));
+        {
+            TMovedCatalogue moved(server, project.File());
+            SendOwnTables(moved.dbs);
+        }
+        const TOrderStore lists(viewer.objects.dbs, GetCurrentUserName());
+        for (int pass = 0; pass < 2; ++pass) {
+            viewer.window.ApplicationIdle();
+            QCOMPARE(lists.ReadCurrent().toInt(), 4);
+        }
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     // The installation on the server has been removed, and the same edition is on another server, or on the
