@@ -39,6 +39,16 @@ QString MarkOfNow(const TOrderList& order, bool byMail)
     return FormatSent(QDateTime::currentDateTime(), byMail, order.IsInquiry());
 }
 
+bool ConfirmMailingAgain(const TOrderList& order)
+{
+    const QString text = order.IsInquiry()
+                             ? QString("!!Diese Anfrage ging schon am %s in eine E-Mail. Noch einmal senden?")
+                             : "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was darin stand, wird "
+                               "noch einmal bestellt. Trotzdem senden?";
+    return ShowMessageDialog(WideFormat(TranslateText(text), {order.SentOnText()}), TPromptKind::Warning,
+                             PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
                     const QString& mailbox)
@@ -46,21 +56,13 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
     const QString recipient = DescribeAddress(order.Address(TAddressKind::Recipient));
     QStringList paragraphs = {TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
                               (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox))};
-    const bool isRepeated = order.WasMailed();
-    const QString repeated = order.IsInquiry()
-                                 ? QString("!!Diese Anfrage ging schon am %s in eine E-Mail.")
-                                 : "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was damals darin "
-                                   "stand, wird noch einmal bestellt.";
-    if (isRepeated)
-        paragraphs += WideFormat(TranslateText(repeated), {order.SentOnText()});
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
     if (order.Address(TAddressKind::Sender).IsEmpty())
         paragraphs += TranslateText("!!Die Bestellliste nennt keinen Absender.");
-    return ShowMessageDialog(paragraphs.join("\n\n"),
-                             isRepeated ? TPromptKind::Warning : TPromptKind::Confirmation,
-                             PromptYes | PromptNo, isRepeated ? PromptNo : PromptYes) == ModalYes;
+    return ShowMessageDialog(paragraphs.join("\n\n"), TPromptKind::Confirmation, PromptYes | PromptNo,
+                             PromptYes) == ModalYes;
 }
 
 }  // namespace
@@ -70,6 +72,9 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
+    if (way == MailList && m_order.WasMailed())  // nothing in it changes before the user wants that
+        if (const QString id = m_order.id; !ConfirmMailingAgain(m_order) || m_order.id != id || !Reload())
+            return false;
     const std::optional<bool> isCopy = way == MailList ? false : AskWhetherCopy();
     if (!isCopy)
         return false;
@@ -288,10 +293,9 @@ void TFormStdBestell::Mail()
     mail.HdrTo = PluginTextOr("HdrTo", order.Address(TAddressKind::Recipient).Email.trimmed());
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
-    // A mail program shows the mail before it goes, but not what went before or is missing; a server would
-    // take it at once.
+    // A mail program shows the mail before it goes, but not what is missing; a server would take it at once.
     const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty();
-    if (order.WasMailed() || (needsLook && !mail.HdrTo.isEmpty())) {
+    if (needsLook && !mail.HdrTo.isEmpty()) {
         if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
             return;
         TOrderList now = ListGoingOut();

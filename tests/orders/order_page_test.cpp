@@ -1153,6 +1153,7 @@ private slots:
         orders.Restart();
         TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
         TypeAddress(orders, TAddressKind::Delivery, "Name", "Baustelle");
+        orders.windows.Press(ModalYes);
         orders.windows.Answer([&](QWidget& question) {  // meanwhile, a colleague adds a part
             TArvDbs other(orders.config);
             other.SetConnected(true);
@@ -1164,9 +1165,9 @@ private slots:
         Click(*orders.page, "btnMail");
         QCOMPARE(server.Mails().size(), 1);
         const QStringList questions = orders.windows.TakeTexts();
-        QCOMPARE(questions.size(), 2);
-        QVERIFY(questions[0].contains("noch einmal") && questions[0].contains("Baustelle"));
-        QVERIFY(!questions[0].contains("keinen Absender"));
+        QCOMPARE(questions.size(), 3);
+        QVERIFY(questions[0].contains("noch einmal") && questions[2] == questions[0]);
+        QVERIFY(questions[1].contains("Baustelle") && !questions[1].contains("keinen Absender"));
     }
 
     void AMailOfLastYearsListTakesTodaysPricesAndNumbers()
@@ -1182,18 +1183,25 @@ private slots:
         SetOrderFields(orders.config, {{.key = orderNumberKey}, {.key = priceKey}});
         orders.Restart();
         orders.Add(screws);
+        TypeAddress(orders, TAddressKind::Recipient, "Email", "shop@example.com");
         setOrderNumber("new");
         const QString sent = FormatSent(QDateTime::currentDateTime().addYears(-1), true);
         TOrderStore(orders.dbs, GetCurrentUserName())
             .ChangeHead(orders.page->Order(), {{SentField(), {{}, sent}}});
         orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
+        const TOrderLine before = orders.page->Order().lines[0];
+        orders.windows.Press(ModalNo);  // it isn't to be ordered again
+        Click(*orders.page, "btnMail");
+        QCOMPARE(orders.page->Order().lines[0], before);
+        QCOMPARE(orders.windows.TakeTexts().size(), 1);
+        orders.windows.Press(ModalYes);
         orders.windows.Press(ModalYes);
         orders.windows.Press(ModalNo);  // he doesn't send it yet
         Click(*orders.page, "btnMail");
         const TOrderLine line = orders.page->Order().lines[0];
         QCOMPARE(line.values.Get(priceKey), "0.60");
         QCOMPARE(line.values.Get(orderNumberKey), "new");
-        QVERIFY(orders.windows.TakeTexts().value(0).contains("old → new"));
+        QVERIFY(orders.windows.TakeTexts().value(1).contains("old → new"));
     }
 
     void AMailThatMayHaveArrivedIsRemembered()
@@ -1205,6 +1213,8 @@ private slots:
         TypeAddress(orders, TAddressKind::Recipient, "Email", "cut@example.com");
         TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
         for (const bool isRepeated : {false, true}) {
+            if (isRepeated)
+                orders.windows.Press(ModalYes);
             orders.windows.Press(ModalYes);
             orders.windows.Press(ModalOk);
             Click(*orders.page, "btnMail");
