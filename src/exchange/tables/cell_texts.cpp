@@ -11,8 +11,28 @@ TCellTexts::TCellTexts(const QLocale& locale) : m_locale(locale)
     m_locale.setNumberOptions(QLocale::OmitGroupSeparator);
 }
 
+// "0000\-0000" and its like show the digits of a part number with what stands between them, which the cell
+// itself doesn't hold. Empty for other formats.
+static QString PartNumberIn(const QString& format)
+{
+    static const QRegularExpression numberFormat(R"(^0+((\\.|"[^"0]+"|[- ])0+)+(;|$))");
+    static const QRegularExpression marks(R"(["\\]|;$)");
+    return numberFormat.match(format).captured().remove(marks);
+}
+
+static QString FillIn(QString pattern, const QString& digits)
+{
+    qsizetype rest = digits.size();
+    for (qsizetype i = pattern.size() - 1; i >= 0 && rest > 0; --i)
+        if (pattern[i] == u'0')
+            pattern[i] = digits[--rest];
+    return digits.first(rest) + pattern;
+}
+
 void TCellTexts::AddFormat(int number, const QString& format)
 {
+    if (const QString partNumber = PartNumberIn(format); !partNumber.isEmpty())
+        m_partNumbers[number] = partNumber;
     // Letters in quotes, in brackets and behind "\", "_" and "*" don't stand for parts of a date; only
     // "[hh]", which counts hours, does.
     static const QRegularExpression notDate(R"("[^"]*"|[\\_*].|\[(?!h+\]|m+\]|s+\])[^\]]*\])",
@@ -32,13 +52,22 @@ bool TCellTexts::IsDateFormat(int number) const
         ranges, [&](const auto& range) { return number >= range.first && number <= range.second; });
 }
 
+const TCellTexts::TStyle& TCellTexts::StyleOf(int style) const
+{
+    static const TStyle plain;
+    return size_t(style) < m_styles.size() ? m_styles[size_t(style)] : plain;
+}
+
 QString TCellTexts::NumberText(double value, int style) const
 {
-    if (IsDate(style)) {
+    constexpr int digits = 15;  // all that a workbook keeps
+    const TStyle& shown = StyleOf(style);
+    if (shown.isDate) {
         if (const QString date = SerialDateText(value); !date.isEmpty())
             return date;
+    } else if (!shown.partNumber.isEmpty() && value >= 0 && value < 1e15 && value == std::floor(value)) {
+        return FillIn(shown.partNumber, QString::number(qint64(value)));
     }
-    constexpr int digits = 15;  // all that a workbook keeps
     return m_locale.toString(value, 'g', digits);
 }
 
@@ -49,7 +78,8 @@ QString TCellTexts::NumberText(QStringView stored, int style) const
     const bool isPlain =
         stored.size() <= digits && !stored.endsWith(u'0') && !stored.isEmpty() &&
         std::ranges::all_of(stored, [](QChar c) { return (c >= u'0' && c <= u'9') || c == u'.'; });
-    if (isPlain && !IsDate(style) && m_locale.zeroDigit() == "0")
+    const TStyle& shown = StyleOf(style);
+    if (isPlain && !shown.isDate && shown.partNumber.isEmpty() && m_locale.zeroDigit() == "0")
         return stored.toString().replace(u'.', m_locale.decimalPoint());
     bool isNumber = false;
     const double value = stored.toDouble(&isNumber);

@@ -1,7 +1,9 @@
-// TCellTexts: the values of a workbook's cells as texts, dates by the number formats of its styles.
+// TCellTexts: the values of a workbook's cells as texts, dates and part numbers by the number formats of its
+// styles.
 #pragma once
 
 #include <QDateTime>
+#include <QHash>
 #include <QLocale>
 #include <QSet>
 #include <vector>
@@ -14,7 +16,10 @@ public:
     bool countsFrom1904 = false;  // workbooks of old Macs
 
     void AddFormat(int number, const QString& format);  // one of the workbook's own
-    void AddStyle(int formatNumber) { m_styles.push_back(IsDateFormat(formatNumber)); }
+    void AddStyle(int formatNumber)
+    {
+        m_styles.push_back({IsDateFormat(formatNumber), m_partNumbers.value(formatNumber)});
+    }
 
     QString NumberText(double value, int style) const;
     QString NumberText(QStringView stored, int style) const;  // with "." as decimal mark
@@ -22,12 +27,19 @@ public:
     static QString BoolText(bool value);
 
 private:
+    struct TStyle
+    {
+        bool isDate = false;
+        QString partNumber = {};  // such as "0000-0000"
+    };
+
     bool IsDateFormat(int number) const;
-    bool IsDate(int style) const { return size_t(style) < m_styles.size() && m_styles[size_t(style)]; }
+    const TStyle& StyleOf(int style) const;
     QString SerialDateText(double days) const;
 
     QLocale m_locale;
     QSet<int> m_otherFormats;  // the workbook's own that show no date
     QSet<int> m_dateFormats;
-    std::vector<bool> m_styles;  // for each style, whether it shows a date
+    QHash<int, QString> m_partNumbers;  // by format
+    std::vector<TStyle> m_styles;
 };
