@@ -67,9 +67,10 @@ bool CheckNumberRange(const TArvFilterTyp& filter, const QString& lowerText, con
 
 bool CheckText(const TArvFilterTyp& filter, const QString& text)
 {
+    // Serial numbers are typed in small letters, too.
+    const auto spelling = filter.Art == TFilterKind::Text ? Qt::CaseInsensitive : Qt::CaseSensitive;
     return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
-               return chosen.isEmpty() ||
-                      WithLogic(filter, MatchesWildcard(text, chosen, Qt::CaseSensitive, true));
+               return chosen.isEmpty() || WithLogic(filter, MatchesWildcard(text, chosen, spelling, true));
            });
 }
 
@@ -107,7 +108,8 @@ bool NumberInRange(qint64 from, qint64 value, qint64 to)
 
 bool TextInRange(const QString& from, const QString& value, const QString& to)
 {
-    return value >= from && (to.isEmpty() || value <= to);
+    return value.compare(from, Qt::CaseInsensitive) >= 0 &&
+           (to.isEmpty() || value.compare(to, Qt::CaseInsensitive) <= 0);
 }
 
 TArvFilteritems CopyItemsOfTable(const TArvFilteritems& items, const QString& table)

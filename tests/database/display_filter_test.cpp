@@ -78,10 +78,10 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Date, "20240100..20241231", "20250101", true, true);
     row(Text, "ABC", "AB*", true, false);
     row(Text, "XAB", "AB*", false, true);
-    row(Text, "ABC", "AB abc", false, true);
+    row(Text, "ABC", "AB abc", true, false);
     row(Text, "X1, AB7", "AB7", true, true);
     row(Text, "B10..B20", "B2", true, false);
-    row(Text, "B10..B20", "b15", false, true);
+    row(Text, "B10..B20", "b15", true, false);
     row(Text, "..B20", "C", false, false);
     row(Enumeration, "A..B", "C", true, true);
 }
