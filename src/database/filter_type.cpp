@@ -65,12 +65,21 @@ bool CheckNumberRange(const TArvFilterTyp& filter, const QString& lowerText, con
     });
 }
 
-bool CheckText(const TArvFilterTyp& filter, const QString& text)
+// Serial numbers are typed in small letters, too, and with other blanks and hyphens than they are stored.
+QString Comparable(const TArvFilterTyp& filter, QString text)
 {
-    // Serial numbers are typed in small letters, too.
-    const auto spelling = filter.Art == TFilterKind::Text ? Qt::CaseInsensitive : Qt::CaseSensitive;
-    return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
-               return chosen.isEmpty() || WithLogic(filter, MatchesWildcard(text, chosen, spelling, true));
+    if (filter.Art != TFilterKind::Text)
+        return text;
+    return WideUpperCase(text.removeIf([](QChar c) { return c.isSpace() || c == u'-'; }));
+}
+
+bool CheckText(const TArvFilterTyp& filter, const QString& stored)
+{
+    const QString text = Comparable(filter, stored);
+    return text.isEmpty() || CheckValues(filter, [&](const QString& value) {
+               const QString chosen = Comparable(filter, value);
+               return chosen.isEmpty() ||
+                      WithLogic(filter, MatchesWildcard(text, chosen, Qt::CaseSensitive, true));
            });
 }
 
@@ -82,12 +91,13 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
                                [&](const QString& part) { return CheckText(filter, TrimWide(part)); });
 }
 
-bool CheckTextRange(const TArvFilterTyp& filter, const QString& lower, const QString& upper)
+bool CheckTextRange(const TArvFilterTyp& filter, const QString& from, const QString& to)
 {
     if (filter.Art == TFilterKind::Enumeration)  // tokens have no order
         return true;
+    const QString lower = Comparable(filter, from), upper = Comparable(filter, to);
     return CheckValues(filter, [&](const QString& chosen) {
-        const bool isInside = TextInRange(lower, chosen, upper);
+        const bool isInside = TextInRange(lower, Comparable(filter, chosen), upper);
         return lower.isEmpty() || upper.isEmpty() ? isInside : WithLogic(filter, isInside);
     });
 }
@@ -108,8 +118,7 @@ bool NumberInRange(qint64 from, qint64 value, qint64 to)
 
 bool TextInRange(const QString& from, const QString& value, const QString& to)
 {
-    return value.compare(from, Qt::CaseInsensitive) >= 0 &&
-           (to.isEmpty() || value.compare(to, Qt::CaseInsensitive) <= 0);
+    return value >= from && (to.isEmpty() || value <= to);
 }
 
 TArvFilteritems CopyItemsOfTable(const TArvFilteritems& items, const QString& table)

@@ -82,6 +82,7 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Text, "X1, AB7", "AB7", true, true);
     row(Text, "B10..B20", "B2", true, false);
     row(Text, "B10..B20", "b15", true, false);
+    row(Text, "P-204 100..P-205000", "p204999", true, false);
     row(Text, "..B20", "C", false, false);
     row(Enumeration, "A..B", "C", true, true);
 }
