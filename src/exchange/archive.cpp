@@ -3,6 +3,7 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
@@ -26,10 +27,17 @@ TArchiveEntry::TKind KindOf(archive_entry* entry)
     }
 }
 
+// Names that aren't marked as UTF-8 come from DOS, or from programs that write UTF-8 all the same.
+QString DecodeName(const QByteArray& name)
+{
+    constexpr int dos = 850;
+    return name.isValidUtf8() ? QString::fromUtf8(name) : CodePageToWide(name, dos);
+}
+
 TArchiveEntry DescribeEntry(archive_entry* entry)
 {
     TArchiveEntry result;
-    result.name = BackslashesToSlashes(QString::fromUtf8(archive_entry_pathname_utf8(entry)));
+    result.name = BackslashesToSlashes(DecodeName(archive_entry_pathname(entry)));
     if (archive_entry_size_is_set(entry))
         result.size = archive_entry_size(entry);
     result.kind = KindOf(entry);
@@ -58,9 +66,6 @@ private:
 
     const locale_t m_before;
 };
-
-// Names that aren't marked as UTF-8 come from DOS.
-void SetNameEncoding(archive* reader) { archive_read_set_options(reader, "zip:hdrcharset=CP850"); }
 
 }  // namespace
 
@@ -102,7 +107,6 @@ TArchiveReader::TArchiveReader(const TFindVolume& findVolume)
 {
     const TUtf8Names names;
     archive_read_support_format_zip_streamable(m_archive.get());
-    SetNameEncoding(m_archive.get());
     if (archive_read_open(m_archive.get(), m_volumes.get(), nullptr, TVolumes::Read, nullptr) != ARCHIVE_OK)
         Fail("!!Datei %s ist beschädigt");
 }
@@ -118,7 +122,6 @@ TArchiveReader::TArchiveReader(const QString& fileName, qint64 maximumSize)
     TSourceFile check(fileName);  // says why a file can't be read
     const TUtf8Names names;
     archive_read_support_format_zip(m_archive.get());
-    SetNameEncoding(m_archive.get());
     const QByteArray name = QFile::encodeName(m_fileName);
     if (archive_read_open_filename(m_archive.get(), name.constData(), blockSize) != ARCHIVE_OK)
         Fail("!!Datei %s ist beschädigt");

@@ -43,8 +43,9 @@ with zipfile.ZipFile("a.zip", "w", zipfile.ZIP_DEFLATED) as z:
     z.writestr(zipfile.ZipInfo("data/Größe.txt", (2024, 2, 29, 12, 30, 0)), "x" * 200000)
     z.writestr("old\\dos.txt", "dos")
     z.writestr("skipped.txt", "")
+    z.writestr("unmarked.txt", "")
     z.writestr("prices.txt", "new")
-content = open("a.zip", "rb").read()
+content = open("a.zip", "rb").read().replace(b"unmarked.txt", "Prüfung.txt".encode())
 open("a.zip", "wb").write(content.replace(b"dos.txt", b"d\x94s.txt"))  # ö on DOS
 )"));
         const QString target = folder.filePath("to");
@@ -57,7 +58,8 @@ open("a.zip", "wb").write(content.replace(b"dos.txt", b"d\x94s.txt"))  # ö on D
                 seen = std::max(seen, done);
                 return entry.name != "prices.txt";
             });
-        QCOMPARE(files, QStringList({target + "/data/Größe.txt", target + "/old/dös.txt"}));
+        QCOMPARE(files,
+                 QStringList({target + "/data/Größe.txt", target + "/old/dös.txt", target + "/Prüfung.txt"}));
         QCOMPARE(ContentOf(files[0]), QByteArray(200'000, 'x'));
         QCOMPARE(QFileInfo(files[0]).lastModified(), QDateTime(QDate(2024, 2, 29), QTime(12, 30)));
         QCOMPARE(seen, 200'000);
