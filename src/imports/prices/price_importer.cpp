@@ -85,6 +85,14 @@ void TFormImportPreise::OthersHaveWritten()
         RefuseUpdatesAfterOthers();
 }
 
+static QString NameColumns(const TExcelUmsetzListe& mapping)
+{
+    QStringList names;
+    for (int i = 0; i < mapping.Count(); ++i)
+        names += mapping.GetSystemFieldCaption(mapping.GetColumn(i).SystemFelder.value(0, "–"));
+    return names.join(", ");
+}
+
 bool TFormImportPreise::ReadSources()
 {
     const TPriceRowReader reader(GetConfig(), GetMapping(0));
@@ -106,7 +114,8 @@ bool TFormImportPreise::ReadSources()
     Log(DescribePriceCount(m_priceCount));
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
-                       TranslateText("!!Die alten Preisinformationen bleiben erhalten!"));
+                       TranslateText("!!Die alten Preisinformationen bleiben erhalten!") + u' ' +
+                       WideFormat(TranslateText("!!Erwartete Spalten: %s"), {NameColumns(GetMapping(0))}));
     TellPricesOfOtherLists();
     if (const QStringList& damaged = m_partNumbers->Damaged(); !damaged.isEmpty())
         LogMainFinding(
@@ -170,7 +179,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     file.LoadFromFile(fileName);
     if (!file.FitSeparator(reader.NeededColumnCount()))
         return LogFinding(
-            WideFormat(TranslateText("!!Zwischen den Spalten von %s wird das Trennzeichen %s erwartet."),
+            WideFormat(TranslateText("!!%s hat zu wenige Spalten, oder ein anderes Trennzeichen als %s."),
                        {QFileInfo(fileName).fileName(), SeparatorCaption(format.separator)}));
     if (const QString unit = FindPriceUnit(file, reader); !unit.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie "

@@ -117,7 +117,7 @@ private slots:
                                                 << "4712 A EUR 1.50 DE"
                                                 << "";
         QTest::newRow("too few columns") << "1,2,3\n4712,A,EUR\n"
-                                         << oldPrice << "prices.txt wird das Trennzeichen ;";
+                                         << oldPrice << "prices.txt hat zu wenige Spalten";
     }
     void UsualSeparatorsAreFound()
     {
