@@ -215,7 +215,6 @@ void TPartHitList::End(TEnd end)
                    "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");
 }
 
-// Empty when everything was searched.
 QString TPartHitList::NameSearchedPlace() const
 {
     if (!m_host.IsAssemblyInCataloguePage(m_scope))

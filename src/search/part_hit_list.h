@@ -24,6 +24,7 @@ public:
     bool WasSlow() const { return m_wasSlow; }  // the user could do other things meanwhile
 
     const TAssemblyKey& GetScope() const { return m_scope; }
+    QString NameSearchedPlace() const;  // empty when everything was searched
     const std::optional<TPositionKey>& GetChosenPart() const { return m_chosen; }
     void ChooseOnlyHit();
 
@@ -54,7 +55,6 @@ private:
     void Start();
     void Continue();
     void End(TEnd end);
-    QString NameSearchedPlace() const;
     void ShowStatus();
     QString CellText(TNqGridItem& row, int column);
     const TAssemblyLooks& LooksOf(TNqGridItem& row);

@@ -122,8 +122,9 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
     const int count = list.Grid().RowCount();
     if (count == 0 && m_goesToOnlyHit && m_kinds->isTabVisible(Documents) && !GetDbs().IsFilterActive()) {
         m_panes[Documents].panel->SetState({number});
-        list.ShowNotice("!!Suche nicht erfolgreich",
-                        "!!Versuchen Sie es mit weniger Zeichen, oder suchen Sie unter „Dokumente“.");
+        if (list.NameSearchedPlace().isEmpty())
+            list.ShowNotice("!!Suche nicht erfolgreich",
+                            "!!Versuchen Sie es mit weniger Zeichen, oder suchen Sie unter „Dokumente“.");
     }
     if (count == 0 && m_offersHistory)
         OfferSuccessors(list, number);
