@@ -5,6 +5,7 @@
 #include "fields/vis_object.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -265,7 +266,26 @@ bool TFormOrderItems::AskAndSave(const QString& caption, const TLineChange& chan
         SaveOrder([&](TOrder& order) { PutIntoBasket(order, {change.before, typed, change.isTotal}); });
         return true;
     };
-    return dialog.ShowModal() == ModalOk;
+    if (dialog.ShowModal() != ModalOk)
+        return false;
+    TellOtherQuantityOfOrder(change.before);
+    return true;
+}
+
+// One that was typed there doesn't follow the basket, nor does a part that was left out there.
+void TFormOrderItems::TellOtherQuantityOfOrder(const TOrderLine& before) const
+{
+    const int index = FindLine(m_order.Basket, before);
+    if (index < 0 || !m_order.WasOrdered())
+        return;
+    const TBasketItem& item = m_order.Basket.GetItem(index);
+    const double now = item.QuoteCalc.GetEnteredQuantity();
+    const double ordered = item.OrderCalc.IsIncluded() ? item.OrderCalc.GetEnteredQuantity() : 0;
+    if (!item.OrderCalc.IsUndecided() && now != before.Quantity() && now != ordered)
+        ShowInfoMessage(
+            WideFormat(TranslateText("!!In der Bestellung bleibt die Menge %s, wie sie dort gewählt wurde. "
+                                     "Bitte ändern Sie sie auch dort, wenn es nötig ist."),
+                       {QLocale().toString(ordered, 'g', QLocale::FloatingPointShortest)}));
 }
 
 bool TFormOrderItems::AddCatalogueItem(const TBasketAddition& part)

@@ -46,6 +46,7 @@ private:
     void SaveOrder(const TChange& change);
     bool TryToSave(const TChange& change);  // tells the user why not
     bool AskAndSave(const QString& caption, const TLineChange& change);
+    void TellOtherQuantityOfOrder(const TOrderLine& before) const;
 
     void EditItem();
     void DeleteItem();

@@ -468,8 +468,14 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     copy.SetDetail(order_details::NewDiscountGroup, {});
     RemoveHeadOfQuote(copy.Details);
     for (int i = 0; i < copy.Basket.Count(); ++i) {
-        copy.Basket.GetItem(i).QuoteCalc.SetUndecided();
-        copy.Basket.GetItem(i).OrderCalc.Clear();
+        TBasketItem& item = copy.Basket.GetItem(i);
+        // Without a quote, what was typed is in the order.
+        if (!WasMade(TOrderMode::Quote) && item.OrderCalc.IsIncluded() && item.OrderCalc.HasQuantity()) {
+            item.QuoteCalc.SetEnteredQuantity(item.OrderCalc.GetEnteredQuantity());
+            copy.CalculateItem(item, TOrderMode::Quote);
+        }
+        item.QuoteCalc.SetUndecided();
+        item.OrderCalc.Clear();
     }
     InsertWithNextNumber(dbs, copy);
     return copy.GetId();

@@ -96,9 +96,10 @@ void TFormAdditionalCharges::WriteSettings()
     update.Commit();
 }
 
-void TFormAdditionalCharges::SetCurrency(const QString& currency)
+void TFormAdditionalCharges::SetCurrency(const QString& currency, double taxOfNewCharges)
 {
     m_currency = currency;
+    m_taxOfNew = taxOfNewCharges;
     UpdateCaptions();
     ShowCharges();
 }
@@ -189,7 +190,7 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
 void TFormAdditionalCharges::AddNew()
 {
     m_grid->FinishEditing();
-    m_charges.AddCharge(TranslateText("!!Neu"), 0, 0);
+    m_charges.AddCharge(TranslateText("!!Neu"), 0, m_taxOfNew);
     ShowCharges();
     m_grid->SelectRow(m_charges.Count() - 1);
     m_grid->EditCell(m_grid->Row(m_charges.Count() - 1), DescriptionColumn);

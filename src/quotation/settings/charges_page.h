@@ -25,7 +25,7 @@ public:
 
     // As a page of the quote wizard, it edits the charges of the quote, in its currency. A new factor
     // converts those on the page, and then the default charges that the user adds.
-    void SetCurrency(const QString& currency);
+    void SetCurrency(const QString& currency, double taxOfNewCharges);
     void SetConversionFactor(double factor);
     void SetCharges(const TAdditionalCharges& charges);
     const TAdditionalCharges& GetCharges();  // with what is being typed
@@ -46,6 +46,7 @@ private:
     TAdditionalCharges m_charges;
     TAdditionalCharges m_loaded;  // by the settings
     QString m_currency;
+    double m_taxOfNew = 0;
     double m_factor = 1;
 
     TNqStringGrid* m_grid;

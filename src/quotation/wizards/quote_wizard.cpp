@@ -238,7 +238,9 @@ void TFormQuote::ShowTerms()
 void TFormQuote::ShowItemsAndCharges()
 {
     m_items->LoadOrder(m_order);
-    m_charges->SetCurrency(m_order.GetCurrency());
+    const TCurrencyRec* country =
+        m_pricing.DealerCountries.FindByCode(m_order.GetFieldText(ORDERTAB::O_USELKZ));
+    m_charges->SetCurrency(m_order.GetCurrency(), country ? country->taxRate : 0);
     m_charges->SetConversionFactor(m_pricing.GetFactorOfSettings(m_order));
 }
 

@@ -489,6 +489,32 @@ private slots:
         QCOMPARE(quantities(), QList<double>({13, 16}));
     }
 
+    void AQuantityThatWasTypedInTheOrderStaysAndIsNamed()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString basket = test.quotation->order;
+        TOrder order;
+        order.LoadById(test.quotation->dbs, basket);
+        order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+        order.Basket.GetItem(0).OrderCalc.SetEnteredQuantity(20);
+        order.CalculateItem(order.Basket.GetItem(0), TOrderMode::Order);
+        order.UpdateInDataBase(test.quotation->dbs);
+        test.Select(basket);
+        ControlOf<TNqStringGrid>(test.Items(), "GridBestelliste").SelectRow(0);
+        for (const QString& quantity : QStringList{"15", "15"}) {
+            test.windows.Answer([&](QWidget& dialog) {
+                ControlOf<QLineEdit>(dialog, "edtQuantity").setText(quantity);
+                QTest::keyClick(&dialog, Qt::Key_Return);
+            });
+            if (test.Items().CurrentOrder().Basket.GetItem(0).QuoteCalc.GetEnteredQuantity() != 15)
+                test.windows.Press(ModalOk);
+            Click(*test.page, "btnEditItem");
+        }
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).OrderCalc.GetEnteredQuantity(), 20);
+        QCOMPARE(test.windows.TakeTexts().filter("Menge 20").size(), 1);
+    }
+
     void AnItemThatVanishesBelowItsDialogLeavesNothingSelected()
     {
         TTestQuotationPage test;

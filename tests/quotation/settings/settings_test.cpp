@@ -70,6 +70,9 @@ private slots:
         QCOMPARE(charges.GetItem(1).amount, 30.0);
         page.SetConversionFactor(0);  // as an order without a factor has it
         QCOMPARE(charges.GetItem(0).amount, 30.0);
+        page.SetCurrency("EUR", 19);
+        Click(page, "btnNew");
+        QCOMPARE(page.GetCharges().GetItem(2).tax, 19.0);
     }
 
     void ChargesAreEnteredByKeyboard()
