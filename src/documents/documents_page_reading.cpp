@@ -8,6 +8,7 @@
 #include "documents/document_viewer.h"
 #include "documents/external_documents.h"
 #include "foundation/files/paths.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -17,6 +18,7 @@
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QStackedWidget>
+#include <QTimer>
 
 namespace {
 
@@ -71,8 +73,11 @@ void TFormStdDoku::GoToPosition(const QString& position)
         m_viewer->GoToTarget(position);
 }
 
+// The viewer has to stay while it loads a page.
 void TFormStdDoku::ChapterSelected()
 {
+    if (IsInLongWork())
+        return QTimer::singleShot(std::chrono::milliseconds(100), this, &TFormStdDoku::ChapterSelected);
     if (TNqGridItem* item = m_tree->TreeView().GetSelectedItem())
         m_tree->ReloadItem(*item);  // the reader may get to those below it
     if (!m_isSelecting)
