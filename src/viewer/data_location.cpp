@@ -15,6 +15,7 @@
 #include "updates/update_folder.h"
 #include "updates/updates_keys.h"
 #include "viewer/earlier_editions.h"
+#include "viewer/lists_on_server.h"
 #include "viewer/own_tables.h"
 #include "viewer/table_folders.h"
 #include "viewer/viewer_keys.h"

@@ -18,6 +18,7 @@
 #include "interface/style/looks.h"
 #include "orders/order_store.h"
 #include "updates/updates_on_server.h"
+#include "viewer/lists_on_server.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
 #include "viewer/own_tables.h"

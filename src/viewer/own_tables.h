@@ -29,7 +29,6 @@ void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,
 void AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder);
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder);    // only what has changed in the copy
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // with imported prices
-void AddWaitingTables(TArvDbs& server, const QString& fromFolder);     // the catalogue has moved there since
 
 // Takes the configuration back to its tables, and to their prices, which may stand apart.
 class TTablesGuard
@@ -83,16 +82,6 @@ bool HasChanged(TArvDbs& copy);                      // its lists or notes, sinc
 bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any
 QSet<QString> ReadListsAndNotes(TArvDbs& database);
 bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
-
-// An administrator may move the catalogue to a server and back. The user's lists and notes follow him there
-// when he starts next, and RefreshTables brings back what he has written on the server.
-void SendOwnTables(TArvDbs& server);
-// While the server can't be reached, he may help himself with the disc. His tables don't know what was sent
-// on the server. True when a viewer has taken them there, and they haven't changed since.
-bool WereListsUsedOnServer(const TArvConfig& config);
-void BeginListBesideThoseOnServer(TArvDbs& own);
-// What he has written beside the catalogue has gone there with the installation.
-void FollowMovedLists(TArvDbs& server);
 
 // Notes of older programs on positions: the next edition or update may number those anew.
 void RememberPartsOfNotes(TArvDbs& dbs);

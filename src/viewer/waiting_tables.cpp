@@ -8,6 +8,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/registry.h"
+#include "viewer/lists_on_server.h"
 #include "viewer/own_tables.h"
 
 #include <QCryptographicHash>

@@ -20,6 +20,7 @@
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
 #include "viewer/earlier_prices.h"
+#include "viewer/lists_on_server.h"
 #include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
 #include "viewer/waiting_tables.h"

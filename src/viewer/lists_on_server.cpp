@@ -1,0 +1,126 @@
+#include "viewer/lists_on_server.h"
+
+#include "configuration/config.h"
+#include "database/transfer/sent_rows.h"
+#include "database/transfer/user_file.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/files/file_lock.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/user_name.h"
+#include "foundation/system/user_prompts.h"
+#include "orders/order_store.h"
+#include "viewer/own_tables.h"
+#include "viewer/viewer_keys.h"
+
+#include <QTemporaryDir>
+#include <functional>
+
+namespace {
+
+void SendUserFile(const QString& folder, TArvDbs& server,
+                  const std::function<void(TArvDbs& own, TArvDbs& server)>& send)
+{
+    const QTemporaryDir copy;
+    const QString project = copy.filePath("project.nqk");
+    CopyFileIfChanged(server.GetConfig().GetProjectFileName(), project);
+    QFile::setPermissions(project, QFile::ReadOwner | QFile::WriteOwner);
+    TArvConfig config;
+    config.OpenProjectFile(project);
+    TArvDbs own(config);
+    OpenUserFile(own, folder, copy.filePath("Data"));
+    send(own, server);
+}
+
+QString DateOf(const QString& userFile)
+{
+    return QFileInfo(userFile).lastModified().toUTC().toString(Qt::ISODateWithMs);
+}
+
+// Lists that only a backup still had may have been ordered since: new parts mustn't go into them.
+void KeepCurrentList(TOrderStore& lists, const QString& current)
+{
+    if (!current.isEmpty())
+        lists.NoteCurrent(current);
+    else if (!lists.ReadHeads().isEmpty())
+        lists.NoteCurrent(lists.Insert(lists.MakeNew()));
+}
+
+// And haven't changed since
+bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
+{
+    return !config.Read(keys::SentFrom).isEmpty() &&
+           config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
+}
+
+}  // namespace
+
+bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
+{
+    return config.Read(keys::SentFrom) == config.GetProjectFileName() && HaveGoneToServer(config, folder);
+}
+
+void AddWaitingTables(TArvDbs& server, const QString& fromFolder)
+{
+    SendUserFile(fromFolder, server,
+                 [](TArvDbs& added, TArvDbs& to) { SendUserRows(added, to, TCopiedItems::Read(added)); });
+}
+
+bool WereListsUsedOnServer(const TArvConfig& config)
+{
+    return config.IsDatabaseLocal() && config.Read(keys::SentFrom) != config.GetProjectFileName() &&
+           HaveGoneToServer(config, config.GetLocalDatabaseDir());
+}
+
+void BeginListBesideThoseOnServer(TArvDbs& own)
+{
+    own.GetConfig().DeleteKey(keys::SentFrom.key);
+    TOrderStore lists(own, GetCurrentUserName());
+    if (lists.ReadHeads().isEmpty())
+        return;
+    KeepCurrentList(lists, {});
+    TUserPrompts::Current().Tell(
+        "!!Ihre Bestelllisten liegen auf dem Server. Hier sind sie so, wie sie dorthin gingen: Was seitdem "
+        "gesendet wurde, steht noch offen da. Neue Teile kommen deshalb in eine neue Liste.",
+        TPromptKind::Information);
+}
+
+void SendOwnTables(TArvDbs& server)
+{
+    TArvConfig& config = server.GetConfig();
+    const QString folder = OwnTablesFolder(config);
+    const QFileInfo file(UserFileIn(folder));
+    if (config.IsDatabaseLocal() || !file.exists())
+        return;
+    const QString origin = IdentifyUserTables(server);
+    const auto state = [&] { return origin + u' ' + DateOf(file.filePath()); };
+    // The next server has got them from the last one, or is a new beginning.
+    if (config.Read(keys::SentTables) != state() && !AreFromBeforeServer(config, folder)) {
+        const TFileLock lock(folder, std::chrono::minutes(2));  // another viewer may start at the same time
+        TOrderStore lists(server, GetCurrentUserName());
+        const QString current = lists.ReadCurrent();
+        TArrival arrival;
+        SendUserFile(folder, server,
+                     [&](TArvDbs& own, TArvDbs& to) { arrival = SendUserRows(own, to, TFileOf::User); });
+        config.Write(keys::SentTables, state());
+        if (arrival.isFromBackup)
+            KeepCurrentList(lists, current);
+        else
+            lists.FollowNumbers(arrival.listNumbers);
+    }
+    config.Write(keys::SentFrom, config.GetProjectFileName());
+}
+
+void FollowMovedLists(TArvDbs& server)
+{
+    TArvConfig& config = server.GetConfig();
+    const QString installation = config.Read(keys::InstallationTime);
+    if (config.IsDatabaseLocal() || config.Read(keys::FollowedInstallation) == installation)
+        return;
+    const QString user = GetCurrentUserName();
+    QHash<QString, QString> numbers;
+    for (const QString& list : config.Read(keys::MovedOrderLists))
+        if (list.section(u'\t', 0, 0) == user)
+            numbers[list.section(u'\t', 1, 1)] = list.section(u'\t', 2);
+    TOrderStore(server, user).FollowNumbers(numbers);
+    config.Write(keys::FollowedInstallation, installation);
+}

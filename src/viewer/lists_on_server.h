@@ -1,0 +1,19 @@
+// An administrator may move the catalogue to a server and back. The user's lists and notes follow him there
+// when he starts next, and RefreshTables (own_tables.h) brings back what he has written on the server.
+#pragma once
+
+#include "database/catalogue_database.h"
+
+void SendOwnTables(TArvDbs& server);
+void AddWaitingTables(TArvDbs& server, const QString& fromFolder);
+// What he has written beside the catalogue has gone there with the installation.
+void FollowMovedLists(TArvDbs& server);
+
+// True when the catalogue has been on a server since his tables were written last: what happened there is
+// missing in them.
+bool AreFromBeforeServer(const TArvConfig& config, const QString& folder);
+
+// While the server can't be reached, he may help himself with the disc. His tables don't know what was sent
+// on the server. True when a viewer has taken them there, and they haven't changed since.
+bool WereListsUsedOnServer(const TArvConfig& config);
+void BeginListBesideThoseOnServer(TArvDbs& own);
