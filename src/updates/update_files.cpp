@@ -237,13 +237,10 @@ QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUp
     return chosen;
 }
 
-QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen)
+static QStringList FindOlderThanInstalled(TArvDbs& dbs, const TArvUpdates& updates,
+                                          const QList<TArvUpdateItem>& chosen)
 {
     const TArvConfig& config = dbs.GetConfig();
-    QList<TArvUpdateItem> wanted = chosen;
-    chosen.removeIf([&](const TArvUpdateItem& update) {  // brings only its files
-        return update.Kind == TUpdateKind::Data && IsUpdateOnServer(dbs, update.Number);
-    });
     QStringList installed = config.Read(keys::InstalledUpdates) + ReadLastUpdates(dbs);
     for (const TArvUpdateItem& update : chosen)  // comes again
         installed.removeAll(update.Number);
@@ -280,9 +277,18 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
                        !MayStandBeside(update, other);
             }))
             older += update.Number;
+    return older;
+}
+
+QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen)
+{
+    QList<TArvUpdateItem> wanted = chosen;
+    chosen.removeIf([&](const TArvUpdateItem& update) {  // brings only its files
+        return update.Kind == TUpdateKind::Data && IsUpdateOnServer(dbs, update.Number);
+    });
     AskAboutOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch ältere "
                   "ersetzt. Trotzdem installieren?",
-                  older, wanted);
+                  FindOlderThanInstalled(dbs, updates, chosen), wanted);
     chosen.removeIf([&](const TArvUpdateItem& update) {
         return std::ranges::find(wanted, update.Number, &TArvUpdateItem::Number) == wanted.end();
     });
