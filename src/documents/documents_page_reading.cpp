@@ -73,11 +73,8 @@ void TFormStdDoku::GoToPosition(const QString& position)
         m_viewer->GoToTarget(position);
 }
 
-// The viewer has to stay while it loads a page.
 void TFormStdDoku::ChapterSelected()
 {
-    if (IsInLongWork())
-        return QTimer::singleShot(std::chrono::milliseconds(100), this, &TFormStdDoku::ChapterSelected);
     if (TNqGridItem* item = m_tree->TreeView().GetSelectedItem())
         m_tree->ReloadItem(*item);  // the reader may get to those below it
     if (!m_isSelecting)
@@ -95,7 +92,8 @@ void TFormStdDoku::OpenChapter(bool startsPrograms)
     ShowChapterStatus();
     if (m_viewer) {
         m_viewer->GoToTarget(chapter->page);
-        m_followedPosition = m_viewer->CurrentPosition();
+        if (m_viewer)  // another chapter may have been opened while this one was loading
+            m_followedPosition = m_viewer->CurrentPosition();
     } else if (startsPrograms && m_openOutside->isVisibleTo(this)) {
         OpenOutside();
     }
@@ -151,6 +149,15 @@ void TFormStdDoku::ReloadChangedDocument()
     GoToPosition(position.value_or(QString()));
 }
 
+// One that still loads a page has to outlive that.
+static void DeleteWhenLoaded(TArvDokuForm* viewer)
+{
+    if (!IsInLongWork())
+        return delete viewer;
+    viewer->hide();
+    QTimer::singleShot(std::chrono::milliseconds(100), viewer, [viewer] { DeleteWhenLoaded(viewer); });
+}
+
 void TFormStdDoku::CloseDocument()
 {
     if (TArvDokuForm* viewer = std::exchange(m_viewer, nullptr)) {
@@ -159,7 +166,7 @@ void TFormStdDoku::CloseDocument()
         if (viewer == m_printed)
             viewer->hide();
         else
-            delete viewer;
+            DeleteWhenLoaded(viewer);
     }
     m_document = {};
     m_fileName.clear();

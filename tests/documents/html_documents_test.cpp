@@ -63,6 +63,7 @@ private slots:
     void APageOfAnUpdateFindsTheRestInTheCatalogue();
     void APageGetsItsFilesAsTheyAreNow();
     void APageThatNeverEndsIsGivenUp();
+    void AnotherChapterMayComeWhileAPageIsLoading();
     void AFrameThatAScriptLeavesOpenIsShown();
     void ReadsAllOfThePage_data();
     void ReadsAllOfThePage();
@@ -306,6 +307,16 @@ void THtmlDocumentsTest::APageThatNeverEndsIsGivenUp()
     }
     reader.Open("two");
     QCOMPARE(reader.Text(), "two");
+}
+
+void THtmlDocumentsTest::AnotherChapterMayComeWhileAPageIsLoading()
+{
+    THtmlReader reader;
+    reader.page.SelectDocumentChapter(torques);
+    QTimer::singleShot(0, &reader.page, [&] { reader.page.SelectDocumentChapter(manual); });
+    reader.page.SelectDocumentChapter(sealGuide);
+    QCOMPARE(reader.Chapter(), "Betriebsanleitung");
+    QTRY_COMPARE(reader.page.findChildren<TArvDokuForm*>().size(), 1);
 }
 
 void THtmlDocumentsTest::AFrameThatAScriptLeavesOpenIsShown()
