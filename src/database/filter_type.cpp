@@ -65,21 +65,18 @@ bool CheckNumberRange(const TArvFilterTyp& filter, const QString& lowerText, con
     });
 }
 
-// Serial numbers are typed in small letters, too, and with other blanks and hyphens than they are stored.
-QString Comparable(const TArvFilterTyp& filter, QString text)
+// Serial numbers are typed in small letters, too. Enumerations have names of their own.
+QString Comparable(const TArvFilterTyp& filter, const QString& text)
 {
-    if (filter.Art != TFilterKind::Text)
-        return text;
-    return WideUpperCase(text.removeIf([](QChar c) { return c.isSpace() || c == u'-'; }));
+    return filter.Art == TFilterKind::Text ? WideUpperCase(text) : text;
 }
 
-bool CheckText(const TArvFilterTyp& filter, const QString& stored)
+bool CheckText(const TArvFilterTyp& filter, const QString& text)
 {
-    const QString text = Comparable(filter, stored);
-    return text.isEmpty() || CheckValues(filter, [&](const QString& value) {
-               const QString chosen = Comparable(filter, value);
+    return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
                return chosen.isEmpty() ||
-                      WithLogic(filter, MatchesWildcard(text, chosen, Qt::CaseSensitive, true));
+                      WithLogic(filter, MatchesWildcard(Comparable(filter, text), Comparable(filter, chosen),
+                                                        Qt::CaseSensitive, true));
            });
 }
 
@@ -91,13 +88,26 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
                                [&](const QString& part) { return CheckText(filter, TrimWide(part)); });
 }
 
+bool IsSeparator(QChar c) { return c.isSpace() || c == u'-'; }
+
+QString SeparatorsIn(QString text)
+{
+    return text.removeIf([](QChar c) { return !IsSeparator(c); });
+}
+
 bool CheckTextRange(const TArvFilterTyp& filter, const QString& from, const QString& to)
 {
     if (filter.Art == TFilterKind::Enumeration)  // tokens have no order
         return true;
     const QString lower = Comparable(filter, from), upper = Comparable(filter, to);
-    return CheckValues(filter, [&](const QString& chosen) {
-        const bool isInside = TextInRange(lower, Comparable(filter, chosen), upper);
+    return CheckValues(filter, [&](const QString& value) {
+        const QString chosen = Comparable(filter, value);
+        const auto isSpelledAlike = [&, separators = SeparatorsIn(chosen)](const QString& bound) {
+            return !bound.isEmpty() && SeparatorsIn(bound) == separators;
+        };
+        const bool isAsStored = isSpelledAlike(lower) || isSpelledAlike(upper);
+        const auto spelled = [&](QString text) { return isAsStored ? text : text.removeIf(IsSeparator); };
+        const bool isInside = TextInRange(spelled(lower), spelled(chosen), spelled(upper));
         return lower.isEmpty() || upper.isEmpty() ? isInside : WithLogic(filter, isInside);
     });
 }

@@ -452,6 +452,7 @@ static void InsertWithNextNumber(TArvDbs& dbs, TOrder& order)
 
 QString TOrder::CreateCopy(TArvDbs& dbs) const
 {
+    const bool hasQuote = IsQuoteFinal() || !GetDetail(order_details::Validity).isEmpty();
     TOrder copy;
     copy.CopyFrom(*this);
     copy.SetFieldText(ORDERTAB::O_BASEID, GetId());
@@ -470,7 +471,7 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (int i = 0; i < copy.Basket.Count(); ++i) {
         TBasketItem& item = copy.Basket.GetItem(i);
         // Without a quote, what was typed is in the order.
-        if (!WasMade(TOrderMode::Quote) && item.OrderCalc.IsIncluded() && item.OrderCalc.HasQuantity()) {
+        if (!hasQuote && item.OrderCalc.IsIncluded() && item.OrderCalc.HasQuantity()) {
             item.QuoteCalc.SetEnteredQuantity(item.OrderCalc.GetEnteredQuantity());
             copy.CalculateItem(item, TOrderMode::Quote);
         }

@@ -105,6 +105,7 @@ private slots:
         QVERIFY(!copy->Basket.GetItem(0).OrderCalc.HasQuantity());
 
         const auto forStock = Read(*quotation, quotation->openBasket);  // ordered without a quote
+        forStock->SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
         TBasketItem& item = forStock->Basket.GetItem(0);
         item.OrderCalc.SetIncluded(true);
         item.OrderCalc.SetEnteredQuantity(25);
