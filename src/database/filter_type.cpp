@@ -88,7 +88,7 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
                                [&](const QString& part) { return CheckText(filter, TrimWide(part)); });
 }
 
-bool IsSeparator(QChar c) { return c.isSpace() || c == u'-'; }
+bool IsSeparator(QChar c) { return !c.isLetterOrNumber(); }
 
 QString SeparatorsIn(QString text)
 {

@@ -85,7 +85,7 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Text, "P-204 100..P-205000", "p204999", true, false);
     row(Text, "K8-00001..K8-99999", "K80-12000", false, true);
     row(Text, "K8-00001..K8-99999", "k8-01500", true, false);
-    row(Text, "..P-204999", "p204000", true, true);
+    row(Text, "..P-204999", "p/204000", true, true);
     row(Text, "-", "40", false, true);
     row(Text, "..B20", "C", false, false);
     row(Enumeration, "A..B", "C", true, true);

@@ -103,15 +103,6 @@ private slots:
         for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
             QVERIFY(copy->Basket.GetItem(0).Calc(mode).IsUndecided());
         QVERIFY(!copy->Basket.GetItem(0).OrderCalc.HasQuantity());
-
-        const auto forStock = Read(*quotation, quotation->openBasket);  // ordered without a quote
-        forStock->SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
-        TBasketItem& item = forStock->Basket.GetItem(0);
-        item.OrderCalc.SetIncluded(true);
-        item.OrderCalc.SetEnteredQuantity(25);
-        forStock->CalculateItem(item, TOrderMode::Order);
-        const auto again = Read(*quotation, forStock->CreateCopy(quotation->dbs));
-        QCOMPARE(again->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 25);
     }
 
     void AChosenCustomerMayBeDeletedMeanwhile()

@@ -527,6 +527,13 @@ private slots:
         wizard.close();
         for (const TOrderMode mode : {Quote, Order})
             QCOMPARE(m_test->Stored(basket)->NetSum(mode), 4 * 0.35);
+
+        const std::unique_ptr<TOrder> order = m_test->Stored(basket);  // the copy has what was ordered
+        TBasketItem& item = order->Basket.GetItem(0);
+        item.OrderCalc.SetEnteredQuantity(25);
+        order->CalculateItem(item, Order);
+        const QString copy = order->CreateCopy(m_test->page->GetQuotationDbs());
+        QCOMPARE(m_test->Stored(copy)->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 25);
     }
 
     void AClosedQuoteKeepsItsAddress()
