@@ -1,12 +1,14 @@
 #include "quotation/settings/charges_page.h"
 
 #include "configuration/config.h"
+#include "configuration/prices.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "quotation/page_building.h"
 #include "quotation/pricing/price_texts.h"
+#include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/item_calculation.h"
 
@@ -77,6 +79,9 @@ void TFormAdditionalCharges::LoadSettings()
 {
     m_default->hide();
     m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
+    const TLandCodeRecs countries = ReadQuoteCurrencies(GetConfig(), GetQuotationConfig());
+    const TCurrencyRec* own = countries.FindByCode(GetQuotationConfig().Read(keys::DealerCountry));
+    m_taxOfNew = own ? own->taxRate : 0;
     m_charges.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
     m_loaded = m_charges;
     UpdateCaptions();
