@@ -1,11 +1,13 @@
 #include "viewer/lists_on_server.h"
 
 #include "configuration/config.h"
+#include "database/notes.h"
 #include "database/transfer/sent_rows.h"
 #include "database/transfer/user_file.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
 #include "foundation/system/user_name.h"
 #include "foundation/system/user_prompts.h"
 #include "orders/order_store.h"
@@ -29,6 +31,15 @@ void SendUserFile(const QString& folder, TArvDbs& server,
     TArvDbs own(config);
     OpenUserFile(own, folder, copy.filePath("Data"));
     send(own, server);
+}
+
+void TellOfLargeAttachments(TArvDbs& own, TArvDbs& server)
+{
+    try {
+        CheckAttachmentSizes(ListStoredAttachments(own), server.GetDataBase().GetMaxBlobSize());
+    } catch (const NqException& error) {
+        TUserPrompts::Current().Tell(error.Text(), TPromptKind::Warning);
+    }
 }
 
 QString DateOf(const QString& userFile)
@@ -99,9 +110,13 @@ void SendOwnTables(TArvDbs& server)
         TOrderStore lists(server, GetCurrentUserName());
         const QString current = lists.ReadCurrent();
         TArrival arrival;
-        SendUserFile(folder, server,
-                     [&](TArvDbs& own, TArvDbs& to) { arrival = SendUserRows(own, to, TFileOf::User); });
-        config.Write(keys::SentTables, state());
+        SendUserFile(folder, server, [&](TArvDbs& own, TArvDbs& to) {
+            arrival = SendUserRows(own, to, TFileOf::User);
+            if (arrival.hasLeftOut)
+                TellOfLargeAttachments(own, to);
+        });
+        if (!arrival.hasLeftOut)  // else the next start tries again
+            config.Write(keys::SentTables, state());
         if (arrival.isFromBackup)
             KeepCurrentList(lists, current);
         else

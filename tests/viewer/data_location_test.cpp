@@ -676,6 +676,34 @@ private slots:
         QCOMPARE(subjects(moved.dbs), "here mine");
     }
 
+    void AnAttachmentThatIsTooLargeForTheServerKeepsNothingElseBack()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        const QString copy = project.folder.filePath("server.nqk");
+        QVERIFY(QFile::copy(project.File(), copy));
+        TMovedCatalogue moved(server, copy);
+        {
+            TRun run(project);
+            TOrderStore(run.dbs, GetCurrentUserName()).Insert({});
+            for (const QString& number : {QString("1"), QString("2")})
+                run.AddNote(number);
+            const qsizetype size = moved.dbs.GetDataBase().GetMaxBlobSize() + 1;
+            run.dbs.WriteBlob(NOTIZ, {{NOTIZ::N_LFDNR, "1"}}, NOTIZ::N_ATTACH, QByteArray(size, 'x'));
+        }
+        TScriptedPrompts prompts;
+        for (int start = 0; start < 2; ++start) {
+            SendOwnTables(moved.dbs);
+            QCOMPARE(moved.dbs.GetTableRecordCount(BEST_H), 1);
+            QCOMPARE(moved.dbs.GetTableRecordCount(NOTIZ), 1);
+            QVERIFY(prompts.TakeTexts().value(0).contains("max_allowed_packet"));
+        }
+        TRun(project).dbs.WriteBlob(NOTIZ, {{NOTIZ::N_LFDNR, "1"}}, NOTIZ::N_ATTACH, "x");
+        SendOwnTables(moved.dbs);
+        QCOMPARE(moved.dbs.GetTableRecordCount(NOTIZ), 2);
+    }
+
     void TheCurrentListMovesAlongUnlessItsFileIsFromABackup()
     {
         TTestServer server;
@@ -766,10 +794,9 @@ private slots:
             SendOwnTables(moved.dbs);
         }
         const TOrderStore lists(viewer.objects.dbs, GetCurrentUserName());
-        for (int pass = 0; pass < 2; ++pass) {
-            viewer.window.ApplicationIdle();
-            QCOMPARE(lists.ReadCurrent().toInt(), 4);
-        }
+        QTRY_COMPARE(lists.ReadCurrent().toInt(), 4);
+        viewer.window.ApplicationIdle();
+        QCOMPARE(lists.ReadCurrent().toInt(), 4);
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 

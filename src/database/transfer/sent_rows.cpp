@@ -40,6 +40,7 @@ public:
 private:
     const QString& HeadTable() const { return m_kind.tables.first(); }
     bool IsLastState(const TArvRecord& head, const TArvKey& key) const;
+    bool IsTooLarge(const TUserItem& item) const;  // for the server, which would end the connection
     bool IsSame(const TArvRecord& one, const TArvRecord& other) const;
     bool IsSame(const TUserItem& one, const TUserItem& other) const;
     // Both return the number that the item has on the server.
@@ -93,6 +94,10 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
         if (!m_met.there.contains(MarkOf(key, item)) || IsLastState(head, key)) {
+            if (IsTooLarge(item)) {
+                seen.leftOut += MarkOf(key, item);
+                continue;
+            }
             if (m_owner == TFileOf::Server)
                 MakeRoom(head, key, item, seen);
             const QString number = Send(head, key, item);
@@ -106,6 +111,17 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         }
         seen.items.Add(key, item);
     }
+}
+
+bool TRowSender::IsTooLarge(const TUserItem& item) const
+{
+    const qint64 largest = m_server.GetDataBase().GetMaxBlobSize();
+    for (const auto& [table, rows] : item)
+        for (const TArvRecord& row : rows)
+            for (int i = 0; i < row.FieldCount(); ++i)
+                if (row.GetField(i).value.size() > largest)
+                    return true;
+    return false;
 }
 
 // The same list may have been here before: its user has taken back a change, or orders the same again.
@@ -519,11 +535,11 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     TItemMarks sent;
     if (const QString visit = copied.MarkOfVisit(); owner == TFileOf::User && !visit.isEmpty())
         sent += visit;
-    for (const QString& item : items - met.there)
+    for (const QString& item : items - met.there - seen.leftOut)
         sent += copied.MarkOfSent(item);
     NoteSentItems(server, sent);
     NoteArrival(local, server, copied, seen.items);
-    return {sentBefore.contains(copied.MarkOfVisit()), seen.listNumbers};
+    return {sentBefore.contains(copied.MarkOfVisit()), !seen.leftOut.isEmpty(), seen.listNumbers};
 }
 
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server)

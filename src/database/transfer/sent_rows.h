@@ -36,6 +36,7 @@ enum class TFileOf
 struct TArrival
 {
     bool isFromBackup = false;  // the same file was there before, and has forgotten it
+    bool hasLeftOut = false;    // notes with attachments that are too large for the server
     // Of order lists that came now, by those that they had. An installation has lists of several users: there
     // a user and a tab stand before the number, and only new numbers are named.
     QHash<QString, QString> listNumbers;
@@ -50,6 +51,7 @@ struct TSeenItems
 {
     TCopiedItems items;                        // all that came from there, by their numbers in the file
     QHash<QString, QString> listNumbers = {};  // new ones of the user's lists, by the former
+    TItemMarks leftOut = {};                   // what the server can't take
 };
 // Brings a copy of the server's tables to a user's file. Its items keep their numbers, and the user's own
 // make room: what he changes or deletes later is the same item on the server then.
