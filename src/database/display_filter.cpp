@@ -50,8 +50,8 @@ TArvFilterTyp ReadDefinition(const TArvConfig& config, const QString& key)
     return filter;
 }
 
-// A new edition may have its filters in another order. Older programs have stored no names. Empty for a new
-// filter.
+// A new edition may have its filters in another order. Older programs have stored no names. What the project
+// gives a new filter stands at its place, without a name; empty when another one is there.
 QString FindState(const TArvConfig& config, const QString& section, const QString& name, int index)
 {
     const auto isOfFilter = [&](int place) {
@@ -62,7 +62,7 @@ QString FindState(const TArvConfig& config, const QString& section, const QStrin
     for (int place = 0; config.KeyExists(FilterKey(section, place)); ++place)
         if (isOfFilter(place))
             return FilterKey(section, place);
-    return {};
+    return config.KeyExists(FilterKey(section, index) + nameKey) ? QString() : FilterKey(section, index);
 }
 
 void ReadState(const TArvConfig& config, const QString& key, TArvFilterTyp& filter)

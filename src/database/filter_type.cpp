@@ -84,8 +84,10 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
 {
     if (!HasListSeparators(text))
         return CheckText(filter, text);
-    return std::ranges::any_of(ReplaceAll(text, ",", ";").split(u';'),
-                               [&](const QString& part) { return CheckText(filter, TrimWide(part)); });
+    const QStringList entries = ReplaceAll(text, ",", ";").split(u';');
+    const auto passes = [&](const QString& entry) { return CheckText(filter, TrimWide(entry)); };
+    return filter.Logic == TFilterLogic::NoValue ? std::ranges::all_of(entries, passes)
+                                                 : std::ranges::any_of(entries, passes);
 }
 
 bool IsSeparator(QChar c) { return !c.isLetterOrNumber(); }

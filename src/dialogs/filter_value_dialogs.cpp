@@ -104,7 +104,8 @@ TFormEdFilter::TFormEdFilter(TArvForm* owner)
     sides->addWidget(m_list, 1);
     sides->addLayout(column);
     layout->Fields().addLayout(sides);
-    layout->AddButton("!!Schließen", ModalCancel);
+    connect(layout->AddButton("!!Schließen", ModalCancel), &QPushButton::clicked, this,
+            &TFormEdFilter::TakeTyped);
 }
 
 void TFormEdFilter::SetValues(const QString& currentText, const QStringList& values, TFilterKind kind)
@@ -121,6 +122,7 @@ void TFormEdFilter::SetValues(const QString& currentText, const QStringList& val
     const QString current =
         IsRealFilterValue(currentText) ? FilterValueToStored(kind, currentText) : QString();
     Enter(current);
+    m_text->selectAll();
     ShowValues(m_values.indexOf(current));
 }
 
@@ -184,6 +186,17 @@ void TFormEdFilter::DeleteAll()
     m_values.clear();
     ShowValues(-1);
     Enter({});
+}
+
+// Who goes on to the next machine types its number and closes the window.
+void TFormEdFilter::TakeTyped()
+{
+    const QString value = EnteredValue();
+    if (!m_text->isModified() || value.isEmpty() || m_values.contains(value))
+        return;
+    if (m_values.size() == 1)
+        m_values.clear();
+    m_values += value;
 }
 
 // A value in each line

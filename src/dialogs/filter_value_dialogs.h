@@ -35,6 +35,7 @@ private:
     void DeleteValue();
     void DeleteAll();
     void LoadFile();
+    void TakeTyped();
 
     QString EnteredValue() const;
     void Enter(const QString& value);     // none: an empty text, or today

@@ -79,7 +79,7 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Text, "ABC", "AB*", true, false);
     row(Text, "XAB", "AB*", false, true);
     row(Text, "ABC", "AB abc", true, false);
-    row(Text, "X1, AB7", "AB7", true, true);
+    row(Text, "X1, AB7", "AB7", true, false);
     row(Text, "B10..B20", "B2", true, false);
     row(Text, "B10..B20", "b15", true, false);
     row(Text, "P-204 100..P-205000", "p204999", true, false);
@@ -159,8 +159,11 @@ void TDisplayFilterTest::FindsTheStateOfAFilterByItsName()
 
     config.WriteString(keys::FilterSection + "\\Filter0\\Filtername", "Serial");
     config.WriteString(keys::FilterSection + "\\Filter1\\Filtername", "Unit");
+    config.WriteStringList(filterStateSection + "\\Filter2\\FilterPreValues", {"230"});
+    config.WriteString(keys::FilterSection + "\\Filter2\\Filtername", "Voltage");
     filter.Load(config, nullptr);
     QCOMPARE(filter.GetActiveFilterNames(), QStringList("Serial"));
+    QCOMPARE(filter.GetFilter(2).PreValues, QStringList("230"));
 
     for (const QString& state : QStringList{"\\Filter0", "\\Filter1"})  // as older programs have stored it
         config.DeleteKey(filterStateSection + state + "\\Filtername");

@@ -186,6 +186,15 @@ void TFilterDialogTest::EditsAListOfNumbers()
     Click(ControlOf<QWidget>(dialog, "Serial"), "EditValues");
     QCOMPARE(Filter().GetFilter(0).Values, (QStringList{"4711", "100"}));
     QCOMPARE(ControlOf<QLineEdit>(ControlOf<QWidget>(dialog, "Serial")).text(), "!!mehrere Werte");
+
+    TFormEdFilter values(&m_session->form);  // for the next machine
+    values.SetValues("4711", {"4711"}, TFilterKind::Number);
+    values.show();
+    QTest::keyClicks(&ControlOf<QLineEdit>(values, "ed_value"), "815");
+    for (QPushButton* button : values.findChildren<QPushButton*>())
+        if (button->text().contains("Schließen"))
+            button->click();
+    QCOMPARE(values.GetValues(), QStringList("815"));
 }
 
 void TFilterDialogTest::LoadsOnlyFilesOfDates()
