@@ -233,7 +233,10 @@ void TFormStdBestell::Export()
     if (!CompleteForOutput(ExportList))
         return;
     const TOrderList order = ListGoingOut();
-    const QString suggested = PluginTextOr("OrderStandardXMLFilename", SuggestedFileName() + ".xml");
+    const bool hasSubject = !order.head.Get(BEST_H::B_BETREFF).isEmpty();  // else all would have one name
+    const QString name =
+        SuggestedFileName() + (hasSubject ? QString() : u' ' + QString::number(order.id.toInt()));
+    const QString suggested = PluginTextOr("OrderStandardXMLFilename", name + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
         NoteSent(order, MarkOfNow(order, false));

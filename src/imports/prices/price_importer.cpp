@@ -85,12 +85,12 @@ void TFormImportPreise::OthersHaveWritten()
         RefuseUpdatesAfterOthers();
 }
 
-static QString NameColumns(const TExcelUmsetzListe& mapping)
+static QString NameExpectedColumns(const TExcelUmsetzListe& mapping)
 {
     QStringList names;
     for (int i = 0; i < mapping.Count(); ++i)
         names += mapping.GetSystemFieldCaption(mapping.GetColumn(i).SystemFelder.value(0, "–"));
-    return names.join(", ");
+    return WideFormat(TranslateText("!!Erwartete Spalten: %s"), {names.join(", ")});
 }
 
 bool TFormImportPreise::ReadSources()
@@ -115,7 +115,7 @@ bool TFormImportPreise::ReadSources()
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!") + u' ' +
-                       WideFormat(TranslateText("!!Erwartete Spalten: %s"), {NameColumns(GetMapping(0))}));
+                       NameExpectedColumns(GetMapping(0)));
     TellPricesOfOtherLists();
     if (const QStringList& damaged = m_partNumbers->Damaged(); !damaged.isEmpty())
         LogMainFinding(
@@ -150,11 +150,16 @@ void TFormImportPreise::TellPricesOfOtherLists()
     QStringList lists;
     for (const auto& [list, count] : counts.asKeyValueRange())
         lists += list + " (" + QString::number(count) + u')';
+    const bool lacksCountries = lists.size() == 1 && lists[0].startsWith(noPriceCountry);
+    const QString missing = lacksCountries ? u' ' + NameExpectedColumns(GetMapping(0)) : QString();
     if (!lists.isEmpty())
-        LogMainFinding(WideFormat(
-            TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
-                          "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
-            {JoinFirst(lists, 5)}));
+        LogMainFinding(
+            WideFormat(
+                TranslateText(
+                    "!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
+                    "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
+                {JoinFirst(lists, 5)}) +
+            missing);
 }
 
 // Then it has no titles, whatever the settings expect.
