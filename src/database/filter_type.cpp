@@ -71,12 +71,29 @@ QString Comparable(const TArvFilterTyp& filter, const QString& text)
     return filter.Art == TFilterKind::Text ? WideUpperCase(text) : text;
 }
 
-bool CheckText(const TArvFilterTyp& filter, const QString& text)
+bool IsSeparator(QChar c) { return !c.isLetterOrNumber(); }
+
+QString SeparatorsIn(QString text)
 {
-    return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
-               return chosen.isEmpty() ||
-                      WithLogic(filter, MatchesWildcard(Comparable(filter, text), Comparable(filter, chosen),
-                                                        Qt::CaseSensitive, true));
+    return text.removeIf([](QChar c) { return !IsSeparator(c); });
+}
+
+// "P-204100" is also "P204100", but "-40" isn't "40".
+bool IsSpelledOtherwise(QString text, QString chosen)
+{
+    const bool mayBe = !text.isEmpty() && !chosen.isEmpty() && !IsSeparator(text[0]) &&
+                       !IsSeparator(chosen[0]) && SeparatorsIn(text) != SeparatorsIn(chosen);
+    return mayBe && text.removeIf(IsSeparator) == chosen.removeIf(IsSeparator);
+}
+
+bool CheckText(const TArvFilterTyp& filter, const QString& stored)
+{
+    const QString text = Comparable(filter, stored);
+    return text.isEmpty() || CheckValues(filter, [&](const QString& value) {
+               const QString chosen = Comparable(filter, value);
+               const bool isSame = MatchesWildcard(text, chosen, Qt::CaseSensitive, true) ||
+                                   (filter.Art == TFilterKind::Text && IsSpelledOtherwise(text, chosen));
+               return chosen.isEmpty() || WithLogic(filter, isSame);
            });
 }
 
@@ -88,13 +105,6 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
     const auto passes = [&](const QString& entry) { return CheckText(filter, TrimWide(entry)); };
     return filter.Logic == TFilterLogic::NoValue ? std::ranges::all_of(entries, passes)
                                                  : std::ranges::any_of(entries, passes);
-}
-
-bool IsSeparator(QChar c) { return !c.isLetterOrNumber(); }
-
-QString SeparatorsIn(QString text)
-{
-    return text.removeIf([](QChar c) { return !IsSeparator(c); });
 }
 
 bool CheckTextRange(const TArvFilterTyp& filter, const QString& from, const QString& to)

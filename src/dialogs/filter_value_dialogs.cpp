@@ -80,6 +80,10 @@ TFormEdFilter::TFormEdFilter(TArvForm* owner)
             Enter(selected);
     });
     m_text->setObjectName("ed_value");
+    connect(m_text, &QLineEdit::returnPressed, this, [this] {
+        if (std::exchange(m_isOpening, false))  // then "Add" finds it in the list, and adds what follows
+            TakeTyped();
+    });
 
     auto* column = new QVBoxLayout;
     column->addStrut(Scaled(200));
@@ -117,7 +121,7 @@ void TFormEdFilter::SetValues(const QString& currentText, const QStringList& val
     m_text->setHidden(isDate);
     if (kind == TFilterKind::Number)
         AcceptOneNumber(*m_text);
-    (isDate ? static_cast<QWidget*>(m_date) : m_text)->setFocus();
+    FocusEditor();
 
     const QString current =
         IsRealFilterValue(currentText) ? FilterValueToStored(kind, currentText) : QString();
@@ -140,6 +144,12 @@ void TFormEdFilter::Enter(const QString& value)
         m_date->setDate(value.isEmpty() ? QDate::currentDate() : DateFromYyyymmdd(value));
     else
         m_text->setText(value);
+    m_shown = EnteredValue();
+}
+
+void TFormEdFilter::FocusEditor()
+{
+    (m_kind == TFilterKind::Date ? static_cast<QWidget*>(m_date) : m_text)->setFocus();
 }
 
 void TFormEdFilter::ShowValues(qsizetype selected)
@@ -179,6 +189,7 @@ void TFormEdFilter::DeleteValue()
         m_values.removeAt(row);
     ShowValues(-1);
     Enter({});
+    FocusEditor();
 }
 
 void TFormEdFilter::DeleteAll()
@@ -186,13 +197,14 @@ void TFormEdFilter::DeleteAll()
     m_values.clear();
     ShowValues(-1);
     Enter({});
+    FocusEditor();
 }
 
-// Who goes on to the next machine types its number and closes the window.
+// Who goes on to the next machine types its number over the last one, and closes the window.
 void TFormEdFilter::TakeTyped()
 {
     const QString value = EnteredValue();
-    if (!m_text->isModified() || value.isEmpty() || m_values.contains(value))
+    if (value == m_shown || value.isEmpty() || m_values.contains(value))
         return;
     if (m_values.size() == 1)
         m_values.clear();

@@ -36,6 +36,7 @@ private:
     void DeleteAll();
     void LoadFile();
     void TakeTyped();
+    void FocusEditor();
 
     QString EnteredValue() const;
     void Enter(const QString& value);     // none: an empty text, or today
@@ -43,6 +44,8 @@ private:
 
     TFilterKind m_kind = TFilterKind::Text;
     QStringList m_values;
+    QString m_shown;  // what the editor was filled with
+    bool m_isOpening = true;
     TNqStringGrid* m_list;
     QLineEdit* m_text;
     TNqDateEdit* m_date;

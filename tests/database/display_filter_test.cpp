@@ -87,6 +87,9 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Text, "K8-00001..K8-99999", "k8-01500", true, false);
     row(Text, "..P-204999", "p/204000", true, true);
     row(Text, "-", "40", false, true);
+    row(Text, "-40", "40", false, true);
+    row(Text, "P204100; P204101", "p-204101", true, false);
+    row(Text, "K1-12", "K11-2", false, true);
     row(Text, "..B20", "C", false, false);
     row(Enumeration, "A..B", "C", true, true);
 }

@@ -6,11 +6,19 @@
 #include "dialogs/filter_panel.h"
 #include "dialogs/filter_value_dialogs.h"
 #include "foundation/files/file_tools.h"
+#include "interface/edits/date_edit.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
 
 #include <QtWidgets>
+
+static void ClickClose(QWidget& window)
+{
+    for (QPushButton* button : window.findChildren<QPushButton*>())
+        if (button->text().contains("Schließen"))
+            button->click();
+}
 
 class TFilterDialogTest : public QObject
 {
@@ -187,14 +195,22 @@ void TFilterDialogTest::EditsAListOfNumbers()
     QCOMPARE(Filter().GetFilter(0).Values, (QStringList{"4711", "100"}));
     QCOMPARE(ControlOf<QLineEdit>(ControlOf<QWidget>(dialog, "Serial")).text(), "!!mehrere Werte");
 
-    TFormEdFilter values(&m_session->form);  // for the next machine
-    values.SetValues("4711", {"4711"}, TFilterKind::Number);
-    values.show();
-    QTest::keyClicks(&ControlOf<QLineEdit>(values, "ed_value"), "815");
-    for (QPushButton* button : values.findChildren<QPushButton*>())
-        if (button->text().contains("Schließen"))
-            button->click();
-    QCOMPARE(values.GetValues(), QStringList("815"));
+    for (const bool pressesReturn : {false, true}) {  // for the next machine
+        TFormEdFilter values(&m_session->form);
+        values.SetValues("4711", {"4711"}, TFilterKind::Number);
+        values.show();
+        auto& edit = ControlOf<QLineEdit>(values, "ed_value");
+        QTest::keyClicks(&edit, "815");
+        if (pressesReturn)
+            QTest::keyClick(&edit, Qt::Key_Return);
+        ClickClose(values);
+        QCOMPARE(values.GetValues(), QStringList("815"));
+    }
+    TFormEdFilter dates(&m_session->form);
+    dates.SetValues("04.06.2004", {"20040604"}, TFilterKind::Date);
+    ControlOf<TNqDateEdit>(dates, "ed_date").setDate(QDate(2024, 3, 15));
+    ClickClose(dates);
+    QCOMPARE(dates.GetValues(), QStringList("20240315"));
 }
 
 void TFilterDialogTest::LoadsOnlyFilesOfDates()
