@@ -101,7 +101,7 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
 {
     if (!HasListSeparators(text))
         return CheckText(filter, text);
-    const QStringList entries = ReplaceAll(text, ",", ";").split(u';');
+    const QStringList entries = ReplaceAll(text, ",", ";").split(u';') + QStringList(text);  // or "4,0 m"
     const auto passes = [&](const QString& entry) { return CheckText(filter, TrimWide(entry)); };
     return filter.Logic == TFilterLogic::NoValue ? std::ranges::all_of(entries, passes)
                                                  : std::ranges::any_of(entries, passes);

@@ -259,7 +259,7 @@ std::vector<TStoredAttachment> ListStoredAttachments(TArvDbs& dbs)
         const TArvKey position = {{KATALOG::K_VARI, note.GetValue(NOTIZ::N_KVARI)},
                                   {KATALOG::K_VER, note.GetValue(NOTIZ::N_KVER)},
                                   {KATALOG::K_LFDNR, note.GetValue(NOTIZ::N_KLFDNR)}};
-        const bool isOnPosition = !position.back().value.isEmpty();
+        const bool isOnPosition = !position.back().value.isEmpty() && dbs.TableExists(KATALOG);
         const auto row = isOnPosition ? dbs.ReadRecord(KATALOG, position) : std::nullopt;
         const QString subject = row ? row->GetValue(KATALOG::K_MATNR) : position.front().value;
         attachments.push_back({note.GetValue(NOTIZ::N_TITEL) + " (" + subject + u')', size});

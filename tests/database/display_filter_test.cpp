@@ -80,6 +80,7 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Text, "XAB", "AB*", false, true);
     row(Text, "ABC", "AB abc", true, false);
     row(Text, "X1, AB7", "AB7", true, false);
+    row(Text, "4,0m", "4,0m", true, false);
     row(Text, "B10..B20", "B2", true, false);
     row(Text, "B10..B20", "b15", true, false);
     row(Text, "P-204 100..P-205000", "p204999", true, false);

@@ -215,7 +215,8 @@ private:
                              OwnProgramName("AUTOSTART.EXE"),
                              "INSTALL.CFG",
                              "SETUPICON.ICO",
-                             "AUTORUN.INF"};
+                             "AUTORUN.INF",
+                             ".HIDDEN"};
         AddMatchingFileNames(files, m_parameters.MediumFolder(), OwnLibraryName("install_locale*.dll"));
         if (IsDovrel(m_config))
             files +=

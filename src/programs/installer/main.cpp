@@ -37,6 +37,7 @@ int RunTemporaryCopy(const TInstallRun& run, bool waits)
         copy.folder + u'/' + QFileInfo(QCoreApplication::applicationFilePath()).fileName();
     const QStringList arguments = QCoreApplication::arguments().mid(1) + QStringList{copy.configuration};
     // The temporary copy deletes itself, unless it could not even start.
+    QDir::setCurrent(QDir::homePath());  // the disc has to come out
     auto removeCopy = qScopeGuard([&] { DeleteDirectoryTree(copy.folder, true); });
     if (waits)
         return StartProcessAndWait(program, arguments);
