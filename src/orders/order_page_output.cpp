@@ -39,6 +39,8 @@ QString MarkOfNow(const TOrderList& order, bool byMail)
     return FormatSent(QDateTime::currentDateTime(), byMail, order.IsInquiry());
 }
 
+QString NumberOf(const TOrderList& order) { return QString::number(order.id.toInt()); }
+
 bool ConfirmMailingAgain(const TOrderList& order)
 {
     const QString text = order.IsInquiry()
@@ -223,9 +225,10 @@ void TFormStdBestell::PrintBasket()
     if (!CompleteForOutput(PrintList))
         return;
     const TOrderList order = ListGoingOut();
-    PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
-                       TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
-                       {.onPrinted = [&] { NoteSent(order, MarkOfNow(order, false)); }});
+    PrintOrderDocument(
+        *this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+        TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
+        {.onPrinted = [&] { NoteSent(order, MarkOfNow(order, false)); }, .number = NumberOf(order)});
 }
 
 void TFormStdBestell::Export()
@@ -234,8 +237,7 @@ void TFormStdBestell::Export()
         return;
     const TOrderList order = ListGoingOut();
     const bool hasSubject = !order.head.Get(BEST_H::B_BETREFF).isEmpty();  // else all would have one name
-    const QString name =
-        SuggestedFileName() + (hasSubject ? QString() : u' ' + QString::number(order.id.toInt()));
+    const QString name = SuggestedFileName() + (hasSubject ? QString() : u' ' + NumberOf(order));
     const QString suggested = PluginTextOr("OrderStandardXMLFilename", name + ".xml");
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(WithExportedValues(GetConfig(), order), *file);

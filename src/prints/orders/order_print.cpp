@@ -11,7 +11,8 @@ namespace {
 
 struct TOrderPages
 {
-    TOrderPages(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order, const QString& language)
+    TOrderPages(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order, const QString& language,
+                const QString& ownNumber)
         : data(owner.GetSession(), order, kind, language)
     {
         TPrintConfigBestell layout;
@@ -19,7 +20,9 @@ struct TOrderPages
         layout.LoadFromConfig(owner.GetConfig(), keys::OrderLayout);
         if (layout.GetChildCount() == 0)
             layout.BuildDefault();
-        PrintLayout(layout, (GetOrderKindCaption(kind) + u' ' + data.GetValue("MISC.O_DISPID")).trimmed(),
+        const QString number = data.GetValue("MISC.O_DISPID");
+        PrintLayout(layout,
+                    (GetOrderKindCaption(kind) + u' ' + (number.isEmpty() ? ownNumber : number)).trimmed(),
                     document);
     }
 
@@ -32,11 +35,11 @@ struct TOrderPages
 void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
                         const QString& language, const TOrderPrintEvents& events)
 {
-    std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language);
+    std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language, events.number);
     if (events.onComplete && pages->data.GetProblems().isEmpty()) {
         if (!events.onComplete())
             return;
-        pages.emplace(owner, kind, order, language);
+        pages.emplace(owner, kind, order, language, events.number);
     }
     pages->document.ShowPreview(true, events.onPrinted);
 }

@@ -1,10 +1,10 @@
 // Prints an order list, or a basket of the quotation system, through the catalogue's order layout.
 #pragma once
 
+#include <QString>
 #include <functional>
 
 class IArvOrderData;
-class QString;
 class TArvForm;
 
 enum class TOrderDocumentKind
@@ -20,6 +20,7 @@ struct TOrderPrintEvents
     // show. If it returns false, they don't.
     std::function<bool()> onComplete = {};
     std::function<void()> onPrinted = {};  // the preview stays open
+    QString number = {};                   // for the document's name, where the order has none on paper
 };
 
 // Shows the preview. The language is that of the catalogue's texts.
