@@ -5,6 +5,7 @@
 #include "database/installed_tables.h"
 #include "database/position_notes.h"
 #include "database/price_marks.h"
+#include "database/transfer/edition_rows.h"
 #include "database/transfer/sent_rows.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/user_file.h"

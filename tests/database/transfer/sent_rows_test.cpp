@@ -1,5 +1,6 @@
 #include "database/transfer/sent_rows.h"
 
+#include "database/transfer/edition_rows.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
 #include "support/test_database.h"

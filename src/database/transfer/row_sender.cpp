@@ -1,0 +1,241 @@
+#include "database/transfer/row_sender.h"
+
+#include "configuration/built_in_tables.h"
+#include "foundation/system/user_name.h"
+#include "sql/block_reader.h"
+
+#include <algorithm>
+
+TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
+{
+    std::ranges::find(key, field, &TArvKeyField::name)->value = number;
+    return key;
+}
+
+TUserItem WithNumber(TUserItem item, const QString& field, const QString& number)
+{
+    for (auto& [table, rows] : item)
+        for (int i = 0; i < rows.Count(); ++i)
+            rows.GetRecord(i).SetValue(field, number);
+    return item;
+}
+
+bool IsOfSomebodyElse(const TArvRecord& list)
+{
+    const QString user = list.GetValue(BEST_H::B_USER);
+    return !user.isEmpty() && user != GetCurrentUserName();
+}
+
+void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
+{
+    const TArvRecords heads = m_local.ReadAllRecords(HeadTable());
+    int done = 0;
+    for (const TArvRecord& head : heads) {
+        if (onProgress)
+            onProgress(done++, heads.Count(), {});
+        TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
+        TUserItem item = ReadUserItem(m_local, m_kind, key);
+        if (!m_met.there.contains(MarkOf(key, item)) || IsLastState(head, key)) {
+            if (IsTooLarge(item)) {
+                seen.leftOut += MarkOf(key, item);
+                continue;
+            }
+            if (m_owner == TFileOf::Server)
+                MakeRoom(head, key, item, seen);
+            const QString number = Send(head, key, item);
+            if (HeadTable() == BEST_H)
+                NoteNumber(head, number, seen);
+            if (m_owner == TFileOf::OlderServer ||
+                (m_owner == TFileOf::User && Renumber(m_local, key, number))) {
+                key = WithNumber(key, m_kind.numberField, number);
+                SetNumber(item, number);
+            }
+        }
+        seen.items.Add(key, item);
+    }
+}
+
+bool TRowSender::IsTooLarge(const TUserItem& item) const
+{
+    const qint64 largest = m_server.GetDataBase().GetMaxBlobSize();
+    for (const auto& [table, rows] : item)
+        for (const TArvRecord& row : rows)
+            for (int i = 0; i < row.FieldCount(); ++i)
+                if (row.GetField(i).value.size() > largest)
+                    return true;
+    return false;
+}
+
+// The same list may have been here before: its user has taken back a change, or orders the same again.
+bool TRowSender::IsLastState(const TArvRecord& head, const TArvKey& key) const
+{
+    if (!m_met.isUserNew || IsOfSomebodyElse(head))
+        return false;
+    const TUserItem stored = ReadUserItem(m_server, m_kind, key);
+    return stored.at(HeadTable()).Count() == 0 || m_met.here.contains(MarkOf(key, stored));
+}
+
+void TRowSender::NoteNumber(const TArvRecord& list, const QString& number, TSeenItems& seen) const
+{
+    const QString former = list.GetValue(m_kind.numberField);
+    if (m_owner == TFileOf::User)
+        seen.listNumbers[former] = number;
+    else if (m_owner == TFileOf::Installation && number != former)
+        seen.listNumbers[list.GetValue(BEST_H::B_USER) + u'\t' + former] = number;
+}
+
+void TRowSender::SetNumber(TUserItem& item, const QString& number) const
+{
+    item = WithNumber(std::move(item), m_kind.numberField, number);
+}
+
+// False when the number is taken.
+bool TRowSender::Renumber(TArvDbs& dbs, const TArvKey& key, const QString& number) const
+{
+    TArvTransaction transaction(dbs, m_kind.tables);
+    if (dbs.ReadRecords(HeadTable(), WithNumber(key, m_kind.numberField, number)).Count() > 0)
+        return false;
+    TUserItem item = ReadUserItem(dbs, m_kind, key);  // another viewer may have changed it since
+    SetNumber(item, number);
+    for (const auto& [table, rows] : item) {
+        dbs.ReplaceRecordsWithBlobs(table, rows);
+        dbs.DeleteRecords(table, key);
+    }
+    transaction.Commit();
+    return true;
+}
+
+void TRowSender::MakeRoom(const TArvRecord& head, const TArvKey& key, const TUserItem& item, TSeenItems& seen)
+{
+    const TUserItem stored = ReadUserItem(m_server, m_kind, key);
+    if (stored.at(HeadTable()).Count() > 0) {
+        if (IsSame(item, stored) || m_met.here.contains(MarkOf(key, stored)))
+            return;
+        MoveAway(key, NextNumber(key), seen);
+    }
+    if (const QString moved = FindMoved(head, key, item); !moved.isEmpty())
+        MoveAway(WithNumber(key, m_kind.numberField, moved), head.GetValue(m_kind.numberField), seen);
+}
+
+void TRowSender::MoveAway(const TArvKey& key, const QString& number, TSeenItems& seen)
+{
+    const TArvRecords heads = m_server.ReadRecords(HeadTable(), key);
+    if (!Renumber(m_server, key, number) || HeadTable() != BEST_H || IsOfSomebodyElse(heads.GetRecord(0)))
+        return;
+    const QString former = heads.GetRecord(0).GetValue(m_kind.numberField);
+    seen.listNumbers[seen.listNumbers.key(former, former)] = number;  // it may have moved before
+}
+
+TArvKey TRowSender::NeighboursOf(TArvKey key) const
+{
+    std::erase_if(key, [&](const TArvKeyField& field) { return field.name == m_kind.numberField; });
+    return key;
+}
+
+QString TRowSender::NextNumber(const TArvKey& key) const
+{
+    int last = 0;
+    for (TArvDbs* dbs : {&m_server, &m_local})  // those here may follow
+        for (const TArvRecord& row : dbs->ReadRecords(HeadTable(), NeighboursOf(key)))
+            last = std::max(last, row.GetValue(m_kind.numberField).toInt());
+    return FormatFiveDigits(last + 1);
+}
+
+bool TRowSender::IsSame(const TArvRecord& one, const TArvRecord& other) const
+{
+    return one.EqualsEx(other, QStringList(m_kind.numberField) + FieldsBesideContent(), true);
+}
+
+bool TRowSender::IsSame(const TUserItem& one, const TUserItem& other) const
+{
+    return std::ranges::all_of(m_kind.tables, [&](const QString& table) {
+        const TArvRecords& others = other.at(table);
+        return one.at(table).Count() == others.Count() &&
+               std::ranges::all_of(one.at(table), [&](const TArvRecord& row) {
+                   return std::ranges::any_of(others,
+                                              [&](const TArvRecord& stored) { return IsSame(row, stored); });
+               });
+    });
+}
+
+QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
+{
+    QString number = head.GetValue(m_kind.numberField);
+    TArvTransaction transaction(m_server, m_kind.tables);
+    const TUserItem stored = ReadUserItem(m_server, m_kind, key);
+    if (IsSame(item, stored))
+        return number;
+    const bool isFree = stored.at(HeadTable()).Count() == 0;
+    if ((m_owner == TFileOf::OlderServer || m_owner == TFileOf::Installation) && isFree)
+        if (const QString moved = FindMoved(head, key, item); !moved.isEmpty()) {
+            m_moved.Add(WithNumber(key, m_kind.numberField, moved), item);
+            return moved;
+        }
+    if (isFree || m_met.here.contains(MarkOf(key, stored))) {
+        for (const auto& [table, rows] : item) {
+            m_server.DeleteRecords(table, key);
+            m_server.ReplaceRecordsWithBlobs(table, rows);
+        }
+    } else {
+        number = SendWithNewNumber(head, key, item);
+    }
+    transaction.Commit();
+    return number;
+}
+
+// The user's file may come from a backup, from before the item got its number on the server. Or a colleague
+// has already brought it to the next edition, where it got another one.
+QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const
+{
+    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
+        const QString number = row.GetValue(m_kind.numberField);
+        const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
+        if (row.GetValue(NOTIZ::T_STAMP) == head.GetValue(NOTIZ::T_STAMP) && IsSame(head, row) &&
+            IsSame(item, ReadUserItem(m_server, m_kind, storedKey)) &&
+            !IsSame(item, ReadUserItem(m_local, m_kind, storedKey)) &&  // else there are two
+            !m_moved.Has(storedKey))
+            return number;
+    }
+    return {};
+}
+
+QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item)
+{
+    for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
+        const QString number = row.GetValue(m_kind.numberField);
+        const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
+        if (IsSame(head, row) && IsSame(item, ReadUserItem(m_server, m_kind, storedKey)))
+            return number;  // it was sent before
+    }
+    const QString number = NextNumber(key);
+    SetNumber(item, number);
+    for (const auto& [table, rows] : item)
+        m_server.ReplaceRecordsWithBlobs(table, rows);
+    return number;
+}
+
+void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere, bool areOwnOnly)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    const TArvRecords heads = server.ReadRecordsWithBlobs(BEST_H, {});
+    const TArvRecords lines = server.ReadRecordsWithBlobs(BESTELL, {});  // a request for each would take long
+    for (const TArvRecord& head : heads) {
+        const TArvKey key = KeyOfStoredRow(server, BEST_H, head);
+        if (head.GetValue(BEST_H::B_USER).isEmpty() || (areOwnOnly && IsOfSomebodyElse(head)) ||
+            local.ReadRecords(BEST_H, key).Count() > 0)
+            continue;
+        TUserItem list;
+        list[BEST_H].Add(head);
+        for (const TArvRecord& line : lines)
+            if (std::ranges::all_of(
+                    key, [&](const TArvKeyField& field) { return line.GetValue(field.name) == field.value; }))
+                list[BESTELL].Add(line);
+        if (!wereHere.contains(MarkOf(key, list)))
+            continue;
+        TArvTransaction transaction(server, lists.tables);  // somebody may have changed it since
+        if (wereHere.contains(MarkOf(key, ReadUserItem(server, lists, key))))
+            for (const QString& table : lists.tables)
+                server.DeleteRecords(table, key);
+        transaction.Commit();
+    }
+}

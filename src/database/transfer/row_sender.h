@@ -1,0 +1,80 @@
+// TRowSender: brings the notes or the order lists of one file to another that has some already. For those
+// beside it, who know between which files they go.
+#pragma once
+
+#include "database/transfer/copied_items.h"
+#include "database/transfer/table_xml.h"
+
+// A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
+// known again when it changes later.
+enum class TFileOf
+{
+    Installation,
+    User,
+    Server,      // a copy of its tables
+    OlderServer  // one that may be older than what it is brought to
+};
+
+struct TSeenItems
+{
+    TCopiedItems items;                        // all that came from there, by their numbers in the file
+    QHash<QString, QString> listNumbers = {};  // new ones of the user's lists, by the former
+    TItemMarks leftOut = {};                   // what the server can't take
+};
+
+struct TMetItems
+{
+    TItemMarks there;
+    TItemMarks here;
+    // The user goes over for the first time, and his last edition has the last state of his lists. When he
+    // does so again, on another computer, he may have tidied up there.
+    bool isUserNew = false;
+};
+
+class TRowSender
+{
+public:
+    TRowSender(TArvDbs& local, TArvDbs& server, const TMetItems& met, const TUserItemKind& kind,
+               TFileOf owner)
+        : m_local(local),
+          m_server(server),
+          m_met(met),
+          m_kind(kind),
+          m_owner(owner)
+    {}
+
+    void Run(TSeenItems& seen, const TTableProgressEvent& onProgress);
+
+private:
+    const QString& HeadTable() const { return m_kind.tables.first(); }
+    bool IsLastState(const TArvRecord& head, const TArvKey& key) const;
+    bool IsTooLarge(const TUserItem& item) const;  // for the server, which would end the connection
+    bool IsSame(const TArvRecord& one, const TArvRecord& other) const;
+    bool IsSame(const TUserItem& one, const TUserItem& other) const;
+    // Both return the number that the item has on the server.
+    QString Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
+    QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item);
+    QString FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
+    // Both give items of the user's file other numbers, and note those of his lists.
+    void MakeRoom(const TArvRecord& head, const TArvKey& key, const TUserItem& item, TSeenItems& seen);
+    void MoveAway(const TArvKey& key, const QString& number, TSeenItems& seen);
+    QString NextNumber(const TArvKey& key) const;  // free on both sides
+    TArvKey NeighboursOf(TArvKey key) const;  // the lists of the same user, or the notes on the same part
+    void NoteNumber(const TArvRecord& list, const QString& number, TSeenItems& seen) const;
+    void SetNumber(TUserItem& item, const QString& number) const;
+    bool Renumber(TArvDbs& dbs, const TArvKey& key, const QString& number) const;
+
+    TArvDbs& m_local;
+    TArvDbs& m_server;
+    const TMetItems& m_met;
+    const TUserItemKind& m_kind;
+    const TFileOf m_owner;
+    TCopiedItems m_moved;  // found there under other numbers, which they keep
+};
+
+TArvKey WithNumber(TArvKey key, const QString& field, const QString& number);
+TUserItem WithNumber(TUserItem item, const QString& field, const QString& number);
+bool IsOfSomebodyElse(const TArvRecord& list);
+// Only their user sees order lists, so it was he who has deleted them. Others may still need a note.
+void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere,
+                             bool areOwnOnly = false);
