@@ -80,10 +80,6 @@ TFormEdFilter::TFormEdFilter(TArvForm* owner)
             Enter(selected);
     });
     m_text->setObjectName("ed_value");
-    connect(m_text, &QLineEdit::returnPressed, this, [this] {
-        if (std::exchange(m_isOpening, false))  // then "Add" finds it in the list, and adds what follows
-            TakeTyped();
-    });
 
     auto* column = new QVBoxLayout;
     column->addStrut(Scaled(200));
@@ -167,9 +163,13 @@ void TFormEdFilter::AddValue()
     const QString value = EnteredValue();
     if (value.isEmpty())
         return;
+    const bool pressesReturn = m_text->hasFocus() || m_date->hasFocus();
+    if (std::exchange(m_isOpening, false) && pressesReturn)  // over the value that stood there
+        TakeTyped();
     if (!m_values.contains(value))
         m_values += value;
     ShowValues(m_values.indexOf(value));
+    FocusEditor();
     m_text->selectAll();  // for the next one
 }
 

@@ -196,21 +196,23 @@ void TFilterDialogTest::EditsAListOfNumbers()
     QCOMPARE(ControlOf<QLineEdit>(ControlOf<QWidget>(dialog, "Serial")).text(), "!!mehrere Werte");
 
     for (const bool pressesReturn : {false, true}) {  // for the next machine
-        TFormEdFilter values(&m_session->form);
-        values.SetValues("4711", {"4711"}, TFilterKind::Number);
-        values.show();
-        auto& edit = ControlOf<QLineEdit>(values, "ed_value");
-        QTest::keyClicks(&edit, "815");
-        if (pressesReturn)
-            QTest::keyClick(&edit, Qt::Key_Return);
-        ClickClose(values);
-        QCOMPARE(values.GetValues(), QStringList("815"));
+        TFormEdFilter numbers(&m_session->form);
+        numbers.SetValues("4711", {"4711"}, TFilterKind::Number);
+        TFormEdFilter dates(&m_session->form);
+        dates.SetValues("04.06.2004", {"20040604"}, TFilterKind::Date);
+        for (TFormEdFilter* values : {&numbers, &dates}) {
+            values->show();
+            QVERIFY(QTest::qWaitForWindowActive(values));
+            if (values == &numbers)
+                QTest::keyClicks(QApplication::focusWidget(), "815");
+            else
+                ControlOf<TNqDateEdit>(dates, "ed_date").setDate(QDate(2024, 3, 15));
+            if (pressesReturn)
+                QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+            ClickClose(*values);
+        }
+        QCOMPARE(numbers.GetValues() + dates.GetValues(), QStringList({"815", "20240315"}));
     }
-    TFormEdFilter dates(&m_session->form);
-    dates.SetValues("04.06.2004", {"20040604"}, TFilterKind::Date);
-    ControlOf<TNqDateEdit>(dates, "ed_date").setDate(QDate(2024, 3, 15));
-    ClickClose(dates);
-    QCOMPARE(dates.GetValues(), QStringList("20240315"));
 }
 
 void TFilterDialogTest::LoadsOnlyFilesOfDates()

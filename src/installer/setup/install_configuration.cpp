@@ -215,8 +215,7 @@ private:
                              OwnProgramName("AUTOSTART.EXE"),
                              "INSTALL.CFG",
                              "SETUPICON.ICO",
-                             "AUTORUN.INF",
-                             ".HIDDEN"};
+                             "AUTORUN.INF"};
         AddMatchingFileNames(files, m_parameters.MediumFolder(), OwnLibraryName("install_locale*.dll"));
         if (IsDovrel(m_config))
             files +=
