@@ -211,6 +211,7 @@ private:
     QStringList FilesNotCopied() const
     {
         QStringList files = {OwnProgramName("INSTALL.EXE"),
+                             "INSTALLER",
                              "INSTALL.INI",
                              OwnProgramName("AUTOSTART.EXE"),
                              "INSTALL.CFG",
