@@ -71,29 +71,12 @@ QString Comparable(const TArvFilterTyp& filter, const QString& text)
     return filter.Art == TFilterKind::Text ? WideUpperCase(text) : text;
 }
 
-bool IsSeparator(QChar c) { return !c.isLetterOrNumber(); }
-
-QString SeparatorsIn(QString text)
+bool CheckText(const TArvFilterTyp& filter, const QString& text)
 {
-    return text.removeIf([](QChar c) { return !IsSeparator(c); });
-}
-
-// "P-204100" is also "P204100", but "-40" isn't "40".
-bool IsSpelledOtherwise(QString text, QString chosen)
-{
-    const bool mayBe = !text.isEmpty() && !chosen.isEmpty() && !IsSeparator(text[0]) &&
-                       !IsSeparator(chosen[0]) && SeparatorsIn(text) != SeparatorsIn(chosen);
-    return mayBe && text.removeIf(IsSeparator) == chosen.removeIf(IsSeparator);
-}
-
-bool CheckText(const TArvFilterTyp& filter, const QString& stored)
-{
-    const QString text = Comparable(filter, stored);
-    return text.isEmpty() || CheckValues(filter, [&](const QString& value) {
-               const QString chosen = Comparable(filter, value);
-               const bool isSame = MatchesWildcard(text, chosen, Qt::CaseSensitive, true) ||
-                                   (filter.Art == TFilterKind::Text && IsSpelledOtherwise(text, chosen));
-               return chosen.isEmpty() || WithLogic(filter, isSame);
+    return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
+               return chosen.isEmpty() ||
+                      WithLogic(filter, MatchesWildcard(Comparable(filter, text), Comparable(filter, chosen),
+                                                        Qt::CaseSensitive, true));
            });
 }
 
@@ -101,10 +84,18 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
 {
     if (!HasListSeparators(text))
         return CheckText(filter, text);
-    const QStringList entries = ReplaceAll(text, ",", ";").split(u';') + QStringList(text);  // or "4,0 m"
+    // "4,0 m" is one entry.
+    const QStringList entries = ReplaceAll(text, ",", ";").split(u';') + text.split(u';');
     const auto passes = [&](const QString& entry) { return CheckText(filter, TrimWide(entry)); };
     return filter.Logic == TFilterLogic::NoValue ? std::ranges::all_of(entries, passes)
                                                  : std::ranges::any_of(entries, passes);
+}
+
+bool IsSeparator(QChar c) { return c.isSpace() || c == u'-'; }
+
+QString SeparatorsIn(QString text)
+{
+    return text.removeIf([](QChar c) { return !IsSeparator(c); });
 }
 
 bool CheckTextRange(const TArvFilterTyp& filter, const QString& from, const QString& to)

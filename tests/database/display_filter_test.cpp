@@ -80,17 +80,15 @@ void TDisplayFilterTest::ComparesValues_data()
     row(Text, "XAB", "AB*", false, true);
     row(Text, "ABC", "AB abc", true, false);
     row(Text, "X1, AB7", "AB7", true, false);
-    row(Text, "4,0m", "4,0m", true, false);
+    row(Text, "3,0m; 4,0m", "4,0m", true, false);
+    row(Text, "1.5kW", "15kW", false, true);
     row(Text, "B10..B20", "B2", true, false);
     row(Text, "B10..B20", "b15", true, false);
     row(Text, "P-204 100..P-205000", "p204999", true, false);
     row(Text, "K8-00001..K8-99999", "K80-12000", false, true);
     row(Text, "K8-00001..K8-99999", "k8-01500", true, false);
-    row(Text, "..P-204999", "p/204000", true, true);
+    row(Text, "..P-204999", "p204000", true, true);
     row(Text, "-", "40", false, true);
-    row(Text, "-40", "40", false, true);
-    row(Text, "P204100; P204101", "p-204101", true, false);
-    row(Text, "K1-12", "K11-2", false, true);
     row(Text, "..B20", "C", false, false);
     row(Enumeration, "A..B", "C", true, true);
 }

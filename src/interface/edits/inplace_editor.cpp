@@ -94,10 +94,12 @@ public:
         return !isNumber || (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
+    // Up and Down change the number that stood there. Behind a typed one, they go to the next row.
     bool UsesKey(const QKeyEvent& key) const override
     {
         const bool isSideways = key.key() == Qt::Key_Left || key.key() == Qt::Key_Right;
-        return !isSideways || MovesCaret(*m_edit->lineEdit(), key);
+        const bool isUpOrDown = key.key() == Qt::Key_Up || key.key() == Qt::Key_Down;
+        return isSideways ? MovesCaret(*m_edit->lineEdit(), key) : !isUpOrDown || !m_isTyped;
     }
 
 private:
