@@ -282,6 +282,10 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     QCOMPARE(price, 1.2345);
     form.Click(0, 2);
     Type("2.5");
+    Press(Qt::Key_Down);  // as in a spreadsheet
+    QCOMPARE(price, 2.5);
+    form.Click(0, 2);
+    Press(Qt::Key_F2);
     Press(Qt::Key_Up);
     Press(Qt::Key_Return);
     QCOMPARE(price, 3.5);
