@@ -344,7 +344,8 @@ typedef struct ArvWideTable
     ArvCommand unused119[22];
 
     /* [all] Before and after the import of an update from that folder. The answer is a list of messages for
-     * the user. ARV_LONG_TEXT */
+     * the user. False only keeps the other plug-ins from being asked: an error ends the update. ARV_LONG_TEXT
+     */
     ArvBool (*BeforeUpdateImport)(const char16_t* folder, char16_t* messages);
     ArvBool (*AfterUpdateImport)(const char16_t* folder, char16_t* messages);
     /* [each] The catalogue is open, and the user's tables are ready. */
