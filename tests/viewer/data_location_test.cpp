@@ -679,6 +679,7 @@ private slots:
     void AnAttachmentThatIsTooLargeForTheServerKeepsNothingElseBack()
     {
         TTestServer server;
+        server.Execute("set global max_allowed_packet = 1048576");
         TTestProject project;
         project.config.Write(keys::CdStart, true);
         const QString copy = project.folder.filePath("server.nqk");
