@@ -107,7 +107,8 @@ void TNqFilterPanel::AddFilterEditor(QBoxLayout& row)
 void TNqFilterPanel::AddButtonEdit(QBoxLayout& row)
 {
     TArvFilterTyp& filter = Filter();
-    filter.AddValues(filter.PreValues);
+    if (filter.Values.isEmpty())  // else the user has chosen among them
+        filter.AddValues(filter.PreValues);
     auto* edit = new QLineEdit(DescribeFilterValues(filter.Art, filter.Values));
     edit->setReadOnly(true);
     edit->setFocusPolicy(Qt::NoFocus);

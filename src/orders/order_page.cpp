@@ -494,8 +494,12 @@ bool TFormStdBestell::TryToStoreTyped()
         StoreTyped();
         return true;
     } catch (const NqException& error) {
-        m_storeError->setText(TranslateText("!!Ihre Eingaben sind noch nicht gespeichert.") + u'\n' +
-                              TranslateText(error.Text()));
+        const QString what =
+            m_typed.contains(SentField())
+                ? QString("!!Dass diese Bestellliste hinausgegangen ist, ist noch nicht gespeichert. "
+                          "Verwerfen Sie das, gilt sie als nicht gesendet.")
+                : "!!Ihre Eingaben sind noch nicht gespeichert.";
+        m_storeError->setText(TranslateText(what) + u'\n' + TranslateText(error.Text()));
         m_storeError->show();
         m_storeTimer.start(2s);
         return false;
