@@ -60,8 +60,26 @@ public:
         return FormatDecimals(value, leastDecimals, decimals(), locale());
     }
 
+    // Tab or an arrow may have opened the cell that the user clicks now. The number stays selected then: else
+    // what he types would stand before it.
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        const bool isWhole = lineEdit()->selectedText() == lineEdit()->text();
+        if (event->type() == QEvent::MouseButtonPress && !std::exchange(m_wasClicked, true))
+            m_isFirstClick = isWhole;
+        else if (event->type() == QEvent::MouseButtonRelease && std::exchange(m_isFirstClick, false))
+            return true;
+        const bool isOfMouse =
+            event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseMove;
+        return (isOfMouse && m_isFirstClick) || TNqFloatSpinEdit::eventFilter(watched, event);
+    }
+
 protected:
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+
+private:
+    bool m_wasClicked = false;
+    bool m_isFirstClick = false;
 };
 
 class TNumberEditor : public TNqTreeInplaceEditor
@@ -79,6 +97,7 @@ public:
         m_edit->leastDecimals = m_range.decimals;
         m_edit->SetNumberRange(m_range);
         m_edit->setAlignment(Qt::AlignRight);
+        m_edit->lineEdit()->installEventFilter(m_edit);
         m_edit->setValue(m_number);
         m_shown = m_edit->value();
         QObject::connect(m_edit->lineEdit(), &QLineEdit::textEdited, m_edit, [this] { m_isTyped = true; });

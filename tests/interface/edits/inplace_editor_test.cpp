@@ -290,6 +290,12 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     Press(Qt::Key_Return);
     QCOMPARE(price, 3.5);
 
+    Press(Qt::Key_F2);
+    QTest::mouseClick(QApplication::focusWidget()->findChild<QLineEdit*>(), Qt::LeftButton);
+    Type("100");
+    Press(Qt::Key_Return);
+    QCOMPARE(price, 100);
+
     price = 0.001;  // shows as 0, as an empty cell does
     form.Click(0, 2);
     Type("0");
