@@ -25,7 +25,7 @@ QDateTime GetDateOfInstallation(const TArvConfig& project);  // the same
 bool IsSameEdition(const QString& a, const QString& b);
 bool IsNewerEdition(const QString& a, const QString& b);
 bool HoldsEdition(const QString& dataFolder, const QString& edition);
-bool HoldsEarlierEdition(const QString& dataFolder, const QString& edition);
+bool HoldsEarlierEdition(const QString& dataFolder, const QString& edition);  // one before that
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the
 // tables take along whose they are, and there the open database tells it.

@@ -50,8 +50,9 @@ TArvFilterTyp ReadDefinition(const TArvConfig& config, const QString& key)
     return filter;
 }
 
-// A new edition may have its filters in another order. Older programs have stored no names. What the project
-// gives a new filter stands at its place, without a name; empty when another one is there.
+// Where the user's choice for a filter is stored. A new edition may have its filters in another order, so the
+// name decides; older programs have stored none, and there the place does. A new filter may have a choice
+// from the project, at its place and without a name. Empty when another filter's stands there.
 QString FindState(const TArvConfig& config, const QString& section, const QString& name, int index)
 {
     const auto isOfFilter = [&](int place) {

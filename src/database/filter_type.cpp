@@ -65,18 +65,12 @@ bool CheckNumberRange(const TArvFilterTyp& filter, const QString& lowerText, con
     });
 }
 
-// Serial numbers are typed in small letters, too. Enumerations have names of their own.
-QString Comparable(const TArvFilterTyp& filter, const QString& text)
-{
-    return filter.Art == TFilterKind::Text ? WideUpperCase(text) : text;
-}
-
 bool CheckText(const TArvFilterTyp& filter, const QString& text)
 {
+    // Serial numbers are typed in small letters, too. Enumerations have names of their own.
+    const auto sensitivity = filter.Art == TFilterKind::Text ? Qt::CaseInsensitive : Qt::CaseSensitive;
     return text.isEmpty() || CheckValues(filter, [&](const QString& chosen) {
-               return chosen.isEmpty() ||
-                      WithLogic(filter, MatchesWildcard(Comparable(filter, text), Comparable(filter, chosen),
-                                                        Qt::CaseSensitive, true));
+               return chosen.isEmpty() || WithLogic(filter, MatchesWildcard(text, chosen, sensitivity, true));
            });
 }
 
@@ -84,7 +78,7 @@ bool CheckTextList(const TArvFilterTyp& filter, const QString& text)
 {
     if (!HasListSeparators(text))
         return CheckText(filter, text);
-    // "4,0 m" is one entry.
+    // A comma ends an entry, or stands within a size such as "4,0 m": so the text is read both ways.
     const QStringList entries = ReplaceAll(text, ",", ";").split(u';') + text.split(u';');
     const auto passes = [&](const QString& entry) { return CheckText(filter, TrimWide(entry)); };
     return filter.Logic == TFilterLogic::NoValue ? std::ranges::all_of(entries, passes)
@@ -98,13 +92,16 @@ QString SeparatorsIn(QString text)
     return text.removeIf([](QChar c) { return !IsSeparator(c); });
 }
 
+// Serial numbers are often typed without the blanks and hyphens that the catalogue has in them, or the other
+// way round. Where they are typed like the bounds, they count: else "K8-01500" would lie among the numbers of
+// the K80.
 bool CheckTextRange(const TArvFilterTyp& filter, const QString& from, const QString& to)
 {
     if (filter.Art == TFilterKind::Enumeration)  // tokens have no order
         return true;
-    const QString lower = Comparable(filter, from), upper = Comparable(filter, to);
+    const QString lower = WideUpperCase(from), upper = WideUpperCase(to);
     return CheckValues(filter, [&](const QString& value) {
-        const QString chosen = Comparable(filter, value);
+        const QString chosen = WideUpperCase(value);
         const auto isSpelledAlike = [&, separators = SeparatorsIn(chosen)](const QString& bound) {
             return !bound.isEmpty() && SeparatorsIn(bound) == separators;
         };

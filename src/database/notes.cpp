@@ -267,18 +267,23 @@ std::vector<TStoredAttachment> ListStoredAttachments(TArvDbs& dbs)
     return attachments;
 }
 
-void CheckAttachmentSizes(const std::vector<TStoredAttachment>& attachments, qint64 largest)
+QString DescribeLargeAttachments(const std::vector<TStoredAttachment>& attachments, qint64 largest)
 {
     const auto inMegabytes = [](qint64 size) { return QString::number(size / 1'000'000) + " MB"; };
     QStringList larger;
     for (const auto& [note, size] : attachments)
         if (size > largest)
             larger += note + ": " + inMegabytes(size);
-    if (!larger.isEmpty())
-        throw NqException(
-            WideFormat(
-                TranslateText("!!Der Server nimmt nur Anhänge bis %s an. Bitte lassen Sie dort größere "
-                              "zu (max_allowed_packet), oder löschen Sie die Anhänge dieser Notizen:"),
-                {inMegabytes(largest)}) +
-            u'\n' + larger.join(u'\n'));
+    if (larger.isEmpty())
+        return {};
+    return WideFormat(TranslateText("!!Der Server nimmt nur Anhänge bis %s an. Bitte lassen Sie dort größere "
+                                    "zu (max_allowed_packet), oder löschen Sie die Anhänge dieser Notizen:"),
+                      {inMegabytes(largest)}) +
+           u'\n' + larger.join(u'\n');
+}
+
+void CheckAttachmentSizes(const std::vector<TStoredAttachment>& attachments, qint64 largest)
+{
+    if (const QString text = DescribeLargeAttachments(attachments, largest); !text.isEmpty())
+        throw NqException(text);
 }

@@ -65,7 +65,8 @@ struct TStoredAttachment
     qint64 size = 0;
 };
 std::vector<TStoredAttachment> ListStoredAttachments(TArvDbs& dbs);  // of all notes
-// For a server, which may take less than a file: NqException that names the larger ones
+// For a server, which may take less than a file: names the larger ones, or is empty
+QString DescribeLargeAttachments(const std::vector<TStoredAttachment>& attachments, qint64 largest);
 void CheckAttachmentSizes(const std::vector<TStoredAttachment>& attachments, qint64 largest);
 
 // Stores what the user has made of a note that was read, also under another subject; all of it or nothing.

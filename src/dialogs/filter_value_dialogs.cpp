@@ -163,8 +163,7 @@ void TFormEdFilter::AddValue()
     const QString value = EnteredValue();
     if (value.isEmpty())
         return;
-    const bool pressesReturn = m_text->hasFocus() || m_date->hasFocus();
-    if (std::exchange(m_isOpening, false) && pressesReturn)  // over the value that stood there
+    if (m_text->hasFocus() || m_date->hasFocus())  // Return, and not the button
         TakeTyped();
     if (!m_values.contains(value))
         m_values += value;
@@ -206,7 +205,7 @@ void TFormEdFilter::TakeTyped()
     const QString value = EnteredValue();
     if (value == m_shown || value.isEmpty() || m_values.contains(value))
         return;
-    if (m_values.size() == 1)
+    if (m_values == QStringList(m_shown))
         m_values.clear();
     m_values += value;
 }

@@ -45,7 +45,6 @@ private:
     TFilterKind m_kind = TFilterKind::Text;
     QStringList m_values;
     QString m_shown;  // what the editor was filled with
-    bool m_isOpening = true;
     TNqStringGrid* m_list;
     QLineEdit* m_text;
     TNqDateEdit* m_date;

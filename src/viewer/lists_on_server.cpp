@@ -35,11 +35,9 @@ void SendUserFile(const QString& folder, TArvDbs& server,
 
 void TellOfLargeAttachments(TArvDbs& own, TArvDbs& server)
 {
-    try {
-        CheckAttachmentSizes(ListStoredAttachments(own), server.GetDataBase().GetMaxBlobSize());
-    } catch (const NqException& error) {
-        TUserPrompts::Current().Tell(error.Text(), TPromptKind::Warning);
-    }
+    const qint64 largest = server.GetDataBase().GetMaxBlobSize();
+    if (const QString text = DescribeLargeAttachments(ListStoredAttachments(own), largest); !text.isEmpty())
+        TUserPrompts::Current().Tell(text, TPromptKind::Warning);
 }
 
 QString DateOf(const QString& userFile)
@@ -56,7 +54,7 @@ void KeepCurrentList(TOrderStore& lists, const QString& current)
         lists.NoteCurrent(lists.Insert(lists.MakeNew()));
 }
 
-// And haven't changed since
+// The lists in that folder have been sent, and haven't changed since.
 bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
 {
     return !config.Read(keys::SentFrom).isEmpty() &&
@@ -84,15 +82,16 @@ bool WereListsUsedOnServer(const TArvConfig& config)
 
 void BeginListBesideThoseOnServer(TArvDbs& own)
 {
-    own.GetConfig().DeleteKey(keys::SentFrom.key);
     TOrderStore lists(own, GetCurrentUserName());
-    if (lists.ReadHeads().isEmpty())
-        return;
+    const bool hasLists = !lists.ReadHeads().isEmpty();
     KeepCurrentList(lists, {});
-    TUserPrompts::Current().Tell(
-        "!!Ihre Bestelllisten liegen auf dem Server. Hier sind sie so, wie sie dorthin gingen: Was seitdem "
-        "gesendet wurde, steht noch offen da. Neue Teile kommen deshalb in eine neue Liste.",
-        TPromptKind::Information);
+    own.GetConfig().DeleteKey(
+        keys::SentFrom.key);  // not before: an error above lets the next start try again
+    if (hasLists)
+        TUserPrompts::Current().Tell(
+            "!!Ihre Bestelllisten liegen auf dem Server. Hier sind sie so, wie sie dorthin gingen: Was "
+            "seitdem gesendet wurde, steht noch offen da. Neue Teile kommen deshalb in eine neue Liste.",
+            TPromptKind::Information);
 }
 
 void SendOwnTables(TArvDbs& server)

@@ -41,9 +41,9 @@ TArvMainForm::TArvMainForm(const TArvSession& session, TStartOptions options)
         if (state != Qt::ApplicationActive)
             return;
         GetConfig().FollowOwnEdition();
+        // The click that brings the user back should already meet what other viewers have changed.
         if (m_idleTimer.isActive())
-            ApplicationIdle();  // follows other viewers before the click counts that has brought the user
-                                // back
+            ApplicationIdle();
     });
 }
 

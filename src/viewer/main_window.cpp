@@ -241,7 +241,7 @@ void TMainWindow::FollowOtherViewers()
     }
     if (ChosenPriceList(GetConfig()) != m_shownPriceList)
         RefreshTexts();
-    // While a window of the disc has stayed open
+    // The lists can go to the server while this window, of the disc, stays open.
     if (QGuiApplication::applicationState() == Qt::ApplicationActive && WereListsUsedOnServer(GetConfig())) {
         BeginListBesideThoseOnServer(GetDbs());
         if (m_basketPage)

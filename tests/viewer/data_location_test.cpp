@@ -845,6 +845,7 @@ private slots:
     void WhatWaitsFollowsTheCatalogueToAServer()
     {
         TTestServer server;
+        server.Execute("set global max_allowed_packet = 1048576");
         TTestProject project;
         const TShare share(project);
         TRun(project).AddNote();
@@ -856,10 +857,15 @@ private slots:
             for (const QString& table : UserItemTables())
                 ConvertTable(run.dbs, table, false);
             run.AddNote("2");
+            run.dbs.WriteBlob(NOTIZ, {{NOTIZ::N_LFDNR, "2"}}, NOTIZ::N_ATTACH, QByteArray(1'500'000, 'x'));
             QCOMPARE(prompts.TakeTexts().size(), 1);
         }
         TMovedCatalogue moved(server, project.File());
         TArvDbs& dbs = moved.dbs;
+        DeliverWaitingTables(dbs);  // the attachment is too large, so all goes on waiting
+        server.Execute("set global max_allowed_packet = 16777216");
+        dbs.Reconnect();
+        QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
         DeliverWaitingTables(dbs);
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 1);
         dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "2"}});

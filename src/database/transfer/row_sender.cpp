@@ -36,7 +36,7 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
         if (!m_met.there.contains(MarkOf(key, item)) || IsLastState(head, key)) {
-            if (IsTooLarge(item)) {
+            if (m_owner == TFileOf::User && IsTooLarge(item)) {
                 seen.leftOut += MarkOf(key, item);
                 continue;
             }

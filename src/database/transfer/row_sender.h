@@ -1,5 +1,5 @@
-// TRowSender: brings the notes or the order lists of one file to another that has some already. For those
-// beside it, who know between which files they go.
+// TRowSender: brings the notes or the order lists of one file to another that has some already. Only the
+// files of this folder use it: sent_rows and edition_rows know which two files belong together.
 #pragma once
 
 #include "database/transfer/copied_items.h"
@@ -19,7 +19,7 @@ struct TSeenItems
 {
     TCopiedItems items;                        // all that came from there, by their numbers in the file
     QHash<QString, QString> listNumbers = {};  // new ones of the user's lists, by the former
-    TItemMarks leftOut = {};                   // what the server can't take
+    TItemMarks leftOut = {};  // too large for the server: only the user's file stays to send them later
 };
 
 struct TMetItems

@@ -147,19 +147,18 @@ void TFormImportPreise::TellPricesOfOtherLists()
         LogMainFinding(
             WideFormat(TranslateText("!!Die Preise für %s sieht niemand: So lang ist kein Länderkürzel."),
                        {JoinFirst(tooLong, 20)}));
+    if (counts.isEmpty())
+        return;
     QStringList lists;
     for (const auto& [list, count] : counts.asKeyValueRange())
         lists += list + " (" + QString::number(count) + u')';
-    const bool lacksCountries = lists.size() == 1 && lists[0].startsWith(noPriceCountry);
-    const QString missing = lacksCountries ? u' ' + NameExpectedColumns(GetMapping(0)) : QString();
-    if (!lists.isEmpty())
-        LogMainFinding(
-            WideFormat(
-                TranslateText(
-                    "!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
-                    "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
-                {JoinFirst(lists, 5)}) +
-            missing);
+    QString text = WideFormat(
+        TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
+                      "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
+        {JoinFirst(lists, 5)});
+    if (lists.size() == 1 && lists[0].startsWith(noPriceCountry))
+        text += u' ' + NameExpectedColumns(GetMapping(0));
+    LogMainFinding(text);
 }
 
 // Then it has no titles, whatever the settings expect.

@@ -60,18 +60,14 @@ public:
         return FormatDecimals(value, leastDecimals, decimals(), locale());
     }
 
-    // Tab or an arrow may have opened the cell that the user clicks now. The number stays selected then: else
-    // what he types would stand before it.
+    // Tab or an arrow may have opened the cell that the user clicks now. The number gets selected again then:
+    // else what he types would stand before it.
     bool eventFilter(QObject* watched, QEvent* event) override
     {
-        const bool isWhole = lineEdit()->selectedText() == lineEdit()->text();
-        if (event->type() == QEvent::MouseButtonPress && !std::exchange(m_wasClicked, true))
-            m_isFirstClick = isWhole;
-        else if (event->type() == QEvent::MouseButtonRelease && std::exchange(m_isFirstClick, false))
-            return true;
-        const bool isOfMouse =
-            event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseMove;
-        return (isOfMouse && m_isFirstClick) || TNqFloatSpinEdit::eventFilter(watched, event);
+        if (event->type() == QEvent::MouseButtonRelease && !std::exchange(m_wasClicked, true) &&
+            !lineEdit()->isModified() && !lineEdit()->hasSelectedText())
+            lineEdit()->selectAll();
+        return TNqFloatSpinEdit::eventFilter(watched, event);
     }
 
 protected:
@@ -79,7 +75,6 @@ protected:
 
 private:
     bool m_wasClicked = false;
-    bool m_isFirstClick = false;
 };
 
 class TNumberEditor : public TNqTreeInplaceEditor

@@ -343,8 +343,8 @@ typedef struct ArvWideTable
                                char16_t* text2, int size);
     ArvCommand unused119[22];
 
-    /* [all] Before and after the import of an update from that folder. The answer is a list of messages for
-     * the user. False only keeps the other plug-ins from being asked: an error ends the update. ARV_LONG_TEXT
+    /* [all] ARV_LONG_TEXT. Before and after the import of an update from that folder. The text is a list of
+     * messages for the user. False only keeps the other plug-ins from being asked: an error ends the update.
      */
     ArvBool (*BeforeUpdateImport)(const char16_t* folder, char16_t* messages);
     ArvBool (*AfterUpdateImport)(const char16_t* folder, char16_t* messages);

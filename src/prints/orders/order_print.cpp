@@ -33,13 +33,13 @@ struct TOrderPages
 }  // namespace
 
 void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
-                        const QString& language, const TOrderPrintEvents& events)
+                        const QString& language, const TOrderPrintOptions& options)
 {
-    std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language, events.number);
-    if (events.onComplete && pages->data.GetProblems().isEmpty()) {
-        if (!events.onComplete())
+    std::optional<TOrderPages> pages(std::in_place, owner, kind, order, language, options.number);
+    if (options.onComplete && pages->data.GetProblems().isEmpty()) {
+        if (!options.onComplete())
             return;
-        pages.emplace(owner, kind, order, language, events.number);
+        pages.emplace(owner, kind, order, language, options.number);
     }
-    pages->document.ShowPreview(true, events.onPrinted);
+    pages->document.ShowPreview(true, options.onPrinted);
 }

@@ -14,7 +14,7 @@ enum class TOrderDocumentKind
     Request
 };
 
-struct TOrderPrintEvents
+struct TOrderPrintOptions
 {
     // Called when nothing is missing on the pages. It may change the order, for example close it, before they
     // show. If it returns false, they don't.
@@ -25,4 +25,4 @@ struct TOrderPrintEvents
 
 // Shows the preview. The language is that of the catalogue's texts.
 void PrintOrderDocument(TArvForm& owner, TOrderDocumentKind kind, const IArvOrderData& order,
-                        const QString& language, const TOrderPrintEvents& events);
+                        const QString& language, const TOrderPrintOptions& options);

@@ -36,8 +36,9 @@ int RunTemporaryCopy(const TInstallRun& run, bool waits)
     const QString program =
         copy.folder + u'/' + QFileInfo(QCoreApplication::applicationFilePath()).fileName();
     const QStringList arguments = QCoreApplication::arguments().mid(1) + QStringList{copy.configuration};
+    // A program that works in a folder of the disc keeps it from being ejected.
+    QDir::setCurrent(QDir::homePath());
     // The temporary copy deletes itself, unless it could not even start.
-    QDir::setCurrent(QDir::homePath());  // the disc has to come out
     auto removeCopy = qScopeGuard([&] { DeleteDirectoryTree(copy.folder, true); });
     if (waits)
         return StartProcessAndWait(program, arguments);

@@ -452,6 +452,7 @@ static void InsertWithNextNumber(TArvDbs& dbs, TOrder& order)
 
 QString TOrder::CreateCopy(TArvDbs& dbs) const
 {
+    // The window sets the time of a quote for any order, but its validity only when there is a quote.
     const bool hasQuote = IsQuoteFinal() || !GetDetail(order_details::Validity).isEmpty();
     TOrder copy;
     copy.CopyFrom(*this);
