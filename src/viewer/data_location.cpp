@@ -44,6 +44,14 @@ bool MustWait(const TArvConfig& config, const QString& catalogueFolder)
             IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden."));
 }
 
+// A disc may be copied to a stick or a share, and started there. The next edition is copied over it, or
+// somebody else gets it: what the user writes stays with his settings, as it does for the disc.
+bool IsMedium(const TArvConfig& config)
+{
+    return GetInstallationTime(config).isEmpty() &&
+           SafeFileExists(ToDiskPath(QFileInfo(config.GetProjectFileName()).path() + "/Installer"));
+}
+
 QStringList ListInstallationsThatAreAway(const TArvConfig& config)
 {
     QStringList installations = ListOpenedInstallations(config);
@@ -220,12 +228,12 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
     const bool waits = MustWait(config, catalogueFolder);
     config.CdStart = waits || config.Read(keys::CdStart) ||
-                     (config.IsDatabaseLocal() &&
-                      (!CanUseInPlace(catalogueFolder) || HasOwnData(config, catalogueFolder)));
+                     (config.IsDatabaseLocal() && (IsMedium(config) || !CanUseInPlace(catalogueFolder) ||
+                                                   HasOwnData(config, catalogueFolder)));
     if (!waits && config.IsDatabaseLocal())
         FollowLoginInAllEditions(config);
     const bool hasEarlierLists = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
-    if (!waits && !GetInstallationTime(config).isEmpty())
+    if (!waits)
         FollowEarlierEditions(config, hasEarlierLists);
     if (waits || !config.IsDatabaseLocal())
         return;

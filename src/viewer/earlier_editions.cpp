@@ -137,10 +137,12 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
         for (const QString& folder : ListTablesOf(config, editions[i]))
             if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
                 areTheseMeant.value_or(true)) {
+                const QString installed = editions[i].installationTime;
                 const auto listUsedSince = [&](bool ofDiscs) {
-                    return ListTablesUsedSince(config, editions.mid(i + 1), editions[i].installationTime,
-                                               ofDiscs);
+                    return ListTablesUsedSince(config, editions.mid(i + 1), installed, ofDiscs);
                 };
+                if (installed.isEmpty())  // each disc has begun with the lists of the one before
+                    return {folder, areTheseMeant.has_value(), {}, listUsedSince(true)};
                 return {folder, areTheseMeant.has_value(), listUsedSince(true), listUsedSince(false)};
             }
     return {};
@@ -269,6 +271,15 @@ void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
         config.Write(keys::LookAtEarlierLists, present);
 }
 
+// Whoever starts each edition from its disc goes on there. Others may only look at one, and install it later.
+bool FollowsDiscs(const TArvConfig& config)
+{
+    const QList<TEditionData> editions =
+        ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
+    return config.CdStart && config.Read(keys::AwaitsListsOfOtherEdition) &&
+           std::ranges::all_of(editions, &QString::isEmpty, &TEditionData::installationTime);
+}
+
 void FollowLogin(TArvConfig& config, const TEditionData& edition)
 {
     const QString file = FindFileIgnoringCase(QFileInfo(edition.folder).path() + userFileName);
@@ -331,6 +342,8 @@ void FollowLoginInAllEditions(TArvConfig& config)
 
 void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
 {
+    if (GetInstallationTime(config).isEmpty() && !FollowsDiscs(config))
+        return;
     const bool keepsLists = config.IsDatabaseLocal() && !LeavesNothing(config);
     if (!AwaitsListsOfOtherEdition(config)) {
         if (keepsLists)

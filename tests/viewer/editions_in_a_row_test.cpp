@@ -76,7 +76,12 @@ public:
           m_name(QString("in a row %1/user ").arg(seed)),
           m_hasIdentifiers(m_random.bounded(2))
     {
-        Install();
+        for (int discs = m_random.bounded(4); discs > 0; --discs) {
+            StartFromDisc();
+            Write();
+        }
+        if (m_editions.empty() || m_random.bounded(2))
+            Install();
         Write();
     }
 
@@ -122,6 +127,8 @@ private:
 
     void Install()
     {
+        if (m_editions.empty() || !IsInstalled(*m_editions.back()))
+            m_firstInstalled = m_nextYear;
         m_editions.push_back(MakeEdition(m_nextYear));
         ++m_nextYear;
         TTestProject& edition = *m_editions.back();
@@ -133,6 +140,20 @@ private:
             MoveTablesToLocalFolder(edition);
         m_expected += std::exchange(m_writtenOnDisc, {});
         m_steps += isForEverybody ? QString("install for everybody") : QString("install");
+    }
+
+    // Or from a copy of it that can be written to
+    void StartFromDisc()
+    {
+        m_editions.push_back(MakeEdition(m_nextYear++));
+        TTestProject& disc = *m_editions.back();
+        disc.config.DeleteKey(keys::InstallationTime.key);
+        const bool isCopied = m_random.bounded(2);
+        if (isCopied)
+            WriteTextToFile(disc.folder.filePath("Installer"), {});
+        else
+            QFile::setPermissions(ShippedFile(disc), QFile::ReadOwner);
+        m_steps += isCopied ? QString("start from copied disc") : QString("start from disc");
     }
 
     void InstallWhileListsCannotBeRead()
@@ -149,9 +170,16 @@ private:
         m_steps += "allow reading";
     }
 
+    static bool IsInstalled(const TTestProject& edition)
+    {
+        return !edition.config.Read(keys::InstallationTime).isEmpty();
+    }
+
     void LookAtDisc()
     {
-        const int year = m_random.bounded(2027, m_nextYear + 1);
+        if (!IsInstalled(*m_editions.back()))
+            return;  // else he would go over to it
+        const int year = m_random.bounded(m_firstInstalled, m_nextYear + 1);
         const std::unique_ptr<TTestProject> disc = MakeEdition(year);
         disc->config.DeleteKey(keys::InstallationTime.key);
         QFile::setPermissions(ShippedFile(*disc), QFile::ReadOwner);
@@ -181,10 +209,12 @@ private:
 
     void GoOnInEarlierEdition()
     {
-        if (m_editions.size() < 2 || !QFile::exists(m_editions[m_editions.size() - 2]->File()))
+        const TTestProject* earlier =
+            m_editions.size() < 2 ? nullptr : m_editions[m_editions.size() - 2].get();
+        if (!earlier || !QFile::exists(earlier->File()) || !IsInstalled(*earlier))
             return;
         m_steps += "in the last but one";
-        TSession run(*m_editions[m_editions.size() - 2]);
+        TSession run(*earlier);
         m_expected += AddNote(run);
     }
 
@@ -224,6 +254,7 @@ private:
     QStringList m_writtenOnDisc;
     QStringList m_steps;
     int m_nextYear = 2027;
+    int m_firstInstalled = 0;  // its year
     int m_lastNote = 0;
 };
 
