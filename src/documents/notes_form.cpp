@@ -11,6 +11,7 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/lines_edit.h"
 #include "interface/forms/control_tools.h"
@@ -429,10 +430,21 @@ void TFormStdNotizen::DeleteNote()
         ShowNote(m_notes.front());
 }
 
+// The note holds the only copy, which may be a colleague's.
+bool TFormStdNotizen::MayReplaceAttachment()
+{
+    const QString& present = m_typed.attachment.fileName;
+    return present.isEmpty() ||
+           ShowMessageDialog(
+               WideFormat(TranslateText("!!An dieser Notiz hängt schon %s. Durch die neue Datei ersetzen?"),
+                          {present}),
+               TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
 void TFormStdNotizen::ChooseAttachment()
 {
     const std::optional<QString> fileName = ShowFileDialog({.title = "!!Eine Datei anhängen"});
-    if (!fileName)
+    if (!fileName || !MayReplaceAttachment())
         return;
     TSourceFile file(*fileName);
     if (file.size() > GetDbs().GetDataBase().GetMaxBlobSize())

@@ -56,6 +56,7 @@ private:
     void TextChanged();
     void BeginNote();
     void DeleteNote();
+    bool MayReplaceAttachment();
     void ChooseAttachment();
     void OpenAttachment();
     void SetAttachment(const TNoteAttachment& attachment);
