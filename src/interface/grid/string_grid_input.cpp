@@ -110,6 +110,9 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
         m_editing->TurnCheckBox(*item, FocusedColumn());
     else if (item && isEnter && isSignalConnected(QMetaMethod::fromSignal(&TNqStringGrid::CellActivated)))
         emit CellActivated({.item = item});
+    else if (item && isEnter && m_editing->CanOpen(*item, FocusedColumn()) &&
+             indexBelow(currentIndex()).isValid())
+        GoToNextCell(key);  // as from an open editor: the number that stands here is right
     else if (key == Qt::Key_Asterisk && itemsExpandable())
         event->ignore();  // Qt would expand all that is below, which can be a whole catalogue
     else if (event->modifiers() & Qt::ControlModifier && (key == Qt::Key_PageUp || key == Qt::Key_PageDown))

@@ -80,6 +80,7 @@ private slots:
     void BearsOwnerWhoFillsItAnew_data();
     void BearsOwnerWhoFillsItAnew();
     void ClickLeadsFromEditorToEditor();
+    void EnterGoesDownAColumnOfCells();
     void ForgetsFocusOfDeletedRow();
     void BearsMissingColumns();
     void BearsFewerColumnsInBranch();
@@ -286,6 +287,19 @@ void TStringGridTest::ClickLeadsFromEditorToEditor()
     }
     grid.setCurrentIndex(grid.model()->index(3, 1));
     QCOMPARE(grid.Texts(1), "99654321");
+}
+
+void TStringGridTest::EnterGoesDownAColumnOfCells()
+{
+    TLetterGrid grid;
+    grid.EditCell(grid.Row(5), 1);
+    for (const int row : {6, 7, 7}) {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        const bool isLast = grid.GetSelectedRow() == 7;
+        QApplication::sendEvent(QApplication::focusWidget(), &enter);
+        QCOMPARE(grid.GetSelectedRow(), row);
+        QCOMPARE(enter.isAccepted(), !isLast);  // then it reaches the window's button
+    }
 }
 
 void TStringGridTest::ForgetsFocusOfDeletedRow()
