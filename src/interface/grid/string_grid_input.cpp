@@ -268,6 +268,9 @@ bool TNqStringGrid::edit(const QModelIndex& index, EditTrigger trigger, QEvent* 
         trigger != NoEditTriggers && index.isValid() && m_columns[index.column()].isEditable;
     if (isEditable && m_cells->HasCheckBox(*TNqGridModel::ItemOf(index), index.column()))
         return false;
+    // Qt would wait whether it becomes a double click, and meanwhile look for what is typed.
+    if (isEditable && trigger == SelectedClicked)
+        trigger = AllEditTriggers;
     const QPersistentModelIndex cell = index;
     const bool wasOn = m_editing->IsOn();
     const bool isHandled = QTreeView::edit(index, trigger, event);

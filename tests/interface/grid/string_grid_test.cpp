@@ -80,6 +80,7 @@ private slots:
     void BearsOwnerWhoFillsItAnew_data();
     void BearsOwnerWhoFillsItAnew();
     void ClickLeadsFromEditorToEditor();
+    void TakesWhatIsTypedRightBehindAClick();
     void EnterGoesDownAColumnOfCells();
     void ForgetsFocusOfDeletedRow();
     void BearsMissingColumns();
@@ -287,6 +288,16 @@ void TStringGridTest::ClickLeadsFromEditorToEditor()
     }
     grid.setCurrentIndex(grid.model()->index(3, 1));
     QCOMPARE(grid.Texts(1), "99654321");
+}
+
+void TStringGridTest::TakesWhatIsTypedRightBehindAClick()
+{
+    TLetterGrid grid;
+    grid.SelectRow(3);
+    grid.Click(3, {}, 1);
+    QTest::keyClicks(QApplication::focusWidget(), "25");
+    QVERIFY(grid.FinishEditing());
+    QCOMPARE(grid.Row(3).GetText(1), "25");
 }
 
 void TStringGridTest::EnterGoesDownAColumnOfCells()
