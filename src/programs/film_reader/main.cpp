@@ -97,10 +97,15 @@ public:
                                             AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr, nullptr));
         if (!m_scaler)
             return {};
-        TBytes pixels(size_t(m_width) * size_t(m_height) * 4);
+        constexpr size_t block = 64;  // the scaler writes only whole ones
+        const size_t length = size_t(m_width) * 4, withRest = (length + block - 1) / block * block;
+        TBytes pixels(withRest * size_t(m_height));
         std::uint8_t* const planes[] = {pixels.data()};
-        const int lengths[] = {m_width * 4};
+        const int lengths[] = {int(withRest)};
         sws_scale(m_scaler.get(), m_frame->data, m_frame->linesize, 0, m_frame->height, planes, lengths);
+        for (size_t row = 1; row < size_t(m_height); ++row)
+            std::copy_n(pixels.data() + row * withRest, length, pixels.data() + row * length);
+        pixels.resize(length * size_t(m_height));
         return pixels;
     }
 
