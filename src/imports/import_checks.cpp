@@ -95,7 +95,7 @@ bool HasDigit(const QString& text)
 
 bool IsNumberIgnoringSeparators(const QString& text)
 {
-    return IsIntegerText(RemoveChar(RemoveChar(text, u'.'), u','));
+    return IsIntegerChars(RemoveChar(RemoveChar(text, u'.'), u','));
 }
 
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price)

@@ -203,3 +203,25 @@ QString DescribeUnseenPrices(std::span<const TPriceRow> rows)
                                     "Preise sieht niemand."),
                       {JoinFirst(ofOtherVersions, 5)});
 }
+
+// Such as those of last year, which a filter hides in the spreadsheet, or those for larger quantities
+QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows)
+{
+    QHash<QStringList, QString> prices;
+    QStringList parts;
+    for (const TPriceRow& row : rows) {
+        if (row.match != TPriceMatch::Part || row.action == TImportAction::Delete || !row.namesVersion)
+            continue;  // the price of one version takes the place of that for all
+        QStringList key;
+        for (const QString& field : {PREISE::P_MATNR, PREISE::P_MVER, PREISE::P_WKZ, PREISE::P_IDKEY})
+            key += row.record.GetValue(field);
+        const QString price = row.record.GetValue(PREISE::P_PREIS);
+        const auto known = prices.constFind(key);
+        if (known == prices.constEnd())
+            prices.insert(key, price);
+        else if (*known != price)
+            parts += key[0];
+    }
+    parts.removeDuplicates();
+    return parts;
+}

@@ -208,6 +208,11 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (!unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
                                   {QFileInfo(fileName).fileName(), unread.join(", ")}));
+    const QStringList severalPrices = ListPartsWithSeveralPrices(std::span(m_rows).subspan(m_countBefore));
+    if (!severalPrices.isEmpty())
+        LogMainFinding(WideFormat(
+            TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
+            {QFileInfo(fileName).fileName(), JoinFirst(severalPrices, 5)}));
     if (!IsCancelled() && rows.HasRest())
         LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
                                   {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));

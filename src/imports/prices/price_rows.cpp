@@ -75,11 +75,18 @@ void TPriceRowReader::AddField(int column, const QString& field)
     m_steps.push_back({column, TUse::Field, m_emptyRecord.IndexOfField(field)});
 }
 
+// Copies from web pages, and amounts in languages that are written from the right, contain letters that
+// nobody sees.
+static QString WithoutUnseenLetters(QString cell)
+{
+    return cell.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
+}
+
 TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 {
     TPriceRow row = {.record = m_emptyRecord};
     for (const auto& [column, use, field] : m_steps) {
-        const QString& cell = cells[column];
+        const QString cell = WithoutUnseenLetters(cells[column]);
         if (use == TUse::Field)
             row.record.GetField(field).value = cell;
         else if (use == TUse::Action)

@@ -292,6 +292,12 @@ private slots:
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR 1284.00 DE"}, {});
+        add("hundreds of millions", "4712;A;EUR;121.284.000,00;DE\n",
+            {oldPrice, "4712 A EUR 121284000.00 DE"}, {});
+        add("letters that nobody sees", "4712\u200B;A\u200E;\uFEFFEUR;\u200F1 \u200F€;DE\u2060\n",
+            {oldPrice, read}, {});
+        add("last year's price behind this one", good + good + "4713;A;EUR;1;DE\n4713;A;EUR;2;DE\n",
+            {oldPrice, read, "4713 A EUR 2 DE"}, {"Eingelesene Preise: 4", "verschiedene Preise: 4713."});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("thousands beside cents", "4712;A;EUR;586,25;DE\n4713;A;EUR;1.335;DE\n",
@@ -453,7 +459,7 @@ book.save("prices.xls")
         QVERIFY(RunPython(fixture.folder.path(), R"(
 import datetime, openpyxl
 book = openpyxl.Workbook()
-for price in ["4", 586.25, 2296.13445378151, "1.190", datetime.date(2027, 5, 1)]: book.active.append(["4712", "A", "EUR", price, "DE"])
+for part, price in enumerate(["4", 586.25, 2296.13445378151, "1.190", datetime.date(2027, 5, 1)], 4711): book.active.append([str(part), "A", "EUR", price, "DE"])
 book.save("prices.xlsx")
 )"));
         QStringList told;
