@@ -36,6 +36,7 @@ TNqGridColumn GridColumnOf(const TColDescription& column, const TVisObject* vis)
                 : vis    ? TVisObject::GetColumnKind(vis->GetFieldType(column.tableName, column.fieldName))
                          : TNqFieldKind::Text,
         .isVisible = column.visible,
+        .isNarrowed = column.isNarrowed,
     };
 }
 
@@ -198,6 +199,7 @@ void TFormZeichnungStueckliste::FillGrid()
 
     m_model.SortRows();
     m_grid->SetRowCount(m_model.RowCount());
+    m_grid->ShowWholeNumbers();
     ApplyRowStyles();
     RestoreSelection(selected, focused);
     ShowSortMark();

@@ -9,7 +9,8 @@ struct TColDescription
     int sortPosition = -1;  // its rank among the columns that the list is sorted by; -1: none of them
     bool sortDescending = false;
     TSortKind compareKind = TSortKind::Text;
-    int width = 0;  // in pixels
+    int width = 0;            // in pixels
+    bool isNarrowed = false;  // by the user
     bool visible = false;
     QString tableName = {};
     QString fieldName = {};

@@ -84,8 +84,11 @@ void TPartsListSettings::ApplyColumns(const QString& levelKey, TColDescriptions&
     const TPartsListSetting* setting = Find(LevelName(levelKey, config));
     if (!setting || setting->fieldNames != JoinColumnKeys(columns))
         return;
-    for (int i = 0; i < std::min(columns.Count(), setting->widths.Count()); ++i)
-        columns.GetItem(i).width = setting->widths.GetItem(i);
+    for (int i = 0; i < std::min(columns.Count(), setting->widths.Count()); ++i) {
+        TColDescription& column = columns.GetItem(i);
+        column.isNarrowed = setting->widths.GetItem(i) < column.width;
+        column.width = setting->widths.GetItem(i);
+    }
 }
 
 QString TPartsListSettings::JoinColumnKeys(const TColDescriptions& columns)

@@ -97,6 +97,7 @@ void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector
         for (int column = 0; column < texts.size(); ++column)
             grid.Row(row).SetText(column, texts[column]);
     }
+    grid.ShowWholeNumbers();
     // Where another viewer has deleted the selected line, none is selected until the user does it.
     if (wasEmpty && !rows.isEmpty())
         grid.SelectRow(0);

@@ -22,7 +22,8 @@ struct TNqGridColumn
     TNqFieldKind kind = TNqFieldKind::Text;
     Qt::Alignment alignment = {};  // none: as the kind wants it
     bool isVisible = true;
-    bool stretches = false;  // takes the room that the others leave
+    bool stretches = false;   // takes the room that the others leave
+    bool isNarrowed = false;  // by the user, so that numbers may be cut
     bool isEditable = false;
     std::optional<TSortKind> sortKind = {};  // how a click on the caption sorts; none: it doesn't
     bool canFilter = false;                  // the user can enter a filter below the caption

@@ -78,6 +78,7 @@ TNqStringGrid::TNqStringGrid(QWidget* parent)
         if (m_isArranging)
             return;
         m_columns[column].width = width;
+        m_columns[column].isNarrowed = width < sizeHintForColumn(column);
         if (!m_columns[column].stretches)
             ArrangeColumns();
         emit ColumnResized(column);

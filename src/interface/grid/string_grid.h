@@ -83,6 +83,7 @@ public:
     bool IsGridItemInView(const TNqGridItem& item) const;
     void MakeVisible(const TNqGridItem& item);
     int CellWidth(TNqGridItem& item, int column) const;  // that shows all of it
+    void ShowWholeNumbers();  // widens their columns: 513,600 must not look like 51,360
     QPoint GetGridPressPoint() const { return m_pressPoint; }
 
     TNqGridHints& Hints() { return *m_hints; }

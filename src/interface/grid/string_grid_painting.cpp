@@ -4,10 +4,12 @@
 #include "interface/grid/grid_drag_and_drop.h"
 #include "interface/grid/grid_hints.h"
 #include "interface/grid/grid_model.h"
+#include "interface/grid/grid_texts.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
 #include <QScrollBar>
+#include <algorithm>
 
 Qt::Alignment TNqGridColumn::AlignmentOfTexts() const
 {
@@ -129,6 +131,27 @@ TNqGridSpot TNqStringGrid::SpotAt(const QPoint& point) const
 int TNqStringGrid::CellWidth(TNqGridItem& item, int column) const
 {
     return m_cells->WidthOf(item, column) + (column == 0 ? IndentationOf(item) : 0);
+}
+
+void TNqStringGrid::ShowWholeNumbers()
+{
+    for (int column = 0; column < m_columns.size(); ++column) {
+        TNqGridColumn& settings = m_columns[column];
+        if (settings.kind != TNqFieldKind::Number || !settings.isVisible || settings.isNarrowed)
+            continue;
+        int longest = -1;
+        qsizetype length = 0;
+        for (int row = 0; row < RowCount(); ++row) {
+            const QString text = GetCellText(*this, Row(row), column, true);
+            if (text.size() > length && std::ranges::any_of(text, [](QChar c) { return c.isDigit(); })) {
+                longest = row;
+                length = text.size();
+            }
+        }
+        if (longest >= 0)
+            settings.width = std::max(settings.width, CellWidth(Row(longest), column));
+    }
+    ArrangeColumns();
 }
 
 // The width that the rows on screen need. A row behind the horizontal scroll bar counts, too: else the bar

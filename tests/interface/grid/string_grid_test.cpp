@@ -80,6 +80,7 @@ private slots:
     void BearsOwnerWhoFillsItAnew_data();
     void BearsOwnerWhoFillsItAnew();
     void ClickLeadsFromEditorToEditor();
+    void WidensColumnsOfNumbersUnlessTheUserHasNarrowedThem();
     void TakesWhatIsTypedRightBehindAClick();
     void EnterGoesDownAColumnOfCells();
     void ForgetsFocusOfDeletedRow();
@@ -288,6 +289,19 @@ void TStringGridTest::ClickLeadsFromEditorToEditor()
     }
     grid.setCurrentIndex(grid.model()->index(3, 1));
     QCOMPARE(grid.Texts(1), "99654321");
+}
+
+void TStringGridTest::WidensColumnsOfNumbersUnlessTheUserHasNarrowedThem()
+{
+    TLetterGrid grid;
+    grid.SetColumnFieldKind(1, TNqFieldKind::Number);
+    grid.Row(7).SetText(1, "HUF 121,513,600.00");
+    grid.ShowWholeNumbers();
+    const int needed = grid.CellWidth(grid.Row(7), 1);
+    QCOMPARE(grid.columnWidth(1), needed);
+    grid.header()->resizeSection(1, needed / 2);
+    grid.ShowWholeNumbers();
+    QCOMPARE(grid.columnWidth(1), needed / 2);
 }
 
 void TStringGridTest::TakesWhatIsTypedRightBehindAClick()
