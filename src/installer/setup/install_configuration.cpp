@@ -214,6 +214,7 @@ private:
                              "INSTALLER",
                              "INSTALL.INI",
                              OwnProgramName("AUTOSTART.EXE"),
+                             "STARTMEDIUM",
                              "INSTALL.CFG",
                              "SETUPICON.ICO",
                              "AUTORUN.INF"};
