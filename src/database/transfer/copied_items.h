@@ -41,6 +41,10 @@ public:
     void LeaveReceipt(TArvDbs& server);
     TCopyHistory History() const;  // that of the server, and this copy
 
+    // An account that may write notes and orders alone leaves none. Then only this file knows what was
+    // copied.
+    bool HasReceipt() const { return !m_receipt.isEmpty(); }
+
     // A file that sends its items to the server leaves a receipt too, but gets nothing from there: it still
     // has the state of the last complete copy.
     void KeepState(const TCopiedItems& earlier) { m_state = earlier.m_state; }

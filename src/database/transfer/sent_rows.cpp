@@ -66,6 +66,8 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     DeleteListsGoneFromHere(local, server, met.there & copied.Marks());
     if (owner == TFileOf::User)
         met.there += MarksOfOthersLists(local);
+    if (!copied.HasReceipt() && copied.AreFromServer() && copied.Origin() == IdentifyUserTables(server))
+        met.there += copied.Marks();
     const TItemMarks items = TCopiedItems(shippedCopy, local).Marks();
     const TItemMarks sentBefore = ReadSentItems(server);
     met.there += MarksOfSentBefore(items, sentBefore, copied);

@@ -212,6 +212,23 @@ private slots:
         QCOMPARE(second.Lists(), "1pump=gasket");
     }
 
+    // Its administrator may let users write in the tables of notes and orders alone.
+    void AServerThatTakesNoMarksGetsEachListOnce()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse local, server(&mariaDb);
+        IdentifyUserTables(server.dbs);
+        server.dbs.GetDataBase().CreateAbfrageSqlString(
+            "create trigger readonly before insert on keyvalue for each row signal sqlstate '45000'", {});
+        local.AddList("00001", "open", {"casing"});
+        SendUserRows(local.dbs, server.dbs, TFileOf::User);
+        server.DeleteList("00001");
+        server.AddList("00001", "sent", {"casing"});
+        local.AddList("00002", "next", {"washer"});
+        SendUserRows(local.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1sent=casing 2next=washer");
+    }
+
     void AListThatWasDeletedHereIsDeletedThere()
     {
         TTestServer mariaDb;
