@@ -34,7 +34,7 @@ struct TMedium
     TMedium()
     {
         QFile::copy(PROGRAMS_DIR "/Install", demo.folder.filePath("Install"));
-        WriteSettings("[PATH]\r\nROOT=" + target.toUtf8());
+        WriteSettings("[PATH]\r\nROOT = " + target.toUtf8());
         config.OpenProjectFile(demo.ProjectFile());
         config.Write(keys::ForAllUsers, false);  // else the machine's menu gets the shortcuts
     }

@@ -27,6 +27,7 @@ public:
 
     // Columns and rows count from 0. A workbook's table begins with the first cell that is in use.
     int GetRowCount() const { return m_isText ? int(m_lines.size()) : m_cells.RowCount(); }
+    bool IsTextFile() const { return m_isText; }
     int GetColumnCount() const;  // of a text file: the parts of its first line, without regard to quotes
     QString GetCell(int column, int row) const;
     bool IsNumber(int column, int row) const { return !m_isText && m_cells.IsNumber(column, row); }

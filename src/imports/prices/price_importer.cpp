@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "database/catalogue_edition.h"
 #include "exchange/tables/table_reader.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
@@ -171,6 +172,20 @@ bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowRead
     return row.match == TPriceMatch::Part;
 }
 
+// The program that wrote it may not have been ready, or the copy was broken off.
+static bool EndsInARow(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader)
+{
+    QStringList before, last;
+    if (!file.IsTextFile() || file.GetRowCount() < 2)
+        return false;
+    TSourceFile bytes(fileName);
+    bytes.seek(bytes.size() - 2);
+    file.ReadRow(file.GetRowCount() - 2, reader.NeededColumnCount(), before);
+    file.ReadRow(file.GetRowCount() - 1, reader.NeededColumnCount(), last);
+    return !bytes.readAll().contains('\n') && HasDigit(last.first()) && last.last().isEmpty() &&
+           !before.last().isEmpty();
+}
+
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
 {
     LogLine(TranslateText("!!Laden") + " \"" + fileName + u'"', true);
@@ -213,6 +228,10 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         LogMainFinding(WideFormat(
             TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
             {QFileInfo(fileName).fileName(), JoinFirst(severalPrices, 5)}));
+    if (EndsInARow(fileName, file, reader))
+        LogMainFinding(
+            WideFormat(TranslateText("!!%s endet mitten in einer Zeile. Die Preise dahinter fehlen."),
+                       {QFileInfo(fileName).fileName()}));
     if (!IsCancelled() && rows.HasRest())
         LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
                                   {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));

@@ -210,7 +210,9 @@ void TBiggerIniFile::WriteSectionValues(const QString& section, const QStringLis
 QString ReadIniValue(const QString& fileName, const QString& section, const QString& key,
                      const QString& defaultValue)
 {
-    return TBiggerIniFile(fileName).ReadString(section, key, defaultValue);
+    const TBiggerIniFile ini(fileName);
+    const QString typed = ini.ValueExists(section, key + u' ') ? key + u' ' : key;  // "ROOT = /opt/Pumps"
+    return ini.ReadString(section, typed, defaultValue).trimmed();
 }
 
 bool WideListsEqual(const QStringList& a, const QStringList& b) { return a == b; }

@@ -254,11 +254,13 @@ void TNqStringGrid::keyboardSearch(const QString& key)
 int TNqStringGrid::ColumnWithText(TNqGridItem& item) const
 {
     const auto hasText = [&](int column) { return !GetCellText(*this, item, column, true).isEmpty(); };
-    int column = FocusedColumn();
-    if (!hasText(column))
-        for (column = 0; column < m_columns.size() && !hasText(column);)
-            ++column;
-    return column;
+    const int focused = FocusedColumn();
+    if (hasText(focused))
+        return focused;
+    for (int column = 0; column < m_columns.size(); ++column)
+        if (hasText(column))
+            return column;
+    return focused;
 }
 
 // Typed letters don't turn a check box. Qt also comes here, without a trigger, when the mouse moves.

@@ -10,6 +10,7 @@
 #include "viewer/viewer_objects.h"
 #include "viewer/viewer_parts.h"
 
+#include <QImageReader>
 #include <csignal>
 
 namespace {
@@ -33,6 +34,16 @@ void SavePictureWhenStarted(TMainWindow& window, const QString& fileName)
     });
 }
 
+// Debian has what reads them in a package of its own.
+void TellMissingIcons()
+{
+    if (!QImageReader::supportedImageFormats().contains("svg"))
+        TUserPrompts::Current().Tell(
+            "!!Auf diesem Computer fehlt der SVG-Teil von Qt 6 (libqt6svg6, qt6-svg-plugins). Ohne ihn sind "
+            "keine Symbole zu sehen.",
+            TPromptKind::Warning);
+}
+
 int RunViewer(const QStringList& arguments)
 {
     if (!IsProgramFolderReadable())
@@ -41,6 +52,7 @@ int RunViewer(const QStringList& arguments)
     const TPageRegistry pages = RegisterViewerParts();
     TViewerObjects objects;
     ChangeInterfaceLanguage(LanguageOfDesktop(objects.languages));
+    TellMissingIcons();
     TMainWindow window(objects.Session(), ReadStartOptions(arguments), pages);
     QObject::connect(
         &window, &TMainWindow::Ended, qApp,

@@ -61,6 +61,7 @@ public:
         const TArvRecord* row = FindRow(item, field.table);
         return row ? row->GetValue(field.field) : QString();
     }
+    bool HasRow(int item, const QString& table) const { return FindRow(item, table) != nullptr; }
     // The item remembers its category, for the time after its part has left the catalogue.
     std::optional<QString> TakeCategory(int index, const TTableField& field, TBasketItemCalcData& item) const
     {
@@ -220,6 +221,15 @@ void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& co
             item.GetDetail(currencyKey) == order.GetFieldText(ORDERTAB::O_BASEWKZ))
             item.SetDetail(key, price);
     }
+}
+
+// Which the basket got with the part: that may be in another catalogue, or have left this one.
+double PriceInBasket(const TArvConfig& config, const TOrder& order, const TBasketItem& item,
+                     const TTableField& field)
+{
+    return item.GetDetail(currencyKey) == order.GetFieldText(ORDERTAB::O_BASEWKZ)
+               ? ListedPrice(config, item.GetDetail(JoinTableField(field.table, field.field)))
+               : 0;
 }
 
 }  // namespace
@@ -481,7 +491,9 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
             item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factorOfLimits) : 0);
         else
             item.SetLimit(item.GetLimit() * factor / previous.factor);
-        const double price = hasPrices ? ListedPrice(config, rows.GetValue(i, priceField)) : 0;
+        double price = hasPrices ? ListedPrice(config, rows.GetValue(i, priceField)) : 0;
+        if (hasPrices && !rows.HasRow(i, PREISE) && item.GetItemPrice() == 0)
+            price = PriceInBasket(config, order, order.Basket.GetItem(i), priceField);
         const TPackagePriceType keptType = TypeOfPrice(item, priceType);  // by the pack size from before
         // A part that has left the price list keeps its price, and the pack size that this belongs to.
         const bool isDelisted = price == 0 && item.GetItemPrice() != 0;

@@ -348,6 +348,8 @@ private slots:
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
         add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
+        add("half a file", good + "4713;A;E", {oldPrice, read},
+            {"Eingelesene Preise: 1", "endet mitten in einer Zeile", "Zeile: 3 Preis"});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
     }
     void TheUserIsToldWhatIsMissing()

@@ -80,6 +80,7 @@ private slots:
     void BearsOwnerWhoFillsItAnew_data();
     void BearsOwnerWhoFillsItAnew();
     void ClickLeadsFromEditorToEditor();
+    void SearchesFromARowWithoutTexts();
     void WidensColumnsOfNumbersUnlessTheUserHasNarrowedThem();
     void TakesWhatIsTypedRightBehindAClick();
     void EnterGoesDownAColumnOfCells();
@@ -289,6 +290,14 @@ void TStringGridTest::ClickLeadsFromEditorToEditor()
     }
     grid.setCurrentIndex(grid.model()->index(3, 1));
     QCOMPARE(grid.Texts(1), "99654321");
+}
+
+void TStringGridTest::SearchesFromARowWithoutTexts()
+{
+    TLetterGrid grid;
+    grid.SelectItem(&grid.AddItem({}));
+    QTest::keyClicks(&grid, "c");
+    QCOMPARE(grid.GetSelectedRow(), 2);
 }
 
 void TStringGridTest::WidensColumnsOfNumbersUnlessTheUserHasNarrowedThem()

@@ -524,6 +524,24 @@ private slots:
         QCOMPARE(item.GetPrice(), 2 * 104);
     }
 
+    void APartOfAnotherCatalogueHasThePriceOfItsBasket()
+    {
+        TPricedCatalogue catalogue;
+        TTestQuotation quotation(&catalogue.config);
+        catalogue.dbs.DeleteRecords(PREISE, {{PREISE::P_MATNR, "4110-0030"}});
+        for (const QString& currency : QStringList{"EUR", "CHF"}) {
+            TOrder order;
+            order.LoadById(quotation.dbs, quotation.openBasket);
+            TBasketItem& item = order.Basket.GetItem(0);
+            item.QuoteCalc.Clear();
+            order.IncludeNewItems(Quote);
+            item.SetDetail("PREISE.P_PREIS", "60.00");
+            item.SetDetail("PREISE.P_WKZ", currency);
+            TOrderPricing(catalogue.dbs, quotation.config).Reprice(order, Quote);
+            QCOMPARE(item.QuoteCalc.GetItemPrice(), currency == "EUR" ? 60 : 0);
+        }
+    }
+
     void APartThatLeavesTheCatalogueKeepsItsDiscount()
     {
         TPricedCatalogue catalogue;
