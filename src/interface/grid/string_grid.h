@@ -132,8 +132,9 @@ private:
     friend class TNqGridModel;
 
     void ArrangeColumns();
-    int NextColumn(int column, int step) const;  // that is visible; -1 or their number at the ends
-    int FocusedColumn() const;                   // -1 when none is visible
+    bool IsInNumbersToFill(TNqGridItem& item) const;  // and there are more of them below
+    int NextColumn(int column, int step) const;       // that is visible; -1 or their number at the ends
+    int FocusedColumn() const;                        // -1 when none is visible
     QList<QList<int>> ColumnsToSearch(const QString& typed, TNqGridItem& start) const;
     int ColumnWithText(TNqGridItem& item) const;
     void BecomeTree();

@@ -110,8 +110,7 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
         m_editing->TurnCheckBox(*item, FocusedColumn());
     else if (item && isEnter && isSignalConnected(QMetaMethod::fromSignal(&TNqStringGrid::CellActivated)))
         emit CellActivated({.item = item});
-    else if (item && isEnter && m_editing->CanOpen(*item, FocusedColumn()) &&
-             indexBelow(currentIndex()).isValid())
+    else if (item && isEnter && IsInNumbersToFill(*item))
         GoToNextCell(key);  // as from an open editor: the number that stands here is right
     else if (key == Qt::Key_Asterisk && itemsExpandable())
         event->ignore();  // Qt would expand all that is below, which can be a whole catalogue
@@ -122,6 +121,13 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
     else
         QTreeView::keyPressEvent(event);
     TellTurnedBranches(true);
+}
+
+bool TNqStringGrid::IsInNumbersToFill(TNqGridItem& item) const
+{
+    const int column = FocusedColumn();
+    return column >= 0 && m_columns[column].kind == TNqFieldKind::Number &&
+           m_editing->CanOpen(item, column) && indexBelow(currentIndex()).isValid();
 }
 
 int TNqStringGrid::NextColumn(int column, int step) const

@@ -83,7 +83,7 @@ private slots:
     void SearchesFromARowWithoutTexts();
     void WidensColumnsOfNumbersUnlessTheUserHasNarrowedThem();
     void TakesWhatIsTypedRightBehindAClick();
-    void EnterGoesDownAColumnOfCells();
+    void EnterGoesDownAColumnOfNumbers();
     void ForgetsFocusOfDeletedRow();
     void BearsMissingColumns();
     void BearsFewerColumnsInBranch();
@@ -323,9 +323,10 @@ void TStringGridTest::TakesWhatIsTypedRightBehindAClick()
     QCOMPARE(grid.Row(3).GetText(1), "25");
 }
 
-void TStringGridTest::EnterGoesDownAColumnOfCells()
+void TStringGridTest::EnterGoesDownAColumnOfNumbers()
 {
     TLetterGrid grid;
+    grid.SetColumnFieldKind(1, TNqFieldKind::Number);
     grid.EditCell(grid.Row(5), 1);
     for (const int row : {6, 7, 7}) {
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
