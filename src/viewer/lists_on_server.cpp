@@ -70,8 +70,14 @@ bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder)
 {
-    SendUserFile(fromFolder, server,
-                 [](TArvDbs& added, TArvDbs& to) { SendUserRows(added, to, TCopiedItems::Read(added)); });
+    SendUserFile(fromFolder, server, [](TArvDbs& added, TArvDbs& to) {
+        try {
+            SendUserRows(added, to, TCopiedItems::Read(added));
+        } catch (const NqException&) {  // all of them go on waiting
+            TellOfLargeAttachments(added, to);
+            throw;
+        }
+    });
 }
 
 bool WereListsUsedOnServer(const TArvConfig& config)

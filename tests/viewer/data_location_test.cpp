@@ -862,7 +862,11 @@ private slots:
         }
         TMovedCatalogue moved(server, project.File());
         TArvDbs& dbs = moved.dbs;
-        DeliverWaitingTables(dbs);  // the attachment is too large, so all goes on waiting
+        {
+            TScriptedPrompts prompts;
+            DeliverWaitingTables(dbs);  // the attachment is too large, so all goes on waiting
+            QVERIFY(prompts.TakeTexts().value(0).contains("max_allowed_packet"));
+        }
         server.Execute("set global max_allowed_packet = 16777216");
         dbs.Reconnect();
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
