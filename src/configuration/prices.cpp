@@ -100,6 +100,12 @@ QString TLandCodeRecs::GetCurrencyOfCountry(const QString& land) const
     return entry ? entry->wkz : QString();
 }
 
+double TLandCodeRecs::GetTaxOfCountry(const QString& land) const
+{
+    const TCurrencyRec* entry = FindByCode(land);
+    return entry ? entry->taxRate : 0;
+}
+
 int TLandCodeRecs::FindFirstIncomplete() const
 {
     const auto found = std::ranges::find(m_entries, QString(), &TCurrencyRec::wkz);

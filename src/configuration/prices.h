@@ -45,6 +45,7 @@ public:
     bool Contains(const QString& land) const { return IndexOfCode(land) >= 0; }
     bool HasCurrency(const QString& wkz) const;
     QString GetCurrencyOfCountry(const QString& land) const;  // empty when absent
+    double GetTaxOfCountry(const QString& land) const;        // 0 when absent
     int FindFirstIncomplete() const;                          // the first without a currency, or -1
     bool HasAllCurrencies() const { return FindFirstIncomplete() < 0; }
 

@@ -79,9 +79,8 @@ void TFormAdditionalCharges::LoadSettings()
 {
     m_default->hide();
     m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
-    const TLandCodeRecs countries = ReadQuoteCurrencies(GetConfig(), GetQuotationConfig());
-    const TCurrencyRec* own = countries.FindByCode(GetQuotationConfig().Read(keys::DealerCountry));
-    m_taxOfNew = own ? own->taxRate : 0;
+    m_taxOfNew = ReadQuoteCurrencies(GetConfig(), GetQuotationConfig())
+                     .GetTaxOfCountry(GetQuotationConfig().Read(keys::DealerCountry));
     m_charges.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
     m_loaded = m_charges;
     UpdateCaptions();

@@ -238,9 +238,8 @@ void TFormQuote::ShowTerms()
 void TFormQuote::ShowItemsAndCharges()
 {
     m_items->LoadOrder(m_order);
-    const TCurrencyRec* country =
-        m_pricing.DealerCountries.FindByCode(m_order.GetFieldText(ORDERTAB::O_USELKZ));
-    m_charges->SetCurrency(m_order.GetCurrency(), country ? country->taxRate : 0);
+    m_charges->SetCurrency(m_order.GetCurrency(), m_pricing.DealerCountries.GetTaxOfCountry(
+                                                      m_order.GetFieldText(ORDERTAB::O_USELKZ)));
     m_charges->SetConversionFactor(m_pricing.GetFactorOfSettings(m_order));
 }
 
