@@ -26,7 +26,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
         {"libcurl", "Daniel Stenberg et al.", "curl"},
         {"qpdf", "Jay Berkenbilt et al.", "Apache 2.0"},
         {"zlib", "Jean-loup Gailly, Mark Adler", "zlib"},
-        {"Libgcrypt", "Free Software Foundation, Inc., g10 Code GmbH", "LGPL 2.1"},
+        {"Libgcrypt, GnuTLS", "Free Software Foundation, Inc., g10 Code GmbH et al.", "LGPL 2.1"},
         {"Breeze Icons", "KDE", "LGPL 3"},
         {"Noto Sans", "Google LLC", "OFL 1.1"},
     };
