@@ -271,6 +271,19 @@ bool TPartCriterion::HasOtherSpellings() const
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
+QString TPartCriterion::ValueMeant() const
+{
+    static const QRegularExpression endingOfPlural("(?<=\\p{L}{3})[ensx]{1,2}(?= |$)",
+                                                   QRegularExpression::CaseInsensitiveOption);
+    if (HasWords())
+        return HasWildcards(value) ? value : QString(value).remove(endingOfPlural);
+    if (kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value) && value.endsWith(u'*'))
+        for (const QString& word : value.chopped(1).split(u'?'))
+            if (::IsWholeNumber(word + u'*'))
+                return word + u'*';
+    return value;
+}
+
 bool TPartCriterion::IsWholeNumber(const QString& stored) const
 {
     return kind == TKind::Pattern && HoldsNumbers(field) && ::IsWholeNumber(value) &&

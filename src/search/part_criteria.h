@@ -32,6 +32,8 @@ struct TPartCriterion
     bool Matches(const QString& stored) const;
     bool HasOtherSpellings() const;                   // that only inAnySpelling finds
     bool IsWholeNumber(const QString& stored) const;  // not only its beginning
+    // Where nothing has what was typed: "O-ring" for "O-rings", and a number without the name behind it
+    QString ValueMeant() const;
 };
 
 using TPartCriteria = QList<TPartCriterion>;

@@ -119,6 +119,24 @@ void TPartFinder::SearchInAnySpelling()
             m_inAnySpelling += criteria;
     }
     Search(m_inAnySpelling);
+    m_steps.emplace_back([this] { SearchForWhatIsMeant(); });
+}
+
+void TPartFinder::SearchForWhatIsMeant()
+{
+    if (!m_found.isEmpty())
+        return;
+    for (TPartCriteria criteria : m_request.alternatives) {
+        bool isOther = false;
+        for (TPartCriterion& criterion : criteria) {
+            const QString typed = std::exchange(criterion.value, criterion.ValueMeant());
+            isOther = isOther || criterion.value != typed;
+            criterion.inAnySpelling = criterion.HasOtherSpellings();
+        }
+        if (isOther)
+            m_meant += criteria;
+    }
+    Search(m_meant);
 }
 
 // A step that has more to do puts further ones before all others.

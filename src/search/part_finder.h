@@ -52,6 +52,7 @@ private:
     TStuecklistenFeld InLanguage(TStuecklistenFeld field) const;
     void Search(const QList<TPartCriteria>& alternatives);
     void SearchInAnySpelling();
+    void SearchForWhatIsMeant();
     void BeginScan(const TPartCriteria& criteria);
     void ReadSlice(const std::shared_ptr<TScan>& scan);
     void TakeRows(const std::shared_ptr<TScan>& scan);
@@ -77,6 +78,7 @@ private:
     TArvDbs& m_dbs;
     const TPartRequest m_request;
     QList<TPartCriteria> m_inAnySpelling;
+    QList<TPartCriteria> m_meant;
     const bool m_hasUpdate;
     std::deque<TStep> m_steps;
     std::vector<TPartHit> m_newHits;

@@ -122,8 +122,11 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("a number by its beginning") << "MAT.M_MATNR=4711" << screws;
     for (const char* typed : {"ab1234", "AB-۱۲٣４", "AB/12/34", "AB-12\u201334"})
         QTest::newRow(typed) << QLatin1String("MAT.M_MATNR=") + QString::fromUtf8(typed) << "PUMP/9";
-    for (const char* typed : {"oring", "O-ring", "vgürtel", "radialwellend", "flansch\u00A0oring"})
+    for (const char* typed : {"oring", "O-ring", "O-Ringe", "flansche\u00A0orings", "vgürtel",
+                              "radialwellend", "flansch\u00A0oring"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/9";
+    QTest::newRow("a number and its name, as in a mail") << "MAT.M_MATNR=AB-1234,\u00A0O-Ring"
+                                                         << "PUMP/9";
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
     QTest::newRow("placeholders") << "MAT.M_MATNR=*7?3"
@@ -323,7 +326,7 @@ void TPartFinderTest::AnUpdateTakesFewQuestions()
     QVERIFY2(count < 700, qPrintable(QString::number(count)));
     QVERIFY(FindAll(catalogue.dbs, RequestFor(catalogue.config, "MAT.M_TEXTNR=nowhere")).empty());
     const int countOfAll = selects.Take();
-    QVERIFY2(countOfAll < 200, qPrintable(QString::number(countOfAll)));
+    QVERIFY2(countOfAll < 300, qPrintable(QString::number(countOfAll)));
 
     const auto countFor = [&](const QString& word) {
         selects.Take();
