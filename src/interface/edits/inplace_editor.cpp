@@ -54,6 +54,7 @@ public:
     using TNqFloatSpinEdit::TNqFloatSpinEdit;
 
     int leastDecimals = 0;
+    bool WasClicked() const { return m_wasClicked; }
 
     QString textFromValue(double value) const override
     {
@@ -108,12 +109,15 @@ public:
         return !isNumber || (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
-    // Up and Down change the number that stood there. Behind a typed one, they go to the next row.
+    // Up and Down change the number that was clicked. Behind a typed one, and in a cell that a key has
+    // opened, they go to the next row.
     bool UsesKey(const QKeyEvent& key) const override
     {
         const bool isSideways = key.key() == Qt::Key_Left || key.key() == Qt::Key_Right;
         const bool isUpOrDown = key.key() == Qt::Key_Up || key.key() == Qt::Key_Down;
-        return isSideways ? MovesCaret(*m_edit->lineEdit(), key) : !isUpOrDown || !m_isTyped;
+        if (isSideways)
+            return MovesCaret(*m_edit->lineEdit(), key);
+        return !isUpOrDown || (!m_isTyped && (isByMouse || m_edit->WasClicked()));
     }
 
 private:

@@ -277,15 +277,17 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
                                 {.decimals = 2});
     };
     form.Click(0, 2);
-    Press(Qt::Key_F2);
-    Press(Qt::Key_Return);
-    QCOMPARE(price, 1.2345);
+    for (const Qt::Key leave : {Qt::Key_Return, Qt::Key_Down}) {
+        Press(Qt::Key_F2);
+        Press(leave);
+        QCOMPARE(price, 1.2345);
+    }
     form.Click(0, 2);
     Type("2.5");
     Press(Qt::Key_Down);  // as in a spreadsheet
     QCOMPARE(price, 2.5);
     form.Click(0, 2);
-    Press(Qt::Key_F2);
+    form.Click(0, 2);
     Press(Qt::Key_Up);
     Press(Qt::Key_Return);
     QCOMPARE(price, 3.5);
