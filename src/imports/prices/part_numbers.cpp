@@ -29,11 +29,11 @@ QString CutBySpreadsheet(const QString& text)
     return cut;
 }
 
-// Without what web pages and spreadsheets add: blanks and hyphens that don't break a line, and the apostrophe
-// that marks a text.
+// Without what web pages and spreadsheets add: blanks and hyphens that don't break a line, letters that
+// nobody sees, and the apostrophe that marks a text.
 QString AsTyped(const QString& text)
 {
-    QString typed = WithTypedLetters(text);
+    QString typed = WithoutUnseenLetters(WithTypedLetters(text));
     for (QChar& character : typed)
         if (character.isSpace())
             character = u' ';

@@ -210,6 +210,9 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_marks = {};
     m_heading.reset();
     m_countBefore = m_rows.size();
+    const bool isCut = EndsInARow(fileName, file, reader);
+    if (isCut)
+        rows.LeaveOut(file.GetRowCount() - 1);  // it may have half a price
     ReadRows(rows);
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
@@ -228,7 +231,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         LogMainFinding(WideFormat(
             TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
             {QFileInfo(fileName).fileName(), JoinFirst(severalPrices, 5)}));
-    if (EndsInARow(fileName, file, reader))
+    if (isCut)
         LogMainFinding(
             WideFormat(TranslateText("!!%s endet mitten in einer Zeile. Die Preise dahinter fehlen."),
                        {QFileInfo(fileName).fileName()}));

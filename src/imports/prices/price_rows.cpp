@@ -75,9 +75,7 @@ void TPriceRowReader::AddField(int column, const QString& field)
     m_steps.push_back({column, TUse::Field, m_emptyRecord.IndexOfField(field)});
 }
 
-// Copies from web pages, and amounts in languages that are written from the right, contain letters that
-// nobody sees.
-static QString WithoutUnseenLetters(QString cell)
+QString WithoutUnseenLetters(QString cell)
 {
     return cell.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
 }
@@ -86,10 +84,12 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 {
     TPriceRow row = {.record = m_emptyRecord};
     for (const auto& [column, use, field] : m_steps) {
-        const QString cell = WithoutUnseenLetters(cells[column]);
-        if (use == TUse::Field)
-            row.record.GetField(field).value = cell;
-        else if (use == TUse::Action)
+        const QString& cell = cells[column];
+        if (use == TUse::Field) {
+            TArvField& filled = row.record.GetField(field);
+            const bool namesPart = filled.Name() == PREISE::P_MATNR || filled.Name() == PREISE::P_MVER;
+            filled.value = namesPart ? cell : WithoutUnseenLetters(cell);  // the catalogue may have them, too
+        } else if (use == TUse::Action)
             row.action = ParseImportAction(cell);
         else
             row.orderNumber = cell;

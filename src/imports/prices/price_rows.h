@@ -28,6 +28,8 @@ struct TPriceRow
     QList<TMaterialKey> otherParts = {};  // which get the price, too
 };
 
+// Copies from web pages, and amounts in languages that are written from the right, contain some.
+QString WithoutUnseenLetters(QString cell);
 void AssignParts(TPriceRow& row, const QList<TMaterialKey>& parts);
 void AddForEachPart(std::vector<TPriceRow>& rows, TPriceRow row);  // each with one part
 
@@ -79,6 +81,7 @@ public:
 
     const QStringList& ReadErrors() const { return m_readErrors; }  // only those in mapped columns
     std::vector<TPriceRow> Next();                                  // a hundred at most, none at the end
+    void LeaveOut(int row) { m_unreadable += row; }                 // from 0
     void StopAt(const TPriceRow& row) { m_next = row.number - 1; }
     int LastRow() const { return m_next; }
     bool HasRest() const;  // whether there are rows behind the empty one that ended the reading

@@ -349,7 +349,9 @@ private slots:
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
         add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
         add("half a file", good + "4713;A;E", {oldPrice, read},
-            {"Eingelesene Preise: 1", "endet mitten in einer Zeile", "Zeile: 3 Preis"});
+            {"Eingelesene Preise: 1", "endet mitten in einer Zeile"});
+        add("half a price", good + "4713;A;EUR;3", {oldPrice, read},
+            {"Eingelesene Preise: 1", "endet mitten in einer Zeile"});
         add("no price", {}, {oldPrice}, {"kein Preis gelesen"});
     }
     void TheUserIsToldWhatIsMissing()
