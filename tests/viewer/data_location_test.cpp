@@ -687,7 +687,9 @@ private slots:
         TMovedCatalogue moved(server, copy);
         {
             TRun run(project);
-            TOrderStore(run.dbs, GetCurrentUserName()).Insert({});
+            TOrderList list;
+            list.head.Set(BEST_H::B_BETREFF, "pump");
+            TOrderStore(run.dbs, GetCurrentUserName()).Insert(list);
             for (const QString& number : {QString("1"), QString("2")})
                 run.AddNote(number);
             const qsizetype size = moved.dbs.GetDataBase().GetMaxBlobSize() + 1;

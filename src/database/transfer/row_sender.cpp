@@ -36,6 +36,8 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
         if (!m_met.there.contains(MarkOf(key, item)) || IsLastState(head, key)) {
+            if (m_owner == TFileOf::User && IsUnusedList(head, item))
+                continue;
             if (m_owner == TFileOf::User && IsTooLarge(item)) {
                 seen.leftOut += MarkOf(key, item);
                 continue;
@@ -53,6 +55,13 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         }
         seen.items.Add(key, item);
     }
+}
+
+// The disc begins one during an outage. On the server, it would take the place of that with the user's parts.
+bool TRowSender::IsUnusedList(const TArvRecord& head, const TUserItem& item) const
+{
+    return HeadTable() == BEST_H && item.at(BESTELL).Count() == 0 &&
+           head.GetValue(BEST_H::B_BETREFF).isEmpty();
 }
 
 bool TRowSender::IsTooLarge(const TUserItem& item) const

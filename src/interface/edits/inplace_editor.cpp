@@ -109,15 +109,14 @@ public:
         return !isNumber || (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
-    // Up and Down change the number that was clicked. Behind a typed one, and in a cell that a key has
-    // opened, they go to the next row.
+    // Up, Down and the page keys change the number that was clicked. Behind a typed one, and in a cell that a
+    // key has opened, they go to the next row.
     bool UsesKey(const QKeyEvent& key) const override
     {
         const bool isSideways = key.key() == Qt::Key_Left || key.key() == Qt::Key_Right;
-        const bool isUpOrDown = key.key() == Qt::Key_Up || key.key() == Qt::Key_Down;
         if (isSideways)
             return MovesCaret(*m_edit->lineEdit(), key);
-        return !isUpOrDown || (!m_isTyped && (isByMouse || m_edit->WasClicked()));
+        return !m_isTyped && (isByMouse || m_edit->WasClicked());
     }
 
 private:

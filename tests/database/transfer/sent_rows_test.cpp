@@ -294,11 +294,12 @@ private slots:
     }
 
     // Programs before these marks copied them, and their users may have changed them since.
-    void AUsersFileBringsNoListsOfOthers()
+    void AUsersFileBringsNoListsOfOthersAndNoUnusedOnes()
     {
         TTestServer mariaDb;
         TCatalogueInUse user, server(&mariaDb);
         user.AddList("00001", "mine", {"casing"});
+        user.AddList("00003", "", {});
         user.user = "somebody else";
         user.AddList("00002", "old", {"casing"});
         SendUserRows(user.dbs, server.dbs, TFileOf::User);

@@ -277,7 +277,7 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
                                 {.decimals = 2});
     };
     form.Click(0, 2);
-    for (const Qt::Key leave : {Qt::Key_Return, Qt::Key_Down}) {
+    for (const Qt::Key leave : {Qt::Key_Return, Qt::Key_Down, Qt::Key_PageUp}) {
         Press(Qt::Key_F2);
         Press(leave);
         QCOMPARE(price, 1.2345);
