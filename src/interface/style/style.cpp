@@ -5,6 +5,7 @@
 
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QFormLayout>
@@ -12,6 +13,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QStatusBar>
 #include <QStyleOption>
 #include <QToolButton>
@@ -176,7 +178,8 @@ void TStyle::polish(QWidget* widget)
         if (widget->focusPolicy() == Qt::WheelFocus)
             widget->setFocusPolicy(Qt::StrongFocus);
         widget->installEventFilter(this);
-    } else if (qobject_cast<QPushButton*>(widget) || qobject_cast<QToolButton*>(widget)) {
+    } else if (qobject_cast<QPushButton*>(widget) || qobject_cast<QToolButton*>(widget) ||
+               qobject_cast<QCheckBox*>(widget) || qobject_cast<QRadioButton*>(widget)) {
         widget->installEventFilter(this);
     } else if (qobject_cast<QStatusBar*>(widget)) {
         SetTextKind(*widget, TTextKind::Small);
@@ -192,13 +195,15 @@ void TStyle::polish(QWidget* widget)
 }
 
 // The wheel that scrolls a form changes no value on its way, nor one that was just chosen from a list. Enter
-// clicks a button outside dialogs, too.
+// clicks a button outside dialogs, too, and leaves a check box for the dialog's main button on every desktop.
 bool TStyle::eventFilter(QObject* control, QEvent* event)
 {
     if (auto* button = qobject_cast<QAbstractButton*>(control)) {
         const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
         const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
-        if (isEnter && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
+        if (isEnter && (qobject_cast<QCheckBox*>(button) || qobject_cast<QRadioButton*>(button)))
+            event->ignore();
+        else if (isEnter && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
             button->click();
         return isEnter;
     }
