@@ -68,6 +68,26 @@ TNqDateEdit::TNqDateEdit(QWidget* parent) : QDateTimeEdit(parent)
 {
     setCalendarPopup(true);
     setDisplayFormat(LocalDateFormat(QLocale()));
+    lineEdit()->installEventFilter(this);
+}
+
+bool TNqDateEdit::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched == lineEdit() && event->type() == QEvent::MouseButtonRelease &&
+        !lineEdit()->hasSelectedText())
+        SelectClickedPart();
+    return QDateTimeEdit::eventFilter(watched, event);
+}
+
+// What is typed next replaces it. Qt would put the digits beside those that are there, and refuse them. A
+// click right behind the day means the day.
+void TNqDateEdit::SelectClickedPart()
+{
+    const int position = lineEdit()->cursorPosition();
+    const QString text = u' ' + lineEdit()->text() + u' ';
+    if (text[position].isLetterOrNumber() && !text[position + 1].isLetterOrNumber())
+        lineEdit()->setCursorPosition(position - 1);
+    setSelectedSection(currentSection());
 }
 
 // Qt changes one part after the other, and holds each against the others that are still there: no 31 while
@@ -134,6 +154,17 @@ void TNqDateEdit::Type(QKeyEvent& event)
     if (isDigit || typedBefore == NoSection || typedBefore == currentSection())
         QDateTimeEdit::keyPressEvent(&event);
     TakeTyped(false);
+}
+
+// Tab comes as no other key does, and goes to the next part of the date first.
+bool TNqDateEdit::event(QEvent* event)
+{
+    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Tab) {
+        if (State() == m_state)
+            TakeTyped(true);
+        m_typed.clear();
+    }
+    return QDateTimeEdit::event(event);
 }
 
 void TNqDateEdit::focusInEvent(QFocusEvent* event)

@@ -11,6 +11,8 @@ public:
     explicit TNqDateEdit(QWidget* parent = nullptr);
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
@@ -19,6 +21,7 @@ private:
     void Paste(QKeyEvent& event);
     void Type(QKeyEvent& event);
     void TakeTyped(bool isEnd);
+    void SelectClickedPart();
     QString State() const;
 
     QString m_state;                     // behind the last key: the mouse may have changed it since

@@ -3,6 +3,7 @@
 #include "support/test_runner.h"
 
 #include <QClipboard>
+#include <QLineEdit>
 
 class TDateEditTest : public QObject
 {
@@ -68,6 +69,35 @@ private slots:
         QGuiApplication::clipboard()->setText(" 31.12.28 ");
         QTest::keyClick(&edit, Qt::Key_V, Qt::ControlModifier);
         QCOMPARE(edit.date(), QDate(2028, 12, 31));
+    }
+
+    void AClickChoosesThePartThatIsTyped_data()
+    {
+        QTest::addColumn<int>("clicked");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QDate>("date");
+        QTest::newRow("in the day") << 1 << "01" << QDate(2026, 12, 1);
+        QTest::newRow("behind the day") << 2 << "01" << QDate(2026, 12, 1);
+        QTest::newRow("behind the month") << 5 << "11" << QDate(2026, 11, 30);
+        QTest::newRow("behind the year") << 10 << "2027" << QDate(2027, 12, 30);
+        QTest::newRow("a whole date") << 1 << "16.03.27" << QDate(2027, 3, 16);
+    }
+    void AClickChoosesThePartThatIsTyped()
+    {
+        QFETCH(const int, clicked);
+        QFETCH(const QString, typed);
+        TNqDateEdit edit;
+        edit.setDisplayFormat("dd/MM/yyyy");
+        edit.setDate({2026, 12, 30});
+        edit.show();
+        auto& line = *edit.findChild<QLineEdit*>();
+        QPoint point(0, line.height() / 2);
+        while (line.cursorPositionAt(point) < clicked)
+            ++point.rx();
+        QTest::mouseClick(&line, Qt::LeftButton, {}, point);
+        QTest::keyClicks(&edit, typed);
+        QTest::keyClick(&edit, Qt::Key_Tab);
+        QTEST(edit.date(), "date");
     }
 
     void TheMouseEndsWhatIsTyped()
