@@ -155,6 +155,40 @@ private slots:
         QCOMPARE(SafeFileExists(catalogue), exitCode == 0 || trouble == "protected" || trouble == "quotes");
     }
 
+    void AutostartNamesLibrariesThatTheComputerLacks()
+    {
+        const QTemporaryDir medium;
+        const auto script = [&](const QString& name, const QByteArray& text) {
+            WriteFile(medium.filePath(name), "#!/bin/sh\n" + text);
+            QFile::setPermissions(medium.filePath(name),
+                                  QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        };
+        const auto start = [&] {
+            QProcess autostart;
+            QProcessEnvironment environment = WithoutDisplay();
+            environment.insert("PATH", medium.path() + u':' + environment.value("PATH"));
+            environment.insert("TMPDIR", medium.path());
+            autostart.setProcessEnvironment(environment);
+            autostart.start(medium.filePath("Autostart"), QStringList());
+            autostart.waitForFinished();
+            return QString::fromUtf8(autostart.readAllStandardError() + autostart.readAllStandardOutput());
+        };
+        script("xdg-open", "exit 0\n");
+        script("StartMedium", "echo started\n");
+        for (const QString& name : QStringList{"Autostart", "arv"})  // in a set of discs, ArvApiDll.so is packed
+            QVERIFY(QFile::copy(QString(PROGRAMS_DIR "/") + name, medium.filePath(name)));
+        QCOMPARE(start(), "started\n");
+
+        QFile program(medium.filePath("arv"));
+        QVERIFY(program.open(QFile::ReadWrite));
+        QByteArray bytes = program.readAll();
+        program.seek(0);
+        program.write(bytes.replace("libQt6Sql.so.6", "libQt6Xyz.so.6"));
+        program.close();
+        const QString told = start();
+        QVERIFY2(told.contains("    libQt6Xyz.so.6\n") && !told.contains("started"), qPrintable(told));
+    }
+
     void TheUninstallerTellsThatItNeedsADisplay()
     {
         QProcess uninstaller;

@@ -41,6 +41,7 @@ TNames FindMissing(const std::string& list)
         else if (version != std::string::npos && line.find("' not found") != std::string::npos)
             missing.insert(line.substr(version + 9, line.find('\'', version) - version - 9));
     }
+    missing.erase("ArvApiDll.so");  // comes with the catalogue, but in a set of discs it is packed
     return missing;
 }
 
