@@ -54,7 +54,6 @@ public:
     using TNqFloatSpinEdit::TNqFloatSpinEdit;
 
     int leastDecimals = 0;
-    bool WasClicked() const { return m_wasClicked; }
 
     QString textFromValue(double value) const override
     {
@@ -109,15 +108,8 @@ public:
         return !isNumber || (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
-    // Up, Down and the page keys change the number that was clicked. Behind a typed one, and in a cell that a
-    // key has opened, they go to the next row.
-    bool UsesKey(const QKeyEvent& key) const override
-    {
-        const bool isSideways = key.key() == Qt::Key_Left || key.key() == Qt::Key_Right;
-        if (isSideways)
-            return MovesCaret(*m_edit->lineEdit(), key);
-        return !m_isTyped && (isByMouse || m_edit->WasClicked());
-    }
+    // All others go to another row, as in a spreadsheet. The number's small arrows count.
+    bool UsesKey(const QKeyEvent& key) const override { return MovesCaret(*m_edit->lineEdit(), key); }
 
 private:
     double m_number;

@@ -288,9 +288,8 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     QCOMPARE(price, 2.5);
     form.Click(0, 2);
     form.Click(0, 2);
-    Press(Qt::Key_Up);
-    Press(Qt::Key_Return);
-    QCOMPARE(price, 3.5);
+    Press(Qt::Key_Down);
+    QCOMPARE(price, 2.5);
 
     Press(Qt::Key_F2);
     QTest::mouseClick(QApplication::focusWidget()->findChild<QLineEdit*>(), Qt::LeftButton);
