@@ -271,17 +271,25 @@ bool TPartCriterion::HasOtherSpellings() const
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
+// "4110-0030 Wear ring" is how mails and orders name a part.
+static QString NumberBesideName(const QString& typed, QChar gap)
+{
+    for (const QString& word : typed.split(gap))
+        if (IsWholeNumber(word + u'*'))
+            return word;
+    return {};
+}
+
 QString TPartCriterion::ValueMeant() const
 {
     static const QRegularExpression endingOfPlural("(?<=\\p{L}{3})[ensx]{1,2}(?= |$)",
                                                    QRegularExpression::CaseInsensitiveOption);
     if (HasWords())
         return HasWildcards(value) ? value : QString(value).remove(endingOfPlural);
-    if (kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value) && value.endsWith(u'*'))
-        for (const QString& word : value.chopped(1).split(u'?'))
-            if (::IsWholeNumber(word + u'*'))
-                return word + u'*';
-    return value;
+    const bool mayHaveName = kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value);
+    const QString number =
+        mayHaveName && value.endsWith(u'*') ? NumberBesideName(value.chopped(1), u'?') : QString();
+    return number.isEmpty() ? value : number + u'*';
 }
 
 bool TPartCriterion::IsWholeNumber(const QString& stored) const
@@ -442,5 +450,6 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
     for (const QString& material : materials)
         if (const std::optional<TReplacedPart> part = FindInHistory(dbs, material))
             return part;
-    return {};
+    const QString meant = NumberBesideName(number.simplified(), u' ');
+    return meant.isEmpty() || meant == number ? std::nullopt : FindReplacedPart(dbs, meant);
 }

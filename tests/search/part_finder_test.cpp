@@ -391,6 +391,10 @@ void TPartFinderTest::FindsReplacedNumbers()
     catalogue.config.Write(keys::ShowNewerParts, true);
     catalogue.config.Write(keys::ShowOlderParts, true);
     QCOMPARE(find("old"), "OLDB newer");
+    catalogue.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4130-0068"},
+                                                    {HISTORY::H_MVER_A, "B"},
+                                                    {HISTORY::H_MATNR_N, "4130-0070"}}));
+    QCOMPARE(find("41300068 Spider 95"), "4130-0068B newer");
     for (const QString& number : QStringList{"NEW-7", "new7", "NE W 7", "NEW–7"})
         QCOMPARE(find(number), "NEW-7C older");
     QCOMPARE(find("OL"), "");
