@@ -225,3 +225,15 @@ QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows)
     parts.removeDuplicates();
     return parts;
 }
+
+QString FindUnreadPrice(std::span<const TPriceRow> rows)
+{
+    const auto isUnread = [](const TPriceRow& row) {
+        const QString price = row.record.GetValue(PREISE::P_PREIS);
+        return HasDigit(price) && !IsValidPriceText(price);
+    };
+    const auto first = std::ranges::find_if(rows, isUnread);
+    return 2 * std::ranges::count_if(rows, isUnread) > std::ssize(rows)
+               ? first->record.GetValue(PREISE::P_PREIS)
+               : QString();
+}

@@ -38,7 +38,10 @@ private:
 
 // Tells the user of prices that no part of the catalogue shows; empty without them.
 QString DescribeUnseenPrices(std::span<const TPriceRow> rows);
-QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows);  // in one list
+// Of one list
+QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows);
+QString
+FindUnreadPrice(std::span<const TPriceRow> rows);  // when most are texts with digits, such as "18 kr."
 
 // What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",
 // "1 Feb 2026"

@@ -226,7 +226,13 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (!unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
                                   {QFileInfo(fileName).fileName(), unread.join(", ")}));
-    const QStringList severalPrices = ListPartsWithSeveralPrices(std::span(m_rows).subspan(m_countBefore));
+    const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
+    if (const QString text = FindUnreadPrice(ofFile); !text.isEmpty())
+        LogMainFinding(
+            WideFormat(TranslateText("!!Preise wie „%s“ sind keine Zahlen. Bestellungen haben damit "
+                                     "keine Summe."),
+                       {text}));
+    const QStringList severalPrices = ListPartsWithSeveralPrices(ofFile);
     if (!severalPrices.isEmpty())
         LogMainFinding(WideFormat(
             TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),

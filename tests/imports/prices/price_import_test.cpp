@@ -348,6 +348,9 @@ private slots:
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
         add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
+        add("a sign that isn't known", "4712;A;EUR;18 zzz;DE\n4713;A;EUR;2 zzz;DE\n",
+            {oldPrice, "4712 A EUR 18 zzz DE", "4713 A EUR 2 zzz DE"},
+            {"Eingelesene Preise: 2", "Preise wie „18 zzz“"});
         add("half a file", good + "4713;A;E", {oldPrice, read},
             {"Eingelesene Preise: 1", "endet mitten in einer Zeile"});
         add("half a price", good + "4713;A;EUR;3", {oldPrice, read},
