@@ -61,9 +61,14 @@ public:
     }
 
     // Tab or an arrow may have opened the cell that the user clicks now. The number gets selected again then:
-    // else what he types would stand before it.
+    // else what he types would stand before it. A double click means all of it, and not the digits before the
+    // point.
     bool eventFilter(QObject* watched, QEvent* event) override
     {
+        if (event->type() == QEvent::MouseButtonDblClick) {
+            lineEdit()->selectAll();
+            return true;
+        }
         if (event->type() == QEvent::MouseButtonRelease && !std::exchange(m_wasClicked, true) &&
             !lineEdit()->isModified() && !lineEdit()->hasSelectedText())
             lineEdit()->selectAll();

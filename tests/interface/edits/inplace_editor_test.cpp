@@ -297,6 +297,15 @@ void TInplaceEditorTest::KeepsHiddenDecimals()
     Press(Qt::Key_Return);
     QCOMPARE(price, 100);
 
+    price = 2.1;
+    form.Click(0, 2);
+    form.Click(0, 2);
+    auto& line = *QApplication::focusWidget()->findChild<QLineEdit*>();
+    QTest::mouseDClick(&line, Qt::LeftButton, {}, line.rect().center());
+    Type("2.45");
+    Press(Qt::Key_Return);
+    QCOMPARE(price, 2.45);
+
     price = 0.001;  // shows as 0, as an empty cell does
     form.Click(0, 2);
     Type("0");
