@@ -175,7 +175,7 @@ private slots:
         };
         script("xdg-open", "exit 0\n");
         script("StartMedium", "echo started\n");
-        for (const QString& name : QStringList{"Autostart", "arv"})  // in a set of discs, ArvApiDll.so is packed
+        for (const QString& name : QStringList{"Autostart", "arv"})  // ArvApiDll.so may be packed
             QVERIFY(QFile::copy(QString(PROGRAMS_DIR "/") + name, medium.filePath(name)));
         QCOMPARE(start(), "started\n");
 

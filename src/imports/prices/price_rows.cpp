@@ -135,6 +135,8 @@ QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
     static const QRegularExpression unit(
         R"(\b(PE|PEH|PPE)\b|\bpr(eis)?[-. /]*(mengen|je )?[-. /]*einh|pric(e|ing)[- ](unit|quantity)|)"
         R"(unit of price|unité de prix|unità (di )?prezzo|unidad de precio|)"
+        R"(prijseenheid|prisenhe[dt]|jednostka ceny|cenov[aá] jednotka|jednotka ceny|unitate de pre[tțţ]|)"
+        R"(base de prix|cantidad base|)"
         R"(^(einheit|unit|unité|unità|unidad)$|(^|preis |price |prix )(je|pro|per|für|par|pour)$)",
         anyCase);
     static const QRegularExpression tenOrMore(R"((^|[^\d.,])([1-9]\d+|1[.,' ]000)\b)");
