@@ -195,15 +195,20 @@ void TStyle::polish(QWidget* widget)
 }
 
 // The wheel that scrolls a form changes no value on its way, nor one that was just chosen from a list. Enter
-// clicks a button outside dialogs, too, and leaves a check box for the dialog's main button on every desktop.
+// clicks a button outside dialogs, too, and leaves check boxes and lists for the dialog's main button on
+// every desktop.
 bool TStyle::eventFilter(QObject* control, QEvent* event)
 {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    const auto* list = qobject_cast<QComboBox*>(control);
+    if (isEnter && (qobject_cast<QCheckBox*>(control) || qobject_cast<QRadioButton*>(control) ||
+                    (list && !list->isEditable()))) {
+        event->ignore();
+        return true;
+    }
     if (auto* button = qobject_cast<QAbstractButton*>(control)) {
-        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-        const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
-        if (isEnter && (qobject_cast<QCheckBox*>(button) || qobject_cast<QRadioButton*>(button)))
-            event->ignore();
-        else if (isEnter && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
+        if (isEnter && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
             button->click();
         return isEnter;
     }
