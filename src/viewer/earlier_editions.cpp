@@ -19,6 +19,7 @@
 #include "orders/orders_keys.h"
 #include "updates/update_database.h"
 #include "updates/update_folder.h"
+#include "viewer/lists_on_server.h"
 #include "viewer/own_tables.h"
 #include "viewer/table_folders.h"
 #include "viewer/viewer_keys.h"
@@ -205,12 +206,19 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
                 "!!Notizen und Bestelllisten werden übernommen.", false);
             AddListsAndNotes(config, other.folder, ShowIn(*prompt));
         }
+        const bool wereOnServer =
+            !other.folder.isEmpty() && AskTables(config, other.folder, HaveBeenOnServer).value_or(false);
         for (const QString& folder : other.fromEarlier)
             AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
             AddWrittenRows(config, folder);
         if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition))
             TellLoadedPricesReplaced(config);  // they have stayed there
+        if (wereOnServer) {
+            TArvDbs own(config);
+            OpenOwnTables(own);
+            BeginListBesideThoseOnServer(own);
+        }
         return true;
     } catch (const NqException& error) {
         TUserPrompts::Current().Tell(

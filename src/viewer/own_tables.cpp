@@ -313,6 +313,8 @@ QSet<QString> ReadListsAndNotes(TArvDbs& database)
     return found;
 }
 
+bool HaveBeenOnServer(TArvDbs& tables) { return TCopiedItems::Read(tables).AreFromServer(); }
+
 bool HasChanged(TArvDbs& copy)
 {
     return TCopiedItems::Read(copy).Marks() != TCopiedItems::OfInstalled(copy).Marks();

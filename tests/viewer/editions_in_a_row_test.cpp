@@ -1,5 +1,7 @@
 #include "database/installed_tables.h"
+#include "database/transfer/copied_items.h"
 #include "foundation/system/user_name.h"
+#include "orders/order_store.h"
 #include "orders/orders_keys.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -650,6 +652,27 @@ private slots:
         QVERIFY(QFile::resize(settings, 100));
         const TScriptedPrompts prompts;  // a complaint would be one
         QCOMPARE(read(1), "c");
+    }
+
+    void ListsThatHaveGoneToAServerMayHaveBeenSentThere()
+    {
+        const auto old = InstallForUser("server/user ", 2027), own = InstallForUser("server/user ", 2028),
+                   common = MakeEdition("server/user ", 2029, false);
+        NoteShippedTables(*common);
+        QFile::setPermissions(ShippedFile(*common), QFile::ReadOwner);
+        {
+            TSession run(*old);
+            run.dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_USER, GetCurrentUserName()},
+                                                     {BEST_H::B_SATZID, "00001"},
+                                                     {BEST_H::B_BETREFF, "pump"}}));
+            TCopiedItems("a server", run.dbs).Write(run.dbs);
+        }
+        for (const TTestProject* next : {common.get(), own.get()}) {
+            TScriptedPrompts prompts;
+            TSession run(*next);
+            QVERIFY(prompts.TakeTexts().join(u' ').contains("liegen auf dem Server"));
+            QVERIFY(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent() != "00001");
+        }
     }
 
     void AnEditionThatIsInstalledAgainStaysTheEarlierOne()
