@@ -169,9 +169,9 @@ TNqWebCopy::TTransfer::TTransfer(const QString& address, const char* protocols) 
         throw std::bad_alloc();
     SetText(CURLOPT_URL, address);
     Set(CURLOPT_PROTOCOLS_STR, protocols);
-    SetText(CURLOPT_USERAGENT,
-            "Orvane/" + GetFileVersion({}));  // some servers refuse a program without a name
-    SetText(CURLOPT_PROXY, {});               // only the proxy of the settings counts
+    // Some servers refuse a program without a name.
+    SetText(CURLOPT_USERAGENT, "Orvane/" + GetFileVersion({}));
+    SetText(CURLOPT_PROXY, {});  // only the proxy of the settings counts
     Set(CURLOPT_HTTPHEADER, m_fields.get());
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_ERRORBUFFER, m_error.data());

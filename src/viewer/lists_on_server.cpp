@@ -91,8 +91,8 @@ void BeginListBesideThoseOnServer(TArvDbs& own)
     TOrderStore lists(own, GetCurrentUserName());
     const bool hasLists = !lists.ReadHeads().isEmpty();
     KeepCurrentList(lists, {});
-    own.GetConfig().DeleteKey(
-        keys::SentFrom.key);  // not before: an error above lets the next start try again
+    // Not before: an error above lets the next start try again.
+    own.GetConfig().DeleteKey(keys::SentFrom.key);
     if (hasLists)
         TUserPrompts::Current().Tell(
             "!!Ihre Bestelllisten liegen auf dem Server. Hier sind sie so, wie sie dorthin gingen: Was "

@@ -178,6 +178,8 @@ private slots:
         for (const QString& name : QStringList{"Autostart", "arv"})  // ArvApiDll.so may be packed
             QVERIFY(QFile::copy(QString(PROGRAMS_DIR "/") + name, medium.filePath(name)));
         QCOMPARE(start(), "started\n");
+        QFile::setPermissions(medium.filePath("StartMedium"), QFile::ReadOwner | QFile::WriteOwner);
+        QVERIFY(start().contains("may not be run"));
 
         QFile program(medium.filePath("arv"));
         QVERIFY(program.open(QFile::ReadWrite));

@@ -38,10 +38,10 @@ private:
 
 // Tells the user of prices that no part of the catalogue shows; empty without them.
 QString DescribeUnseenPrices(std::span<const TPriceRow> rows);
-// Of one list
+// Both look at the rows of one list.
 QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows);
-QString
-FindUnreadPrice(std::span<const TPriceRow> rows);  // when most are texts with digits, such as "18 kr."
+// Such as "18 kr.", when most prices have digits and yet are no numbers; else empty
+QString FindUnreadPrice(std::span<const TPriceRow> rows);
 
 // What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",
 // "1 Feb 2026"

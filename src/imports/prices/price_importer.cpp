@@ -172,8 +172,8 @@ bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowRead
     return row.match == TPriceMatch::Part;
 }
 
-// The program that wrote it may not have been ready, or the copy was broken off.
-static bool EndsInARow(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader)
+// The last row is incomplete: the export was still being written, or a copy was broken off.
+static bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader)
 {
     QStringList before, last;
     if (!file.IsTextFile() || file.GetRowCount() < 2)
@@ -210,7 +210,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_marks = {};
     m_heading.reset();
     m_countBefore = m_rows.size();
-    const bool isCut = EndsInARow(fileName, file, reader);
+    const bool isCut = IsCutOff(fileName, file, reader);
     if (isCut)
         rows.LeaveOut(file.GetRowCount() - 1);  // it may have half a price
     ReadRows(rows);
@@ -226,6 +226,19 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (!unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
                                   {QFileInfo(fileName).fileName(), unread.join(", ")}));
+    TellDoubtfulPrices(QFileInfo(fileName).fileName());
+    if (isCut)
+        LogMainFinding(
+            WideFormat(TranslateText("!!%s endet mitten in einer Zeile. Die Preise dahinter fehlen."),
+                       {QFileInfo(fileName).fileName()}));
+    if (!IsCancelled() && rows.HasRest())
+        LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
+                                  {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
+}
+
+// Those of the file that was read last
+void TFormImportPreise::TellDoubtfulPrices(const QString& fileName)
+{
     const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
     if (const QString text = FindUnreadPrice(ofFile); !text.isEmpty())
         LogMainFinding(
@@ -236,14 +249,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (!severalPrices.isEmpty())
         LogMainFinding(WideFormat(
             TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
-            {QFileInfo(fileName).fileName(), JoinFirst(severalPrices, 5)}));
-    if (isCut)
-        LogMainFinding(
-            WideFormat(TranslateText("!!%s endet mitten in einer Zeile. Die Preise dahinter fehlen."),
-                       {QFileInfo(fileName).fileName()}));
-    if (!IsCancelled() && rows.HasRest())
-        LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
-                                  {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
+            {fileName, JoinFirst(severalPrices, 5)}));
 }
 
 void TFormImportPreise::ReadRows(TPriceFileRows& rows)

@@ -34,6 +34,7 @@ private:
     bool IsLoadedByHand() const { return Origin.update == TPriceOrigin().update; }
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
+    void TellDoubtfulPrices(const QString& fileName);
     void TellPricesOfOtherLists();
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     bool FitCodes(TPriceRow& row);

@@ -156,14 +156,19 @@ void TNqDateEdit::Type(QKeyEvent& event)
     TakeTyped(false);
 }
 
-// Tab comes as no other key does, and goes to the next part of the date first.
+void TNqDateEdit::EndTyping()
+{
+    if (State() == m_state)
+        TakeTyped(true);
+    m_typed.clear();
+}
+
+// Qt goes to the next or last part of the date by Tab, and keyPressEvent never sees that key.
 bool TNqDateEdit::event(QEvent* event)
 {
-    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Tab) {
-        if (State() == m_state)
-            TakeTyped(true);
-        m_typed.clear();
-    }
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key == Qt::Key_Tab || key == Qt::Key_Backtab)
+        EndTyping();
     return QDateTimeEdit::event(event);
 }
 
@@ -175,8 +180,6 @@ void TNqDateEdit::focusInEvent(QFocusEvent* event)
 
 void TNqDateEdit::focusOutEvent(QFocusEvent* event)
 {
-    if (State() == m_state)
-        TakeTyped(true);
-    m_typed.clear();
+    EndTyping();
     QDateTimeEdit::focusOutEvent(event);
 }

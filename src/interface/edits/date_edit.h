@@ -21,6 +21,7 @@ private:
     void Paste(QKeyEvent& event);
     void Type(QKeyEvent& event);
     void TakeTyped(bool isEnd);
+    void EndTyping();
     void SelectClickedPart();
     QString State() const;
 

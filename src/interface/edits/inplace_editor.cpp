@@ -113,7 +113,7 @@ public:
         return !isNumber || (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
-    // All others go to another row, as in a spreadsheet. The number's small arrows count.
+    // Up, Down and the page keys go to another row, as in a spreadsheet. Only the cell's small arrows count.
     bool UsesKey(const QKeyEvent& key) const override { return MovesCaret(*m_edit->lineEdit(), key); }
 
 private:

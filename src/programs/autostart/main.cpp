@@ -71,6 +71,18 @@ std::string Describe(const TNames& missing)
     return text + "\nDebian, Ubuntu:\n\nsudo " ORVANE_PACKAGES "\n";
 }
 
+// As on a stick, or in a folder that was unpacked on another system
+std::string DescribeForbidden(const TPath& folder)
+{
+    return "Die Programme dieses Ordners dürfen nicht ausgeführt werden. Bitte kopieren Sie ihn auf die "
+           "Festplatte, und erlauben Sie es dort.\n"
+           "The programs of this folder may not be run. Please copy it to the hard disk, and allow it "
+           "there.\n"
+           "Les programmes de ce dossier ne peuvent pas être exécutés. Veuillez le copier sur le disque dur, "
+           "et l'y autoriser.\n\n    " +
+           folder.string() + '\n';
+}
+
 // In the desktop's own editor, from which the command can be copied
 void Show(const std::string& text)
 {
@@ -107,7 +119,9 @@ int main(int, char** argv)
     }
     if (!missing.empty())
         Show(Describe(missing));
-    if (canStart)
+    if (canStart) {
         execv((folder / "StartMedium").c_str(), argv);
+        Show(DescribeForbidden(folder));  // it returns only when that has failed
+    }
     return EXIT_FAILURE;
 }
