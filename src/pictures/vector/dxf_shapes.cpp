@@ -76,9 +76,23 @@ QPainterPath TaperingPiece(const TVertex& vertex, const QPointF& to)
     return Polyline(outline, true);
 }
 
-// Pieces of the smallest width are lines, others areas.
-TDxfShape WideLine(const QList<TVertex>& vertices, bool isClosed)
+// Programs repeat a vertex where a line was edited or closed. The piece between the two has no direction, and
+// its width isn't seen.
+QList<TVertex> WithoutRepetitions(const QList<TVertex>& vertices, bool isClosed)
 {
+    QList<TVertex> result;
+    for (qsizetype i = 0; i < vertices.size(); ++i) {
+        const bool isEnd = !isClosed && i + 1 == vertices.size();
+        if (isEnd || vertices[i].place != vertices[(i + 1) % vertices.size()].place)
+            result << vertices[i];
+    }
+    return result;
+}
+
+// Pieces of the smallest width are lines, others areas.
+TDxfShape WideLine(const QList<TVertex>& allVertices, bool isClosed)
+{
+    const QList<TVertex> vertices = WithoutRepetitions(allVertices, isClosed);
     const auto pieces =
         std::span(vertices).first(size_t(std::max<qsizetype>(vertices.size() - !isClosed, 0)));
     double width = qInf();

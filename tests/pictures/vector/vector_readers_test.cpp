@@ -142,6 +142,11 @@ void TVectorReadersTest::PutsDxfShapesWhereTheyBelong_data()
     add("upright half ellipse", "0 ELLIPSE 11 0 21 100 40 0.5 41 0 42 3.14159", {-50, -100, 50, 200});
     add("closing bulge", "0 LWPOLYLINE 70 1 10 0 20 0 10 100 20 0 42 -1", {0, -50, 100, 50});
     add("arrow", "0 LWPOLYLINE 10 0 20 0 10 50 20 0 40 20 41 0 10 80 20 0", {0, -10, 80, 20});
+    add("wide frame, closed twice",
+        "0 LWPOLYLINE 70 1 10 0 20 0 40 9 41 9 10 99 20 0 40 9 41 9 10 99 20 50 40 9 41 9 10 0 20 0",
+        {0, 0, 99, 50});
+    add("repeated vertex", "0 POLYLINE 0 VERTEX 10 0 20 0 40 20 41 20 0 VERTEX 10 0 20 0 0 VERTEX 10 99 20 9",
+        {0, 0, 99, 9});
     add("curved arrow", "0 POLYLINE 40 20 41 0 0 VERTEX 10 0 20 0 42 1 0 VERTEX 10 100 20 0 42 0",
         {-10, -55, 110, 55});
     add("weighted spline",
