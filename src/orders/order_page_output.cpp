@@ -93,7 +93,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
     const TOrderAction action = way == MailList    ? TOrderAction::Mail
                                 : way == PrintList ? TOrderAction::Print
                                                    : TOrderAction::Export;
-    if (m_isCopy || !HasApiPluginManager())
+    if (!HasApiPluginManager())
         return true;
     // A plug-in may send the list itself, write into it, and add a part, for which the user begins another
     // one.

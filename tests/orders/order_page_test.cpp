@@ -1322,6 +1322,12 @@ private slots:
         orders.windows.Choose(file);
         Click(*orders.page, "btnExport");
         QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_BEMERK), "Auftrag 70015");
+
+        // A copy leaves the house, too.
+        plugins.asked.clear();
+        plugins.onAsked = {};
+        Click(*orders.page, "btnExport");
+        QCOMPARE(plugins.asked, QStringList("00002:3"));
     }
 
     void PluginsHaveAButtonAndASayInMailsAndFiles()
