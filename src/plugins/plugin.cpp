@@ -52,6 +52,7 @@ bool TPlugin::Load()
     static QHash<QString, QString> halfBuilt;           // with what was thrown
     void* (*volatile open)(const char*, int) = dlopen;  // which is said to throw nothing
     const QString path = m_library.fileName();
+    LetNumbersHavePoints();
     if (!halfBuilt.contains(path))
         try {
             void* library = open(QFile::encodeName(path).constData(), RTLD_NOW);

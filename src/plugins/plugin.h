@@ -10,6 +10,7 @@
 #include <QLibrary>
 #include <QScopedValueRollback>
 #include <QThread>
+#include <clocale>
 
 class TPlugin
 {
@@ -100,6 +101,7 @@ public:
         const TPluginTransactions transactions;
         const QScopedValueRollback answering(m_isAnyAnswering, true);
         const QScopedValueRollback loop(m_loopOfAnswer, QThread::currentThread()->loopLevel());
+        LetNumbersHavePoints();
         try {
             return work();
         } catch (...) {
@@ -135,6 +137,8 @@ public:
     static bool IsAnyAsked() { return m_asked; }  // by Ask or Attempt
 
 private:
+    // Qt and GTK give the process the user's locale. "strtod" would then stop at the point of "12.5".
+    static void LetNumbersHavePoints() { std::setlocale(LC_NUMERIC, "C"); }
     QString DescribeCaughtException() const;
     void KeepFailure(const NqException& failure) const;
 

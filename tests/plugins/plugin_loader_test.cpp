@@ -23,6 +23,7 @@ private slots:
     void AsksForANewerProgram();
     void AddsMenuItems();
     void AsksInTurn();
+    void LetsPluginsReadNumbersWithAPoint();
     void GoesOnWhenAPluginFails();
     void AsksNothingOfAPluginThatHasEnded();
     void LetsOnlyCommandsChangeWindows();
@@ -140,6 +141,15 @@ void TPluginLoaderTest::AsksInTurn()
     loader.SetPluginParam(1, "EditOrderFieldEx", "no");
     TPluginOrderEdit edit;
     QCOMPARE(callsAfter([&] { QVERIFY(loader.EditOrderField(edit)); }), "110");
+}
+
+void TPluginLoaderTest::LetsPluginsReadNumbersWithAPoint()
+{
+    TTestPlugins test({"Wide"});
+    test.Start();
+    QVERIFY(setlocale(LC_NUMERIC, "C.UTF-8"));  // as a toolkit sets the user's, which may have commas
+    test.loader.QueryAllPluginsFlag();
+    QCOMPARE(setlocale(LC_NUMERIC, nullptr), "C");
 }
 
 void TPluginLoaderTest::GoesOnWhenAPluginFails()
