@@ -97,7 +97,13 @@ bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
     });
     if (!ImportPriceUpdates(OfKind(plan, TUpdateKind::Prices)))
         return false;
-    TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);
+    try {
+        TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);
+    } catch (const NqException& error) {  // what is installed stays
+        AddMessage(error.Text());
+        NoteFailure(
+            "!!Die Aktualisierung ist installiert. Der letzte Schritt eines Plug-ins ist fehlgeschlagen.");
+    }
     return true;
 }
 

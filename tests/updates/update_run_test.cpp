@@ -1,7 +1,9 @@
 #include "updates/update_run.h"
 
 #include "database/database_keys.h"
+#include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
+#include "frame/plugin_manager.h"
 #include "imports/imports_keys.h"
 #include "imports/mapping/system_fields.h"
 #include "imports/prices/price_import.h"
@@ -138,6 +140,22 @@ private slots:
         QCOMPARE(fixture.Installed(), installed);
         QCOMPARE(fixture.Pump(),
                  QString("MOTOR 4711 4712 BEARING") + (installed.isEmpty() ? QString() : QString(" 4711")));
+    }
+
+    void WhatAPluginFailsToDoAfterwardsLeavesTheUpdateInstalled()
+    {
+        struct TPlugins : TAPIPluginManager
+        {
+            bool AfterUpdateImport(const QString&, QStringList&) override { throw NqException("no licence"); }
+        } plugins;
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        test.run.Plugins = &plugins;
+        QCOMPARE(test.run.Install(both).end, TUpdateRunResult::Done);
+        QCOMPARE(fixture.Installed(), "9 10");
+        QVERIFY(test.status.startsWith("!!Die Aktualisierung ist installiert."));
+        QVERIFY(test.Log().contains("no licence") && test.Log().contains("Import beendet!"));
     }
 
     void AMissingArchiveStopsTheWholeRun()
