@@ -6,9 +6,11 @@
 #include "database/catalogue_database.h"
 #include "database/lookups.h"
 #include "foundation/system/command_line.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/encodings.h"
 #include "frame/link_command.h"
+#include "viewer/main_selection.h"
 #include "viewer/main_window.h"
 
 #include <QApplication>
@@ -90,7 +92,11 @@ bool TLinkCommands::WMLinkCommand(const QByteArray& message)
 
 void TLinkCommands::QueueLinkCommand(const QString& command)
 {
-    Queue([this, command] { RunLinkCommand(command, false); });
+    Queue([this, command] {
+        if (!RunLinkCommand(command, false))
+            LogFailure("The open catalogue has no place for the link \"" +
+                       QString(command).replace(u'\t', u' ') + u'"');
+    });
 }
 
 void TLinkCommands::Queue(std::function<void()> work)
@@ -218,16 +224,9 @@ bool TLinkCommands::LinkShowImage(bool checkOnly, const TDrawingKey& drawing)
     return false;
 }
 
-// A node whose rows make no page would leave the user without any.
 bool TLinkCommands::LinkShowStructure(bool checkOnly, const TStructureNode& node)
 {
-    const TArvKey key = {{STRUKT::S_KNOTEN, node.number}, {STRUKT::S_VER, node.version}};
-    TArvRecords pages = m_window.GetDbs().ReadRecords(STRUKT, key);
-    pages.DeleteIf([](const TArvRecord& row) {
-        const QString kind = row.GetValue(STRUKT::S_TYP);
-        return kind != u"K" && kind != u"D";
-    });
-    if (!m_window.HasMainSelection() || pages.Count() == 0)
+    if (!m_window.HasMainSelection() || !HasPages(m_window.GetDbs(), node))
         return false;
     if (!checkOnly)
         m_window.BuildMainSelection(node);

@@ -1,10 +1,23 @@
 #include "viewer/main_selection.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/catalogue_database.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "interface/style/application.h"
 #include "viewer/start_selection.h"
 #include "viewer/viewer_keys.h"
+
+bool HasPages(TArvDbs& dbs, const TStructureNode& node)
+{
+    const TArvRecords rows =
+        dbs.ReadRecords(STRUKT, {{STRUKT::S_KNOTEN, node.number}, {STRUKT::S_VER, node.version}});
+    return std::ranges::any_of(rows, [](const TArvRecord& row) {
+        const QString kind = row.GetValue(STRUKT::S_TYP);
+        return kind == u"K" || kind == u"D";
+    });
+}
 
 bool TMainSelection::Exists() const
 {
@@ -27,11 +40,15 @@ std::optional<TStartAssembly> TMainSelection::Choose()
 std::optional<TStartAssembly> TMainSelection::AskPlugin(const TStartAssembly& root)
 {
     try {
-        return m_window.GetApiPluginManager().GetStartAssembly(root);
+        const std::optional<TStartAssembly> choice = m_window.GetApiPluginManager().GetStartAssembly(root);
+        if (!choice || HasPages(m_window.GetDbs(), choice->node))
+            return choice;
+        LogFailure("A plug-in has chosen the device \"" + choice->node.number + u' ' + choice->node.version +
+                   "\", which has no pages");
     } catch (const NqException& failure) {
         HandleApplicationException(failure);
-        return Ask(root);
     }
+    return Ask(root);
 }
 
 std::optional<TStartAssembly> TMainSelection::Ask(const TStartAssembly& root)

@@ -4,8 +4,11 @@
 
 #include "frame/plugin_manager.h"
 
+class TArvDbs;
 class TArvForm;
 class TFormDlgEinstieg;
+
+bool HasPages(TArvDbs& dbs, const TStructureNode& node);  // else choosing it leaves the window empty
 
 class TMainSelection
 {

@@ -7,9 +7,11 @@
 #include "support/test_session.h"
 #include "viewer/about_box.h"
 #include "viewer/help_window.h"
+#include "viewer/main_selection.h"
 #include "viewer/start_screen.h"
 #include "viewer/start_selection.h"
 #include "viewer/user_settings_reset.h"
+#include "viewer/viewer_keys.h"
 #include "viewer/window_keys.h"
 
 #include <QtWidgets>
@@ -27,6 +29,7 @@ private slots:
     void AboutBoxKeepsItsInformationInside();
     void ChoosesASingleDeviceWithoutAsking();
     void LetsTheUserChooseDevicesOnly();
+    void APluginChoosesOnlyDevicesWithPages();
     void ResetsTheTickedSettings();
     void HelpFollowsLinksAndTheLanguage();
 };
@@ -171,6 +174,32 @@ void TSmallWindowsTest::LetsTheUserChooseDevicesOnly()
     });
     QVERIFY(dialog.Choose());
     QCOMPARE(dialog.GetSelectedNode(), "TP");
+}
+
+void TSmallWindowsTest::APluginChoosesOnlyDevicesWithPages()
+{
+    struct TPlugins : TAPIPluginManager
+    {
+        bool HasStartAssemblyEntry() override { return true; }
+        std::optional<TStartAssembly> GetStartAssembly(const TStartAssembly&) override
+        {
+            return TStartAssembly{{device}};
+        }
+        QString device;
+    } plugins;
+    TTestSession test;
+    test.config.Write(keys::StructureRoot, "0");
+    AddStructure(test.dbs, {"0 RVK B", "RVK Parts K", "Old Manual D"});
+    TArvSession session = test.form.GetSession();
+    session.plugins = &plugins;
+    TArvForm form(session, nullptr);
+    TMainSelection selection(form);
+
+    plugins.device = "Old";
+    QCOMPARE(selection.Choose()->node.number, "Old");
+    plugins.device = "Gone";
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("\"Gone "));
+    QCOMPARE(selection.Choose()->node.number, "RVK");  // the only one
 }
 
 void TSmallWindowsTest::ResetsTheTickedSettings()
