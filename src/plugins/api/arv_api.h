@@ -67,7 +67,14 @@ typedef void (*ArvAddMenu)(const char* menu, const char* item, const char* extra
  * "*" and "?". An order is a list of field names, too. Records and arrays of them are the caller's, who gives
  * them back to the table that they came from. A query stands on its first row. It is known by a number, which
  * is good until CloseQuery or until the database is closed. End each transaction that you start before you
- * return: until then, nothing that the user does is stored, and nobody else can write. */
+ * return: until then, nothing that the user does is stored, and nobody else can write.
+ *
+ * SQL has its parameters as ":part", and their list names them without the ":". "alsoUpdate" looks into
+ * installed updates, too. An empty file name clears a blob. The types of fields are 0 for a text, 1 for a
+ * long one and 2 for a blob; lengths are in characters. While SetNotifyChanges is off, the viewer's windows
+ * don't follow what is written, and while SetConnectEventsEnabled is, nor that the database is closed or
+ * opened: turn both on again. SetCreatingTables is a flag for other plug-ins, which the viewer sets while it
+ * makes tables. */
 #define ARV_API_ENTRIES(Char)                                                                                \
     uint32_t size;                                                                                           \
     void (*FreeRecord)(Char * record);                                                                       \

@@ -7,9 +7,10 @@
  *
  * Arguments. An empty text is a null pointer. A buffer holds zeros, or the value that is to be changed; its
  * room is given as ARV_..., zero included. Texts, lists and records belong to the viewer and last until the
- * call returns. So do buffers; what a plug-in returns itself, it keeps. All calls come in the thread of the
- * windows, and the viewer's own functions have to be called in it. A plug-in that works in a thread of its
- * own keeps what it finds until it is asked.
+ * call returns. So do buffers; what a plug-in returns itself, it keeps, and the viewer copies it at once. All
+ * calls come in the thread of the windows, and the viewer's own functions have to be called in it. A plug-in
+ * that works in a thread of its own keeps what it finds until it is asked. "strtod" and "printf" use the
+ * point there, whatever the user's language. The "size" at the start of a table or record is its sizeof.
  *
  * Several plug-ins. In brackets stands how their answers combine:
  *     [one]    only the plug-in that it concerns is called
@@ -60,7 +61,8 @@ enum
 #endif
 
 /* A picture: rows from the top, each pixel 0x00RRGGBB. The colour of the lower left pixel is transparent.
- * One without any other colour is taken for no picture, and without a picture a drawing has no button. */
+ * One without any other colour is taken for no picture, and without a picture a drawing has no button. Icons
+ * of rows show in 16 by 16 pixels, those of buttons in 22 by 22. Larger ones are reduced. */
 typedef struct ArvBitmap
 {
     int32_t width;
@@ -139,11 +141,13 @@ typedef struct ArvWideTable
     ArvBool (*GetItemMenuEntry)(int entry, const ArvItem* item, char16_t* caption);
     void (*RunItemMenuEntry)(int entry, int x, int y, const ArvItem* item);
 
-    /* [all] May the order be mailed (1), printed (2), exported (3)? Asked before the user confirms it.
+    /* [all] May the order be mailed (1), printed (2), exported (3)? Asked before the user confirms it, and
+     * also for a list that has gone out and is printed or exported as a copy: its B_RECH20 tells when.
      * Whoever refuses tells him why. What is written into the order meanwhile goes out with it. */
     ArvBool (*ConfirmOrderAction)(const char16_t* order, int action);
     ArvCommand unused10;
-    /* [one] A button in the order list. Before a click, kind 1 and 2 save the list. ARV_TEXT */
+    /* [one] A button in the order list, if the first answers true. Before a click, kind 1 and 2 save the
+     * list, and kind 0 doesn't. ARV_TEXT */
     ArvBool (*GetOrderButtonCaption)(char16_t* caption);
     void (*OrderButtonClick)(const char16_t* order, const char16_t* user);
     int (*GetOrderButtonKind)(void);
@@ -176,9 +180,9 @@ typedef struct ArvWideTable
      * UTF-8 */
     void (*TranslatePluginText)(char* text);
     /* [last] of those that answer anything but -1. Updates: 2 before a server is asked for them, 3 when the
-     * user wants one of kind "K" */
+     * user wants one of kind "K". The text is empty. */
     int (*NotifyUpdateStep)(int step, const char16_t* text);
-    /* [each] */
+    /* [each] The page with the order lists is made. */
     ArvBool (*NotifyOrderWindow)(ArvWindow window);
     void (*NotifyWindow)(const char16_t* name, ArvWindow window); /* "MAINWINDOW", each time it shows */
 
@@ -190,7 +194,8 @@ typedef struct ArvWideTable
 
     /* The first plug-in with this entry lets the user choose the device, below that node of the structure
      * (STRUKT.S_VKNOTEN), and answers with another such node. Only a catalogue with a main selection asks.
-     * False: he has cancelled. The flag says whether he can choose again later. */
+     * False: he has cancelled. The flag says whether he can choose again later. For a node without pages,
+     * the viewer lets him choose itself. */
     ArvBool (*GetStartAssembly)(const char16_t* root, const char16_t* rootVersion, ArvBool* offersChoice,
                                 char16_t* node, int nodeSize, char16_t* version, int versionSize);
     /* [all] Asked often, to turn the menu items on and off: answer at once, without a message. */
@@ -245,7 +250,10 @@ typedef struct ArvWideTable
      * returns the number by which the page is called from then on. SetRelatedInfoRequest tells what the page
      * is about, before it shows for the first time, too. To show it, the plug-in puts a QWidget into the
      * window that it gets; without a window, the page is hidden. RelatedInfoPageHasContent is asked once for
-     * each part: a page that doesn't know yet answers true. */
+     * each part: a page that doesn't know yet answers true. For each part, the page is made anew, and called
+     * in this order: Create..., Load..., SetRelatedInfoRequest, ...HasContent, Embed...Form, Destroy.... The
+     * viewer sees itself to whether the page is visible; the key is its BaseKey, for more settings of its
+     * own. SaveRelatedInfoPageVisibility and EmbedRelatedInfoPage are [unused]. */
     int (*GetRelatedInfoPageCount)(void);
     void (*GetRelatedInfoPageInfo)(int page, char16_t* description, int size);
     int (*CreateRelatedInfoPage)(int page);
@@ -276,8 +284,8 @@ typedef struct ArvWideTable
                                    const char16_t* key, const char16_t* keyVersion, char16_t* target,
                                    char16_t* targetVersion, char16_t* targetSheet);
 
-    /* THE VIEWER'S. Its texts: the number of a German one, or -1, and the text of a number. Offer
-     * ARV_LONG_TEXT. */
+    /* THE VIEWER'S. Its texts: the number of a German one, without "!!", or -1, and the text of a number in
+     * a language such as "EN". Offer ARV_LONG_TEXT. */
     int (*FindTextId)(const char16_t* unused, const char16_t* german);
     ArvBool (*GetText)(const char16_t* language, int id, char16_t* text);
 
@@ -324,7 +332,10 @@ typedef struct ArvWideTable
 
     /* [one] Fields for print layouts: context 0 catalogue, 1 parts list, 2 order. Only a layout of the
      * publisher's that names a field asks for it. An order gives neither record nor its table, so all its
-     * rows have the same value. Lines end with "\r\n". ARV_LONG_TEXT all */
+     * rows have the same value. Lines end with "\r\n". Table and name are the plug-in's own, and together say
+     * which field it is. PrintFieldAppliesTo is asked where a layout is edited; its field context is 2 in the
+     * charges of an order, 3 and 5 in a parts list, else 0. The flag is 0 for the rows of a parts list, else
+     * 1. ARV_LONG_TEXT all */
     int (*GetPrintFieldCount)(void);
     ArvBool (*PrintFieldAppliesTo)(int field, int fieldContext, int isPicture, int printContext);
     void (*GetPrintFieldInfo)(int field, char16_t* table, char16_t* name, char16_t* tableCaption,
@@ -344,8 +355,8 @@ typedef struct ArvWideTable
     ArvCommand unused119[22];
 
     /* [all] ARV_LONG_TEXT. Before and after the import of an update from that folder. The text is a list of
-     * messages for the user. False only keeps the other plug-ins from being asked: an error ends the update.
-     */
+     * messages for the user. False only keeps the other plug-ins from being asked. An error before the import
+     * ends the update; after it, the update stays, and the user reads that the plug-in's step has failed. */
     ArvBool (*BeforeUpdateImport)(const char16_t* folder, char16_t* messages);
     ArvBool (*AfterUpdateImport)(const char16_t* folder, char16_t* messages);
     /* [each] The catalogue is open, and the user's tables are ready. */
