@@ -55,7 +55,7 @@ int TNqSvgGear::AddLink(const TGearLink& link)
             m_freeTexts[text.key] += &text;
 
     std::optional<TLinkData>& data = m_linkData.emplace_back();
-    if (QList<const TText*>& free = m_freeTexts[link.key]; !free.isEmpty()) {
+    if (QList<const TText*>& free = m_freeTexts[link.key.simplified()]; !free.isEmpty()) {
         const QRectF box = StoredBox(link.rect);
         const TText& text = *free.takeAt(FindNearest(free, box));
         const QRectF area = text.toViewport.mapRect(LiesOver(box, text.bounds) ? box : text.bounds);

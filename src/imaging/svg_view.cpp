@@ -4,7 +4,6 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
-#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "foundation/text/urls.h"
 #include "interface/forms/waiting.h"
@@ -48,11 +47,11 @@ QSizeF ReadDocumentSize(const TSvgSvgElement& root, const QSizeF& pixels)
 QList<TSvgTextContentElement> FindCallouts(const TSvgElement& element, bool looksIntoSpans)
 {
     const TSvgTextContentElement text = {element};
-    if (!TrimWide(text.GetText()).isEmpty())
+    if (!text.GetText().simplified().isEmpty())
         return {text};
     QList<TSvgTextContentElement> callouts;
     for (auto child = element.GetFirstChild(); looksIntoSpans && child; child = child->GetNextSibling())
-        if (child->GetNodeName() == "tspan")
+        if (child->GetNodeName() == "tspan" || child->GetNodeName() == "a")
             callouts += FindCallouts(*child, looksIntoSpans);
     return callouts;
 }
@@ -196,8 +195,8 @@ const std::vector<TNqSvg::TText>& TNqSvg::Texts() const
                     return false;
                 for (const TSvgTextContentElement& text : FindCallouts(element, UseTextElements()))
                     if (text.IsDisplayed())
-                        texts.push_back({text, TrimWide(text.GetText()), text.GetTextBounds(), text.GetCTM(),
-                                         !holder.IsSame(*m_drawing.root)});
+                        texts.push_back({text, text.GetText().simplified(), text.GetTextBounds(),
+                                         text.GetCTM(), !holder.IsSame(*m_drawing.root)});
             }
         }
         return true;

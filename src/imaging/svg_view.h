@@ -70,7 +70,7 @@ protected:
     struct TText
     {
         TSvgTextContentElement element;
-        QString key;  // without the blanks around it
+        QString key;  // its words, with one blank between them
         QRectF bounds;
         QTransform toViewport;
         bool isPlaced;  // by "use"

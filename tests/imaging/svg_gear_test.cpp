@@ -26,6 +26,8 @@ private slots:
     void AMarkLooksAsOnARasterDrawing();
     void SpansAreTheCalloutsOfSomeDrawings();
     void CalloutsMayLieDeepInSpans();
+    void CalloutsOfOtherProgramsAreFound_data();
+    void CalloutsOfOtherProgramsAreFound();
     void CalloutsMayLieInPlacedBlocks();
     void CountsInDocumentUnits();
     void TheDrawingGetsEventsAndMovesTheView();
@@ -201,6 +203,48 @@ void TSvgGearTest::CalloutsMayLieDeepInSpans()
     QCOMPARE(m_gear->LinkAt({600, 263}), &m_gear->GetLink(2));
     QVERIFY(!m_gear->LinkAt({250, 300}));
     QCOMPARE(m_gear->LinkOfTarget(*m_gear->GetRootElement()->GetElementById("one")), &m_gear->GetLink(0));
+}
+
+void TSvgGearTest::CalloutsOfOtherProgramsAreFound_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    const auto row = [](const char* name, const char* content) {
+        QTest::newRow(name) << QByteArray(content);
+    };
+    row("page of a PDF", R"-(<g transform="matrix(1.25 0 0 -1.25 0 1000)"><text font-size="32"
+        transform="matrix(1 0 0 -1 700 308)" text-anchor="start"><tspan x="0 19.2" y="0">31</tspan></text></g>)-");
+    row("turned page", R"-(<text text-anchor="start" transform="rotate(-90 915 625)"><tspan><tspan x="915"
+        y="625"><tspan>3</tspan><tspan font-weight="700">1</tspan></tspan></tspan></text>)-");
+    row("two paragraphs in a circle",
+        R"-(<text><tspan><tspan x="900" y="615"><tspan>31</tspan></tspan></tspan>
+        <tspan><tspan x="900" y="661"><tspan>32</tspan></tspan></tspan></text>)-");
+    row("two lines in a circle",
+        R"-(<text x="900" y="615" xmlns:v="urn:diagram"><v:paragraph/>31<tspan x="900"
+        dy="1.2em">32</tspan></text>)-");
+    row("digits in places of their own",
+        R"-(<text text-anchor="start" transform="matrix(1 0 0 1 875 615)">3<tspan
+        x="25" y="0">1</tspan></text>)-");
+    row("classes", R"-(<style><![CDATA[.a, .b {text-anchor: end} .c {font: bold 30pt/1.2 Arial}]]></style>
+        <g class="b"><text class="fill c" x="925" y="615">31</text></g>)-");
+    row("inner drawing", R"-(<svg x="800" y="550" width="200" height="100" viewBox="10 10 50 50"><text x="35"
+        y="42" font-size="20">31</text></svg>)-");
+    row("relative sizes", R"-(<g font-size="15pt"><g font-size="2em"><text x="900" y="615" font-size="100%">31
+        </text></g></g>)-");
+    row("choice",
+        R"-(<switch><foreignObject requiredExtensions="urn:editor"><i/></foreignObject><g><text x="900"
+        y="615">31</text></g></switch>)-");
+    row("fixed blanks", R"-(<text x="900" y="615">&#160;31&#160;</text>)-");
+    row("link", R"-(<text><tspan x="900" y="615"><a href="#first"><tspan>31</tspan></a></tspan></text>)-");
+}
+
+void TSvgGearTest::CalloutsOfOtherProgramsAreFound()
+{
+    QFETCH(const QByteArray, content);
+    QVERIFY(Load(*m_gear, Drawing(content)));
+    m_gear->AddLink(MakeLink("31", {}));
+    QVERIFY(m_gear->LinkAt({400, 300}));
+    for (const QPoint& beside : {QPoint(370, 300), QPoint(430, 300), QPoint(400, 270), QPoint(400, 330)})
+        QVERIFY(!m_gear->LinkAt(beside));
 }
 
 void TSvgGearTest::CalloutsMayLieInPlacedBlocks()

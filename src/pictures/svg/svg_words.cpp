@@ -34,6 +34,14 @@ bool PlacesLetters(const TXmlNode& element)
 
 bool IsPlaced(const TXmlNode& span) { return span.FindAttribute("x") || span.FindAttribute("y"); }
 
+// Diagram tools write the first line into the text itself, and only the others into spans.
+bool HasOwnLine(const TXmlNode& text)
+{
+    return IsPlaced(text) && std::ranges::any_of(text.children, [](const TXmlNode& child) {
+               return child.kind == TXmlNode::Text && !child.text.trimmed().isEmpty();
+           });
+}
+
 bool IsPath(const TXmlNode& span) { return span.name == "textPath"; }
 
 // Where the next line of a label may begin
@@ -191,7 +199,7 @@ bool SeparateWordsOf(TXmlNode& text, bool isOnPath, TSvgTree& tree)
         return std::ranges::count_if(spans, [&](const TXmlNode* span) { return matches(*span); });
     };
     const bool placesLetters = isOnPath || PlacesLetters(text) || count(PlacesLetters) > 0;
-    if ((!placesLetters && count(IsPlaced) < 2) || (count(IsPath) > 0) != isOnPath)
+    if ((!placesLetters && count(IsPlaced) + HasOwnLine(text) < 2) || (count(IsPath) > 0) != isOnPath)
         return false;
     const QList<TSvgLetter> letters = tree.LettersOf(text);
     // A clip path can't hold a group.

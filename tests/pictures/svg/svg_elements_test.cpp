@@ -161,7 +161,7 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
                text + "</g>");
     QTest::newRow("spans") << Svg(
         R"(<text id="it" x="50%" y="3cm" text-anchor="middle" style="font-size:1.5em">
-        1 <tspan dy="20" font-size="50%">2</tspan>   <tspan x="600" y="300" letter-spacing="1">34</tspan> </text>)");
+        1 <tspan dy="20" font-size="50%">2</tspan>   <tspan dx="90" dy="70" letter-spacing="1">34</tspan> </text>)");
     QTest::newRow("on a path") << Svg(R"-(<path id="path" transform="scale(2)" d="M150 100h150"/>
         <g transform="rotate(5)"><text id="it" y="700" dy="-9"><textPath href="#path" startOffset="10">max.
         <tspan font-size="50">45</tspan> Nm, and what goes beyond its end</textPath></text></g>)-");
@@ -171,7 +171,7 @@ void TSvgElementsTest::TextsLieWhereTheyArePainted_data()
           "writing-mode:vertical-rl; text-anchor:end; direction:rtl"})
         QTest::newRow(style) << Svg("<style>text {" + QByteArray(style) + "}</style>" + text);
     QTest::newRow("vertical spans") << Svg(R"(<text id="it" x="300" y="200" style="writing-mode:tb">
-        1 <tspan dx="20" dy="9" font-size="60">2</tspan><tspan x="400" baseline-shift="super">34</tspan></text>)");
+        1 <tspan dx="20" dy="9" font-size="60">2</tspan><tspan dx="80" baseline-shift="super">34</tspan></text>)");
     QTest::newRow("blanks") << Svg(R"(<text id="it" x="300" y="200" xml:space="preserve">   1  2</text>)");
     QTest::newRow("prefixes") << QByteArray(
         R"(<s:svg xmlns:s="http://www.w3.org/2000/svg" width="400" height="200">
@@ -248,6 +248,9 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
     row("spans", R"(<text><tspan x="200" y="100">M8</tspan><tspan x="200" y="148">x 40</tspan>
         <tspan x="200" y="300">5</tspan></text>)",
         {"M8x 40 at 200,140", "5 at 200,300"});
+    row("first line without a span",
+        R"(<text x="260" y="100" text-anchor="end">12<tspan x="260" dy="60">3</tspan></text>)",
+        {"12 at 220,100", "3 at 240,160"});
     row("callouts of a converted page",
         R"(<text><tspan x="600" y="100">1</tspan><tspan x="580" y="140">2</tspan>
         <tspan x="604" y="120">3</tspan><tspan x="200" y="160">A</tspan></text>)",
