@@ -60,7 +60,8 @@ enum ArvConfigCommand
 typedef int (*ArvTranslate)(const char* text, char* buffer);
 typedef int (*ArvTranslateW)(const char16_t* text, char16_t* buffer);
 
-/* Adds an item to a menu of the main window. It belongs to the plug-in that was loaded last. */
+/* Adds an item to a menu of the main window. It belongs to the plug-in that was loaded last, so InitW
+ * is the place for it. The texts are written as those of GetMenuItem. */
 typedef void (*ArvAddMenu)(const char* menu, const char* item, const char* extra, ArvCommand command);
 
 /* The database. Rows are found by a list of field names and one of as many values; patterns are values with
