@@ -218,7 +218,7 @@ void TFormEdFilter::LoadFile()
         return;
     Folder = QFileInfo(*file).absolutePath();
     QStringList lines;
-    for (TUnicodeFileReader reader(*file); !reader.Eof();)
+    for (TUnicodeFileReader reader(*file, IsUtf8File(*file)); !reader.Eof();)
         lines += reader.ReadLine().trimmed();
     lines.removeAll(QString());
     const auto isDate = [](const QString& line) {

@@ -24,6 +24,14 @@ int IndexOfKey(const QStringList& lines, const QString& key)
     return -1;
 }
 
+// Editors write UTF-8 without a mark.
+bool FitsIntoAnsi(const QString& text)
+{
+    const QByteArray bytes = WideToCp1252(text);
+    const bool isReadAsUtf8 = QUtf8StringView(bytes).isValidUtf8();
+    return text == (isReadAsUtf8 ? Utf8ToWide(bytes) : Cp1252ToWide(bytes));
+}
+
 bool IsSectionLine(const QString& line) { return line.startsWith(u'[') && line.endsWith(u']'); }
 
 }  // namespace
@@ -117,6 +125,8 @@ void TBigIniFile::MergeFromFile(const QString& fileName)
         return;
     TUnicodeFileReader reader(fileName);
     m_loadedUnicode = reader.Encoding() != TTextEncoding::Ansi;
+    if (!m_loadedUnicode)
+        reader.Open(fileName, IsUtf8File(fileName));
     QStringList* lines = nullptr;  // of the current section
     while (!reader.Eof()) {
         const QString line = reader.ReadLine();
@@ -147,7 +157,7 @@ void TBigIniFile::Flush()
 {
     if (m_changed && !m_fileName.isEmpty()) {
         const QStringList lines = SaveToStrings();
-        const bool isUnicode = m_loadedUnicode || m_saveAsUnicode || !IsCp1252Text(lines.join(QString()));
+        const bool isUnicode = m_loadedUnicode || m_saveAsUnicode || !FitsIntoAnsi(lines.join(u'\n'));
         TUnicodeFileWriter writer(m_fileName,
                                   isUnicode ? TTextEncoding::Utf16LittleEndian : TTextEncoding::Ansi);
         for (const QString& line : lines)

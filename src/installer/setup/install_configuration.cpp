@@ -203,7 +203,7 @@ private:
         if (!SafeFileExists(fileName))
             return;
         QStringList lines;
-        for (TUnicodeFileReader reader(fileName); !reader.Eof();)
+        for (TUnicodeFileReader reader(fileName, IsUtf8File(fileName)); !reader.Eof();)
             lines += reader.ReadLine();
         Set(param, lines.join(u'|'));
     }

@@ -18,6 +18,7 @@ private slots:
     void KeepsTheFirstOfRepeatedSections();
     void LetsTheCallerMergeRepeatedSections();
     void WritesOnlyChanges();
+    void ReadsUtf8WithoutAMark();
     void KeepsTheEncodingOfTheFile_data();
     void KeepsTheEncodingOfTheFile();
     void BringsBackNumbersAndDates_data();
@@ -102,6 +103,14 @@ void TBigIniFileTest::WritesOnlyChanges()
     QCOMPARE(TSourceFile(m_path).readAll(), "[A]\r\nX=1\r\n\r\n");
 }
 
+void TBigIniFileTest::ReadsUtf8WithoutAMark()
+{
+    for (const QByteArray& text : {QByteArray("f\xC3\xBCr Pumpen"), QByteArray("f\xFCr Pumpen")}) {
+        WriteTextToFile(m_path, "[A]\nx=" + text);
+        QCOMPARE(TBigIniFile(m_path).ReadString("A", "x"), "für Pumpen");
+    }
+}
+
 void TBigIniFileTest::KeepsTheEncodingOfTheFile_data()
 {
     QTest::addColumn<QByteArray>("before");
@@ -110,6 +119,8 @@ void TBigIniFileTest::KeepsTheEncodingOfTheFile_data()
     QTest::newRow("ANSI") << QByteArray() << "ä€" << false;
     QTest::newRow("more than ANSI can hold") << QByteArray() << "α" << true;
     QTest::newRow("UTF-8") << QByteArray("\xEF\xBB\xBF") << "ä" << true;
+    QTest::newRow("UTF-8 without a mark") << QByteArray("[A]\ny=\xC3\xBC") << "ä" << false;
+    QTest::newRow("ANSI that would be read as UTF-8") << QByteArray() << "Ã¤" << true;
 }
 
 void TBigIniFileTest::KeepsTheEncodingOfTheFile()
