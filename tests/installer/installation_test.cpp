@@ -421,15 +421,57 @@ private slots:
         const QString earlier = QFileInfo(link).path() + "/Teile.desktop";
         QVERIFY(QFile::rename(link, earlier));
         log.WriteString("Deinstall\\AppLink", earlier);
-        // That of an edition whose folder somebody has deleted
-        WriteTextToFile(QFileInfo(link).path() + "/Pumpen und Armaturen (2026).desktop",
-                        "[Desktop Entry]\nPath=" + folder.filePath("2026").toUtf8() + '\n');
         TScriptedPrompts prompts;
         QVERIFY(forAll.InstallAll());
         prompts.TakeTexts();
         QCOMPARE(FilesIn(menu), entries);
         Uninstall(forAll.parameters.InstallFolder());
         QCOMPARE(FilesIn(menu), QStringList());
+    }
+
+    void ADeletedInstallationLeavesTheMenuWithTheNextOne_data()
+    {
+        QTest::addColumn<bool>("isForAll");
+        QTest::newRow("for the user") << false;
+        QTest::newRow("for all users") << true;
+    }
+
+    void ADeletedInstallationLeavesTheMenuWithTheNextOne()
+    {
+        QFETCH(const bool, isForAll);
+        const QTemporaryDir folder;
+        const TOwnMachine machine(folder.path());
+        TTestInstallation deleted, away, next;
+        for (TTestInstallation* installation : {&deleted, &away, &next}) {
+            installation->parameters.SetFlag(params::AllUsers, isForAll);
+            installation->parameters.SetFlag(params::MakeDesktopLink, true);
+        }
+        const auto entriesOf = [&](const TTestInstallation& installation) {
+            QStringList links;
+            for (const QString& place : {QDir::homePath() + "/applications", QDir::homePath() + "/Desktop",
+                                         folder.filePath("applications")})
+                links += CollectFiles(place, "*.desktop", TSearchMode::FullPathsInTree);
+            return std::ranges::count(links, installation.parameters.InstallFolder(), WorkingFolderOfLink);
+        };
+        for (const TInstParam& name :
+             {params::PrgLinkName, params::UninstLinkName, params::UserDokuLinkName}) {
+            deleted.parameters.SetInstallParam(name, "in another language " + name.name);
+            away.parameters.SetInstallParam(name, "of another catalogue " + name.name);
+        }
+        deleted.parameters.SetInstallParam(params::PrgGroupName, "Pièces");
+        QVERIFY(deleted.InstallAll() && away.InstallAll());
+        QCOMPARE(entriesOf(deleted), 4);
+
+        QVERIFY(QDir(deleted.parameters.InstallFolder()).removeRecursively());
+        const QString place = away.home.path();  // where a share was mounted
+        QVERIFY(QDir().rename(place, place + ".share") && QDir().mkdir(place));
+        std::filesystem::last_write_time(place.toStdString(), std::filesystem::file_time_type::clock::now() -
+                                                                  std::chrono::hours(1));
+        const auto removeShare = qScopeGuard([&] { QDir(place + ".share").removeRecursively(); });
+        QVERIFY(next.InstallAll());
+        QCOMPARE(entriesOf(deleted), 0);
+        QCOMPARE(entriesOf(away), 4);
+        Uninstall(next.parameters.InstallFolder());
     }
 
     void ACatalogueThatIsOpenOrOfAnotherUserIsNotRemoved()

@@ -7,7 +7,6 @@
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
-#include "foundation/files/missing_data.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -15,6 +14,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/acrobat_programs.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/dead_links.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
@@ -89,6 +89,7 @@ void TAfterCopy::Attempt(const QString& object, const std::function<void()>& ste
 
 void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
 {
+    RemoveDeadLinks();
     const bool forAll = IsForAllUsers(m_parameters);
     m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
     m_isUpdate = !log.ReadString("Deinstall\\UninstallLink").isEmpty();
@@ -141,19 +142,6 @@ bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
            IsOtherInstallation(WorkingFolderOfLink(linkFile), m_parameters.InstallFolder());
 }
 
-// Somebody has deleted an earlier edition without its uninstaller.
-void TAfterCopy::RemoveDeadLinks(const TShellLinkInfo& info, TSpecialFolder folder)
-{
-    const QString place = LinkGroupFolder(info.groupName, folder);
-    const QString beginning = QFileInfo(LinkFileName(info.description + " (")).completeBaseName();
-    for (const QString& name : ListFolder(place, "*.desktop"))
-        if (const QString link = place + u'/' + name; name.startsWith(beginning)) {
-            const QString program = WorkingFolderOfLink(link);
-            if (!program.isEmpty() && !QFileInfo::exists(program) && !MayBeAway(program))
-                QFile::remove(link);
-        }
-}
-
 bool TAfterCopy::LeadsToLaterEdition(const QString& linkFile) const
 {
     if (!LeadsElsewhere(linkFile))
@@ -202,7 +190,6 @@ QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
 {
     if (folder == TSpecialFolder::Desktop)
         info.groupName.clear();
-    RemoveDeadLinks(info, folder);
     const QString name = info.description;
     if (LeadsToLaterEdition(ShellLinkFile(info, folder)))
         info.description += " (" + QFileInfo(m_parameters.InstallFolder()).fileName() + u')';

@@ -27,7 +27,6 @@ private:
     void MakeShortcuts(TArvConfigXML& log);
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
     bool LeadsElsewhere(const QString& linkFile) const;
-    static void RemoveDeadLinks(const TShellLinkInfo& info, TSpecialFolder folder);
     bool LeadsToLaterEdition(const QString& linkFile) const;
     bool TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const;
     QString MakeLink(TShellLinkInfo info, TSpecialFolder folder) const;

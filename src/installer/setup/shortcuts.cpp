@@ -75,6 +75,12 @@ void WriteLink(const QString& linkFile, const QByteArray& text)
     file.Commit();
 }
 
+QString ValueInLink(const QString& linkFile, const QString& key)
+{
+    const QByteArray lines = '\n' + TSourceFile(linkFile).readAll();
+    return Utf8ToWide(lines).section(u'\n' + key + u'=', 1, 1).section(u'\n', 0, 0);
+}
+
 }  // namespace
 
 QString LinkFileName(const QString& description)
@@ -127,10 +133,10 @@ void RenameLink(const QString& linkFile, const QString& newFile, const QString& 
 
 QString WorkingFolderOfLink(const QString& linkFile)
 {
-    const QByteArray lines = '\n' + TSourceFile(linkFile).readAll();
-    const QString value = Utf8ToWide(lines).section("\nPath=", 1, 1).section(u'\n', 0, 0);
-    return ReplaceAll(value, "\\\\", "\\");
+    return ReplaceAll(ValueInLink(linkFile, "Path"), "\\\\", "\\");
 }
+
+QString CommandOfLink(const QString& linkFile) { return ValueInLink(linkFile, "Exec"); }
 
 QString LinkFileBesideTarget(const QString& description, const QString& target)
 {

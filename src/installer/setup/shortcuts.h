@@ -20,6 +20,7 @@ QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folde
 QString ShellLinkFile(const TShellLinkInfo& info, TSpecialFolder folder);            // where that makes it
 void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info);
 QString WorkingFolderOfLink(const QString& linkFile);
+QString CommandOfLink(const QString& linkFile);  // as it is written there
 void RenameLink(const QString& linkFile, const QString& newFile, const QString& description);
 
 QString LinkFileBesideTarget(const QString& description,
