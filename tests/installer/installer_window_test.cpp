@@ -491,6 +491,8 @@ private slots:
     {
         TTestRun test;
         test.run.config.WriteAttribute({}, "CDSATZ", "true");
+        test.Read();
+        QCOMPARE(test.run.parameters.List(params::InstallModi), QStringList({"VOLL", "NETZWERK"}));
         WriteFile(test.medium.folder.filePath("QBY.001"), "archive");
         QVERIFY(NeedsTemporaryCopy(test.run.config));
         const TTemporaryCopy copy = MakeTemporaryCopy(test.medium.folder.path(), test.run.config);

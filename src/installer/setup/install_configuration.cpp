@@ -91,7 +91,10 @@ public:
     void ReadChoices()
     {
         ReadInstallFolder();
-        SetList(params::InstallModi, m_config.Read(keys::InstallModes));
+        QStringList modes = m_config.Read(keys::InstallModes);
+        if (IsCdSet(m_config))  // a packed catalogue can't stay on its disc
+            modes.removeIf([](const QString& mode) { return WideCompareText(mode, u"CD") == 0; });
+        SetList(params::InstallModi, modes);
         ReadProduct();
         Set(params::CdId, m_config.ReadString(keys::CatalogIdentifier.key));
         LoadList(params::BlackList, params::BlackListFile);
