@@ -30,6 +30,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScopeGuard>
+#include <QTimer>
 #include <filesystem>
 #include <fstream>
 
@@ -166,6 +167,22 @@ private slots:
         QVERIFY(isOther("GAMMA", "Gamma"));
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
         QVERIFY(prompts.TakeTexts().value(0).contains("anderer Katalog"));
+    }
+
+    void ClicksDuringTheAnalysisPressNoButton()
+    {
+        TTestRun test;
+        test.Read();
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        const TInstBaseForm* page = window.CurrentPage();
+        QTimer::singleShot(0, &window, [&] {
+            for (const QString& name : QStringList{"BackBtn", "CancelBtn", "ProceedBtn"})
+                QTest::mouseClick(&Button(window, name), Qt::LeftButton);
+        });
+        QVERIFY(WaitFor(Button(window, "ProceedBtn")));
+        QCOMPARE(window.CurrentPage(), page);
+        QVERIFY(window.isVisible() && Button(window, "BackBtn").isEnabled());
     }
 
     void ADamagedNameOnTheMediumStopsItBeforeItBegins()

@@ -106,11 +106,13 @@ QStringList ListFiles(const QString& folder, const QString& mask)
 }
 
 TFoundFiles SearchFiles(const QString& folder, const QString& mask, TSearchMode mode,
-                        const QStringList& excludedFolders, const QStringList& excludedFiles)
+                        const QStringList& excludedFolders, const QStringList& excludedFiles,
+                        bool pumpMessages)
 {
     TFileSearch search(folder, mask, mode);
     search.excludedFolders = PathKeys(excludedFolders);
     search.excludedFiles = PathKeys(excludedFiles);
+    search.pumpsMessages = pumpMessages;
     search.notesWhatIsMissing = true;
     return search.Run();
 }

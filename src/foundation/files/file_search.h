@@ -29,7 +29,8 @@ QStringList ListFiles(const QString& folder, const QString& mask);  // full path
 // Leaves out the excluded folders (full paths) with their subfolders, and the excluded files (relative to the
 // program's folder, or to the searched one when that lies elsewhere), both in any spelling.
 TFoundFiles SearchFiles(const QString& folder, const QString& mask, TSearchMode mode,
-                        const QStringList& excludedFolders = {}, const QStringList& excludedFiles = {});
+                        const QStringList& excludedFolders = {}, const QStringList& excludedFiles = {},
+                        bool pumpMessages = false);
 
 // The first file of a search, empty when there is none.
 QString FirstMatchingFileByMode(const QString& folder, const QString& mask, TSearchMode mode);

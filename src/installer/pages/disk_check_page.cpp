@@ -11,6 +11,7 @@
 #include "interface/forms/waiting.h"
 
 #include <QFormLayout>
+#include <QScopeGuard>
 #include <QStorageInfo>
 
 namespace {
@@ -49,7 +50,9 @@ TVolCheckDLG::TVolCheckDLG(TArvForm& owner, TInstHost& host)
 void TVolCheckDLG::Prepare()
 {
     m_host.SetButtonState(TInstButtonState::AllVisible);
-    m_host.SetButtonState(TInstButtonState::NextEnabled, false);
+    for (const TInstButtonState button :
+         {TInstButtonState::NextEnabled, TInstButtonState::BackEnabled, TInstButtonState::CancelEnabled})
+        m_host.SetButtonState(button, false);
     m_drive->setText(DiskOf(Parameters().InstallFolder()).rootPath());
     for (QLabel* value : {m_free, m_needed})
         value->setText(TranslateText("!!in Arbeit!"));
@@ -67,23 +70,42 @@ void TVolCheckDLG::ShowResult(const QString& headline, TTextKind kind, const QSt
 void TVolCheckDLG::StartWork()
 {
     const auto cursor = CreateWaitCursor();
+    const auto letGo = qScopeGuard([this] {
+        m_host.SetButtonState(TInstButtonState::BackEnabled);
+        m_host.SetButtonState(TInstButtonState::CancelEnabled);
+    });
     ProcessMessagesAndIdle();
+    const bool mayBegin = CheckSystem();
+    ProcessMessagesAndIdle();  // the last clicks on buttons that were disabled
+    if (mayBegin) {
+        m_host.SetButtonCaption(TInstButton::Next, "!!Start");
+        m_host.SetButtonState(TInstButtonState::NextEnabled);
+    }
+}
+
+bool TVolCheckDLG::CheckSystem()
+{
     const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
     m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
     m_needed->setText(Kilobytes(check.IsShort() ? check.peak : check.needed));
-    if (const auto fault = FindFaultOfMedium(Parameters(), GetConfig()))
-        return ShowResult(fault->description, TTextKind::Error, {fault->file, fault->advice});
+    if (const auto fault = FindFaultOfMedium(Parameters(), GetConfig())) {
+        ShowResult(fault->description, TTextKind::Error, {fault->file, fault->advice});
+        return false;
+    }
     const QString correction =
         "!!Wenn Sie eine andere Installationsart bzw. in ein anderes Installationsverzeichnis "
         "installieren wollen, gehen Sie zurück und korrigieren Sie Ihre Eingaben.";
     if (check.IsShort()) {
-        ShowResult(
-            "!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", TTextKind::Error,
-            {"!!Wählen Sie bitte die Installationsart CD oder installieren Sie das Programm im Netzwerk.",
-             "!!Beachten Sie bitte, daß bei der Installationsart CD die CD-ROM immer eingelegt sein muss, "
-             "wenn Sie mit dem Programm arbeiten wollen."});
-        return;
+        QStringList advice = {
+            "!!Wählen Sie bitte die Installationsart CD oder installieren Sie das Programm im Netzwerk.",
+            "!!Beachten Sie bitte, daß bei der Installationsart CD die CD-ROM immer eingelegt sein muss, "
+            "wenn Sie mit dem Programm arbeiten wollen."};
+        if (!Parameters().List(params::InstallModi).contains("CD"))
+            advice = {correction};
+        ShowResult("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", TTextKind::Error,
+                   advice);
+        return false;
     }
     const bool leavesServer =
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
@@ -102,6 +124,5 @@ void TVolCheckDLG::StartWork()
     else
         ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,
                    {correction, "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});
-    m_host.SetButtonCaption(TInstButton::Next, "!!Start");
-    m_host.SetButtonState(TInstButtonState::NextEnabled);
+    return true;
 }

@@ -15,6 +15,7 @@ public:
     void StartWork() override;
 
 private:
+    bool CheckSystem();  // true when the installation can begin
     void ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations);
 
     QLabel* m_drive;

@@ -6,6 +6,7 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "installer/setup/cd_set_copy.h"
 #include "installer/setup/installer_keys.h"
@@ -164,6 +165,7 @@ TDiskCheck CheckDiskSpace(TInstCfgList& parameters, const TArvConfig& config)
     installation.Write(found.parts);
     installation.Write(2 * userTables);  // they are saved first, and then written into a new file
     for (const TPackedFile& file : found.files) {
+        LetMessagesThrough();
         if (TUserTables::IsTableFile(file.name, parameters.List(params::LocalTables))) {
             installation.Replace(0, file.size);
             userTables += file.size;

@@ -56,7 +56,7 @@ public:
 
     QString FindDamagedName() const
     {
-        return SearchFiles(m_medium, {}, TSearchMode::FullPathsInTree, m_excludedFolders)
+        return SearchFiles(m_medium, {}, TSearchMode::FullPathsInTree, m_excludedFolders, {}, true)
             .damagedNames.value(0);
     }
 
@@ -82,7 +82,7 @@ public:
 private:
     QStringList Search(const QString& folder, const QString& mask, TSearchMode mode)
     {
-        const TFoundFiles found = SearchFiles(folder, mask, mode, m_excludedFolders);
+        const TFoundFiles found = SearchFiles(folder, mask, mode, m_excludedFolders, {}, true);
         m_found.unreadableFolders += found.unreadableFolders;
         m_found.unreadableFolders.removeDuplicates();
         return found.files;
