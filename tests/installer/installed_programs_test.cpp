@@ -47,9 +47,14 @@ struct TMedium
     // The exit code; -1 when it crashed.
     int Install(QString* reason = nullptr) const
     {
+        return Run(demo.folder.filePath("Install"), {"0"}, reason);
+    }
+
+    static int Run(const QString& program, const QStringList& arguments, QString* reason = nullptr)
+    {
         QProcess installer;
         installer.setProcessEnvironment(WithoutDisplay());
-        installer.start(demo.folder.filePath("Install"), {"0"});
+        installer.start(program, arguments);
         const bool hasEnded = installer.waitForFinished(120000);
         const QByteArray errors = installer.readAllStandardError();
         std::fputs(errors.constData(), stderr);
@@ -155,6 +160,22 @@ private slots:
         QCOMPARE(SafeFileExists(catalogue), exitCode == 0 || trouble == "protected" || trouble == "quotes");
     }
 
+    void AScriptInstallsFromAStickWhereNothingCanBeStarted()
+    {
+        const TMedium medium;
+        const QDir folder(medium.demo.folder.path());
+        QVERIFY(QFile::remove(folder.filePath("Install")));
+        QCOMPARE(QProcess::execute("cmake", {"--install", BUILD_DIR, "--prefix", folder.path(), "--component",
+                                             "installer", "--strip"}),
+                 0);
+        for (const QString& name : folder.entryList(QDir::Files))
+            QFile::setPermissions(folder.filePath(name), QFile::ReadOwner | QFile::WriteOwner);
+        const QStringList before = QDir::temp().entryList(QDir::Dirs);
+        QCOMPARE(TMedium::Run("sh", {folder.filePath("Install"), "0"}), 0);
+        QVERIFY(SafeFileExists(medium.target + "/Arv.nqk"));
+        QCOMPARE(QDir::temp().entryList(QDir::Dirs), before);
+    }
+
     void AutostartNamesLibrariesThatTheComputerLacks()
     {
         const QTemporaryDir medium;
@@ -163,13 +184,13 @@ private slots:
             QFile::setPermissions(medium.filePath(name),
                                   QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         };
-        const auto start = [&] {
+        const auto start = [&](const QStringList& arguments = {}) {
             QProcess autostart;
             QProcessEnvironment environment = WithoutDisplay();
             environment.insert("PATH", medium.path() + u':' + environment.value("PATH"));
             environment.insert("TMPDIR", medium.path());
             autostart.setProcessEnvironment(environment);
-            autostart.start(medium.filePath("Autostart"), QStringList());
+            autostart.start(medium.filePath("Autostart"), arguments);
             autostart.waitForFinished();
             return QString::fromUtf8(autostart.readAllStandardError() + autostart.readAllStandardOutput());
         };
@@ -178,6 +199,7 @@ private slots:
         for (const QString& name : QStringList{"Autostart", "arv"})  // ArvApiDll.so may be packed
             QVERIFY(QFile::copy(QString(PROGRAMS_DIR "/") + name, medium.filePath(name)));
         QCOMPARE(start(), "started\n");
+        QCOMPARE(start({"-CHECK"}), "");
         QFile::setPermissions(medium.filePath("StartMedium"), QFile::ReadOwner | QFile::WriteOwner);
         QVERIFY(start().contains("may not be run"));
 
@@ -187,8 +209,10 @@ private slots:
         program.seek(0);
         program.write(bytes.replace("libQt6Sql.so.6", "libQt6Xyz.so.6"));
         program.close();
-        const QString told = start();
-        QVERIFY2(told.contains("    libQt6Xyz.so.6\n") && !told.contains("started"), qPrintable(told));
+        for (const QStringList& arguments : {QStringList(), QStringList("-CHECK")}) {
+            const QString told = start(arguments);
+            QVERIFY2(told.contains("    libQt6Xyz.so.6\n") && !told.contains("started"), qPrintable(told));
+        }
     }
 
     void TheUninstallerTellsThatItNeedsADisplay()

@@ -76,6 +76,7 @@ public:
     std::function<bool(const QString& fileName)> OnBeforeLoad;  // false leaves the file out
     std::function<void(const QString& fileName)> OnAfterLoad;
 
+    const QString& Folder() const { return m_folder; }
     QString GetExtension() const { return m_extension; }
     void SetExtension(const QString& extension);  // 1 to 3 characters
 

@@ -10,7 +10,7 @@
 
 TViewerSpracheDLG::TViewerSpracheDLG(TArvForm& owner, TInstHost& host)
     : TInstBaseForm(owner, host, "!!Sprachauswahl  Viewer"),
-      m_viewerLanguages(Parameters().MediumFolder()),
+      m_viewerLanguages(host.Run().languages.Folder()),
       m_language(Named("cb_language", new QComboBox)),
       m_flag(new QLabel)
 {

@@ -67,7 +67,9 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
 
 }  // namespace
 
-TInstallRun::TInstallRun(const QString& mediumFolder) : languages(mediumFolder), parameters(mediumFolder)
+TInstallRun::TInstallRun(const QString& mediumFolder, const QString& libraryFolder)
+    : languages(libraryFolder),
+      parameters(mediumFolder)
 {
     languages.FileName = "Install_";
     ActivateLanguageLibraries(languages);

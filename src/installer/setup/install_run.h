@@ -13,7 +13,9 @@ class TInstallWork;
 
 struct TInstallRun
 {
-    explicit TInstallRun(const QString& mediumFolder = GetProgramDir());  // activates the language libraries
+    // Activates the language libraries. From some media, none can be loaded: then they lie elsewhere.
+    TInstallRun(const QString& mediumFolder, const QString& libraryFolder);
+    explicit TInstallRun(const QString& mediumFolder) : TInstallRun(mediumFolder, mediumFolder) {}
 
     bool OpenConfiguration(const QStringList& arguments);  // false when there is none
     void ReadParameters();

@@ -1,5 +1,6 @@
 // Autostart: what the user double-clicks on a medium. It needs no library but the system's own, to tell of a
 // computer where others are missing: no other program could say a word there. Then it starts StartMedium.
+// With "-CHECK" it only tells, without a window, and fails when the catalogue can't be installed.
 #include <array>
 #include <cstdio>
 #include <cstdlib>
@@ -100,8 +101,9 @@ void Show(const std::string& text)
 
 }  // namespace
 
-int main(int, char** argv)
+int main(int count, char** argv)
 {
+    const bool onlyChecks = count > 1 && argv[1] == std::string_view("-CHECK");
     const TPath folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     TNames missing;
     bool canStart = true;
@@ -116,6 +118,10 @@ int main(int, char** argv)
         canStart = canStart && (needed.empty() || !isNeeded);
         missing.insert(needed.begin(), needed.end());
         missing.merge(FindMissingPlugins(list));
+    }
+    if (onlyChecks) {
+        std::cerr << (missing.empty() ? std::string() : Describe(missing));
+        return canStart ? EXIT_SUCCESS : EXIT_FAILURE;
     }
     if (!missing.empty())
         Show(Describe(missing));

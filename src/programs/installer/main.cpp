@@ -2,6 +2,7 @@
 #include "database/transfer/export_mark.h"
 #include "drivers/drivers.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/system/command_line.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/process_endpoint.h"
 #include "foundation/system/processes.h"
@@ -27,6 +28,9 @@ namespace {
 using namespace std::chrono_literals;
 
 const QString listenerName = "Orvane - Install";
+// From some sticks, no program can be started. The script "Install" then starts a copy of this one, and names
+// the medium.
+const QString mediumSwitch = "MEDIUM:";
 
 // Starts the temporary copy of the installer, which does the work. An installation without windows waits for
 // its exit code.
@@ -35,7 +39,8 @@ int RunTemporaryCopy(const TInstallRun& run, bool waits)
     const TTemporaryCopy copy = MakeTemporaryCopy(run.parameters.MediumFolder(), run.config);
     const QString program =
         copy.folder + u'/' + QFileInfo(QCoreApplication::applicationFilePath()).fileName();
-    const QStringList arguments = QCoreApplication::arguments().mid(1) + QStringList{copy.configuration};
+    QStringList arguments = QCoreApplication::arguments().mid(1) + QStringList{copy.configuration};
+    arguments.removeIf([](const QString& argument) { return argument.startsWith(u'-' + mediumSwitch); });
     // A program that works in a folder of the disc keeps it from being ejected.
     QDir::setCurrent(QDir::homePath());
     // The temporary copy deletes itself, unless it could not even start.
@@ -88,7 +93,8 @@ int RunInstaller(std::optional<int> mode)
     RegisterDrivers();
     RegisterOldDrivers();
     RegisterOldEngineDialogs();
-    TInstallRun run;
+    const QString medium = CommandLineSwitchValue(mediumSwitch);
+    TInstallRun run(medium.isEmpty() ? GetProgramDir() : medium, GetProgramDir());
     if (!run.OpenConfiguration(QCoreApplication::arguments())) {
         // The language libraries may be missing, too.
         TUserPrompts::Current().Tell(
