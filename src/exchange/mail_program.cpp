@@ -6,10 +6,14 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/processes.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/hex_text.h"
 #include "foundation/text/translation.h"
 
 #include <QDir>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QStandardPaths>
 #include <QUrl>
 
 using namespace std::chrono_literals;
@@ -29,6 +33,50 @@ QString MakeFolderForAttachments()
     // A failure shows when the files are copied.
     temporary.mkdir(name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return temporary.absoluteFilePath(name);
+}
+
+// A Snap or Flatpak reads neither temporary nor hidden folders, and many get only the text of a mail.
+bool IsMailProgramConfined()
+{
+    QProcess query;
+    query.start("xdg-mime", {"query", "default", "x-scheme-handler/mailto"});
+    query.waitForFinished(3000);
+    const QString name = QString::fromLocal8Bit(query.readAllStandardOutput()).trimmed();
+    QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name));
+    if (!entry.open(QFile::ReadOnly))
+        return false;
+    static const QRegularExpression confined("^(/|Exec=).*\\b(snap|snapd|flatpak)\\b",
+                                             QRegularExpression::MultilineOption);
+    return (entry.fileName() + u'\n' + Utf8ToWide(entry.readAll())).contains(confined);
+}
+
+QString NewFileIn(const QDir& folder, const QString& name)
+{
+    const QString base = QFileInfo(name).completeBaseName();
+    QString path = folder.filePath(name);
+    for (int number = 2; QFileInfo::exists(path); ++number)
+        path = folder.filePath(base + " (" + QString::number(number) + u')' + name.mid(base.size()));
+    return path;
+}
+
+QStringList CopyAttachments(const QStringList& files)
+{
+    const bool isConfined = IsMailProgramConfined();
+    const QDir folder(isConfined ? QStandardPaths::writableLocation(QStandardPaths::DownloadLocation)
+                                 : MakeFolderForAttachments());
+    folder.mkpath(".");
+    QStringList copies;
+    for (const QString& file : files) {
+        copies += NewFileIn(folder, QFileInfo(ToDiskPath(file)).fileName());
+        CopyFileIfChanged(file, copies.last());
+    }
+    if (isConfined)  // before the mail program covers our windows
+        TUserPrompts::Current().Tell(
+            TranslateText("!!Wenn der Anhang in der E-Mail fehlt, fügen Sie ihn bitte selbst hinzu. Er liegt "
+                          "hier:") +
+                u'\n' + copies.join(u'\n'),
+            TPromptKind::Information);
+    return copies;
 }
 
 // The whole mail goes into the address: in --body and --subject, xdg-email reads backslashes as escapes, and
@@ -53,12 +101,9 @@ QString MakeMailtoUrl(const TMail& mail)
 void HandMailToProgram(const TMail& mail, const std::function<void()>& onLateFailure)
 {
     QStringList arguments = {"--utf8", MakeMailtoUrl(mail)};
-    const QString folder = mail.files.isEmpty() ? QString() : MakeFolderForAttachments();
-    for (const QString& file : mail.files) {
-        const QString copy = folder + u'/' + QFileInfo(ToDiskPath(file)).fileName();
-        CopyFileIfChanged(file, copy);
-        arguments += {"--attach", copy};
-    }
+    if (!mail.files.isEmpty())
+        for (const QString& copy : CopyAttachments(mail.files))
+            arguments += {"--attach", copy};
 
     // xdg-email may run as long as the mail program that it starts. It fails within a moment, or a little
     // later on a busy machine.

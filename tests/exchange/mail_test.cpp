@@ -1,6 +1,7 @@
 #include "exchange/mail_program.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "support/scripted_prompts.h"
 #include "support/test_mail_server.h"
 #include "support/test_runner.h"
 
@@ -120,12 +121,13 @@ private slots:
         });
         qputenv("PATH", folder.path().toUtf8() + ':' + path);
         qputenv("TMP", folder.path().toUtf8());
-        const auto install = [&](const QByteArray& script) {
-            WriteTextToFile(folder.filePath("xdg-email"), QByteArray("#!/bin/sh\n" + script));
-            QFile::setPermissions(folder.filePath("xdg-email"),
+        const auto install = [&](const QString& name, const QByteArray& script) {
+            WriteTextToFile(folder.filePath(name), QByteArray("#!/bin/sh\n" + script));
+            QFile::setPermissions(folder.filePath(name),
                                   QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         };
-        install(R"(printf '%s\n' "$@" > "$TMP/new" && mv "$TMP/new" "$TMP/arguments")");
+        install("xdg-mime", "echo mail.desktop");
+        install("xdg-email", R"(printf '%s\n' "$@" > "$TMP/new" && mv "$TMP/new" "$TMP/arguments")");
         const auto argumentsFor = [&](const TMail& mail) {
             QFile told(folder.filePath("arguments"));
             told.remove();
@@ -146,10 +148,26 @@ private slots:
             arguments.mid(0, 3).join(u'|'),
             "--utf8|mailto:shop@example.com?subject=Order&body=C%3A%5Ccad%0D%0A%26bcc%3D%C3%BC|--attach");
 
+        // A Snap or Flatpak can't read temporary folders.
+        WriteTextToFile(mail.files[0], "2 screws");
+        const std::pair<QByteArray, QString> commands[] = {
+            {"/usr/bin/mail %u", {}},
+            {"env HINT=1 /snap/bin/mail %u", "order.txt"},
+            {"/usr/bin/flatpak run --command=mail org.example.Mail %u", "order (2).txt"}};
+        for (const auto& [command, name] : commands) {
+            WriteTextToFile(QDir::homePath() + "/applications/mail.desktop",
+                            "[Desktop Entry]\nExec=" + command + '\n');
+            TScriptedPrompts prompts;
+            const QString attached = argumentsFor(mail).value(3);
+            QCOMPARE(GetFileSize64(attached), 8);
+            QCOMPARE(attached == QDir::homePath() + "/Downloads/" + name, !name.isEmpty());
+            QCOMPARE(prompts.TakeTexts().join(u'\n').contains(attached), !name.isEmpty());
+        }
+
         mail = order;
         mail.to = "--attach=/etc/passwd@example.com";
         QVERIFY(OutcomeOf([&] { HandMailToProgram(mail); }).contains("keine E-Mail-Adresse"));
-        install("exit 3");
+        install("xdg-email", "exit 3");
         QVERIFY(OutcomeOf([] { HandMailToProgram(order); }).contains("nicht gestartet"));
     }
 };
