@@ -14,7 +14,7 @@ static bool IsCode(const QString& text, int shortest, int longest)
 
 TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int longestCurrency)
 {
-    TUnicodeFileReader file(fileName);
+    TUnicodeFileReader file(fileName, IsUtf8File(fileName));
     TCountryFile result = {.countries = {}, .isUtf16 = file.IsUtf16()};
     while (!file.Eof()) {
         QStringList cells = SplitCells(file.ReadLine(), "\t");
