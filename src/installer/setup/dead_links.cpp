@@ -31,7 +31,7 @@ bool IsEmptiedSince(const QDateTime& time, const QString& folder)
 bool IsDeleted(const QString& installation, const QDateTime& timeOfLink)
 {
     return !QFileInfo::exists(installation) &&
-           (IsEmptiedSince(timeOfLink, NearestExistingFolder(installation)) || !MayBeAway(installation));
+           (IsEmptiedSince(timeOfLink, QFileInfo(installation).path()) || !MayBeAway(installation));
 }
 
 }  // namespace
