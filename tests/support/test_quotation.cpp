@@ -69,6 +69,7 @@ TTestQuotation::TTestQuotation(const TArvConfig* catalogue, const std::function<
 
     const auto makeQuote = [](TOrder& basket) {
         basket.SetTime(ORDERTAB::O_CTIME, QDateTime({2026, 3, 4}, {10, 30}));
+        basket.SetDetail(order_details::Validity, "29991231T120000");
     };
     const auto makeOrder = [&](TOrder& basket) {
         makeQuote(basket);

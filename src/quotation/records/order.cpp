@@ -30,6 +30,9 @@ void TOrder::SetDetail(const QString& key, const QString& value)
         Details.SetValue(key, value);
 }
 
+// The order wizard sets the time of the quote as well, but only a quote has a validity.
+bool TOrder::WasQuoted() const { return IsQuoteFinal() || !GetDetail(order_details::Validity).isEmpty(); }
+
 bool TOrder::CanEditField(TOrderMode mode, const QString& key) const
 {
     const bool isQuote = mode == TOrderMode::Quote;
@@ -452,8 +455,6 @@ static void InsertWithNextNumber(TArvDbs& dbs, TOrder& order)
 
 QString TOrder::CreateCopy(TArvDbs& dbs) const
 {
-    // The window sets the time of a quote for any order, but its validity only when there is a quote.
-    const bool hasQuote = IsQuoteFinal() || !GetDetail(order_details::Validity).isEmpty();
     TOrder copy;
     copy.CopyFrom(*this);
     copy.SetFieldText(ORDERTAB::O_BASEID, GetId());
@@ -472,7 +473,7 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
     for (int i = 0; i < copy.Basket.Count(); ++i) {
         TBasketItem& item = copy.Basket.GetItem(i);
         // Without a quote, what was typed is in the order.
-        if (!hasQuote && item.OrderCalc.IsIncluded() && item.OrderCalc.HasQuantity()) {
+        if (!WasQuoted() && item.OrderCalc.IsIncluded() && item.OrderCalc.HasQuantity()) {
             item.QuoteCalc.SetEnteredQuantity(item.OrderCalc.GetEnteredQuantity());
             copy.CalculateItem(item, TOrderMode::Quote);
         }

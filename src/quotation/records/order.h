@@ -64,6 +64,7 @@ public:
     // Whether this column of an item may change in the quote or order wizard, as far as closing is concerned.
     bool CanEditField(TOrderMode mode, const QString& key) const;
     bool WasOrdered() const { return !GetFieldText(ORDERTAB::O_OFUSER).isEmpty(); }  // by the order wizard
+    bool WasQuoted() const;  // by the quote wizard, or closed; an order that was made first has no quote
     // The caller saves it then. Items that the user took out of the order stay out.
     void MakeQuoteFinal();
     void MakeOrderFinal();

@@ -169,12 +169,14 @@ TOrderReport MakeOrderReport(TArvDbs& catalogueDbs, TArvDbs& quotation, TArvReco
                        ? FormatPriceValue(catalogue, currency, sum)
                        : FormatFloatFixed(u'f', 0, 2, RoundToCents(sum), QLocale()) + u' ' + currency;
         };
-        report.table.AddRow(
-            {order->GetFieldText(ORDERTAB::O_DISPID), order->GetFieldText(ORDERTAB::O_CUSER),
-             customers.value(order->GetFieldText(ORDERTAB::O_UID)),
-             DateText(order->GetTime(ORDERTAB::O_QFTIME)), DateText(order->GetTime(ORDERTAB::O_OFTIME)),
-             order->GetFieldText(ORDERTAB::O_COMMENT), amount(order->NetSum(TOrderMode::Quote)),
-             amount(order->Total(TOrderMode::Quote)), amount(order->Total(TOrderMode::Order))});
+        const double netOfQuote = order->WasQuoted() ? order->NetSum(TOrderMode::Quote) : 0;
+        const double totalOfQuote = order->WasQuoted() ? order->Total(TOrderMode::Quote) : 0;
+        report.table.AddRow({order->GetFieldText(ORDERTAB::O_DISPID), order->GetFieldText(ORDERTAB::O_CUSER),
+                             customers.value(order->GetFieldText(ORDERTAB::O_UID)),
+                             DateText(order->GetTime(ORDERTAB::O_QFTIME)),
+                             DateText(order->GetTime(ORDERTAB::O_OFTIME)),
+                             order->GetFieldText(ORDERTAB::O_COMMENT), amount(netOfQuote),
+                             amount(totalOfQuote), amount(order->Total(TOrderMode::Order))});
     }
 
     const auto sumCaption = [&](const QString& caption) {

@@ -70,12 +70,14 @@ private slots:
         QCOMPARE(plain.table.RowCount(), 5);
         const QString today = QDate::currentDate().toString("dd.MM.yyyy");
         QCOMPARE(rowOf(plain, 0),
-                 QStringList({"000001", "Einkauf", "-", "-", "", "150,00", "178,50", "178,50"}));
+                 QStringList({"000001", "Einkauf", "-", "-", "", "0,00", "0,00", "178,50"}));  // no quote
+        QCOMPARE(rowOf(plain, 1).mid(5), QStringList({"150,00", "178,50", "178,50"}));
         QCOMPARE(rowOf(plain, 4).mid(2, 2), QStringList({today, today}));
         QVERIFY(plain.captions.last().endsWith("(EUR)"));
 
         quotation.AddBasket([](TOrder& order) {
             order.SetFieldText(ORDERTAB::O_USEWKZ, "CHF");
+            order.SetDetail(order_details::Validity, "20261224T120000");
             order.Charges.AddCharge("Fracht", 100, 19);
         });
         const TOrderReport mixed = MakeOrderReport(catalogue.dbs, quotation.dbs, AllOrders(quotation));
