@@ -76,7 +76,8 @@ public:
     // Editing. setEditTriggers(NoEditTriggers) makes the whole grid read-only.
     std::function<TInplaceEditor(TNqGridItem& row, int column)> OnEditorNeeded;  // none: stays as it is
     bool EditCell(TNqGridItem& item, int column);
-    bool FinishEditing();  // takes the value; false when it was refused
+    bool EditNewRow(TNqGridItem& item, int column);  // Enter then leads from cell to cell, to the row's end
+    bool FinishEditing();                            // takes the value; false when it was refused
 
     // Places
     TNqGridSpot SpotAt(const QPoint& point) const;  // of the viewport
@@ -134,7 +135,8 @@ private:
     void ArrangeColumns();
     bool IsInNumbersToFill(TNqGridItem& item) const;  // and there are more of them below
     int NextColumn(int column, int step) const;       // that is visible; -1 or their number at the ends
-    int FocusedColumn() const;                        // -1 when none is visible
+    int NextToEdit(const QModelIndex& row, int column, int step) const;  // the same, of those that can be
+    int FocusedColumn() const;                                           // -1 when none is visible
     QList<QList<int>> ColumnsToSearch(const QString& typed, TNqGridItem& start) const;
     int ColumnWithText(TNqGridItem& item) const;
     void BecomeTree();
@@ -179,5 +181,6 @@ private:
     bool m_isMouseInUse = false;  // and not the keyboard
     TTypedText m_typed;
     QPersistentModelIndex m_rowBeforeTyping;
+    QPersistentModelIndex m_newRow;  // see EditNewRow
     bool m_isTypedInVain = false;
 };

@@ -308,6 +308,21 @@ bool TNqStringGrid::EditCell(TNqGridItem& item, int column)
     return edit(index, AllEditTriggers, nullptr) && m_editing->IsOn();
 }
 
+bool TNqStringGrid::EditNewRow(TNqGridItem& item, int column)
+{
+    m_newRow = m_model->IndexOf(item);
+    return EditCell(item, column);
+}
+
+int TNqStringGrid::NextToEdit(const QModelIndex& row, int column, int step) const
+{
+    do
+        column = NextColumn(column, step);
+    while (column >= 0 && column < m_columns.size() &&
+           !m_editing->CanOpen(*TNqGridModel::ItemOf(row), column));
+    return column;
+}
+
 // After a cell has been edited. Enter only goes to the next one, the other keys also edit it; sideways they
 // go on in the next row.
 void TNqStringGrid::GoToNextCell(int key)
@@ -318,26 +333,32 @@ void TNqStringGrid::GoToNextCell(int key)
     };
     if (!GetSelectedItem())
         return;
+    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (isEnter && m_newRow.isValid() && GetSelectedItem() == TNqGridModel::ItemOf(m_newRow)) {
+        const int next = NextToEdit(m_newRow, FocusedColumn(), 1);
+        if (next < m_columns.size()) {
+            EditCell(*GetSelectedItem(), next);
+            return;
+        }
+        m_newRow = QModelIndex();
+    }
     if (actions.contains(key)) {
         setCurrentIndex(moveCursor(actions[key], Qt::NoModifier));
-        if (GetSelectedItem() && key != Qt::Key_Return && key != Qt::Key_Enter)
+        if (GetSelectedItem() && !isEnter)
             EditCell(*GetSelectedItem(), FocusedColumn());
         return;
     }
     const int step = key == Qt::Key_Tab || key == Qt::Key_Right ? 1 : -1;
     QPersistentModelIndex row = currentIndex();
-    int column = FocusedColumn();
-    while (row.isValid()) {
-        column = NextColumn(column, step);
-        if (column < 0 || column >= m_columns.size()) {
-            row = step > 0 ? indexBelow(row) : indexAbove(row);
-            column = step > 0 ? -1 : int(m_columns.size());
-        } else if (m_editing->CanOpen(*TNqGridModel::ItemOf(row), column)) {
-            if (MayGoTo(row) && row.isValid())
-                EditCell(*TNqGridModel::ItemOf(row), column);
+    int column = NextToEdit(row, FocusedColumn(), step);
+    while (column < 0 || column >= m_columns.size()) {
+        row = step > 0 ? indexBelow(row) : indexAbove(row);
+        if (!row.isValid())
             return;
-        }
+        column = NextToEdit(row, step > 0 ? -1 : int(m_columns.size()), step);
     }
+    if (MayGoTo(row) && row.isValid())
+        EditCell(*TNqGridModel::ItemOf(row), column);
 }
 
 void TNqStringGrid::startDrag(Qt::DropActions) { m_dragAndDrop->StartDrag(); }

@@ -197,7 +197,7 @@ void TFormAdditionalCharges::AddNew()
     m_charges.AddCharge(TranslateText("!!Neu"), 0, m_taxOfNew);
     ShowCharges();
     m_grid->SelectRow(m_charges.Count() - 1);
-    m_grid->EditCell(m_grid->Row(m_charges.Count() - 1), DescriptionColumn);
+    m_grid->EditNewRow(m_grid->Row(m_charges.Count() - 1), DescriptionColumn);
 }
 
 void TFormAdditionalCharges::Delete()

@@ -329,7 +329,7 @@ void TFormPreiseConfig::AddCountry()
         m_countries.Add({});
         ShowCountries();
     }
-    m_grid->EditCell(m_grid->Row(row), CountryColumn);
+    m_grid->EditNewRow(m_grid->Row(row), CountryColumn);
 }
 
 void TFormPreiseConfig::DeleteCountry()
@@ -356,7 +356,7 @@ void TFormPreiseConfig::ChooseDefault()
                          .text = TranslateText("!!auf Anfrage"),
                          .spk = TranslateText("!!Alle")});
         SetDefault(0);
-        m_grid->EditCell(m_grid->Row(0), CountryColumn);
+        m_grid->EditNewRow(m_grid->Row(0), CountryColumn);
         return;
     }
     const int row = m_grid->GetSelectedRow();

@@ -86,7 +86,7 @@ private slots:
         const auto type = [](const QString& text) {
             for (const QChar character : text)
                 QTest::keyClick(QApplication::focusWidget(), character.toLatin1());
-            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
         };
         type("Kran");
         type('-' + QLocale().toString(1250));  // with its mark between thousands
