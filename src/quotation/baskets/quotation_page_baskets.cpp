@@ -147,8 +147,8 @@ QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quo
                       {country, chosen});
 }
 
-// The dealer's usual charges have the tax of his own country, perhaps that of last year. A copied quote
-// brings those of the former customer.
+// The dealer's usual charges may have the tax of last year. A copied quote brings those of the former
+// customer.
 QString DoubtAboutCharges(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
 {
     const TCurrencyRec* chosen = pricing.DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));

@@ -35,8 +35,8 @@ bool TAdditionalCharges::Contains(const QString& description) const
 double TAdditionalCharges::SumOf(double (*valueOf)(const TAdditionalCharge&)) const
 {
     double sum = 0;
-    for (const auto& [description, amount, tax] : m_charges)
-        sum += valueOf({description, RoundToCents(amount), RoundTax(tax)});
+    for (const TAdditionalCharge& charge : m_charges)
+        sum += valueOf({{}, RoundToCents(charge.amount), RoundTax(charge.tax)});
     return sum;
 }
 

@@ -12,8 +12,9 @@ class IArvConfigNat;
 struct TAdditionalCharge
 {
     QString description = {};
-    double amount = 0;  // in cents when it is shown or summed; converted ones have more decimals
-    double tax = 0;     // in percent
+    double amount = 0;             // in cents when it is shown or summed; converted ones have more decimals
+    double tax = 0;                // in percent
+    bool hasTaxOfCountry = false;  // and gets that of the next one; not stored
 
     bool operator==(const TAdditionalCharge&) const = default;
 };

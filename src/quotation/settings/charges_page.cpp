@@ -79,12 +79,17 @@ void TFormAdditionalCharges::LoadSettings()
 {
     m_default->hide();
     m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
-    m_taxOfNew = ReadQuoteCurrencies(GetConfig(), GetQuotationConfig())
-                     .GetTaxOfCountry(GetQuotationConfig().Read(keys::DealerCountry));
+    m_taxOfCountry = TaxOfDealer();
     m_charges.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
     m_loaded = m_charges;
     UpdateCaptions();
     ShowCharges();
+}
+
+double TFormAdditionalCharges::TaxOfDealer() const
+{
+    return ReadQuoteCurrencies(GetConfig(), GetQuotationConfig())
+        .GetTaxOfCountry(GetQuotationConfig().Read(keys::DealerCountry));
 }
 
 void TFormAdditionalCharges::WriteSettings()
@@ -100,10 +105,14 @@ void TFormAdditionalCharges::WriteSettings()
     update.Commit();
 }
 
-void TFormAdditionalCharges::SetCurrency(const QString& currency, double taxOfNewCharges)
+void TFormAdditionalCharges::SetCurrency(const QString& currency, double taxOfCountry)
 {
+    m_grid->FinishEditing();
     m_currency = currency;
-    m_taxOfNew = taxOfNewCharges;
+    m_taxOfCountry = taxOfCountry;
+    for (int i = 0; i < m_charges.Count(); ++i)
+        if (TAdditionalCharge& charge = m_charges.GetItem(i); charge.hasTaxOfCountry)
+            charge.tax = taxOfCountry;
     UpdateCaptions();
     ShowCharges();
 }
@@ -121,6 +130,8 @@ void TFormAdditionalCharges::SetCharges(const TAdditionalCharges& charges)
 {
     m_grid->FinishEditing();
     m_charges = charges;
+    for (int i = 0; i < m_charges.Count(); ++i)
+        m_charges.GetItem(i).hasTaxOfCountry = RoundTax(m_charges.GetItem(i).tax) == RoundTax(m_taxOfCountry);
     ShowCharges();
 }
 
@@ -183,6 +194,7 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
     double TAdditionalCharge::*const number = isAmount ? &TAdditionalCharge::amount : &TAdditionalCharge::tax;
     const auto take = [=, this](double typed) {
         m_charges.GetItem(row).*number = typed;
+        m_charges.GetItem(row).hasTaxOfCountry &= isAmount;
         UpdateSums();
         return true;
     };
@@ -194,7 +206,7 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
 void TFormAdditionalCharges::AddNew()
 {
     m_grid->FinishEditing();
-    m_charges.AddCharge(TranslateText("!!Neu"), 0, m_taxOfNew);
+    m_charges.Add({TranslateText("!!Neu"), 0, m_taxOfCountry, true});
     ShowCharges();
     m_grid->SelectRow(m_charges.Count() - 1);
     m_grid->EditNewRow(m_grid->Row(m_charges.Count() - 1), DescriptionColumn);
@@ -210,14 +222,22 @@ void TFormAdditionalCharges::Delete()
     ShowCharges();
 }
 
+// They were entered with the tax of the dealer's own country.
 void TFormAdditionalCharges::AddDefaults()
 {
     m_grid->FinishEditing();
     TAdditionalCharges defaults;
     defaults.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
     defaults.Multiply(m_factor);
-    for (int i = 0; i < defaults.Count(); ++i)
-        if (!m_charges.Contains(defaults.GetItem(i).description))
-            m_charges.Add(defaults.GetItem(i));
+    const double ownTax = RoundTax(TaxOfDealer());
+    for (int i = 0; i < defaults.Count(); ++i) {
+        TAdditionalCharge& charge = defaults.GetItem(i);
+        if (m_charges.Contains(charge.description))
+            continue;
+        charge.hasTaxOfCountry = RoundTax(charge.tax) == ownTax;
+        if (charge.hasTaxOfCountry)
+            charge.tax = m_taxOfCountry;
+        m_charges.Add(charge);
+    }
     ShowCharges();
 }

@@ -23,9 +23,10 @@ public:
     void LoadSettings() override;
     void WriteSettings() override;
 
-    // As a page of the quote wizard, it edits the charges of the quote, in its currency. A new factor
-    // converts those on the page, and then the default charges that the user adds.
-    void SetCurrency(const QString& currency, double taxOfNewCharges);
+    // As a page of the quote wizard, it edits the charges of the quote, in its currency and with the tax of
+    // its country, unless they have another one on purpose. A new factor converts those on the page, and then
+    // the default charges that the user adds.
+    void SetCurrency(const QString& currency, double taxOfCountry);
     void SetConversionFactor(double factor);
     void SetCharges(const TAdditionalCharges& charges);
     const TAdditionalCharges& GetCharges();  // with what is being typed
@@ -36,6 +37,7 @@ protected:
 private:
     QString TextOfCell(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);
+    double TaxOfDealer() const;
     void ShowCharges();
     void UpdateCaptions();
     void UpdateSums();
@@ -46,7 +48,7 @@ private:
     TAdditionalCharges m_charges;
     TAdditionalCharges m_loaded;  // by the settings
     QString m_currency;
-    double m_taxOfNew = 0;
+    double m_taxOfCountry = 0;
     double m_factor = 1;
 
     TNqStringGrid* m_grid;

@@ -70,9 +70,32 @@ private slots:
         QCOMPARE(charges.GetItem(1).amount, 30.0);
         page.SetConversionFactor(0);  // as an order without a factor has it
         QCOMPARE(charges.GetItem(0).amount, 30.0);
-        page.SetCurrency("EUR", 19);
+    }
+
+    void ChargesHaveTheTaxOfTheChosenCountry()
+    {
+        TAdditionalCharges defaults;
+        defaults.AddCharge("Verpackung", 10, 19);
+        defaults.AddCharge("Versicherung", 5, 0);
+        defaults.SaveToConfig(Stored(), keys::DefaultCharges);
+        TFormAdditionalCharges page(Page());
+        page.show();
+        const auto taxesIn = [&](double country) {
+            page.SetCurrency("EUR", country);
+            QList<double> taxes;
+            for (int i = 0; i < page.GetCharges().Count(); ++i)
+                taxes += page.GetCharges().GetItem(i).tax;
+            return taxes;
+        };
+        QCOMPARE(taxesIn(8.1), QList<double>());
+        Click(page, "btnDefault");
         Click(page, "btnNew");
-        QCOMPARE(page.GetCharges().GetItem(2).tax, 19.0);
+        QCOMPARE(taxesIn(8.1), QList({8.1, 0.0, 8.1}));
+        page.SetCharges(TAdditionalCharges(page.GetCharges()));  // as when the quote is opened again
+        QCOMPARE(taxesIn(0), QList({0.0, 0.0, 0.0}));
+        QCOMPARE(taxesIn(19), QList({19.0, 0.0, 19.0}));
+        EnterInCell(ControlOf<TNqStringGrid>(page), 2, 2, "7");
+        QCOMPARE(taxesIn(8.1), QList({8.1, 0.0, 7.0}));
     }
 
     void ChargesAreEnteredByKeyboard()
