@@ -122,5 +122,8 @@ QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode
     const bool isNumber =
         IsOrderItemNumberField(key.key) || key.key == JoinTableField(KATALOG, KATALOG::K_MENGE);
     const std::optional<double> number = isNumber ? TryTextToFloatWithDot(value) : std::nullopt;
-    return number ? FormatItemNumber(*number) : value;
+    if (!number)
+        return value;
+    const QString text = FormatItemNumber(*number);
+    return *number > 0 && IsOrderItemDiscountField(key.key) ? QString(u'+' + text) : text;
 }

@@ -308,7 +308,10 @@ QString TFormConfigRabatt::TextOfCell(int row, int column)
     if (column < firstGroupColumn)
         return category.MatCategory;
     const double* value = ValueOf(row, column);
-    return value ? FormatDiscountValue(*value) : QString();
+    if (!value)
+        return {};
+    const QString text = FormatDiscountValue(*value);
+    return *value > 0 && !IsLimit(column) ? QString(u'+' + text) : text;
 }
 
 TInplaceEditor TFormConfigRabatt::EditorOf(int row, int column)

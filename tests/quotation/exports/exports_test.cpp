@@ -59,6 +59,7 @@ private slots:
         add("POS.KATALOG.K_MENGE", {"10", "7"});
         add("POS.ORDERITEM.OI_OPRICE", {"21,00", "129,00"});
         add("POS.ORDERITEM.OI_QDISCOUNT", {"", "-12,5 %"});  // the first is below its limit
+        add("POS.ORDERITEM.OI_ODISCOUNT", {"", "+5 %"});
         add("MISC.TOTAL-PRICE", {"177,60", "178,50"});
         add("MISC.AddCharge-Total", {"152,61", "0,00"});  // the supplier sees no charges
         add("MISC.DeliveryTerm", {"CIP?", "CIP?"});
@@ -80,6 +81,7 @@ private slots:
             order.Basket.GetItem(0).QuoteCalc.SetIncluded(false);
             order.SetFieldText(ORDERTAB::O_QDTYPCAL, DiscountTypeCalcToText(TDiscountType::dtcPosPrice));
             order.Basket.GetItem(0).QuoteCalc.SetDiscount(-12.5);
+            order.Basket.GetItem(0).OrderCalc.SetDiscount(5);
             order.Basket.GetItem(1).QuoteCalc.SetDiscount(-20);
             order.Basket.GetItem(1).QuoteCalc.SetLimit(1000);
             order.CalculateItems(Quote);
