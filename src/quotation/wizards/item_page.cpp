@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
@@ -222,20 +223,22 @@ void TFormEditOrderItemQuantity::ShowSelectedItem()
     const int row = m_grid->GetSelectedRow();
     const TBasketItemCalcData* item = row < 0 ? nullptr : &m_order.Basket.GetItem(row).Calc(m_mode);
     m_reset->setEnabled(item && (item->HasUserPrice() || item->HasUserDiscount()));
-    m_discountNotice->setText(item ? DiscountNotice(*item) : QString());
+    m_discountNotice->setText(item ? DiscountNotice(row) : QString());
 }
 
-QString TFormEditOrderItemQuantity::DiscountNotice(const TBasketItemCalcData& item) const
+QString TFormEditOrderItemQuantity::DiscountNotice(int row) const
 {
+    const TBasketItemCalcData& item = m_order.Basket.GetItem(row).Calc(m_mode);
     const TCalculationRules rules = m_order.GetCalculationRules(m_mode);
     const bool isBelowLimit = rules.discountType == TDiscountType::dtcPosPrice && item.GetDiscount() != 0 &&
                               item.GetLimit() > 0 && !item.HasDiscount(rules);
     if (!isBelowLimit)
         return item.GetDiscount() > 0 ? TranslateText("!!Ein Rabatt ist negativ, ein Aufschlag positiv.")
                                       : QString();
-    const QString limit = FormatPriceValue(GetConfig(), m_order.GetCurrency(), item.GetLimit());
-    return TranslateText("!!Der Rabatt gilt erst, wenn die Position mehr als %s kostet.")
-        .replace("%s", limit + u' ' + m_order.GetCurrency());
+    const QString currency = m_order.GetCurrency();
+    const QString limit = FormatPriceValue(GetConfig(), {}, item.GetLimit()) + u' ' + currency;
+    return WideFormat(TranslateText("!!Der Rabatt von Position %d gilt erst, wenn sie mehr als %s kostet."),
+                      {row + 1, limit});
 }
 
 void TFormEditOrderItemQuantity::ResetPrice()

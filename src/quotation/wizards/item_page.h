@@ -39,7 +39,7 @@ private:
     void ShowSums();
     void ShowSelectedItem();
     // Tells of a discount that raises the price, or doesn't count yet.
-    QString DiscountNotice(const TBasketItemCalcData& item) const;
+    QString DiscountNotice(int row) const;
     void ResetPrice();
 
     const TOrderMode m_mode;
