@@ -87,6 +87,47 @@ QString TOrderForm::GroupForCustomer(const QString& group, const QString& ofPrev
     return own.isEmpty() && group != ofPrevious ? group : own;
 }
 
+static bool HasSameDiscounts(const TOrder& a, const TOrder& b, const QList<TOrderMode>& modes)
+{
+    for (int i = 0; i < a.Basket.Count(); ++i)
+        for (const TOrderMode mode : modes) {
+            const TBasketItemCalcData& first = a.Basket.GetItem(i).Calc(mode);
+            const TBasketItemCalcData& second = b.Basket.GetItem(i).Calc(mode);
+            if (first.GetDiscount() != second.GetDiscount() || first.GetLimit() != second.GetLimit())
+                return false;
+        }
+    return true;
+}
+
+void TOrderForm::ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes)
+{
+    m_order.SetDetail(order_details::DiscountGroup, group);
+    TOrder untyped;
+    untyped.CopyFrom(m_order);
+    for (int i = 0; i < untyped.Basket.Count(); ++i)
+        for (const TOrderMode mode : modes)
+            untyped.Basket.GetItem(i).Calc(mode).SetUserDiscount(false);
+    for (const TOrderMode mode : modes) {
+        m_pricing.Reprice(m_order, mode);
+        m_pricing.Reprice(untyped, mode);
+    }
+    if (!HasSameDiscounts(m_order, untyped, modes) && !KeepsTypedDiscounts())
+        m_order.CopyFrom(untyped);
+}
+
+// Asks once: what was typed then stays, whichever groups follow.
+bool TOrderForm::KeepsTypedDiscounts()
+{
+    if (!m_keepsDiscounts)
+        m_keepsDiscounts =
+            TMessageForm("!!Jetzt gelten andere Rabatte, als Sie eingegeben haben. Sollen sie neu berechnet "
+                         "werden?",
+                         TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo,
+                         {{PromptYes, "!!Neu berechnen"}, {PromptNo, "!!Rabatte behalten"}})
+                .ShowModal() != ModalYes;
+    return m_keepsDiscounts;
+}
+
 bool TOrderForm::Edit(TOrder& order)
 {
     m_enteredAtFirst = EnteredOrder();

@@ -35,6 +35,9 @@ protected:
     QString GroupForCustomer(const QString& group, const QString& ofPrevious,
                              const TArvRecord* customer) const;
 
+    // Reprices the order with the discounts of this group. The user is asked when he has typed others.
+    void ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes);
+
     // Puts what the user has entered into the order.
     virtual void SaveToOrder(TOrder&) const {}
     // After an error, which the user is told, the window goes on with what it shows.
@@ -50,7 +53,9 @@ protected:
 private:
     std::unique_ptr<TOrder> EnteredOrder() const;
     bool MayDiscard() const;  // asks, if the user has changed anything
+    bool KeepsTypedDiscounts();
 
     std::unique_ptr<const TOrder> m_enteredAtFirst;  // none while it is a page of another form
     bool m_isSaved = false;
+    bool m_keepsDiscounts = false;  // the user has said so
 };

@@ -173,9 +173,7 @@ void TFormOrder::TakeGroupOfCustomer()
     if (group == m_order.GetDetail(order_details::DiscountGroup))
         return;
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
-    m_order.SetDetail(order_details::DiscountGroup, group);
-    for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
-        m_pricing.Reprice(m_order, mode);
+    ChangeDiscountGroup(group, {TOrderMode::Quote, TOrderMode::Order});
     m_items->LoadOrder(m_order);
 }
 

@@ -282,8 +282,7 @@ void TFormQuote::DiscountGroupChanged()
     if (m_order.IsQuoteFinal())
         return;
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
-    m_order.SetDetail(order_details::DiscountGroup, m_discountGroup->currentText());
-    m_pricing.Reprice(m_order, TOrderMode::Quote);
+    ChangeDiscountGroup(m_discountGroup->currentText(), {TOrderMode::Quote});
     m_items->LoadOrder(m_order);
 }
 

@@ -32,8 +32,8 @@ class TWizardsTest : public QObject
     void MakeDiscountGroups() const
     {
         TRabattsatzRecs discounts;
-        for (const QString& group : QStringList{"A", "B"})
-            discounts.AddRate("4110-0030", group, -10, 0);
+        discounts.AddRate("4110-0030", "A", -10, 0);
+        discounts.AddRate("4110-0030", "B", -20, 0);
         discounts.SaveToConfig(Page().GetQuotationConfig(), keys::KeysOf(Quote).discounts);
         m_test->config.Write(keys::KeysOf(Quote).categoryField, "MAT.M_MATNR");
     }
@@ -436,12 +436,15 @@ private slots:
         const auto& notice = ControlOf<QLabel>(items, "lblDiscount");
         EnterInCell(grid, 0, 2, "-10");
         QCOMPARE(shown(2), "");
+        QVERIFY(notice.text().contains("Position 1 "));
         QVERIFY(notice.text().contains(QLocale().toString(200.0, 'f', 2)));
         QCOMPARE(shown(3), QLocale().toString(129.0, 'f', 2));
         EnterInCell(grid, 0, 1, "4");
         QCOMPARE(shown(2), "-10");
         QCOMPARE(notice.text(), "");
         QCOMPARE(shown(3), QLocale().toString(232.2, 'f', 2));
+        EnterInCell(grid, 0, 2, "10");
+        QCOMPARE(shown(2), "+10");
     }
 
     void ATypedDiscountStaysUntilItIsReset()
@@ -471,6 +474,41 @@ private slots:
                 QVERIFY(wizard->close());
             }
         }
+    }
+
+    void AnotherGroupAsksOnceAboutTypedDiscounts()
+    {
+        MakeDiscountGroups();
+        SetGroup(Quotation().customers[1], "B");
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QDISCOUNT", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        for (const bool isAnew : {true, false}) {
+            TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+            wizard.show();
+            auto& groups = ControlOf<QComboBox>(wizard, "cbxRabattGroup");
+            auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+            const auto discountIn = [&](const QString& group) {
+                groups.setCurrentText(group);
+                emit groups.activated(groups.currentIndex());
+                return items.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetDiscount();
+            };
+            QCOMPARE(discountIn("A"), -10);
+            EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, "-20");
+            QCOMPARE(discountIn("B"), -20);  // as typed
+            m_test->windows.Press(isAnew ? ModalYes : ModalNo);
+            QCOMPARE(discountIn("A"), isAnew ? -10 : -20);
+            QCOMPARE(discountIn(""), isAnew ? 0 : -20);
+        }
+
+        const std::unique_ptr<TOrder> typed = m_test->Stored(Quotation().quote);
+        typed->Basket.GetItem(0).QuoteCalc.SetUserDiscount(true);
+        typed->Basket.GetItem(0).QuoteCalc.SetDiscount(-15);
+        TFormOrder order(Page(), *typed);
+        ControlOf<QCheckBox>(order, "cbxDirectShipment").setChecked(true);
+        m_test->windows.Press(ModalYes);
+        ControlOf<TFormSelectAddress>(order, "tshDeliveryAddress").SelectUser(Quotation().customers[1]);
+        QCOMPARE(order.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetDiscount(), -20);
     }
 
     void ClosedDocumentsCanOnlyBeLookedAt()
