@@ -16,7 +16,6 @@ QWidget* TNqElTreeInplaceAdvancedEdit::MakeControl(QWidget* parent)
 
 void TNqElTreeInplaceAdvancedEdit::EditorChosen()
 {
-    m_edit->end(false);
     qApp->installEventFilter(this);  // the grid looks at the keys there too; the later filter comes first
 }
 

@@ -1,4 +1,4 @@
-// TNqElTreeInplaceAdvancedEdit: edits the text of a cell, beginning with the caret behind it. The grid takes
+// TNqElTreeInplaceAdvancedEdit: edits the text of a cell, and tells of the keys that end it. The grid takes
 // the value when the user leaves the cell, drops it at Esc, and moves on with the arrow keys and Tab.
 #pragma once
 

@@ -5,6 +5,7 @@
 #include "dialogs/filter_value_dialogs.h"
 #include "fields/combo_edits.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -153,6 +154,7 @@ void TNqFilterPanel::AddEditableList(QBoxLayout& row)
     m_editableList->setEditable(true);
     m_editableList->setInsertPolicy(QComboBox::NoInsert);
     m_editableList->setCompleter(nullptr);  // "47" may be meant where "4711" was typed before
+    new TValueClicks(*m_editableList->lineEdit());
     m_editableList->lineEdit()->setPlaceholderText(TranslateText("!!<Kein>"));
     if (Filter().Art == TFilterKind::Number)
         AcceptOneNumber(*m_editableList->lineEdit());

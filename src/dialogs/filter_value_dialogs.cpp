@@ -6,6 +6,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/date_edit.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -80,6 +81,7 @@ TFormEdFilter::TFormEdFilter(TArvForm* owner)
             Enter(selected);
     });
     m_text->setObjectName("ed_value");
+    new TValueClicks(*m_text);
 
     auto* column = new QVBoxLayout;
     column->addStrut(Scaled(200));

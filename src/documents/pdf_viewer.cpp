@@ -4,6 +4,7 @@
 #include "foundation/system/errors.h"
 #include "imaging/pdf_application.h"
 #include "imaging/pdf_panel.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/style/looks.h"
 
 #include <QAction>
@@ -39,17 +40,15 @@ void TFormPdfReaderHttp::MakePageField()
     m_pageField->setToolTip("!!Gehe zu Seite");
     m_pageField->setAlignment(Qt::AlignCenter);
     m_pageField->setFixedSize(Scaled(96), Scaled(Measure::ControlInBar));
+    new TValueClicks(*m_pageField);
     m_pageField->installEventFilter(this);
     connect(m_pageField, &QLineEdit::returnPressed, this, &TFormPdfReaderHttp::GoToTypedPage);
     Bar().addWidget(m_pageField);
 }
 
-// Whoever clicks into the field wants to type another number.
 bool TFormPdfReaderHttp::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::FocusIn)
-        QMetaObject::invokeMethod(m_pageField, &QLineEdit::selectAll, Qt::QueuedConnection);
-    else if (event->type() == QEvent::FocusOut)
+    if (event->type() == QEvent::FocusOut)
         UpdateTools();
     return TArvDokuForm::eventFilter(watched, event);
 }

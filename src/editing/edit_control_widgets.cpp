@@ -12,6 +12,7 @@
 #include "frame/arv_form.h"
 #include "interface/edits/memo_edit.h"
 #include "interface/edits/multi_language_edit.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/control_tools.h"
 
@@ -87,6 +88,8 @@ std::unique_ptr<TNqEditControl> TNqEditControl::CreateForSearch(const TEditContr
         editor->MakeWidget(*field);
     if (auto* price = editor->WidgetAs<TNqPriceEdit>())
         price->SetZeroIsEmpty();  // else every search would ask for things that cost nothing
+    else if (auto* line = editor->WidgetAs<QLineEdit>())
+        new TValueClicks(*line);
     editor->Finish();
     return editor;
 }

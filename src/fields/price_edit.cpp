@@ -6,6 +6,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/typed_numbers.h"
+#include "interface/edits/value_clicks.h"
 
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -63,6 +64,7 @@ private:
 
 TNqPriceEdit::TNqPriceEdit(QWidget* parent) : QLineEdit(parent)
 {
+    new TValueClicks(*this);
     setAlignment(Qt::AlignRight);
     setValidator(new TValidator(*this));
     // The first of all who listen, so that the others find the new amount.

@@ -7,6 +7,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/scrolling_rows.h"
@@ -71,6 +72,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
     layout->Fields().addStrut(Scaled(400));
     layout->AddOkAndCancel();
     m_quantity->setObjectName("edtQuantity");
+    new TValueClicks(*m_quantity);
     m_quantity->setMaximumWidth(Scaled(128));
     m_quantity->selectAll();
     m_error->setObjectName("Error");

@@ -5,6 +5,7 @@
 #include "fields/user_settings.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
@@ -17,7 +18,6 @@
 #include <QLineEdit>
 #include <QStackedWidget>
 #include <QTabBar>
-#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
@@ -34,29 +34,6 @@ QString ColumnsKey(const QString& stateKey, int list)
 {
     return stateKey + "\\Columns" + QString::number(list);
 }
-
-// The first click selects the last search, so that the next one replaces it.
-class TQuickField : public QLineEdit
-{
-    void focusInEvent(QFocusEvent* event) override
-    {
-        QLineEdit::focusInEvent(event);
-        if (event->reason() != Qt::MouseFocusReason)
-            return;
-        selectAll();  // the click may be on the icon, which has no press for the text
-        m_isFirstClick = true;
-        QTimer::singleShot(0, this, [this] { m_isFirstClick = false; });
-    }
-
-    void mousePressEvent(QMouseEvent* event) override
-    {
-        QLineEdit::mousePressEvent(event);
-        if (m_isFirstClick)  // the press has set the caret
-            selectAll();
-    }
-
-    bool m_isFirstClick = false;
-};
 
 }  // namespace
 
@@ -187,7 +164,8 @@ void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)
     delete m_quickAction;
     if (!bar)
         return;
-    m_quickField = new TQuickField;
+    m_quickField = new QLineEdit;
+    new TValueClicks(*m_quickField);
     m_quickField->setObjectName("edtQuickSearch");
     m_quickField->setPlaceholderText("!!Nummer oder Bezeichnung");
     m_quickField->setToolTip("!!Teil suchen (Strg+K)");

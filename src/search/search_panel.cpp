@@ -4,6 +4,7 @@
 #include "database/lookups.h"
 #include "editing/edit_control_functions.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "search/part_criteria.h"
@@ -67,6 +68,7 @@ TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
     if (!hasFields) {
         m_word = new QLineEdit;
         m_word->setObjectName("edtWord");
+        new TValueClicks(*m_word);
         m_rows->addRow(MakeLabel("!!Suchbegriff"), m_word);
         setFocusProxy(m_word);
     }

@@ -10,7 +10,7 @@ class TCellTextEditorTest : public QObject
     Q_OBJECT
 
 private slots:
-    // Each key begins a new edit of "Ri", with the caret behind it.
+    // Each press begins a new edit of "Ri", which is selected.
     void NavigationHandsOnTheMoves()
     {
         QStringList moves;
@@ -34,7 +34,7 @@ private slots:
                 QTest::keyClick(QApplication::focusWidget(), key);
         };
         press({Qt::Key_Left, Qt::Key_Left, Qt::Key_Left});  // the third leaves the text
-        press({Qt::Key_Right});
+        press({Qt::Key_Right, Qt::Key_Right});
         press({Qt::Key_PageUp});
         press({Qt::Key_Down});
         press({Qt::Key_Tab});
@@ -46,19 +46,19 @@ private slots:
         QCOMPARE(moves.size(), 6);
     }
 
-    void TypingGoesOnBehindTheText_data()
+    void TypingReplacesTheText_data()
     {
         QTest::addColumn<QString>("typed");
         QTest::addColumn<Qt::Key>("key");
         QTest::addColumn<QString>("told");
         QTest::addColumn<int>("row");
-        QTest::newRow("Enter is told") << "ng" << Qt::Key_Return << "Ring;Enter;" << 0;
-        QTest::newRow("refused") << "?" << Qt::Key_Return << "Ri?;" << 0;
-        QTest::newRow("Esc drops it") << "ng" << Qt::Key_Escape << "" << 0;
-        QTest::newRow("nobody waits for Down") << "ng" << Qt::Key_Down << "Ring;" << 1;
+        QTest::newRow("Enter is told") << "nut" << Qt::Key_Return << "nut;Enter;" << 0;
+        QTest::newRow("refused") << "?" << Qt::Key_Return << "?;" << 0;
+        QTest::newRow("Esc drops it") << "nut" << Qt::Key_Escape << "" << 0;
+        QTest::newRow("nobody waits for Down") << "nut" << Qt::Key_Down << "nut;" << 1;
     }
 
-    void TypingGoesOnBehindTheText()
+    void TypingReplacesTheText()
     {
         QFETCH(QString, typed);
         QFETCH(Qt::Key, key);

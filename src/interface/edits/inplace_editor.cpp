@@ -3,6 +3,7 @@
 #include "foundation/text/numbers.h"
 #include "interface/edits/choice_box.h"
 #include "interface/edits/multi_language_edit.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
 
 #include <QKeyEvent>
@@ -30,6 +31,7 @@ public:
     QWidget* MakeControl(QWidget* parent) override
     {
         m_edit = new QLineEdit(parent);
+        new TValueClicks(*m_edit);
         m_edit->setMaxLength(m_maximumLength);
         TellWhenFull(*m_edit);
         m_edit->setText(m_text);
@@ -60,26 +62,21 @@ public:
         return FormatDecimals(value, leastDecimals, decimals(), locale());
     }
 
-    // Tab or an arrow may have opened the cell that the user clicks now. The number gets selected again then:
-    // else what he types would stand before it. A double click means all of it, and not the digits before the
-    // point.
-    bool eventFilter(QObject* watched, QEvent* event) override
-    {
-        if (event->type() == QEvent::MouseButtonDblClick) {
-            lineEdit()->selectAll();
-            return true;
-        }
-        if (event->type() == QEvent::MouseButtonRelease && !std::exchange(m_wasClicked, true) &&
-            !lineEdit()->isModified() && !lineEdit()->hasSelectedText())
-            lineEdit()->selectAll();
-        return TNqFloatSpinEdit::eventFilter(watched, event);
-    }
-
 protected:
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+    void mousePressEvent(QMouseEvent* event) override
+    {
+        m_wasPressed = true;
+        TNqFloatSpinEdit::mousePressEvent(event);
+    }
+    // When the first click has opened the cell, the arrows were not there yet: the second means the number.
+    void mouseDoubleClickEvent(QMouseEvent* event) override
+    {
+        m_wasPressed ? TNqFloatSpinEdit::mouseDoubleClickEvent(event) : selectAll();
+    }
 
 private:
-    bool m_wasClicked = false;
+    bool m_wasPressed = false;
 };
 
 class TNumberEditor : public TNqTreeInplaceEditor
@@ -97,7 +94,6 @@ public:
         m_edit->leastDecimals = m_range.decimals;
         m_edit->SetNumberRange(m_range);
         m_edit->setAlignment(Qt::AlignRight);
-        m_edit->lineEdit()->installEventFilter(m_edit);
         m_edit->setValue(m_number);
         m_shown = m_edit->value();
         QObject::connect(m_edit->lineEdit(), &QLineEdit::textEdited, m_edit, [this] { m_isTyped = true; });
@@ -180,6 +176,7 @@ public:
         m_edit = new TNqSprachEdit(TNqSprachEditorType::EditCtrl, parent);
         m_edit->setMinimumWidth(m_edit->fontMetrics().averageCharWidth() * 20);
         m_edit->AssignValue(m_value);
+        new TValueClicks(Line());
         if (m_value.HasLanguage(m_language))
             m_edit->SelectLanguage(m_language);
         return m_edit;

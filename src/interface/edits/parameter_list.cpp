@@ -10,6 +10,7 @@
 #include "interface/edits/date_edit.h"
 #include "interface/edits/float_spin_edit.h"
 #include "interface/edits/pending_edit.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/component_translation.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
@@ -357,6 +358,7 @@ QWidget* TNqParamListBoxEx::MakeNumberEditor(const QString& value, QWidget* pare
 QWidget* TNqParamListBoxEx::MakeTextEditor(const QString& value, QWidget* parent)
 {
     auto* text = new QLineEdit(value, parent);
+    new TValueClicks(*text);
     m_editedValue = [text] { return text->text(); };
     return text;
 }

@@ -5,6 +5,7 @@
 #include "foundation/files/special_folders.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
 #include "interface/style/looks.h"
 
@@ -367,6 +368,7 @@ TInputForm::TInputForm(const QString& caption, const QString& prompt, const QStr
     SetText(prompt, isHtmlPrompt);
     m_value->setMinimumWidth(fontMetrics().averageCharWidth() * 50);
     m_value->selectAll();
+    new TValueClicks(*m_value);
     Fields()->addWidget(m_value);
     m_value->setFocus();
     AddOkAndCancel();

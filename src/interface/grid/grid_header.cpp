@@ -1,6 +1,7 @@
 #include "interface/grid/grid_header.h"
 
 #include "foundation/text/translation.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -26,6 +27,7 @@ TNqStringGridHeader::TNqStringGridHeader(TNqStringGrid& grid)
     setStretchLastSection(false);
     setMinimumSectionSize(Scaled(Measure::SmallIcon));
     setMouseTracking(true);
+    new TValueClicks(*m_edit);
     m_edit->setClearButtonEnabled(true);
     m_edit->installEventFilter(this);
     m_edit->hide();

@@ -1,6 +1,7 @@
 // TStyle: colours, measures and manners.
 #include "interface/style/style.h"
 
+#include "interface/edits/value_clicks.h"
 #include "interface/style/looks.h"
 
 #include <QAbstractItemView>
@@ -11,9 +12,11 @@
 #include <QFormLayout>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMenu>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QSpinBox>
 #include <QStatusBar>
 #include <QStyleOption>
 #include <QToolButton>
@@ -110,10 +113,14 @@ QRect PartOfScrollBar(const QStyleOptionSlider& bar, QStyle::SubControl part)
     }
 }
 
-QRect PartOfSpinBox(const QStyleOptionSpinBox& box, QStyle::SubControl part)
+// The arrows are on the side away from the digits, so that no click on a number changes it.
+QRect PartOfSpinBox(const QStyleOptionSpinBox& box, QStyle::SubControl part, const QWidget* widget)
 {
     const int width = box.buttonSymbols == QAbstractSpinBox::NoButtons ? 0 : Scaled(24);
-    const int left = box.rect.width() - width;
+    const auto* edit = qobject_cast<const QAbstractSpinBox*>(widget);
+    const bool hasDigitsAtRight = edit && edit->alignment() & Qt::AlignRight;
+    const int left = hasDigitsAtRight ? 0 : box.rect.width() - width;
+    const int margin = Scaled(8), besideArrows = std::max(width, margin);
     const int half = box.rect.height() / 2;
     switch (part) {
     case QStyle::SC_SpinBoxUp:
@@ -121,7 +128,8 @@ QRect PartOfSpinBox(const QStyleOptionSpinBox& box, QStyle::SubControl part)
     case QStyle::SC_SpinBoxDown:
         return {left, half, width, box.rect.height() - half};
     case QStyle::SC_SpinBoxEditField:
-        return box.rect.adjusted(Scaled(8), 2, -std::max(width, Scaled(8)), -2);
+        return hasDigitsAtRight ? box.rect.adjusted(besideArrows, 2, -margin, -2)
+                                : box.rect.adjusted(margin, 2, -besideArrows, -2);
     default:
         return box.rect;
     }
@@ -178,6 +186,8 @@ void TStyle::polish(QWidget* widget)
         if (widget->focusPolicy() == Qt::WheelFocus)
             widget->setFocusPolicy(Qt::StrongFocus);
         widget->installEventFilter(this);
+        if (qobject_cast<QSpinBox*>(widget) || qobject_cast<QDoubleSpinBox*>(widget))
+            new TValueClicks(*widget->findChild<QLineEdit*>());
     } else if (qobject_cast<QPushButton*>(widget) || qobject_cast<QToolButton*>(widget) ||
                qobject_cast<QCheckBox*>(widget) || qobject_cast<QRadioButton*>(widget)) {
         widget->installEventFilter(this);
@@ -353,7 +363,7 @@ QRect TStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* 
     if (control == CC_ScrollBar)
         return PartOfScrollBar(*static_cast<const QStyleOptionSlider*>(option), part);
     if (control == CC_SpinBox)
-        return PartOfSpinBox(*static_cast<const QStyleOptionSpinBox*>(option), part);
+        return PartOfSpinBox(*static_cast<const QStyleOptionSpinBox*>(option), part, widget);
     const QRect whole = option->rect;
     if (control == CC_ComboBox && part == SC_ComboBoxArrow)
         return whole.adjusted(whole.width() - Scaled(28), 0, 0, 0);

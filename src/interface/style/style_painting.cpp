@@ -186,7 +186,8 @@ void PaintRadioButton(QPainter& painter, const QStyleOption& option)
         painter.drawEllipse(circle.center(), circle.width() / 5, circle.width() / 5);
 }
 
-void PaintSpinBox(QPainter& painter, const QStyleOptionSpinBox& box, const QStyle& style)
+void PaintSpinBox(QPainter& painter, const QStyleOptionSpinBox& box, const QStyle& style,
+                  const QWidget* widget)
 {
     if (box.frame)
         PaintField(painter, box);
@@ -194,8 +195,8 @@ void PaintSpinBox(QPainter& painter, const QStyleOptionSpinBox& box, const QStyl
         return;
     for (const bool isUp : {true, false}) {
         const QStyle::SubControl part = isUp ? QStyle::SC_SpinBoxUp : QStyle::SC_SpinBoxDown;
-        const QRect place =
-            style.subControlRect(QStyle::CC_SpinBox, &box, part).adjusted(0, isUp * 3, -3, !isUp * -3);
+        const QRect place = style.subControlRect(QStyle::CC_SpinBox, &box, part, widget)
+                                .adjusted(3, isUp * 3, -3, !isUp * -3);
         const bool canStep =
             box.stepEnabled & (isUp ? QAbstractSpinBox::StepUpEnabled : QAbstractSpinBox::StepDownEnabled);
         if (canStep && IsHot(box) && box.activeSubControls == part)
@@ -462,7 +463,7 @@ void TStyle::drawComplexControl(ComplexControl control, const QStyleOptionComple
         return PaintChevron(*painter, placeOf(SC_ComboBoxArrow), Qt::DownArrow,
                             Color(*option, QPalette::Text));
     case CC_SpinBox:
-        return PaintSpinBox(*painter, *static_cast<const QStyleOptionSpinBox*>(option), *this);
+        return PaintSpinBox(*painter, *static_cast<const QStyleOptionSpinBox*>(option), *this, widget);
     case CC_ScrollBar:
         return PaintScrollBar(*painter, *static_cast<const QStyleOptionSlider*>(option),
                               placeOf(SC_ScrollBarSlider), widget);
