@@ -161,6 +161,7 @@ void TFormInfoPanel::Search(bool goesOn)
     for (TNqGridItem* row : m_grid->Items())
         patterns += row->DataAs<TItemInfo>() ? row->DataAs<TItemInfo>()->value : QString();
     SetFound(goesOn ? m_list->FindNext(patterns) : m_list->FindFirst(patterns));
+    m_grid->setFocus();  // what is typed next replaces the term
 }
 
 // Enter goes on from hit to hit, and begins anew after the last.

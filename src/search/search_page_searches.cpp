@@ -94,13 +94,16 @@ void TFormStdSucheUndPdf::QuickSearch()
     pane.panel->ClearFields();
     m_scope = m_root;
     ShowScope();
-    m_quickField->selectAll();
     m_goesToOnlyHit = true;
     SearchParts(*pane.parts, CriteriaForWord(GetConfig(), word), m_root, word);
-    if (!pane.parts->GetChosenPart()) {
-        m_host.ShowSearchPage();
-        if (pane.parts->IsSearching() || pane.parts->Grid().RowCount() > 0)
-            pane.parts->setFocus();
+    if (pane.parts->GetChosenPart())
+        return;
+    m_host.ShowSearchPage();
+    if (pane.parts->IsSearching() || pane.parts->Grid().RowCount() > 0) {
+        pane.parts->setFocus();
+    } else {  // the user types another word here
+        m_quickField->setFocus();
+        m_quickField->selectAll();
     }
 }
 

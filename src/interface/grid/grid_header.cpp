@@ -249,8 +249,18 @@ void TNqStringGridHeader::TakeFilter()
     const int column = m_editedColumn;
     SetEditedColumn(-1);
     m_edit->hide();
-    if (column >= 0)
-        SetFilter(column, m_edit->text());
+    if (column < 0)
+        return;
+    m_lastColumn = column;
+    SetFilter(column, m_edit->text());
+}
+
+void TNqStringGridHeader::TypeAnotherFilter(const QString& typed)
+{
+    if (m_grid.Columns().value(m_lastColumn).filter.isEmpty())
+        return;
+    EditFilter(m_lastColumn);
+    m_edit->insert(typed);
 }
 
 bool TNqStringGridHeader::eventFilter(QObject* object, QEvent* event)

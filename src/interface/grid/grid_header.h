@@ -15,8 +15,9 @@ class TNqStringGridHeader : public QHeaderView
 public:
     explicit TNqStringGridHeader(TNqStringGrid& grid);
 
-    void EditFilter(int column, int step = 1);  // or of the next column in that direction that has one
-    void CancelFilter();                        // that is being entered
+    void EditFilter(int column, int step = 1);     // or of the next column in that direction that has one
+    void CancelFilter();                           // that is being entered
+    void TypeAnotherFilter(const QString& typed);  // in place of the last one, which has left no row
 
 protected:
     bool eventFilter(QObject* edit, QEvent* event) override;
@@ -51,4 +52,5 @@ private:
     mutable THtmlRenderer m_renderer;
     QLineEdit* m_edit;
     int m_editedColumn = -1;
+    int m_lastColumn = -1;
 };

@@ -207,7 +207,9 @@ void TNqStringGrid::keyboardSearch(const QString& key)
     if (!goesOn)
         m_rowBeforeTyping = currentIndex();
     const QModelIndex top = QTreeView::moveCursor(MoveHome, Qt::NoModifier);
-    if (typed.isEmpty() || !top.isValid())
+    if (!top.isValid())
+        m_header->TypeAnotherFilter(key);
+    if (!top.isValid() || typed.isEmpty())
         return;
 
     const QModelIndex start = GetSelectedItem() ? currentIndex() : top;

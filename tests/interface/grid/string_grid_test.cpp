@@ -678,8 +678,14 @@ void TStringGridTest::FiltersInHeader()
     QTest::mouseClick(grid.header()->viewport(), Qt::LeftButton, {}, {90, grid.header()->height() - 10});
     QCOMPARE(filters, QStringList({"bolt", "", ""}));
 
+    column.filter = "nothing";
+    grid.SetColumn(0, column);
+    grid.SetRowCount(0);
     QTest::keyClick(&grid, Qt::Key_Down, Qt::AltModifier);
-    QTest::keyClicks(QApplication::focusWidget(), "nut");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QTest::keyClick(&grid, Qt::Key_N);  // goes to the filter again
+    QTest::keyClicks(QApplication::focusWidget(), "ut");
+    QCOMPARE(qobject_cast<QLineEdit*>(QApplication::focusWidget())->text(), "nut");
     QPushButton other(&grid);
     other.show();
     grid.SetColumns({});
