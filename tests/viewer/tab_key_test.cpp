@@ -24,7 +24,7 @@ private slots:
         row("documents", {"PageField"}, [](TSearchingViewer& arv) {
             QVERIFY(arv.viewer.window.RunLinkCommand("D2\tBA-4100\t3\t16\tDE", false));
         });
-        row("search", {"btnScope", "btnClear", "btnSearch", "btnGoto"}, [](TSearchingViewer& arv) {
+        row("search", {"btnScope", "btnSearch", "btnClear", "btnGoto"}, [](TSearchingViewer& arv) {
             arv.viewer.window.ShowSearchPage();
             arv.Enter(arv.Field(MAT::M_TEXTNR), "spaltring saugseitig");
             QCOMPARE(arv.Hits().Grid().RowCount(), 1);

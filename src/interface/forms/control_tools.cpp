@@ -14,6 +14,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QMetaProperty>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QTabBar>
 #include <QTableView>
@@ -54,11 +55,29 @@ QWidgetList InReadingOrder(const QWidgetList& controls)
     return ordered;
 }
 
+// The last field leads to the window's main button, which stands at the right of its row.
+void TurnButtonRow(QWidgetList& controls)
+{
+    const auto main = std::ranges::find_if(controls, [](const QWidget* control) {
+        const auto* button = qobject_cast<const QPushButton*>(control);
+        return button && button->isDefault();
+    });
+    if (main == controls.end())
+        return;
+    auto first = main;
+    while (first != controls.begin() && qobject_cast<QPushButton*>(first[-1]) &&
+           first[-1]->y() == main[0]->y())
+        --first;
+    std::reverse(first, main + 1);
+}
+
 void AppendTabOrder(QWidget& parent, QWidgetList& order)
 {
     if (parent.layout())
         parent.layout()->activate();  // a form that was never shown has its positions only now
-    for (QWidget* control : InReadingOrder(ChildControls(parent))) {
+    QWidgetList controls = InReadingOrder(ChildControls(parent));
+    TurnButtonRow(controls);
+    for (QWidget* control : std::as_const(controls)) {
         if (control->isHidden() && control->testAttribute(Qt::WA_WState_ExplicitShowHide))
             continue;  // such as the other pages of a stack, which may hold hundreds
         // Qt ignores an order that goes through a control without focus, such as a label.

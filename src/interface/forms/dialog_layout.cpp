@@ -49,8 +49,6 @@ void TDialogLayout::SetMainStep(QPushButton& button)
     m_buttonRow->removeWidget(&button);
     m_buttonRow->addWidget(&button);
     button.setDefault(true);
-    for (int i = m_sideCount + 2; i < m_buttonRow->count(); ++i)
-        QWidget::setTabOrder(m_buttonRow->itemAt(i - 1)->widget(), m_buttonRow->itemAt(i)->widget());
 }
 
 QPushButton* TDialogLayout::AddOkAndCancel()

@@ -1,6 +1,7 @@
 #include "interface/forms/form.h"
 
 #include "interface/forms/component_translation.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
@@ -161,6 +162,7 @@ int TNqForm::ShowModal()
         show();
         loop.exec();
     }
+        SortTabOrderByPosition(*this);  // controls are made in any order
     // What was done in the modal window may have shown another page, and given the focus to it.
     if (QWidget* focused = focusBefore ? focusBefore->window()->focusWidget() : nullptr)
         focused->setFocus();

@@ -56,14 +56,13 @@ void TWizardPages::ShowPage(int index)
 void TWizardPages::showEvent(QShowEvent* event)
 {
     QWidget::showEvent(event);
-    SortTabOrderByPosition(*this);
     FocusPage();
 }
 
 // The buttons were there before the pages, and would have the focus first.
 void TWizardPages::FocusPage()
 {
-    if (QWidget* first = SortTabOrderByPosition(*m_pages->currentWidget()))
+    if (QWidget* first = SortTabOrderByPosition(*this))
         first->setFocus();
 }
 

@@ -37,6 +37,13 @@ void TControlToolsTest::TabOrderFollowsPositions()
     for (int place : {2, 1})
         row->insertWidget(place, new QLabel("bis"));
     layout->insertWidget(0, group);
+    auto* buttons = new QHBoxLayout;
+    layout->addLayout(buttons);
+    for (const char* caption : {"Help", "Cancel", "OK"}) {
+        expected.insert(4, new QPushButton(QLatin1String(caption)));
+        buttons->addWidget(expected[4]);
+    }
+    static_cast<QPushButton*>(expected[4])->setDefault(true);
 
     SortTabOrderByPosition(form);
     form.show();
