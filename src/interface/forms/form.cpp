@@ -3,6 +3,7 @@
 #include "interface/forms/component_translation.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QAbstractItemView>
@@ -145,6 +146,9 @@ int TNqForm::ShowModal()
 {
     const QPointer<TNqForm> self(this);
     const QPointer<QWidget> focusBefore(QApplication::focusWidget());
+    std::optional<TWaitCursorHelperObject> arrow;  // the work that asks the user may have its wait cursor
+    if (QApplication::overrideCursor())
+        arrow.emplace(Qt::ArrowCursor);
     BecomeModalWindow();
 
     QEventLoop loop;
@@ -158,11 +162,11 @@ int TNqForm::ShowModal()
             ModalForms().removeAt(ModalForms().lastIndexOf(this));  // an earlier call may not have returned
             m_modalLoop = nullptr;
         });
+        SortTabOrderByPosition(*this);  // controls are made in any order
         FocusDefaultButton();
         show();
         loop.exec();
     }
-        SortTabOrderByPosition(*this);  // controls are made in any order
     // What was done in the modal window may have shown another page, and given the focus to it.
     if (QWidget* focused = focusBefore ? focusBefore->window()->focusWidget() : nullptr)
         focused->setFocus();

@@ -1,6 +1,8 @@
 #include "interface/forms/waiting.h"
 
 #include "interface/forms/form.h"
+#include "interface/forms/message_dialogs.h"
+#include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 #include <QLabel>
@@ -19,6 +21,12 @@ void TWaitingTest::RestoresCursor()
     {
         const auto outer = CreateWaitCursor();
         const auto inner = CreateWaitCursor(Qt::BusyCursor);
+        TScriptedWindows windows;
+        windows.Answer([](QWidget& box) {
+            QCOMPARE(QApplication::overrideCursor()->shape(), Qt::ArrowCursor);
+            box.close();
+        });
+        ShowInfoMessage("Der Server antwortet nicht.");
         QCOMPARE(QApplication::overrideCursor()->shape(), Qt::BusyCursor);
     }
     QVERIFY(!QApplication::overrideCursor());
