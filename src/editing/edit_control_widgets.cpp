@@ -88,8 +88,6 @@ std::unique_ptr<TNqEditControl> TNqEditControl::CreateForSearch(const TEditContr
         editor->MakeWidget(*field);
     if (auto* price = editor->WidgetAs<TNqPriceEdit>())
         price->SetZeroIsEmpty();  // else every search would ask for things that cost nothing
-    else if (auto* line = editor->WidgetAs<QLineEdit>())
-        new TValueClicks(*line);
     editor->Finish();
     return editor;
 }
@@ -117,10 +115,15 @@ void TNqEditControl::MakeWidget(const TArvDataBaseField& field)
     else if (IsFixedChoiceField(GetTable(), GetField()))
         MakeFixedChoiceBox(GetField() != POOL::P_USAGE);
     else
-        UseLine(new QLineEdit);
+        MakeTextOnly();
 }
 
-void TNqEditControl::MakeTextOnly() { UseLine(new QLineEdit); }
+void TNqEditControl::MakeTextOnly()
+{
+    auto* line = new QLineEdit;
+    new TValueClicks(*line);
+    UseLine(line);
+}
 
 void TNqEditControl::MakeCheckBox()
 {

@@ -129,6 +129,8 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     arv.Enter(field, "anzugsmoment");
     QCOMPARE(arv.Hits().Grid().RowCount(), 0);
     QCOMPARE(arv.Field("edtWord", Documents).text(), "anzugsmoment");
+    QCOMPARE(arv.viewer.window.focusWidget(), &field);  // for another word
+    QCOMPARE(field.selectedText(), "anzugsmoment");
 }
 
 void TSearchPageTest::OpensDocumentsAtTheWord()

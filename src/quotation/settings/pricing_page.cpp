@@ -4,6 +4,7 @@
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
@@ -66,6 +67,8 @@ QWidget* TFormPricingConfig::MakeCommonPage()
     deliveryId->addWidget(Named("Lb_default", new QLabel));
     deliveryId->addStretch();
     m_deliveryId->setFixedWidth(Scaled(80));
+    for (QLineEdit* number : {m_account, m_deliveryId})
+        new TValueClicks(*number);
 
     auto* page = new QWidget;
     auto* rows = MakeSettingsRows(*page);

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/wizard_pages.h"
@@ -74,6 +75,7 @@ QWidget* TFormOrder::MakeCommonPage()
     m_comment = Named("edtComment", new QLineEdit);
     m_isDirect = Named("cbxDirectShipment", new QCheckBox("!!Direkter Versand"));
     m_dealer = new TFormAddressSelect(*this, TAddressChoice::Existing, TUserType::Dealer);
+    new TValueClicks(*m_orderNumber);
     m_number->setEnabled(false);
     m_closed->setReadOnly(true);
     m_closed->setButtonSymbols(QAbstractSpinBox::NoButtons);
