@@ -84,6 +84,7 @@ private:
 
     void Search(TKind kind);
     void QuickSearch();
+    void AskForAnotherWord();  // in the quick search
     void SearchParts(TPartHitList& list, const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope,
                      const QString& number);
     void PartSearchFinished(const TPane& pane);

@@ -99,12 +99,16 @@ void TFormStdSucheUndPdf::QuickSearch()
     if (pane.parts->GetChosenPart())
         return;
     m_host.ShowSearchPage();
-    if (pane.parts->IsSearching() || pane.parts->Grid().RowCount() > 0) {
+    if (pane.parts->IsSearching() || pane.parts->Grid().RowCount() > 0)
         pane.parts->setFocus();
-    } else {  // the user types another word here
-        m_quickField->setFocus();
-        m_quickField->selectAll();
-    }
+    else
+        AskForAnotherWord();
+}
+
+void TFormStdSucheUndPdf::AskForAnotherWord()
+{
+    m_quickField->setFocus();
+    m_quickField->selectAll();
 }
 
 void TFormStdSucheUndPdf::SearchParts(TPartHitList& list, const QList<TPartCriteria>& alternatives,
@@ -129,6 +133,8 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
             list.ShowNotice("!!Suche nicht erfolgreich",
                             "!!Versuchen Sie es mit weniger Zeichen, oder suchen Sie unter „Dokumente“.");
     }
+    if (count == 0 && m_goesToOnlyHit && list.Grid().hasFocus())  // where it has waited for hits
+        AskForAnotherWord();
     if (count == 0 && m_offersHistory)
         OfferSuccessors(list, number);
     else if (count == 1 && m_goesToOnlyHit && &pane == &m_panes[Parts])
