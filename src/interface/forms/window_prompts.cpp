@@ -35,11 +35,7 @@ private:
 
 }  // namespace
 
-void TWindowPrompts::Tell(const QString& text, TPromptKind kind)
-{
-    const auto cursor = CreateWaitCursor(Qt::ArrowCursor);  // the work now waits for the user
-    ShowMessageDialog(text, kind, PromptOk);
-}
+void TWindowPrompts::Tell(const QString& text, TPromptKind kind) { ShowMessageDialog(text, kind, PromptOk); }
 
 void TWindowPrompts::TellDetails(const QString& caption, const QString& details)
 {
