@@ -135,8 +135,22 @@ enum class TCurrencySign
 
 static const QRegularExpression noCents("(?<=\\d[.,])(--?|[–—])(?=\\D*$)");  // as in "12,-"
 
-static TTypedPrice SplitPrice(QString price)
+// As in "12.50 *", "12,50 1)" and "12.50¹". Two raised digits may be the cents of a price, as in "12⁵⁰".
+static QString WithoutFootnoteMark(const QString& price)
 {
+    static const QRegularExpression mark(R"(\h*([*†‡]+\)?|(?<=\h)\d\d?\)|(?<![⁰¹²³⁴-⁹])[¹²³⁴-⁹]\)?|)"
+                                         R"((?<=[.,]\d\d)[⁰¹²³⁴-⁹]+)$)");
+    static const QRegularExpression raisedCents("(?<=\\d[.,])[⁰¹²³⁴-⁹]+");
+    const QString cents = raisedCents.match(price).captured();
+    if (!cents.isEmpty())
+        return QString(price).replace(cents, cents.normalized(QString::NormalizationForm_KC));
+    const QString unmarked = QString(price).remove(mark);
+    return HasDigit(unmarked) && !unmarked.contains(u'(') ? unmarked : price;
+}
+
+static TTypedPrice SplitPrice(const QString& typed)
+{
+    QString price = WithoutFootnoteMark(typed);
     price.replace(noCents, "00");
     static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
     if (IsNumberIgnoringSeparators(price))

@@ -155,6 +155,39 @@ book.save("kinds.xls")
         QCOMPARE(errors, QStringList("!!Fehler in Importdatei bei Spalte 6, Zeile 1"));
     }
 
+    void RaisedDigitsAreNoPartOfANumber()
+    {
+        QVERIFY(RunPython(m_folder.path(), R"(
+import openpyxl, xlwt, zipfile
+fonts = [xlwt.easyfont(""), xlwt.easyfont("escapement superscript")]
+properties = ["", '<rPr><vertAlign val="superscript"/></rPr>']
+old, new = xlwt.Workbook(), openpyxl.Workbook()
+sheet = old.add_sheet("prices")
+texts = {}
+for column, parts in enumerate([[("12.50", 0), ("1", 1)], [("m", 0), ("2", 1), (" 3", 0)], [("12", 1)]]):
+    sheet.write_rich_text(0, column, [(text, fonts[isRaised]) for text, isRaised in parts])
+    new.active.cell(1, column + 1, f"text{column}")
+    texts[f"<t>text{column}</t>"] = "".join(
+        f'<r>{properties[isRaised]}<t xml:space="preserve">{text}</t></r>' for text, isRaised in parts)
+old.save("raised.xls")
+new.save("plain.xlsx")
+source, target = zipfile.ZipFile("plain.xlsx"), zipfile.ZipFile("raised.xlsx", "w")
+for name in source.namelist():
+    content = source.read(name).decode()
+    for plain, rich in texts.items():
+        content = content.replace(plain, rich)
+    target.writestr(name, content)
+target.close()
+)"));
+        for (const QString& file : QStringList({"raised.xlsx", "raised.xls"})) {
+            TNqExcel reader;
+            reader.LoadFromFile(m_folder.filePath(file));
+            QStringList cells;
+            reader.ReadRow(0, 3, cells);
+            QCOMPARE(cells, QStringList({"12.50¹", "m² 3", "12"}));
+        }
+    }
+
     // The country stands once for all parts, and a caption over two rows. An empty row stays empty.
     void MergedCellsCountForAllTheirRows()
     {

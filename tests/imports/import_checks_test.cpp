@@ -126,6 +126,11 @@ private slots:
             QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
         for (const QString& typed : QStringList{"67,-", "67.--", "67,– €"})
             QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
+        for (const QString& typed :
+             QStringList{"67.10 *", "67.10¹", "67,10 1)", "67.10†", "67,10 € *)", "67,10¹²", "67,¹⁰"})
+            QTest::newRow(qPrintable("footnote, as in " + typed)) << typed << "67,10" << false;
+        for (const QString& typed : QStringList{"67¹⁰", "67,101)", "P 10 *"})
+            QTest::newRow(qPrintable("no footnote: " + typed)) << typed << typed << false;
         QTest::newRow("currency and thousands") << "1'284.50 €"
                                                 << "1284,50" << false;
         for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.28,50", "1.284.500"})

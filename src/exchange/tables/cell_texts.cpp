@@ -6,6 +6,18 @@
 #include <algorithm>
 #include <cmath>
 
+void TRichText::Add(const QString& part, bool isRaised)
+{
+    static const QString raisedDigits = "⁰¹²³⁴⁵⁶⁷⁸⁹";
+    m_plain += part;
+    m_hasOthers |= !isRaised && !part.trimmed().isEmpty();
+    QString text = part;
+    for (QChar& letter : text)
+        if (isRaised && letter >= u'0' && letter <= u'9')
+            letter = raisedDigits[letter.unicode() - u'0'];
+    m_text += text;
+}
+
 TCellTexts::TCellTexts(const QLocale& locale) : m_locale(locale)
 {
     m_locale.setNumberOptions(QLocale::OmitGroupSeparator);

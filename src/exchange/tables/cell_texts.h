@@ -8,6 +8,20 @@
 #include <QSet>
 #include <vector>
 
+// TRichText: the text of a cell whose parts have fonts of their own. Raised digits, such as the mark of a
+// footnote, become "¹" and the like: as plain ones they would read as part of the number before them.
+class TRichText
+{
+public:
+    void Add(const QString& part, bool isRaised);
+    const QString& Text() const { return m_hasOthers ? m_text : m_plain; }
+
+private:
+    QString m_text;
+    QString m_plain;           // as it was
+    bool m_hasOthers = false;  // beside the raised parts
+};
+
 class TCellTexts
 {
 public:

@@ -9,6 +9,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <QtEndian>
+#include <algorithm>
 #include <bit>
 #include <optional>
 
@@ -20,6 +22,7 @@ enum TRecordType : quint16
     EndOfPart = 0x0A,
     DateMode = 0x22,
     Password = 0x2F,
+    Font = 0x31,
     Window = 0x3D,
     SheetPlace = 0x85,
     RoundedCells = 0xBD,
@@ -59,7 +62,9 @@ public:
 
 private:
     void ReadWorkbookRecord(TXlsRecords& records);
+    void ReadFont(TXlsRecords& records);
     void ReadSharedTexts(TXlsRecords& records);
+    QString WithRaisedDigits(const QString& text, const QByteArray& fonts) const;
     void ReadSheet(qsizetype place);
     void ReadCell(TXlsRecords& records);
     void ReadNeighbours(TXlsRecords& records);
@@ -81,6 +86,7 @@ private:
     bool m_needsPassword = false;
     std::vector<TSheetEntry> m_sheets;
     size_t m_activeSheet = 0;
+    std::vector<bool> m_raisedFonts;
     std::vector<QString> m_sharedTexts;
     std::optional<std::pair<int, int>> m_formula;  // the cell whose text comes in the next records
 };
@@ -120,6 +126,9 @@ void TXlsReader::ReadWorkbookRecord(TXlsRecords& records)
     case Password:
         m_needsPassword = true;
         break;
+    case Font:
+        ReadFont(records);
+        break;
     case DateMode:
         m_texts.countsFrom1904 = records.Number<quint16>() != 0;
         break;
@@ -155,8 +164,37 @@ void TXlsReader::ReadSharedTexts(TXlsRecords& records)
     records.Skip(8);  // the number of texts; the end of the record is more reliable
     while (records.HasRest()) {
         const quint16 length = records.Number<quint16>();
-        m_sharedTexts.push_back(records.WideText(length));
+        QByteArray fonts;
+        const QString text = records.WideText(length, &fonts);
+        m_sharedTexts.push_back(fonts.isEmpty() ? text : WithRaisedDigits(text, fonts));
     }
+}
+
+void TXlsReader::ReadFont(TXlsRecords& records)
+{
+    constexpr quint16 raised = 1;
+    constexpr size_t numberWithoutFont = 4;
+    if (m_raisedFonts.size() == numberWithoutFont)
+        m_raisedFonts.push_back(false);
+    records.Skip(8);
+    m_raisedFonts.push_back(records.Number<quint16>() == raised);
+}
+
+QString TXlsReader::WithRaisedDigits(const QString& text, const QByteArray& fonts) const
+{
+    TRichText rich;
+    qsizetype begin = 0;
+    bool isRaised = false;
+    for (qsizetype place = 0; place < fonts.size(); place += 4) {
+        const qsizetype next =
+            std::clamp<qsizetype>(qFromLittleEndian<quint16>(fonts.data() + place), begin, text.size());
+        rich.Add(text.sliced(begin, next - begin), isRaised);
+        begin = next;
+        const size_t font = qFromLittleEndian<quint16>(fonts.data() + place + 2);
+        isRaised = font < m_raisedFonts.size() && m_raisedFonts[font];
+    }
+    rich.Add(text.sliced(begin), isRaised);
+    return rich.Text();
 }
 
 void TXlsReader::ReadSheet(qsizetype place)

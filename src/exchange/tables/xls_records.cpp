@@ -78,16 +78,18 @@ void TXlsRecords::Skip(qsizetype count)
         count -= Take(count).size();
 }
 
-QString TXlsRecords::AnsiText(qsizetype length)
+QByteArray TXlsRecords::Bytes(qsizetype count)
 {
     QByteArray bytes;
-    while (bytes.size() < length)
-        bytes += Take(length - bytes.size());
-    return Cp1252ToWide(bytes);
+    while (bytes.size() < count)
+        bytes += Take(count - bytes.size());
+    return bytes;
 }
 
+QString TXlsRecords::AnsiText(qsizetype length) { return Cp1252ToWide(Bytes(length)); }
+
 // The characters take one or two bytes. Where they go on in a further record, that begins with new options.
-QString TXlsRecords::WideText(qsizetype length)
+QString TXlsRecords::WideText(qsizetype length, QByteArray* fonts)
 {
     constexpr quint8 twoBytes = 1;
     constexpr quint8 hasAid = 4;
@@ -104,6 +106,9 @@ QString TXlsRecords::WideText(qsizetype length)
             options = Number<quint8>();
     }
     constexpr qsizetype formatSize = 4;
-    Skip(formats * formatSize + aid);
+    const QByteArray ofText = Bytes(formats * formatSize);
+    if (fonts)
+        *fonts = ofText;
+    Skip(aid);
     return text;
 }

@@ -21,10 +21,12 @@ public:
     T Number();
     void Skip(qsizetype count);
     QString AnsiText(qsizetype length);
-    // Reads a text behind its length field: the option flags, then the characters
-    QString WideText(qsizetype length);
+    // Reads a text behind its length field: the option flags, the characters, and the fonts within the text,
+    // each with two bytes for its first character and two for its number
+    QString WideText(qsizetype length, QByteArray* fonts = nullptr);
 
 private:
+    QByteArray Bytes(qsizetype count);
     QByteArrayView Take(qsizetype count);
 
     QByteArrayView m_stream;

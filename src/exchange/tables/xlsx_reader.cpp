@@ -94,22 +94,28 @@ QString DecodeText(const QString& text)
     return result += QStringView(text).sliced(end);
 }
 
-// The text of the current element without its formats and reading aids.
+// The text of the current element without its reading aids.
 QString ReadRichText(QXmlStreamReader& xml)
 {
-    QString text;
+    TRichText text;
+    bool isRaised = false;
     for (int depth = 1; depth > 0 && !xml.atEnd();) {
         xml.readNext();
         if (xml.isEndElement())
             --depth;
         else if (xml.isStartElement() && xml.name() == u"t")
-            text += xml.readElementText();
+            text.Add(DecodeText(xml.readElementText()), isRaised);
         else if (xml.isStartElement() && xml.name() == u"rPh")
             xml.skipCurrentElement();
-        else if (xml.isStartElement())
+        else if (xml.isStartElement()) {
             ++depth;
+            if (xml.name() == u"r")
+                isRaised = false;
+            else if (xml.name() == u"vertAlign")
+                isRaised = xml.attributes().value("val") == u"superscript";
+        }
     }
-    return DecodeText(text);
+    return text.Text();
 }
 
 // "AB12" is 27; -1 when it doesn't begin with a column.
