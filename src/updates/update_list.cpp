@@ -11,22 +11,31 @@
 
 namespace {
 
-QDateTime ReadDate(const QString& text, const QLocale& locale)  // invalid when there is none
+// A year of two digits is read as 19xx.
+QDateTime InThisCentury(const QDateTime& date)
+{
+    return date.date().year() < 1970 ? date.addYears(100) : date;
+}
+
+// Invalid when there is none. Whoever writes the list may write dates in another way than this computer.
+QDateTime ReadDate(const QString& text, const QLocale& locale)
 {
     if (IsDateNumber(text))
         if (const QDate date = DateFromYyyymmdd(text); date.isValid())
             return date.startOfDay();
     for (const QString& format : {LocalDateTimeFormat(locale), locale.dateTimeFormat(QLocale::ShortFormat)})
         if (const QDateTime time = locale.toDateTime(text, format); time.isValid())
-            return time;
-    for (const QString& format : {LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat)})
+            return InThisCentury(time);
+    for (const QString& format : QStringList{LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat),
+                                             "yyyy-M-d", "d.M.yyyy", "d.M.yy", "d/M/yyyy", "d/M/yy"})
         if (const QDate date = locale.toDate(text, format); date.isValid())
-            return date.startOfDay();
+            return InThisCentury(date.startOfDay());
     return {};
 }
 
-TUpdateKind ReadKind(const QString& text)
+TUpdateKind ReadKind(const QString& typed)
 {
+    const QString text = typed.toUpper();
     return text.isEmpty() || text == "D" ? TUpdateKind::Data
            : text == "P"                 ? TUpdateKind::Prices
            : text == "K"                 ? TUpdateKind::Knowledge
@@ -54,10 +63,12 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
     Items.clear();
     if (!SafeFileExists(fileName))
         return;
+    constexpr int columnsWithoutKind = 6;
     TNqExcel table;
     table.RemoveQuotes = true;
     table.SetSeparator("\t");
     table.LoadFromFile(fileName);
+    table.FitSeparator(columnsWithoutKind);
     for (int row = 1; row < table.GetRowCount(); ++row) {
         const TUpdateKind kind = ReadKind(table.GetCell(6, row));
         const QDateTime date = ReadDate(table.GetCell(2, row), locale);

@@ -38,6 +38,24 @@ private slots:
         QCOMPARE(updates.IndexOfNumber("07"), -1);
     }
 
+    void TheListMayBeWrittenInOtherWays()
+    {
+        const QTemporaryDir folder;
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        for (const QByteArray date : {"30.12.26", "2026-12-30", "30/12/2026", "30.12.2026", "30.12.26 08:15"})
+            for (const QLocale& locale : {QLocale("de_DE"), QLocale("en_GB")}) {
+                WriteTextToFile(folder.filePath("update.txt"), "Nr;CD;Datum;Text;Zip;Da;Art\r\n12;PUMP;" +
+                                                                   date + ";\"Neu; gut\";a.zip;j;p\r\n");
+                updates.LoadFromFile(locale);
+                const TArvUpdateItem& prices = updates.GetItem(0);
+                QVERIFY(prices.Kind == TUpdateKind::Prices && prices.Available);
+                QCOMPARE(prices.Description, "Neu; gut");
+                if (!date.contains(' ') || locale == QLocale("de_DE"))
+                    QCOMPARE(prices.KnownDate(), QDate(2026, 12, 30));
+            }
+    }
+
     void UpdatesFollowThoseThatAreInstalled_data()
     {
         QTest::addColumn<QStringList>("installed");
