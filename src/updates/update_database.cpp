@@ -179,15 +179,35 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
                                                 : GetDocumentFolder(catalogue);
 }
 
+bool TInstalledUpdates::Contains(const TArvUpdateItem& update) const
+{
+    return (update.Kind == TUpdateKind::Data && data.contains(update.Number)) ||
+           (update.Kind == TUpdateKind::Prices && prices.contains(update.Number));
+}
+
+TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue)
+{
+    TInstalledUpdates installed = {catalogue.Read(keys::InstalledUpdates),
+                                   catalogue.Read(keys::InstalledPriceUpdates)};
+    for (const QString& number : std::as_const(installed.prices))
+        installed.data.removeOne(number);
+    return installed;
+}
+
+void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed)
+{
+    QStringList all = installed.data + installed.prices;
+    SortStringsNatural(all);
+    SortStringsNatural(installed.prices);
+    TUpdateGuard batch(catalogue);
+    catalogue.Write(keys::InstalledUpdates, all);
+    catalogue.Write(keys::InstalledPriceUpdates, installed.prices);
+    batch.Commit();
+}
+
 void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
 {
-    const QStringList before = catalogue.Read(keys::InstalledPriceUpdates);
-    QStringList installed = catalogue.Read(keys::InstalledUpdates);
-    installed.removeIf([&](const QString& number) { return before.contains(number); });
-    TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed + inEffect);
-    catalogue.Write(keys::InstalledPriceUpdates, inEffect);
-    batch.Commit();
+    WriteInstalledUpdates(catalogue, {ReadInstalledUpdates(catalogue).data, inEffect});
 }
 
 void TellLoadedPricesReplaced(TArvConfig& catalogue)
@@ -287,22 +307,13 @@ void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 
 void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPrices)
 {
-    QStringList installed = catalogue.Read(keys::InstalledUpdates);
-    QStringList prices = catalogue.Read(keys::InstalledPriceUpdates);
-    QStringList inOrder = installed + QStringList(number);
+    TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
+    QStringList& ofKind = installed.Of(ofPrices);
+    QStringList inOrder = ofKind + QStringList(number);
     SortStringsNatural(inOrder);
     const QStringList newer = inOrder.mid(inOrder.lastIndexOf(number) + 1);
-    const auto isReplaced = [&](const QString& other) {
-        return newer.contains(other) && prices.contains(other) == ofPrices;
-    };
-    if (installed.removeIf(isReplaced) == 0)
-        return;
-    if (ofPrices)
-        prices.removeIf([&](const QString& other) { return newer.contains(other); });
-    TUpdateGuard batch(catalogue);
-    catalogue.Write(keys::InstalledUpdates, installed);
-    catalogue.Write(keys::InstalledPriceUpdates, prices);
-    batch.Commit();
+    if (ofKind.removeIf([&](const QString& other) { return newer.contains(other); }) > 0)
+        WriteInstalledUpdates(catalogue, installed);
 }
 
 void NoteLastData(TArvDbs& catalogue, const QString& number)

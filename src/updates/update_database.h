@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/catalogue_database.h"
+#include "updates/update_list.h"
 
 #include <memory>
 
@@ -12,6 +13,18 @@ bool HasSeparateUpdateDatabase(const TArvConfig& catalogue);
 QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetDocumentFolder(const TArvConfig& catalogue);        // of the catalogue itself
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
+
+// The numbers of the installed updates
+struct TInstalledUpdates
+{
+    QStringList data;
+    QStringList prices;
+
+    QStringList& Of(bool ofPrices) { return ofPrices ? prices : data; }
+    bool Contains(const TArvUpdateItem& update) const;
+};
+TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue);
+void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed);
 
 // Whether they were installed over this catalogue, and not over an older edition
 bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs);
@@ -38,7 +51,7 @@ void NoteLastData(TArvDbs& catalogue, const QString& number);
 void NoteLoadedPrices(TArvDbs& catalogue);
 void TellLoadedPricesReplaced(TArvConfig& catalogue);   // once, if the user has loaded some
 void TellSomeLoadedPricesReplaced(TArvDbs& catalogue);  // once more when an update replaces the others
-QStringList ReadLastUpdates(TArvDbs& catalogue);
+QStringList ReadLastUpdates(TArvDbs& catalogue);  // the data, then the prices when they are common to all
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);
 
 // Creates the separate database when it is missing. One of another data version is created anew if the user

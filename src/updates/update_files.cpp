@@ -31,6 +31,15 @@ void CheckName(const QString& name)
         throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {name}));
 }
 
+QStringList SortedNumbers(const QList<TArvUpdateItem>& updates)
+{
+    QStringList numbers;
+    for (const TArvUpdateItem& update : updates)
+        numbers += update.Number;
+    SortStringsNatural(numbers);
+    return numbers;
+}
+
 bool HasInstalledAnother(const TArvConfig& config, const TArvUpdates& updates, const QString& last)
 {
     const QString catalogueId = config.GetCatalogIdentifier();
@@ -43,20 +52,11 @@ bool HasInstalledAnother(const TArvConfig& config, const TArvUpdates& updates, c
            });
 }
 
-QStringList FilterPrices(const TArvUpdates& updates, QStringList numbers, bool ofPrices)
-{
-    numbers.removeIf([&](const QString& number) {
-        const int index = updates.IndexOfNumber(number);
-        return (index >= 0 && updates.Items[index].Kind == TUpdateKind::Prices) != ofPrices;
-    });
-    SortStringsNatural(numbers);
-    return numbers;
-}
-
-bool FollowsInstalled(const QStringList& installed, const QStringList& chosen)
+bool FollowsInstalled(QStringList installed, const QStringList& chosen)
 {
     if (chosen.isEmpty())
         return true;
+    SortStringsNatural(installed);
     int last = installed.isEmpty() ? chosen[0].toInt() - 1 : installed.last().toInt();
     return last >= 0 && std::ranges::all_of(chosen, [&](const QString& number) {
                return std::exchange(last, number.toInt()) < number.toInt();
@@ -104,7 +104,7 @@ bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
 }
 
 // Those that the user has loaded himself, as long as some of them are there.
-QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
+QList<TArvUpdateItem> FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
     const std::optional<TLoadedPrices> loaded = ReadLoadedPrices(dbs);
     if (!loaded || !HasRowsBetween(dbs, PREISE, loaded->day.addDays(-1), loaded->day))
@@ -113,36 +113,34 @@ QStringList FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>&
         return date.isValid() && date < loaded->date &&
                (!loaded->areOfCatalogue || HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date));
     };
-    QStringList older;
+    QList<TArvUpdateItem> older;
     for (const TArvUpdateItem& update : chosen)
         if (update.Kind == TUpdateKind::Prices && isOlder(update.KnownDate()))
-            older += update.Number;
+            older += update;
     return older;
 }
 
-void AskAboutOlder(const QString& question, QStringList older, QList<TArvUpdateItem>& chosen,
+void AskAboutOlder(const QString& question, const QList<TArvUpdateItem>& older, QList<TArvUpdateItem>& chosen,
                    bool areInCatalogue = false)
 {
-    SortStringsNatural(older);
     if (older.isEmpty() ||
-        TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {older.join(", ")}),
+        TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {SortedNumbers(older).join(", ")}),
                                     TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes)
         return;
-    const auto isOlder = [&](const TArvUpdateItem& update) { return older.contains(update.Number); };
     const bool hasData = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
-        return isOlder(update) && update.Kind != TUpdateKind::Prices;
+        return older.contains(update) && update.Kind != TUpdateKind::Prices;
     });
     // Newer data may build on older, unless the catalogue has them. Each price list stands alone.
     const bool mayBuildOnOlder = hasData && !areInCatalogue;
     chosen.removeIf([&](const TArvUpdateItem& update) {
-        return isOlder(update) || (mayBuildOnOlder && update.Kind != TUpdateKind::Prices);
+        return older.contains(update) || (mayBuildOnOlder && update.Kind != TUpdateKind::Prices);
     });
 }
 
 }  // namespace
 
 // The date of the edition alone can be that of a copy. Prices that have come by updates aren't the edition's.
-QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& updates)
+QList<TArvUpdateItem> FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& updates)
 {
     const TArvConfig& config = dbs.GetConfig();
     const QDate edition = GetDateOfEdition(dbs);
@@ -162,12 +160,12 @@ QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& up
     const QMap<TUpdateKind, QDate> last = {
         {TUpdateKind::Data, findLast(TUpdateKind::Data, {KATALOG, MAT})},
         {TUpdateKind::Prices, hasOwnPrices ? findLast(TUpdateKind::Prices, {PREISE}) : QDate()}};
-    const QStringList installed = config.Read(keys::InstalledUpdates);
-    QStringList older;
+    const TInstalledUpdates installed = ReadInstalledUpdates(config);
+    QList<TArvUpdateItem> older;
     for (const TArvUpdateItem& update : updates)
         if (const QDate date = update.KnownDate();
-            date.isValid() && date <= last.value(update.Kind) && !installed.contains(update.Number))
-            older += update.Number;
+            date.isValid() && date <= last.value(update.Kind) && !installed.Contains(update))
+            older += update;
     return older;
 }
 
@@ -190,37 +188,48 @@ QString BuildNoUpdateMessage(const TArvUpdates& updates)
 
 // Updates may be left out, but none may come behind a newer one. Prices are apart from the rest: when they
 // were lost with the catalogue's tables, they come again behind data that have stayed.
-bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStringList& chosen)
+bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QList<TArvUpdateItem>& chosen)
 {
     if (chosen.isEmpty())
         return false;
-    QStringList installed = config.Read(keys::InstalledUpdates);
-    SortStringsNatural(installed);
-    if (!installed.isEmpty() && HasInstalledAnother(config, updates, installed.last())) {
-        installed.clear();
+    QStringList all = config.Read(keys::InstalledUpdates);
+    SortStringsNatural(all);
+    if (!all.isEmpty() && HasInstalledAnother(config, updates, all.last())) {
         TUpdateGuard batch(config);
         config.Write(keys::CatalogueOfInstalledUpdates, config.GetCatalogIdentifier());
-        config.Write(keys::InstalledUpdates, {});
-        config.Write(keys::InstalledPriceUpdates, {});
+        WriteInstalledUpdates(config, {});
         batch.Commit();
     }
+    TInstalledUpdates installed = ReadInstalledUpdates(config);
     return std::ranges::all_of(std::array{false, true}, [&](bool ofPrices) {
-        const auto ofKind = [&](const QStringList& numbers) {
-            return FilterPrices(updates, numbers, ofPrices);
-        };
-        return FollowsInstalled(ofKind(installed), ofKind(chosen));
+        QList<TArvUpdateItem> ofKind = chosen;
+        ofKind.removeIf(
+            [&](const TArvUpdateItem& update) { return (update.Kind == TUpdateKind::Prices) != ofPrices; });
+        return FollowsInstalled(installed.Of(ofPrices), SortedNumbers(ofKind));
     });
+}
+
+void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates)
+{
+    if (!config.Read(keys::UpdatedCatalogue).isEmpty() || !config.Read(keys::InstalledPriceUpdates).isEmpty())
+        return;
+    QStringList prices = config.Read(keys::InstalledUpdates);
+    prices.removeIf([&](const QString& number) {
+        return updates.IndexOfNumber(number, TUpdateKind::Prices) < 0 ||
+               updates.IndexOfNumber(number, TUpdateKind::Data) >= 0;
+    });
+    config.Write(keys::InstalledPriceUpdates, prices);
 }
 
 QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUpdates& updates,
                                           QList<TArvUpdateItem> chosen)
 {
-    const QStringList installed = config.Read(keys::InstalledUpdates);
+    const TInstalledUpdates installed = ReadInstalledUpdates(config);
     // A price list of the same day may correct the one that is to come now. Behind a newer one, it would take
     // that back.
     const auto mayCorrect = [&, wanted = chosen](const TArvUpdateItem& update) {
         const auto isNewer = [&](const TArvUpdateItem& other) {
-            return other.Kind == TUpdateKind::Prices && installed.contains(other.Number) &&
+            return other.Kind == TUpdateKind::Prices && installed.Contains(other) &&
                    other.KnownDate() > update.KnownDate();
         };
         return std::ranges::none_of(updates.Items, isNewer) &&
@@ -229,28 +238,31 @@ QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUp
                });
     };
     for (const TArvUpdateItem& update : updates.Items)
-        if (update.Available && installed.contains(update.Number) &&
+        if (update.Available && installed.Contains(update) &&
             IsShownInCatalogue(update, config.GetCatalogIdentifier()) &&
-            (IsBetween(update, chosen) || mayCorrect(update)) &&
-            std::ranges::find(chosen, update.Number, &TArvUpdateItem::Number) == chosen.end())
+            (IsBetween(update, chosen) || mayCorrect(update)) && !chosen.contains(update))
             chosen += update;
     return chosen;
 }
 
-static QStringList FindOlderThanInstalled(TArvDbs& dbs, const TArvUpdates& updates,
-                                          const QList<TArvUpdateItem>& chosen)
+static QList<TArvUpdateItem> FindOlderThanInstalled(TArvDbs& dbs, const TArvUpdates& updates,
+                                                    const QList<TArvUpdateItem>& chosen)
 {
     const TArvConfig& config = dbs.GetConfig();
-    QStringList installed = config.Read(keys::InstalledUpdates) + ReadLastUpdates(dbs);
+    TInstalledUpdates installed = ReadInstalledUpdates(config);
+    const QStringList ownData = installed.data;
+    const QStringList last = ReadLastUpdates(dbs);
+    installed.data += last.first();
+    installed.prices += last.sliced(1);
     for (const TArvUpdateItem& update : chosen)  // comes again
-        installed.removeAll(update.Number);
+        installed.Of(update.Kind == TUpdateKind::Prices).removeAll(update.Number);
     // The source of these updates may not know the newer prices.
     const QDate lastPrices = DateOfPricesInEffect(dbs);
     // The numbers of price lists may begin anew. One that is newer than the prices here isn't installed.
     const auto isInstalled = [&](const TArvUpdateItem& update) {
         const bool isNewer =
             update.Kind == TUpdateKind::Prices && lastPrices.isValid() && update.KnownDate() > lastPrices;
-        return installed.contains(update.Number) && !isNewer;
+        return installed.Contains(update) && !isNewer;
     };
     const auto hasOlderPrices = [&](const TArvUpdateItem& update) {
         const QDate date = update.KnownDate();
@@ -260,15 +272,13 @@ static QStringList FindOlderThanInstalled(TArvDbs& dbs, const TArvUpdates& updat
         return update.Kind == TUpdateKind::Prices && !hasOlderPrices(update);
     });
     // A stick may hold nothing but what is new.
-    const QStringList installedPrices = config.Read(keys::InstalledPriceUpdates);
     const auto isBehindOneFromElsewhere = [&](const TArvUpdateItem& update) {
-        return update.Kind == TUpdateKind::Data &&
-               std::ranges::any_of(config.Read(keys::InstalledUpdates), [&](const QString& number) {
-                   return updates.IndexOfNumber(number) < 0 && !installedPrices.contains(number) &&
-                          installed.contains(number) && IsOlder(update, {.Number = number, .CdId = {}});
+        return update.Kind == TUpdateKind::Data && std::ranges::any_of(ownData, [&](const QString& number) {
+                   return updates.IndexOfNumber(number, TUpdateKind::Data) < 0 &&
+                          installed.data.contains(number) && IsOlder(update, {.Number = number, .CdId = {}});
                });
     };
-    QStringList older;
+    QList<TArvUpdateItem> older;
     for (const TArvUpdateItem& update : chosen)
         if ((!areNewerToCome && hasOlderPrices(update)) || isBehindOneFromElsewhere(update) ||
             std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
@@ -276,7 +286,7 @@ static QStringList FindOlderThanInstalled(TArvDbs& dbs, const TArvUpdates& updat
                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other) &&
                        !MayStandBeside(update, other);
             }))
-            older += update.Number;
+            older += update;
     return older;
 }
 
@@ -289,9 +299,7 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     AskAboutOlder("!!Älter als bereits installierte Aktualisierungen: %s. Neuere Daten werden durch ältere "
                   "ersetzt. Trotzdem installieren?",
                   FindOlderThanInstalled(dbs, updates, chosen), wanted);
-    chosen.removeIf([&](const TArvUpdateItem& update) {
-        return std::ranges::find(wanted, update.Number, &TArvUpdateItem::Number) == wanted.end();
-    });
+    chosen.removeIf([&](const TArvUpdateItem& update) { return !wanted.contains(update); });
     AskAboutOlder("!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
                   "Trotzdem installieren?",
                   FindOlderThanCatalogue(dbs, chosen), wanted, true);
@@ -317,40 +325,51 @@ void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)
 
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder)
 {
-    QStringList numbers;
+    QStringList folders;
+    QHash<QString, TArvUpdateItem> updates;  // by folder
     for (const TArvUpdateItem& item : chosen) {
         CheckName(item.Number);
         for (const QString& part : BackslashesToSlashes(item.GetZipName()).split(u'/'))
             CheckName(part);
-        if (numbers.contains(item.Number, Qt::CaseInsensitive))
+        const bool isBesideData =
+            item.Kind == TUpdateKind::Prices && chosen.contains({.Number = item.Number, .CdId = {}});
+        const QString folder = item.Number + (isBesideData ? QString(" P") : QString());
+        if (folders.contains(folder, Qt::CaseInsensitive))
             throw NqException(
                 WideFormat(TranslateText("!!Die Aktualisierung %s ist mehrfach gewählt."), {item.Number}));
-        numbers += item.Number;
+        folders += folder;
+        updates[folder] = item;
     }
-    SortStringsNatural(numbers);
+    SortStringsNatural(folders);
     QList<TChosenUpdate> plan;
-    for (const QString& number : numbers) {
-        const auto item = std::ranges::find(chosen, number, &TArvUpdateItem::Number);
-        plan += {.number = number,
-                 .folder = importFolder + u'/' + number,
-                 .kind = item->Kind,
-                 .archive = item->GetZipName(),
-                 .date = item->KnownDate()};
+    for (const QString& folder : folders) {
+        const TArvUpdateItem& item = updates[folder];
+        plan += {.number = item.Number,
+                 .folder = importFolder + u'/' + folder,
+                 .kind = item.Kind,
+                 .archive = item.GetZipName(),
+                 .date = item.KnownDate()};
     }
     return plan;
 }
 
+void EmptyUpdateFolder(const QString& folder)
+{
+    for (const QString& file : CollectFiles(folder, "*", TSearchMode::FullPathsInTree))
+        if (!IsExtensionInList(QFileInfo(file).suffix(), {u"LOG"}))
+            ForceDeleteFile(file, true);
+    DeleteDirectoryTree(folder, false, true);
+}
+
 void ClearUpdateFolder(const QString& folder)
 {
-    const QStringList files = CollectFiles(folder, "*", TSearchMode::FullPathsInTree);
-    const auto isOfType = [](std::initializer_list<QStringView> types) {
-        return [=](const QString& file) { return IsExtensionInList(QFileInfo(file).suffix(), types); };
+    const auto isOfUpdate = [](const QString& file) {
+        return IsExtensionInList(QFileInfo(file).suffix(), {u"XML", u"TXT"});
     };
-    if (std::ranges::any_of(files, isOfType({u"XML", u"TXT"})))
-        for (const QString& file : files)
-            if (!isOfType({u"LOG"})(file))
-                ForceDeleteFile(file, true);
-    DeleteDirectoryTree(folder, false, true);
+    if (std::ranges::any_of(CollectFiles(folder, "*", TSearchMode::FullPathsInTree), isOfUpdate))
+        EmptyUpdateFolder(folder);
+    else
+        DeleteDirectoryTree(folder, false, true);
 }
 
 TNqWebCookies ParseCookies(const QString& text)

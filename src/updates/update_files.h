@@ -11,11 +11,14 @@ bool IsShownInCatalogue(const TArvUpdateItem& update, const QString& catalogueId
 QString BuildNoUpdateMessage(const TArvUpdates& updates);
 
 // The maker may still offer updates of earlier editions, for those who have them.
-QStringList FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& updates);
+QList<TArvUpdateItem> FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdateItem>& updates);
 
 // For catalogues with the setting AllUpdatesInOrder: whether the chosen updates may follow the installed
 // ones. Empties the list of installed updates first when it belongs to another catalogue.
-bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QStringList& chosen);
+bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QList<TArvUpdateItem>& chosen);
+
+// Older programs didn't note which of the installed updates were price lists.
+void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates);
 
 // A new edition may begin the list anew, while the prices of the old one are still in use. Then a number that
 // is installed stands for other prices, which are newer than all that are.
@@ -35,7 +38,9 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
 // when the number of an update or the name of its archive leads out of the import folder.
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder);
 
-// Deletes all files but logs, if there is an XML or text file among them: then they belong to an update.
+// Deletes all files but logs.
+void EmptyUpdateFolder(const QString& folder);
+// Does so if there is an XML or text file among them: then they belong to an update.
 // Removes empty subfolders in any case.
 void ClearUpdateFolder(const QString& folder);
 

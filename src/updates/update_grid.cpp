@@ -4,6 +4,7 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/translation.h"
 #include "interface/style/looks.h"
+#include "updates/update_database.h"
 #include "updates/update_files.h"
 #include "updates/updates_keys.h"
 
@@ -84,7 +85,7 @@ void TUpdateGrid::ToggleRow(TNqGridItem& item)
 }
 
 void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& config,
-                              const QStringList& olderThanCatalogue)
+                              const QList<TArvUpdateItem>& olderThanCatalogue)
 {
     SetRowCount(0);
     for (const TArvUpdateItem& update : updates.Items)
@@ -95,8 +96,7 @@ void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& conf
                      QLocale().toString(update.Date.date(), LocalDateFormat(QLocale())),
                      update.Description,
                      update.GetZipName()})
-                .Data =
-                TRow{.update = update, .isOlderThanCatalogue = olderThanCatalogue.contains(update.Number)};
+                .Data = TRow{.update = update, .isOlderThanCatalogue = olderThanCatalogue.contains(update)};
     ApplyDoneMarks(config);
     scrollTo(model()->index(FindFirstToInstall(false), 0),
              PositionAtTop);  // it may stand below those of a year
@@ -130,21 +130,24 @@ int TUpdateGrid::FindFirstToInstall(bool hasToBeNew) const
 
 void TUpdateGrid::ApplyDoneMarks(const TArvConfig& config)
 {
-    const QStringList installed = config.Read(keys::InstalledUpdates);
+    const TInstalledUpdates installed = ReadInstalledUpdates(config);
     const bool isForced = config.Read(keys::AllUpdatesInOrder);
-    int lastPrices = 0;
+    QMap<TUpdateKind, int> last;
     for (TNqGridItem* item : Items()) {
         TRow& row = *item->DataAs<TRow>();
-        row.isInstalled = row.update.Kind != TUpdateKind::Knowledge && installed.contains(row.update.Number);
-        if (row.isInstalled && row.update.Kind == TUpdateKind::Prices)
-            lastPrices = std::max(lastPrices, row.update.Number.toInt());
+        row.isInstalled = installed.Contains(row.update);
+        if (row.isInstalled)
+            last[row.update.Kind] = std::max(last[row.update.Kind], row.update.Number.toInt());
     }
     for (TNqGridItem* item : Items()) {
         TRow& row = *item->DataAs<TRow>();
         const bool wasForced = row.isForced;
         // Each price list stands alone, and one that the user has refused can't come behind a newer one.
-        const bool canFollow = !row.isOlderThanCatalogue && (row.update.Kind != TUpdateKind::Prices ||
-                                                             row.update.Number.toInt() >= lastPrices);
+        // Older programs passed over data that had the number of an installed price list.
+        const bool mayBeLeftOut =
+            row.update.Kind == TUpdateKind::Prices || installed.prices.contains(row.update.Number);
+        const bool canFollow = !row.isOlderThanCatalogue &&
+                               (!mayBeLeftOut || row.update.Number.toInt() >= last.value(row.update.Kind));
         row.isForced = isForced && row.HasCheckBox() && canFollow;
         row.isChecked = row.HasCheckBox() && ((row.isChecked && !wasForced) || row.isForced);
         const QString state = row.isInstalled        ? QString("!!installiert")

@@ -16,7 +16,7 @@ public:
     bool IsLocked = false;  // while updates are being installed, the choice stays as it is
 
     void ShowUpdates(const TArvUpdates& updates, const TArvConfig& config,
-                     const QStringList& olderThanCatalogue = {});
+                     const QList<TArvUpdateItem>& olderThanCatalogue = {});
     // Marks the installed updates. When all have to be installed in order, the others are chosen for good,
     // but for those that can't follow.
     void ApplyDoneMarks(const TArvConfig& config);

@@ -30,7 +30,10 @@ QStringList ListTables(const TArvConfig& config, const QString& updateFolder)
     return names;
 }
 
-QString IndexFolderOf(const QString& updateFolder) { return ToDiskPath(updateFolder + "/Lucene"); }
+QString IndexFolderOf(const QString& updateFolder)
+{
+    return ToDiskPath(updateFolder + u'/' + fullTextFolder);
+}
 
 // An older program kept the full-text index beside the user's settings.
 void AdoptOldIndex(const TArvConfig& config, const QString& folder)
@@ -85,21 +88,14 @@ void FinishInterruptedUpdate(TArvConfig& catalogue, TArvDbs& dbs)
 void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& update)
 {
     const bool hasPrices = update.kind == TUpdateKind::Prices;
-    const auto addTo = [&](const TConfigKey<QStringList>& list) {
-        QStringList numbers = catalogue.Read(list);
-        if (!numbers.contains(update.number))
-            numbers += update.number;
-        SortStringsNatural(numbers);
-        catalogue.Write(list, numbers);
-    };
     TUpdateGuard batch(catalogue);
     ForgetNewerUpdates(catalogue, update.number, hasPrices);
-    addTo(keys::InstalledUpdates);
-    if (hasPrices) {
-        addTo(keys::InstalledPriceUpdates);
-        if (update.date.isValid())
-            catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
-    }
+    TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
+    if (QStringList& ofKind = installed.Of(hasPrices); !ofKind.contains(update.number))
+        ofKind += update.number;
+    WriteInstalledUpdates(catalogue, installed);
+    if (hasPrices && update.date.isValid())
+        catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
     catalogue.Write(keys::UpdateIsNew, false);
     NoteUpdatedCatalogue(catalogue, dbs);
     batch.Commit();

@@ -6,6 +6,8 @@
 
 class TNqLucene;
 
+inline const QString fullTextFolder = "Lucene";  // of an update
+
 struct TChosenUpdate
 {
     QString number;

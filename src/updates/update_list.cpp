@@ -83,9 +83,9 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
     }
 }
 
-int TArvUpdates::IndexOfNumber(const QString& number) const
+int TArvUpdates::IndexOfNumber(const QString& number, TUpdateKind kind) const
 {
-    const auto item = std::ranges::find(Items, number, &TArvUpdateItem::Number);
+    const auto item = std::ranges::find(Items, TArvUpdateItem{.Number = number, .CdId = {}, .Kind = kind});
     return item == Items.end() ? -1 : int(item - Items.begin());
 }
 

@@ -29,6 +29,11 @@ struct TArvUpdateItem
     bool Available = false;
     TUpdateKind Kind = TUpdateKind::Data;
 
+    // Data and price lists have numbers of their own.
+    bool operator==(const TArvUpdateItem& other) const
+    {
+        return Kind == other.Kind && Number == other.Number;
+    }
     QDate KnownDate() const { return hasDate ? Date.date() : QDate(); }  // to compare with others
     QString GetZipName() const;  // for a data update without a name: "update_12.zip"
 };
@@ -44,7 +49,7 @@ public:
     void LoadFromFile(const QLocale& locale = QLocale());  // no file: no updates
     int Count() const { return int(Items.size()); }
     const TArvUpdateItem& GetItem(int index) const { return Items.at(size_t(index)); }
-    int IndexOfNumber(const QString& number) const;  // -1 when there is none
+    int IndexOfNumber(const QString& number, TUpdateKind kind) const;  // -1 when there is none
     bool HasKind(TUpdateKind kind) const;
     bool HasFiles() const { return HasKind(TUpdateKind::Data) || HasKind(TUpdateKind::Prices); }
 };

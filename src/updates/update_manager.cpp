@@ -304,6 +304,7 @@ void TFormupdateManager::LoadUpdateList()
     m_updates.Folder = m_importFolder;
     m_updates.LoadFromFile();
     m_isListLoaded = true;
+    FindPricesInOldList(GetConfig(), m_updates);
     ForgetUpdatesReplacedByOthers(GetDbs());
     ForgetPricesOfEarlierList(GetConfig(), m_updates);
     m_grid->ShowUpdates(m_updates, GetConfig(),
@@ -361,10 +362,7 @@ bool TFormupdateManager::CheckChoice(const QList<TArvUpdateItem>& chosen)
         ShowInfoMessage(box);
         return false;
     };
-    QStringList numbers;
-    for (const TArvUpdateItem& update : chosen)
-        numbers += update.Number;
-    if (GetConfig().Read(keys::AllUpdatesInOrder) && !CheckUpdateOrder(GetConfig(), m_updates, numbers)) {
+    if (GetConfig().Read(keys::AllUpdatesInOrder) && !CheckUpdateOrder(GetConfig(), m_updates, chosen)) {
         const QString text = chosen.isEmpty()
                                  ? BuildNoUpdateMessage(m_updates)
                                  : QString("!!Falsche Reihenfolge oder keine Aktualisierung gewählt!");

@@ -76,7 +76,7 @@ TUpdateRunResult TUpdateRun::Install(const QList<TArvUpdateItem>& chosen)
     return m_result;
 }
 
-bool TUpdateRun::RunSteps(const QList<TChosenUpdate>& plan)
+bool TUpdateRun::RunSteps(QList<TChosenUpdate> plan)
 {
     if (!Download(plan))
         return false;
@@ -152,7 +152,7 @@ void TUpdateRun::MakeUpdateFolders(const QList<TChosenUpdate>& plan)
     for (const TChosenUpdate& update : plan) {
         QString text = "!!Inhalt von Verzeichnis %s wurde gelöscht";
         if (QFileInfo(update.folder).isDir())
-            ClearUpdateFolder(update.folder);
+            EmptyUpdateFolder(update.folder);
         else
             text = QDir().mkpath(update.folder) ? QString("!!Verzeichnis %s angelegt")
                                                 : QString("!!Verzeichnis %s konnte nicht angelegt werden");
@@ -160,17 +160,32 @@ void TUpdateRun::MakeUpdateFolders(const QList<TChosenUpdate>& plan)
     }
 }
 
-bool TUpdateRun::UnzipUpdates(const QList<TChosenUpdate>& plan)
+// Whoever packs a folder gets it into the archive, too. What a Mac adds has hidden names.
+static QString FolderWithFiles(const QString& folder, QStringList files)
+{
+    files.removeIf([](const QString& file) { return file.section(u'/', -1).startsWith(u'.'); });
+    const QString name = files.value(0).mid(folder.size() + 1).section(u'/', 0, 0);
+    const QString inner = folder + u'/' + name;
+    const bool isPacked =
+        !files.isEmpty() && name != fullTextFolder &&
+        std::ranges::all_of(files, [&](const QString& file) { return file.startsWith(inner + u'/'); });
+    return isPacked ? FolderWithFiles(inner, files) : folder;
+}
+
+bool TUpdateRun::UnzipUpdates(QList<TChosenUpdate>& plan)
 {
     const auto cursor = CreateWaitCursor();
     AddMessage("!!Dateien werden entpackt");
     ShowStatus("!!Dateien werden entpackt");
-    for (const TChosenUpdate& update : plan) {
+    for (TChosenUpdate& update : plan) {
         const QString archive = m_importFolder + u'/' + update.ArchiveFile();
-        UnpackArchive(archive, update.folder, {},
-                      [this](const TArchiveEntry& entry, qint64 done) { return Report(done, entry.size); });
+        const QStringList files =
+            UnpackArchive(archive, update.folder, {}, [this](const TArchiveEntry& entry, qint64 done) {
+                return Report(done, entry.size);
+            });
         if (m_isCancelled)
             return false;
+        update.folder = FolderWithFiles(update.folder, files);
         AddMessage(WideFormat(TranslateText("!!Archiv %s entpackt!"), {archive}));
     }
     ShowStatus("!!Dateien wurden entpackt");

@@ -49,9 +49,9 @@ private:
     using TPluginHook = bool (TAPIPluginManager::*)(const QString& folder, QStringList& messages);
 
     // The steps return false when the user has cancelled the run. A failure is an NqException.
-    bool RunSteps(const QList<TChosenUpdate>& plan);
+    bool RunSteps(QList<TChosenUpdate> plan);
     bool Download(const QList<TChosenUpdate>& plan);
-    bool UnzipUpdates(const QList<TChosenUpdate>& plan);
+    bool UnzipUpdates(QList<TChosenUpdate>& plan);  // and finds their files
     bool ImportDataUpdates(const QList<TChosenUpdate>& updates);
     bool ImportPriceUpdates(const QList<TChosenUpdate>& updates);
 

@@ -102,9 +102,9 @@ void TellOfMissingFiles(TArvDbs& catalogue)
     config.Write(keys::ToldMissingFiles, missing);
     if (!missing.isEmpty()) {  // newer ones follow, as their files may replace older ones
         ForgetNewerUpdates(config, missing[0], false);
-        QStringList installed = config.Read(keys::InstalledUpdates);
-        installed.removeAll(missing[0]);
-        config.Write(keys::InstalledUpdates, installed);
+        TInstalledUpdates installed = ReadInstalledUpdates(config);
+        installed.data.removeAll(missing[0]);
+        WriteInstalledUpdates(config, installed);
     }
     batch.Commit();
     if (!missing.isEmpty())

@@ -34,8 +34,9 @@ private slots:
         QCOMPARE(updates.GetItem(1).Date.date(), QDate::currentDate());
         QCOMPARE(updates.GetItem(1).GetZipName(), "");
         QCOMPARE(updates.GetItem(2).Date.date(), QDate(2008, 12, 31));
-        QCOMPARE(updates.IndexOfNumber("7"), 1);
-        QCOMPARE(updates.IndexOfNumber("07"), -1);
+        QCOMPARE(updates.IndexOfNumber("7", TUpdateKind::Prices), 1);
+        QCOMPARE(updates.IndexOfNumber("7", TUpdateKind::Data), -1);
+        QCOMPARE(updates.IndexOfNumber("07", TUpdateKind::Prices), -1);
     }
 
     void TheListMayBeWrittenInOtherWays()
@@ -80,11 +81,35 @@ private slots:
         fixture.config.Write(keys::InstalledUpdates, installed);
         fixture.config.Write(keys::CatalogIdentifier, "P/80");
         TArvUpdates updates;
-        updates.Items = {{.Number = "50", .CdId = "OTHER"},
-                         {.Number = "5", .CdId = "p/80"},
-                         {.Number = "2", .CdId = {}, .Kind = TUpdateKind::Prices}};
-        QCOMPARE(CheckUpdateOrder(fixture.config, updates, chosen), mayFollow);
+        updates.Items = {{.Number = "50", .CdId = "OTHER"}, {.Number = "5", .CdId = "p/80"}};
+        QList<TArvUpdateItem> items;
+        for (const QString& number : chosen)
+            items += {.Number = number,
+                      .CdId = {},
+                      .Kind = number == "2" ? TUpdateKind::Prices : TUpdateKind::Data};
+        QCOMPARE(CheckUpdateOrder(fixture.config, updates, items), mayFollow);
         QCOMPARE(fixture.Installed().isEmpty(), installed.isEmpty() || installed.contains("50"));
+    }
+
+    void StoredListsTellDataFromPrices()
+    {
+        TUpdateFixture fixture;
+        const TArvUpdateItem data = {.Number = "1", .CdId = {}};
+        const TArvUpdateItem prices = {.Number = "1", .CdId = {}, .Kind = TUpdateKind::Prices};
+        TArvUpdates updates;
+        updates.Items = {data, {.Number = "2", .CdId = {}, .Kind = TUpdateKind::Prices}};
+        fixture.config.Write(keys::InstalledUpdates, {"1", "2"});  // as older programs left it
+        FindPricesInOldList(fixture.config, updates);
+        QVERIFY(ReadInstalledUpdates(fixture.config).Contains(data));
+        QVERIFY(ReadInstalledUpdates(fixture.config).Contains(updates.Items[1]));
+        QVERIFY(!ReadInstalledUpdates(fixture.config).Contains(prices));
+        MarkUpdateDone(fixture.config, fixture.dbs,
+                       {.number = "1", .folder = {}, .kind = TUpdateKind::Prices});
+        QVERIFY(ReadInstalledUpdates(fixture.config).Contains(data));
+        QVERIFY(ReadInstalledUpdates(fixture.config).Contains(prices));
+        ForgetNewerUpdates(fixture.config, "0", true);
+        QCOMPARE(fixture.Installed(), "1");
+        QVERIFY(ReadInstalledUpdates(fixture.config).Contains(data));
     }
 
     void InstalledUpdatesComeAgainBetweenChosenOnes_data()
@@ -124,7 +149,9 @@ private slots:
                 numbers += update.Number;
             return numbers;
         };
-        fixture.config.Write(keys::InstalledUpdates, numbersOf(read(installed)));
+        for (const TArvUpdateItem& update : read(installed))
+            MarkUpdateDone(fixture.config, fixture.dbs,
+                           {.number = update.Number, .folder = {}, .kind = update.Kind});
         const QList<TArvUpdateItem> listed = read(chosen + u' ' + installed);
         TArvUpdates updates;
         updates.Items = {listed.begin(), listed.end()};
@@ -198,9 +225,7 @@ private slots:
         prompts.Answer(PromptNo);
         QCOMPARE(LeaveOutOlder(fixture.dbs, {}, {dated(11, data), dated(12, data)}).size(), 1);
         prompts.TakeTexts();
-        fixture.config.Write(keys::InstalledUpdates, {"10"});
-        fixture.config.Write(keys::InstalledPriceUpdates,
-                             {"10"});  // its prices are no longer the catalogue's
+        WriteInstalledUpdates(fixture.config, {{"10"}, {"10"}});  // the prices are no longer the catalogue's
         QVERIFY(mayInstall(dated(11, prices)));
         QVERIFY(mayInstall(dated(10, data)));  // once more
         NoteLastPrices(fixture.dbs, {});       // the user has loaded some himself
@@ -302,9 +327,9 @@ private slots:
                                      .Date = date.startOfDay(),
                                      .Kind = TUpdateKind::Prices});
         TScriptedPrompts prompts;
-        fixture.config.Write(keys::InstalledUpdates, {"12"});
+        WriteInstalledUpdates(fixture.config, {{}, {"12"}});
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {updates.Items[1]}).isEmpty());
-        fixture.config.Write(keys::InstalledUpdates, {"1"});
+        WriteInstalledUpdates(fixture.config, {{}, {"1"}});
         prompts.Answer(PromptNo);
         QVERIFY(LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
         prompts.TakeTexts();
@@ -329,6 +354,9 @@ private slots:
             return folders.join(u' ');
         };
         QCOMPARE(plan({{.Number = "10", .CdId = {}}, {.Number = "9", .CdId = {}}}), "/import/9 /import/10");
+        QCOMPARE(plan({{.Number = "1", .CdId = {}, .ZipName = "a.zip", .Kind = TUpdateKind::Prices},
+                       {.Number = "1", .CdId = {}}}),
+                 "/import/1 /import/1 P");
         for (const QString& number : QStringList{"", ".", "..", "../x", "a\\b", "a\nb"})
             QCOMPARE(plan({{.Number = number, .CdId = {}, .ZipName = "a.zip"}}), "refused");
         QCOMPARE(plan({{.Number = "1", .CdId = {}, .ZipName = "../a.zip"}}), "refused");

@@ -132,11 +132,10 @@ private slots:
         const QTemporaryDir folder;
         fixture.FillSource(folder.path());
         fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
-        fixture.config.Write(keys::InstalledUpdates, {"1", "9", "10"});
-        fixture.config.Write(keys::InstalledPriceUpdates, {"9", "10"});
+        WriteInstalledUpdates(fixture.config, {{"1", "9"}, {"9", "10"}});
         NoteLastPrices(fixture.dbs, {"9"});
         TManager manager(fixture.form);
-        QCOMPARE(fixture.Installed(), "1 9");
+        QCOMPARE(fixture.Installed(), "1 9 9");
         QCOMPARE(GetColumnText(manager.Grid(), 0, false, true), "!!installiert\r\n!!verfügbar\r\n");
     }
 
@@ -170,7 +169,7 @@ private slots:
         fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
         QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
         fixture.config.Write(keys::AllUpdatesInOrder, true);
-        fixture.config.Write(keys::InstalledUpdates, {"8"});
+        WriteInstalledUpdates(fixture.config, {{}, {"8"}});
         TManager manager(fixture.form);
         Click(manager, "btnStartUpd");
         QCOMPARE(fixture.Installed(), "8 9 10");
@@ -204,7 +203,7 @@ private slots:
         QVERIFY(texts[0].contains(": 9."));
 
         // Other kinds and catalogues don't count.
-        fixture.config.Write(keys::InstalledUpdates, {"11", "99"});
+        WriteInstalledUpdates(fixture.config, {{"99"}, {"11"}});
         TArvUpdates updates;
         updates.Folder = folder.path();
         updates.LoadFromFile();
@@ -490,24 +489,32 @@ private slots:
         QFETCH(QStringList, olderThanCatalogue);
         const TUpdateFixture fixture;
         TArvConfig& config = fixture.form.GetConfig();
-        config.Write(keys::InstalledUpdates, installed);
+        TInstalledUpdates ofEachKind;
+        QList<TArvUpdateItem> older;
         TArvUpdates list;
-        for (const QString& update : updates)
+        for (const QString& update : updates) {
+            const bool isPriceList = update[1] == u'P';
             list.Items.push_back({.Number = update.left(1),
                                   .CdId = config.GetCatalogIdentifier(),
                                   .Date = QDateTime::fromString("2027" + update.mid(2), "yyyyMM"),
                                   .Available = true,
-                                  .Kind = update[1] == u'P' ? TUpdateKind::Prices : TUpdateKind::Data});
+                                  .Kind = isPriceList ? TUpdateKind::Prices : TUpdateKind::Data});
+            if (installed.contains(update.left(1)))
+                ofEachKind.Of(isPriceList) += update.left(1);
+            if (olderThanCatalogue.contains(update.left(1)))
+                older += list.Items.back();
+        }
+        WriteInstalledUpdates(config, ofEachKind);
         TUpdateGrid grid;
         grid.resize(600, 110);
         grid.show();
         config.Write(keys::AllUpdatesInOrder, true);
-        grid.ShowUpdates(list, config, olderThanCatalogue);
+        grid.ShowUpdates(list, config, older);
         QVERIFY(grid.IsGridItemInView(grid.Row(first)));
         QVERIFY(first == 0 || !grid.IsGridItemInView(grid.Row(first - 1)));
         QCOMPARE(grid.HasNewUpdates(), QByteArray(QTest::currentDataTag()) != "no new one");
         for (const TArvUpdateItem& update : grid.ChosenUpdates())
-            QVERIFY(!olderThanCatalogue.contains(update.Number));
+            QVERIFY(!older.contains(update));
     }
 };
 

@@ -187,6 +187,42 @@ private slots:
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713");
     }
 
+    void DataAndPricesMayHaveTheSameNumber()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        AddPrices(fixture, test.source, onePrice);
+        TArvUpdateItem prices = pricesSeven;
+        prices.Number = "9";
+        QCOMPARE(test.run.Install({{.Number = "9", .CdId = {}}, prices}).end, TUpdateRunResult::Done);
+        QCOMPARE(fixture.Installed(), "9 9");
+        QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4711");
+        QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_PREIS, "1"}}));
+    }
+
+    void FilesMayLieInAFolderOfTheArchive()
+    {
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        AddPrices(fixture, test.source, onePrice);
+        for (const QString& name : QStringList{"update_9", "prices"})
+            QVERIFY(RunPython(test.source.path(),
+                              QString("import shutil, os; shutil.unpack_archive('%1.zip', 'packed %1/in/%1');"
+                                      "os.makedirs('packed %1/__MACOSX/%1');"
+                                      "open('packed %1/__MACOSX/%1/._x.txt', 'w').write('x');"
+                                      "shutil.make_archive('%1', 'zip', 'packed %1')")
+                                  .arg(name)));
+        // What a broken run has left takes no part.
+        const QString old = test.importFolder + "/7/old.csv";
+        WriteTextToFile(old, onePrice);
+        test.run.Install({{.Number = "9", .CdId = {}}, pricesSeven});
+        QCOMPARE(fixture.Installed(), "7 9");
+        QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4711");
+        QCOMPARE(ContentOf(old), "missing");
+    }
+
     void ABrokenTransferTellsItsReason()
     {
         TUpdateFixture fixture;
