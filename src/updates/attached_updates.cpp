@@ -1,11 +1,14 @@
 #include "updates/attached_updates.h"
 
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_edition.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/prices/later_versions.h"
 #include "updates/price_lists.h"
 #include "updates/update_folder.h"
 #include "updates/update_imports.h"
@@ -13,7 +16,7 @@
 
 #include <QDir>
 
-std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
+static std::unique_ptr<TArvConfig> AttachInstalled(TArvConfig& catalogue, TArvDbs& dbs)
 {
     dbs.AttachUpdateDataBase(nullptr);
     try {
@@ -58,5 +61,32 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     }
     if (catalogue.Read(keys::UserWantsUpdates))
         dbs.AttachUpdateDataBase(project.get());
+    return project;
+}
+
+// Whatever has brought new parts, and also when the program was killed just behind it
+static void PriceNewParts(TArvConfig& catalogue, TArvDbs& dbs)
+{
+    if (!catalogue.Read(keys::WithPrices) || catalogue.IsHostMode() || !dbs.TableExists(PREISE))
+        return;
+    QStringList parts;
+    if (!HasSeparateUpdateDatabase(catalogue) || dbs.GetUpdateDataBase())
+        parts = ReadInstalledUpdates(catalogue).data;
+    if (dbs.IsLocal())
+        parts += GetInstallationTime(dbs);
+    if (parts == catalogue.Read(keys::PricedParts))
+        return;
+    try {
+        GivePricesToLaterVersions(dbs);
+        catalogue.Write(keys::PricedParts, parts);
+    } catch (const NqException& error) {  // the next start tries it again
+        LogFailure("New parts can't get their prices", error);
+    }
+}
+
+std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
+{
+    std::unique_ptr<TArvConfig> project = AttachInstalled(catalogue, dbs);
+    PriceNewParts(catalogue, dbs);
     return project;
 }

@@ -24,6 +24,8 @@ inline const TConfigKey<bool> OwnPricesWereReplaced = {"USER\\Update\\PricesRepl
 // Those that the user's price lists were made from: the installation of the catalogue, and the stamp of the
 // last prices that were installed since
 inline const TConfigKey<QStringList> ListedPrices = {"USER\\Update\\ListedPrices"};
+// The installation and the data updates whose parts have got the prices that hold for all versions
+inline const TConfigKey<QStringList> PricedParts = {"USER\\Update\\PricedParts"};
 // Updates on the server whose files are missing here, when the user was told of them last
 inline const TConfigKey<QStringList> ToldMissingFiles = {"USER\\Update\\MissingFiles"};
 inline const TConfigKey<QString> CatalogueOfInstalledUpdates = {"USER\\Update\\AktUpdCdId"};

@@ -12,6 +12,7 @@
 #include "support/test_runner.h"
 #include "support/test_server.h"
 #include "update_fixture.h"
+#include "updates/attached_updates.h"
 #include "updates/update_database.h"
 #include "updates/updates_keys.h"
 #include "updates/web_client.h"
@@ -299,6 +300,30 @@ private slots:
         QVERIFY2(test.status.contains(status), qPrintable(test.status));
         QCOMPARE(fixture.Installed(), status == "!!OK" ? QString("7") : QString());
         QCOMPARE(ReadLastUpdates(fixture.dbs).contains("7"), status == "!!OK");
+    }
+
+    // Also when the program was killed before it could give them some.
+    void NewVersionsOfPartsHavePrices()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir own;
+        AddPrices(fixture, own,
+                  "nr\tver\twkz\tpreis\tland\n4712\t\tEUR\t1\tDE\n4712\tC\tEUR\t5\tDE\n4799\t\tEUR\t2\tDE\n");
+        QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+        const QList<std::pair<QString, QString>> parts = {{"4712", "B"}, {"4712", "C"}, {"4799", "A"}};
+        const TChosenUpdate update = fixture.MakeUpdate("9", [&](TArvDbs& rows) {
+            for (const auto& [number, version] : parts)
+                rows.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, version}}));
+        });
+        QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({update}));
+        const auto project = AttachUpdates(fixture.config, fixture.dbs);
+        QStringList prices;
+        for (const auto& [number, version] : parts)
+            for (const TArvRecord& row :
+                 fixture.dbs.ReadRecords(PREISE, {{PREISE::P_MATNR, number}, {PREISE::P_MVER, version}}))
+                prices += row.GetValue(PREISE::P_PREIS);
+        QCOMPARE(prices, QStringList({"1", "5", "2"}));
+        fixture.dbs.AttachUpdateDataBase(nullptr);
     }
 
     void ASecondListInAPriceUpdateIsNamed()

@@ -10,6 +10,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/import_checks.h"
+#include "imports/prices/later_versions.h"
 #include "imports/prices/part_numbers.h"
 #include "imports/prices/price_import.h"
 #include "imports/prices/price_writer.h"
@@ -121,6 +122,7 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress
             AddForEachPart(m_rows, std::move(row));
     }
     std::ranges::stable_partition(m_rows, &TPriceRow::namesVersion);
+    KeepPricesForLaterVersions(m_rows);
     return true;
 }
 

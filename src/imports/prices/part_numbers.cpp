@@ -128,7 +128,7 @@ void TPartNumbers::FitVersion(TPriceRow& row)
     for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row))) {
         const QString ofPart = part.GetValue(MAT::M_VER);
         row.match = TPriceMatch::NumberOnly;
-        if (ofPart == version) {
+        if (row.namesVersion && ofPart == version) {
             fitting = {{number, version}};
             break;
         }

@@ -12,6 +12,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
+#include "imports/prices/later_versions.h"
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
@@ -414,6 +415,7 @@ bool TFormImportPreise::DoImport()
 {
     if (DeleteAll && !EmptyTables({PREISE}))
         return false;
+    KeepPricesForLaterVersions(m_rows);
     constexpr int step = 1000;
     ResetProgress();
     TellProgress(true, 0, int(m_rows.size()));

@@ -27,6 +27,7 @@ void AddForEachPart(std::vector<TPriceRow>& rows, TPriceRow row)
         rows.push_back(rows.back());
         SetPart(rows.back(), part);
     }
+    rows.back().isForLaterVersions = !rows.back().namesVersion && rows.back().match == TPriceMatch::Part;
 }
 
 TPriceRowReader::TPriceRowReader(const TArvConfig& config, const TExcelUmsetzListe& mapping)

@@ -25,6 +25,7 @@ struct TPriceRow
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
     TPriceMatch match = TPriceMatch::Nothing;
     bool namesVersion = true;
+    bool isForLaterVersions = false;      // the list names none, and this is the part's last row
     QList<TMaterialKey> otherParts = {};  // which get the price, too
 };
 

@@ -249,8 +249,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TScriptedWindows windows;
         windows.Press(ModalOk);
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
-        QCOMPARE(fixture.Prices(),
-                 QStringList({"4712 A EUR EUR 1 ", "4712 B EUR EUR 2 ", "4713 B EUR EUR 3 "}));
+        QCOMPARE(fixture.Prices(), QStringList({"4712  EUR EUR 1 ", "4712 A EUR EUR 1 ", "4712 B EUR EUR 2 ",
+                                                "4713 B EUR EUR 3 "}));
         const QString text = windows.TakeTexts().join(u'\n');
         QVERIFY2(text.contains("anderen Versionen: 4713 B."), qPrintable(text));
     }

@@ -170,7 +170,8 @@ private slots:
         add("two versions that it may be", {part, "00123456 1.0"}, "123456;1;EUR;1;DE\n",
             {"00123456 1 EUR 1 DE"});
         add("no version, of three", {part, "00123456 02", "00123456 03"},
-            "123456;2;EUR;2;DE\n123456;;EUR;1;DE\n", {price, "00123456 02 EUR 2 DE", "00123456 03 EUR 1 DE"});
+            "123456;2;EUR;2;DE\n123456;;EUR;1;DE\n",
+            {"00123456  EUR 1 DE", price, "00123456 02 EUR 2 DE", "00123456 03 EUR 1 DE"});
     }
     void SpreadsheetsCutNumbersAndVersions()
     {
@@ -331,7 +332,8 @@ private slots:
             {"kein Preis gelesen", "Zeile: 2 Währungskürzel"});
         add("another maker's parts", "B7;A;EUR;1;DE\n", {oldPrice, "B7 A EUR 1 DE"},
             {"Eingelesene Preise: 1", "Keines dieser Teile"});
-        add("parts without their versions", "4712;;EUR;1,5;DE\n", {oldPrice, "4712 A EUR 1.50 DE"}, {});
+        add("parts without their versions", "4712;;EUR;1,5;DE\n",
+            {oldPrice, "4712  EUR 1.50 DE", "4712 A EUR 1.50 DE"}, {});
         add("a part in another version", good + "4713;B;EUR;1;DE\n", {oldPrice, read, "4713 B EUR 1 DE"},
             {"Eingelesene Preise: 2", "anderen Versionen: 4713 B. Diese Preise sieht niemand."});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});

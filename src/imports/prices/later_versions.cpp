@@ -1,0 +1,75 @@
+#include "imports/prices/later_versions.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+
+#include <QHash>
+#include <QScopedValueRollback>
+
+namespace {
+
+void CollectVersions(TArvDbsNat& database, QHash<QString, QStringList>& versions)  // by part number
+{
+    TSqlSelect select;
+    select.mainTable = MAT;
+    select.selectList.AddFields(MAT, {MAT::M_MATNR, MAT::M_VER});
+    for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next())
+        if (const QString version = rows.ReadQueryFieldByIndex(1); !version.isEmpty())
+            versions[rows.ReadQueryFieldByIndex(0)] += version;
+}
+
+QStringList ValuesOf(const TArvKey& key)
+{
+    QStringList values;
+    for (const TArvKeyField& field : key)
+        values += field.value;
+    return values;
+}
+
+}  // namespace
+
+void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows)
+{
+    const size_t count = rows.size();
+    for (size_t i = 0; i < count; ++i)
+        if (rows[i].isForLaterVersions) {
+            rows.push_back(rows[i]);
+            rows.back().record.SetValue(PREISE::P_MVER, {});
+        }
+}
+
+void GivePricesToLaterVersions(TArvDbs& catalogue)
+{
+    QHash<QString, QStringList> versions;
+    CollectVersions(catalogue, versions);
+    if (TArvDbsNat* updates = catalogue.GetUpdateDataBase())
+        CollectVersions(*updates, versions);
+    if (versions.isEmpty())
+        return;
+    const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
+    QSet<QStringList> priced;
+    std::vector<TArvRecord> ofAllVersions;
+    for (TArvDbsQuery rows = catalogue.OpenTable(PREISE); !rows.Eof(); rows.Next())
+        if (versions.contains(rows.ReadQueryField(PREISE::P_MATNR))) {
+            const TArvRecord row = rows.ReadQueryRecord();
+            if (row.GetValue(PREISE::P_MVER).isEmpty())
+                ofAllVersions.push_back(row);
+            else
+                priced += ValuesOf(row.GetValues(keyFields));
+        }
+    std::vector<TArvRecord> missing;
+    for (TArvRecord& row : ofAllVersions)
+        for (const QString& version : versions[row.GetValue(PREISE::P_MATNR)]) {
+            row.SetValue(PREISE::P_MVER, version);
+            if (!priced.contains(ValuesOf(row.GetValues(keyFields))))
+                missing.push_back(row);
+        }
+    if (missing.empty())
+        return;
+    const QScopedValueRollback keepStamps(catalogue.ImportMode, true);
+    TArvTransaction transaction(catalogue, {PREISE});
+    for (const TArvRecord& row : missing)
+        if (!catalogue.RecordExists(PREISE, row.GetValues(keyFields)))
+            catalogue.InsertRecord(PREISE, row);
+    transaction.Commit();
+}

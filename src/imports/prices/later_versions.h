@@ -1,0 +1,11 @@
+// A price without version is that of all versions of a part. Those that the catalogue has get rows of their
+// own, and one without version stays for those that come later.
+#pragma once
+
+#include "imports/prices/price_rows.h"
+
+class TArvDbs;
+
+void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows);
+// Call it with the updates attached, after they have brought parts.
+void GivePricesToLaterVersions(TArvDbs& catalogue);
