@@ -404,6 +404,24 @@ private slots:
         }
     }
 
+    void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()
+    {
+        TTestServer server;
+        TUpdateFixture fixture;
+        server.AddDatabase(fixture.config);
+        fixture.dbs.Reconnect();
+        QVERIFY(fixture.dbs.CreateDataBase(41));
+        fixture.dbs.Reconnect();
+        server.Execute("create trigger katalog1.no before insert on katalog1." + KEYVALUE.toLower() +
+                       " for each row signal sqlstate '45000' set message_text = 'no room'");
+        TFolderRun test(fixture);
+        AddPrices(fixture, test.source, onePrice);
+        test.run.Install({pricesSeven});
+        QVERIFY2(test.status.contains("no room"), qPrintable(test.status));
+        QCOMPARE(fixture.Installed(), "");
+        QVERIFY(fixture.dbs.IsTableEmpty(PREISE));
+    }
+
     void PricesThatAreReplacedAtOnceAreOfferedAgain()
     {
         TTestServer server;

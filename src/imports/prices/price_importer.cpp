@@ -4,6 +4,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "database/catalogue_edition.h"
+#include "database/database_keys.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/temporary_files.h"
@@ -409,7 +410,16 @@ void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
     AddWarnings(warnings);
 }
 
-QStringList TFormImportPreise::WrittenTables() const { return {PREISE}; }
+// On a server, all users learn from a mark which prices are there. Prices without it would count as lost.
+bool TFormImportPreise::TellsOthers() const
+{
+    return !GetDbs().IsLocal() && !GetConfig().IsHostMode() && GetDbs().TableExists(KEYVALUE);
+}
+
+QStringList TFormImportPreise::WrittenTables() const
+{
+    return TellsOthers() ? QStringList{PREISE, KEYVALUE} : QStringList(PREISE);
+}
 
 bool TFormImportPreise::DoImport()
 {
@@ -432,6 +442,8 @@ bool TFormImportPreise::DoImport()
     TellProgress(false, 0, 0);
     ShowInfo({});
     m_rows.clear();
+    if (TellsOthers())
+        GetDbs().WriteKeyValue(keys::LastPriceUpdate, Origin.update);
     m_installation = GetInstallationTime(GetDbs());
     return true;
 }

@@ -31,6 +31,7 @@ protected:
 
 private:
     QStringList GetRequiredFields() const;
+    bool TellsOthers() const;
     bool IsLoadedByHand() const { return Origin.update == TPriceOrigin().update; }
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
