@@ -154,6 +154,11 @@ private slots:
         QCOMPARE(windows.TakeTexts(),
                  QStringList("!!Falsche Reihenfolge oder keine Aktualisierung gewählt!"));
         QCOMPARE(fixture.Installed(), "9 11");
+
+        // Older programs passed over data that had the number of installed prices. They hold up nothing now.
+        WriteInstalledUpdates(fixture.config, {{"10"}, {"9"}});
+        Click(manager, "btn_Checkupdates");
+        QVERIFY(ControlOf<TUpdateGrid>(manager, "GridUpdate").ChosenUpdates().isEmpty());
     }
 
     // The user may have refused it, for the sake of prices that he had loaded himself.

@@ -18,12 +18,12 @@ void CollectVersions(TArvDbsNat& database, QHash<QString, QStringList>& versions
             versions[rows.ReadQueryFieldByIndex(0)] += version;
 }
 
-QStringList ValuesOf(const TArvKey& key)
+QString TextOf(const TArvKey& key)
 {
-    QStringList values;
+    QString text;
     for (const TArvKeyField& field : key)
-        values += field.value;
-    return values;
+        text += field.value + u'\t';
+    return text;
 }
 
 }  // namespace
@@ -40,6 +40,8 @@ void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows)
 
 void GivePricesToLaterVersions(TArvDbs& catalogue)
 {
+    if (!catalogue.RecordExists(PREISE, {{PREISE::P_MVER, {}}}))
+        return;
     QHash<QString, QStringList> versions;
     CollectVersions(catalogue, versions);
     if (TArvDbsNat* updates = catalogue.GetUpdateDataBase())
@@ -47,7 +49,7 @@ void GivePricesToLaterVersions(TArvDbs& catalogue)
     if (versions.isEmpty())
         return;
     const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
-    QSet<QStringList> priced;
+    QSet<QString> priced;
     std::vector<TArvRecord> ofAllVersions;
     for (TArvDbsQuery rows = catalogue.OpenTable(PREISE); !rows.Eof(); rows.Next())
         if (versions.contains(rows.ReadQueryField(PREISE::P_MATNR))) {
@@ -55,17 +57,18 @@ void GivePricesToLaterVersions(TArvDbs& catalogue)
             if (row.GetValue(PREISE::P_MVER).isEmpty())
                 ofAllVersions.push_back(row);
             else
-                priced += ValuesOf(row.GetValues(keyFields));
+                priced += TextOf(row.GetValues(keyFields));
         }
     std::vector<TArvRecord> missing;
     for (TArvRecord& row : ofAllVersions)
         for (const QString& version : versions[row.GetValue(PREISE::P_MATNR)]) {
             row.SetValue(PREISE::P_MVER, version);
-            if (!priced.contains(ValuesOf(row.GetValues(keyFields))))
+            if (!priced.contains(TextOf(row.GetValues(keyFields))))
                 missing.push_back(row);
         }
     if (missing.empty())
         return;
+    const QScopedValueRollback noNotifications(catalogue.NotifyChanges, false);
     const QScopedValueRollback keepStamps(catalogue.ImportMode, true);
     TArvTransaction transaction(catalogue, {PREISE});
     for (const TArvRecord& row : missing)
