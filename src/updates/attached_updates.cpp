@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_edition.h"
+#include "database/last_prices.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -64,10 +65,12 @@ static std::unique_ptr<TArvConfig> AttachInstalled(TArvConfig& catalogue, TArvDb
     return project;
 }
 
-// Whatever has brought new parts, and also when the program was killed just behind it
+// Whatever has brought new parts, and also when the program was killed just behind it. Prices that came with
+// the catalogue stay as they are: by a checksum of them, other users learn of new ones.
 static void PriceNewParts(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (!catalogue.Read(keys::WithPrices) || catalogue.IsHostMode() || !dbs.TableExists(PREISE))
+    if (!catalogue.Read(keys::WithPrices) || catalogue.IsHostMode() || !dbs.TableExists(PREISE) ||
+        ReadNumberOfLastPrices(dbs) == 0)
         return;
     QStringList parts;
     if (!HasSeparateUpdateDatabase(catalogue) || dbs.GetUpdateDataBase())
@@ -76,17 +79,17 @@ static void PriceNewParts(TArvConfig& catalogue, TArvDbs& dbs)
         parts += GetInstallationTime(dbs);
     if (parts == catalogue.Read(keys::PricedParts))
         return;
-    try {
-        GivePricesToLaterVersions(dbs);
-        catalogue.Write(keys::PricedParts, parts);
-    } catch (const NqException& error) {  // the next start tries it again
-        LogFailure("New parts can't get their prices", error);
-    }
+    GivePricesToLaterVersions(dbs);
+    catalogue.Write(keys::PricedParts, parts);
 }
 
 std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
 {
     std::unique_ptr<TArvConfig> project = AttachInstalled(catalogue, dbs);
-    PriceNewParts(catalogue, dbs);
+    try {
+        PriceNewParts(catalogue, dbs);
+    } catch (const NqException& error) {  // the next start tries it again
+        LogFailure("New parts can't get their prices", error);
+    }
     return project;
 }
