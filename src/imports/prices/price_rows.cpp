@@ -27,7 +27,8 @@ void AddForEachPart(std::vector<TPriceRow>& rows, TPriceRow row)
         rows.push_back(rows.back());
         SetPart(rows.back(), part);
     }
-    rows.back().isForLaterVersions = !rows.back().namesVersion && rows.back().match == TPriceMatch::Part;
+    TPriceRow& last = rows.back();
+    last.isForLaterVersions = !last.namesVersion && !last.record.GetValue(PREISE::P_MVER).isEmpty();
 }
 
 TPriceRowReader::TPriceRowReader(const TArvConfig& config, const TExcelUmsetzListe& mapping)
