@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "database/last_prices.h"
 #include "exchange/archive.h"
+#include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -185,7 +186,9 @@ bool TUpdateRun::UnzipUpdates(QList<TChosenUpdate>& plan)
             });
         if (m_isCancelled)
             return false;
-        update.folder = FolderWithFiles(update.folder, files);
+        const QString folder = FolderWithFiles(update.folder, files);
+        if (update.kind == TUpdateKind::Prices || !ListFiles(folder, "*.xml").isEmpty())
+            update.folder = folder;  // and not a folder that documents lie in
         AddMessage(WideFormat(TranslateText("!!Archiv %s entpackt!"), {archive}));
     }
     ShowStatus("!!Dateien wurden entpackt");
