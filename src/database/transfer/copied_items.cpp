@@ -142,6 +142,14 @@ TCopiedItems TCopiedItems::TakenBy(const TCopiedItems& file, const TCopiedItems&
     return taken;
 }
 
+void TCopiedItems::TakeHistoryOf(const TCopiedItems& earlier)
+{
+    const TCopyHistory history = earlier.History();
+    for (const auto& [receipt, items] : history.Copies().asKeyValueRange())
+        if (receipt != shippedCopy)
+            m_historyOfOrigin.Add(receipt, items);
+}
+
 TCopyHistory TCopiedItems::History() const
 {
     TCopyHistory history = m_historyOfOrigin;

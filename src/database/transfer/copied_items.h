@@ -56,6 +56,9 @@ public:
     // What a file knows that has taken the items of this complete copy, by the numbers that they have there
     TCopiedItems TakenBy(const TCopiedItems& file, const TCopiedItems& items) const;
 
+    // An earlier edition may have brought its items to a server, where this one follows.
+    void TakeHistoryOf(const TCopiedItems& earlier);
+
     // What came with the tables of earlier editions, by the receipts of these copies. An earlier edition has
     // the receipts, too. So it is known which of two states is the later one, whatever way each has come.
     const TCopyHistory& Taken(const TUserItemKind& kind) const { return m_taken.at(kind.tables.first()); }
@@ -80,6 +83,8 @@ public:
 
     const QString& Origin() const { return m_origin; }
     bool AreFromServer() const;
+    // False for a complete copy: there, its user has the last state.
+    bool HaveGoneToServer() const { return AreFromServer() && (!HasReceipt() || m_state != m_receipt); }
     bool Has(const TArvKey& key) const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
     TItemMarks Marks() const;

@@ -139,6 +139,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
                 known.Add(copy, items);
     }
     here.NoteUser(GetCurrentUserName());
+    here.TakeHistoryOf(there);
     here.Write(next);
     LeaveReceiptInEarlier(earlier, receipt, left);
 }

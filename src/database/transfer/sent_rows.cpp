@@ -63,7 +63,8 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
     TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
-    DeleteListsGoneFromHere(local, server, met.there & copied.Marks());
+    const TItemMarks fromEarlierEdition = copied.Taken(UserItemKinds().back()).ItemsMet({});
+    DeleteListsGoneFromHere(local, server, met.there & (copied.Marks() + fromEarlierEdition));
     if (owner == TFileOf::User)
         met.there += MarksOfOthersLists(local);
     if (!copied.HasReceipt() && copied.AreFromServer() && copied.Origin() == IdentifyUserTables(server))

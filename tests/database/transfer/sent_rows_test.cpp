@@ -212,6 +212,27 @@ private slots:
         QCOMPARE(second.Lists(), "1pump=gasket");
     }
 
+    // The user has looked at it on his disk first, and has gone on with his lists here and there.
+    void TheNextEditionFollowsToTheServerOfTheLastOne()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse last, next, server(&mariaDb);
+        for (const QString& number : QStringList{"00001", "00002", "00003", "00004", "00005"})
+            last.AddList(number, "open", {"casing"});
+        SendUserRows(last.dbs, server.dbs, TFileOf::Installation);
+        TakeRowsOfEarlierEdition(last.dbs, next.dbs);
+        const auto send = [](TCatalogueInUse& catalogue, const QString& number, const QString& remark) {
+            catalogue.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, number}},
+                                       MakeRecord({{BEST_H::B_BETREFF, remark}}));
+        };
+        send(next, "00001", "sent here");
+        next.DeleteList("00002");
+        send(server, "00003", "sent there");
+        server.DeleteList("00004");
+        SendUserRows(next.dbs, server.dbs, TFileOf::Installation);
+        QCOMPARE(server.Lists(), "1sent here=casing 3sent there=casing 5open=casing");
+    }
+
     // Its administrator may let users write in the tables of notes and orders alone.
     void AServerThatTakesNoMarksGetsEachListOnce()
     {
