@@ -98,8 +98,10 @@ bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKind
 QDate TOrderList::SentOn() const
 {
     const QString& sent = head.Get(SentField());
-    return IsOfInquiry(sent) == IsInquiry() ? DateFromYyyymmdd(sent) : QDate();
+    return IsOfInquiry(sent) && !IsInquiry() ? QDate() : DateFromYyyymmdd(sent);
 }
+
+bool TOrderList::IsInquiryAboutSentOrder() const { return IsInquiry() && IsOfOrder(head.Get(SentField())); }
 
 QString TOrderList::SentOnText() const { return QLocale().toString(SentOn(), LocalDateFormat(QLocale())); }
 
@@ -174,6 +176,8 @@ QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
 }
 
 bool IsOfInquiry(const QString& sent) { return sent.contains(markOfInquiry); }
+
+bool IsOfOrder(const QString& sent) { return !sent.isEmpty() && !IsOfInquiry(sent); }
 
 QString AsChangedHead(const QString& sent) { return sent + 'h'; }
 

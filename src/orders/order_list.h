@@ -71,7 +71,8 @@ struct TOrderList
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
     bool IsInquiry() const;
-    QDate SentOn() const;  // mailed, printed or exported. None for an order that went out as an inquiry
+    QDate SentOn() const;  // mailed, printed or exported. None for an order that only went out as an inquiry
+    bool IsInquiryAboutSentOrder() const;  // going out, it repeats nothing
     QString SentOnText() const;
     bool WasMailed() const;
     bool IsMailUncertain() const;      // no server has confirmed it
@@ -91,6 +92,7 @@ const QString& SentField();     // how the order last went out, as FormatSent wr
 const QString& ChangedField();  // holds what SentField does when the list has changed since, or AsChangedHead
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 bool IsOfInquiry(const QString& sent);
+bool IsOfOrder(const QString& sent);
 QString AsUncertain(const QString& sent);
 QString AsChangedHead(const QString& sent);
 bool IsMailed(const QString& sent);

@@ -74,8 +74,9 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    if (way == MailList && m_order.WasMailed())  // nothing in it changes before the user wants that
-        if (const QString id = m_order.id; !ConfirmMailingAgain(m_order) || m_order.id != id || !Reload())
+    if (way == MailList && m_order.WasMailed() && !m_order.IsInquiryAboutSentOrder())
+        if (const QString id = m_order.id;  // nothing in it changes before the user wants that
+            !ConfirmMailingAgain(m_order) || m_order.id != id || !Reload())
             return false;
     const std::optional<bool> isCopy = way == MailList ? false : AskWhetherCopy();
     if (!isCopy)
@@ -131,7 +132,7 @@ std::optional<bool> TFormStdBestell::AskWhetherCopy() const
 {
     constexpr int days = 7;
     const bool hasJustGoneOut = m_order.SentOn().daysTo(QDate::currentDate()) < days;
-    if (!m_order.SentOn().isValid() || m_order.HasNewLinesSinceSent() ||
+    if (!m_order.SentOn().isValid() || m_order.IsInquiryAboutSentOrder() || m_order.HasNewLinesSinceSent() ||
         (hasJustGoneOut && m_order.HasChangedSinceSent()))
         return false;
     if (hasJustGoneOut || (m_order.WasMailed() && !m_order.HasChangedSinceSent()))
@@ -190,8 +191,11 @@ void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
     NoteTyped(BEST_H::B_DATUM, m_order.head.Get(BEST_H::B_DATUM), order.head.Get(BEST_H::B_DATUM));
     m_details->ShowOrder();
     m_continuedList.clear();
-    if (TryToStoreTyped() && m_store.ReadLines(m_order.id) != order.lines) {
-        NoteTyped(ChangedField(), m_order.head.Get(ChangedField()), m_order.head.Get(SentField()));
+    if (!TryToStoreTyped())
+        return;
+    const TOrderList stored = m_store.Read(m_order.id).value_or(order);
+    if (stored.lines != order.lines) {
+        NoteTyped(ChangedField(), stored.head.Get(ChangedField()), stored.head.Get(SentField()));
         TryToStoreTyped();
         ShowInfoMessage(
             "!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden. Was gesendet, "

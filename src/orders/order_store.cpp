@@ -290,11 +290,13 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
         return m_dbs.TruncateToFieldLength(text, BEST_H, field).trimmed() == stored.trimmed();
     };
     if (field == SentField()) {
+        if (change.isTakenBack)
+            return stored == change.before ? change.after : stored;
+        const bool isInquiryAboutOrder = IsOfOrder(stored) && IsOfInquiry(change.after);
         // A print or a file may only be for the user himself.
-        const bool isKept = change.isTakenBack ? stored != change.before
-                                               : IsMailed(stored) && !IsMailed(change.after) &&
-                                                     IsOfInquiry(stored) == IsOfInquiry(change.after);
-        return isKept ? stored : change.after;
+        const bool isCopyOfMail =
+            IsMailed(stored) && !IsMailed(change.after) && IsOfInquiry(stored) == IsOfInquiry(change.after);
+        return isInquiryAboutOrder || isCopyOfMail ? stored : change.after;
     }
     if (field == BEST_H::B_ART || field == ChangedField() || isStored(change.before) ||
         isStored(change.after) || (change.sent && isStored(*change.sent)))

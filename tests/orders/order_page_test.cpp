@@ -895,6 +895,14 @@ private slots:
         QVERIFY(orders.windows.TakeTexts().value(0).contains("Eine neue beginnen?"));
         choose("Bestellung");
         QVERIFY(!Stored(orders).SentOn().isValid());
+
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        choose(orderKindInquiry);
+        orders.windows.Choose(orders.folder.filePath("second inquiry.xml"));
+        Click(*orders.page, "btnExport");
+        choose("Bestellung");
+        QVERIFY(Stored(orders).SentOn().isValid());
     }
 
     void TheListMayGoOutWhileTheQuantityIsAskedFor()
