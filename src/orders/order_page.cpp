@@ -17,6 +17,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "orders/head_sheets.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/orders_keys.h"
 
 #include <QApplication>
@@ -381,8 +382,10 @@ QString TFormStdBestell::NameOf(const TOrderList& order) const
     return texts.join(", ");
 }
 
-static QString DescribeSent(const TOrderList& order)
+QString TFormStdBestell::DescribeSent(const TOrderList& order) const
 {
+    if (MayBeSentElsewhere(GetConfig(), order))
+        return TranslateText(maybeSentElsewhere);
     if (!order.SentOn().isValid())
         return {};
     const QString text = order.IsMailUncertain() ? QString("!!Zum Senden übergeben am %s")
@@ -394,6 +397,8 @@ static QString DescribeSent(const TOrderList& order)
 
 QString TFormStdBestell::ChoiceOf(const TOrderList& order) const
 {
+    if (MayBeSentElsewhere(GetConfig(), order))
+        return NameOf(order) + "  ??";
     const bool isDone = order.SentOn().isValid() && !order.HasChangedSinceSent();
     return isDone ? NameOf(order) + "  ✓" : NameOf(order);
 }

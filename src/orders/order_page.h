@@ -20,6 +20,9 @@ struct TPageRegistry;
 
 void RegisterOrderList(TPageRegistry& pages);
 
+inline const QString maybeSentElsewhere =
+    "!!Diese Bestellliste wurde vielleicht schon auf dem Server oder in einer neueren Ausgabe gesendet.";
+
 // The page stores a position before it shows it, and the typed head of an order in the next pause and before
 // any command. While storing fails, the typed text stays on the screen with the reason, and is tried again.
 //
@@ -86,8 +89,10 @@ private:
     bool Reload();
     void SwitchTo(const QString& id);
     void FollowOtherViewers();
-    QString NameOf(const TOrderList& order) const;    // no other list has it
-    QString ChoiceOf(const TOrderList& order) const;  // its name, with a tick when it has gone out
+    QString NameOf(const TOrderList& order) const;  // no other list has it
+    // Its name, with a tick when it has gone out, and question marks when nobody here knows that
+    QString ChoiceOf(const TOrderList& order) const;
+    QString DescribeSent(const TOrderList& order) const;
     void ShowLists();
     void ChooseList(int index);
     void AddList();
@@ -123,6 +128,7 @@ private:
 
     // Print, files and mail
     bool CompleteForOutput(TButtonCode way);
+    bool MayGoOutAgain(TButtonCode way);
     bool RenewRecipient();
     bool RenewLines();
     std::optional<bool> AskWhetherCopy() const;

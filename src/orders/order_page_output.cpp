@@ -14,6 +14,7 @@
 #include "interface/grid/string_grid.h"
 #include "orders/catalogue_news.h"
 #include "orders/head_sheets.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/orders_keys.h"
@@ -51,6 +52,13 @@ bool ConfirmMailingAgain(const TOrderList& order)
                              PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
+bool ConfirmInDoubt(const QString& list)
+{
+    return ShowMessageDialog(TranslateText(maybeSentElsewhere) + u'\n' + list + "\n\n" +
+                                 TranslateText("!!Trotzdem fortfahren?"),
+                             TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
 // Names what the list has got without the user's doing: the preselected addresses.
 bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
                     const QString& mailbox)
@@ -74,10 +82,8 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 {
     if (!Reload() || !IsOffered(way))
         return false;
-    if (way == MailList && m_order.WasMailed() && !m_order.IsInquiryAboutSentOrder())
-        if (const QString id = m_order.id;  // nothing in it changes before the user wants that
-            !ConfirmMailingAgain(m_order) || m_order.id != id || !Reload())
-            return false;
+    if (!MayGoOutAgain(way))  // nothing in it changes before the user wants that
+        return false;
     const std::optional<bool> isCopy = way == MailList ? false : AskWhetherCopy();
     if (!isCopy)
         return false;
@@ -101,6 +107,16 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
     const QString id = m_order.id;
     const bool isConfirmed = GetApiPluginManager().ConfirmOrderAction(id, action) && m_order.id == id;
     return Reload() && isConfirmed && IsOffered(way);
+}
+
+bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
+{
+    const QString id = m_order.id;
+    if (MayBeSentElsewhere(GetConfig(), m_order))
+        return ConfirmInDoubt(NameOf(m_order)) && m_order.id == id && Reload();
+    if (way != MailList || !m_order.WasMailed() || m_order.IsInquiryAboutSentOrder())
+        return true;
+    return ConfirmMailingAgain(m_order) && m_order.id == id && Reload();
 }
 
 // The list may be older than the catalogue's edition. False when the user wants to choose another recipient.

@@ -12,6 +12,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
 #include "orders/quantity_dialog.h"
@@ -186,7 +187,7 @@ std::optional<TOrderList> TFormStdBestell::FindOpenList() const
 {
     const auto isOpen = [this, today = DateToYYYYMMDD(QDate::currentDate())](const TOrderList& order) {
         return order.id > m_order.id && order.head.Get(BEST_H::B_BDATUM) == today && !order.IsInquiry() &&
-               !order.SentOn().isValid();
+               !order.SentOn().isValid() && !MayBeSentElsewhere(GetConfig(), order);
     };
     const auto last = std::find_if(m_heads.rbegin(), m_heads.rend(), isOpen);
     return last == m_heads.rend() ? std::nullopt : std::optional(*last);
@@ -196,10 +197,12 @@ std::optional<TOrderList> TFormStdBestell::FindOpenList() const
 bool TFormStdBestell::ChooseListForParts()
 {
     const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
-    if (!m_order.SentOn().isValid() || sent == m_continuedList)
+    const bool isInDoubt = MayBeSentElsewhere(GetConfig(), m_order);
+    if ((!m_order.SentOn().isValid() && !isInDoubt) || sent == m_continuedList)
         return true;
     const QString text =
-        m_order.IsMailUncertain()
+        isInDoubt ? maybeSentElsewhere
+        : m_order.IsMailUncertain()
             ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet wurde, "
                       "wählen Sie \"Nein\".")
             : QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.");

@@ -13,6 +13,7 @@
 #include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
 #include "sql/block_reader.h"
@@ -412,6 +413,8 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
         NoteChanged(stored);
     }
     transaction.Commit();
+    if (lines.size() == stored.lines.size())
+        ForgetUseElsewhere(m_dbs.GetConfig(), order.id);
     return true;
 }
 

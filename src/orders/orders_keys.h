@@ -24,5 +24,7 @@ inline const TConfigKey<QString> OwnerOfOrders = {"USER\\UserSettings\\BestellUs
 // number.
 inline const TConfigKey<QStringList> CurrentOrders = {"USER\\UserSettings\\Bestelllisten"};
 inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestellliste"};  // of older programs
+// Each entry is the folder of lists, and a number.
+inline const TConfigKey<QStringList> OrdersUsedElsewhere = {"USER\\UserSettings\\OrdersUsedElsewhere"};
 
 }  // namespace keys

@@ -7,6 +7,7 @@
 #include "configuration/edition_settings.h"
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
+#include "database/transfer/copied_items.h"
 #include "database/transfer/table_conversion.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
@@ -15,8 +16,10 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
+#include "sql/block_reader.h"
 #include "updates/update_database.h"
 #include "updates/update_folder.h"
 #include "viewer/lists_on_server.h"
@@ -207,7 +210,7 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             AddListsAndNotes(config, other.folder, ShowIn(*prompt));
         }
         const bool wereOnServer =
-            !other.folder.isEmpty() && AskTables(config, other.folder, HaveBeenOnServer).value_or(false);
+            !other.folder.isEmpty() && AskTables(config, other.folder, HaveGoneToServer).value_or(false);
         for (const QString& folder : other.fromEarlier)
             AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
@@ -277,6 +280,39 @@ void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
         }
     if (areAllRead && present != seen)
         config.Write(keys::LookAtEarlierLists, present);
+}
+
+// Colleagues who share these tables may go over first, and take his lists along.
+bool HasOpenedLaterEdition(const TArvConfig& config)
+{
+    const auto isLater = [time = TimeOfEdition(config)](const TEditionData& edition) {
+        return edition.installationTime > time;
+    };
+    return ListOpenedInstallations(config).size() > 1 ||
+           std::ranges::any_of(
+               ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()),
+               isLater);
+}
+
+// They are those that haven't changed here since.
+void NoteListsOfLaterEdition(TArvConfig& config)
+{
+    if (!HasOpenedLaterEdition(config))
+        return;
+    try {
+        TArvDbs own(config);
+        OpenOwnTables(own);
+        const TItemMarks taken = TCopiedItems::Read(own).Left().ItemsMet({});
+        QStringList ids;
+        for (const TArvRecord& head : own.ReadOrderRecords(true, GetCurrentUserName(), {})) {
+            const TArvKey key = KeyOfStoredRow(own, BEST_H, head);
+            if (taken.contains(MarkOf(key, ReadUserItem(own, UserItemKinds().back(), key))))
+                ids += head.GetValue(BEST_H::B_SATZID);
+        }
+        NoteUsedElsewhere(own, ids);
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
 }
 
 // Whoever starts each edition from its disc goes on there. Others may only look at one, and install it later.
@@ -354,8 +390,10 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
         return;
     const bool keepsLists = config.IsDatabaseLocal() && !LeavesNothing(config);
     if (!AwaitsListsOfOtherEdition(config)) {
-        if (keepsLists)
+        if (keepsLists) {
             TakeRowsWrittenInEarlierEditions(config);
+            NoteListsOfLaterEdition(config);
+        }
     } else if (!keepsLists || TakeListsOfOtherEditions(config, hasEarlierLists)) {
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     }

@@ -10,6 +10,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/user_name.h"
 #include "foundation/system/user_prompts.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 #include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
@@ -89,11 +90,14 @@ bool WereListsUsedOnServer(const TArvConfig& config)
 void BeginListBesideThoseOnServer(TArvDbs& own)
 {
     TOrderStore lists(own, GetCurrentUserName());
-    const bool hasLists = !lists.ReadHeads().isEmpty();
+    QStringList ids;
+    for (const TOrderList& list : lists.ReadHeads())
+        ids += list.id;
+    NoteUsedElsewhere(own, ids);
     KeepCurrentList(lists, {});
     // Not before: an error above lets the next start try again.
     own.GetConfig().DeleteKey(keys::SentFrom.key);
-    if (hasLists)
+    if (!ids.isEmpty())
         TUserPrompts::Current().Tell(
             "!!Ihre Bestelllisten liegen auf dem Server. Hier sind sie so, wie sie dorthin gingen: Was "
             "seitdem gesendet wurde, steht noch offen da. Neue Teile kommen deshalb in eine neue Liste.",

@@ -313,7 +313,7 @@ QSet<QString> ReadListsAndNotes(TArvDbs& database)
     return found;
 }
 
-bool HaveBeenOnServer(TArvDbs& tables) { return TCopiedItems::Read(tables).AreFromServer(); }
+bool HaveGoneToServer(TArvDbs& tables) { return TCopiedItems::Read(tables).HaveGoneToServer(); }
 
 bool HasChanged(TArvDbs& copy)
 {

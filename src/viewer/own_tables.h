@@ -78,7 +78,7 @@ private:
 bool HasListsOrNotes(TArvDbs& database);
 // None are there, or only those of the disc, or those that colleagues have brought from another edition
 bool AwaitsListsOfUser(TArvDbs& database);
-bool HaveBeenOnServer(TArvDbs& tables);              // where the user may have sent them since
+bool HaveGoneToServer(TArvDbs& tables);              // where the user may have sent them since
 bool HasChanged(TArvDbs& copy);                      // its lists or notes, since it was made
 bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any
 QSet<QString> ReadListsAndNotes(TArvDbs& database);

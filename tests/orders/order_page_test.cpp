@@ -12,6 +12,7 @@
 #include "frame/plugin_manager.h"
 #include "layouts/layout_classes.h"
 #include "orders/catalogue_news.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/quantity_dialog.h"
@@ -903,6 +904,30 @@ private slots:
         Click(*orders.page, "btnExport");
         choose("Bestellung");
         QVERIFY(Stored(orders).SentOn().isValid());
+    }
+
+    void AListThatMayHaveBeenSentElsewhereTakesNothingUnasked()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        NoteUsedElsewhere(orders.dbs, {orders.page->Order().id});
+        orders.Restart();
+        const auto isAsked = [&] { return orders.windows.TakeTexts().value(0).contains("vielleicht schon"); };
+        const auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+        QVERIFY(lists.currentText().endsWith("  ??"));
+        orders.windows.Press(ModalCancel);
+        orders.Add(seal);
+        QVERIFY(isAsked());
+        QCOMPARE(orders.page->Order().lines.size(), 1);
+        for (const int answer : {ModalNo, ModalYes}) {
+            orders.windows.Press(answer);
+            if (answer == ModalYes)
+                orders.windows.Choose(orders.folder.filePath("order.xml"));
+            Click(*orders.page, "btnExport");
+            QVERIFY(isAsked());
+            QCOMPARE(Stored(orders).SentOn().isValid(), answer == ModalYes);
+        }
+        QTRY_VERIFY(lists.currentText().endsWith("✓"));
     }
 
     void TheListMayGoOutWhileTheQuantityIsAskedFor()

@@ -1,6 +1,7 @@
 #include "database/installed_tables.h"
 #include "database/transfer/copied_items.h"
 #include "foundation/system/user_name.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
 #include "support/ordinary_rights.h"
@@ -662,9 +663,7 @@ private slots:
         QFile::setPermissions(ShippedFile(*common), QFile::ReadOwner);
         {
             TSession run(*old);
-            run.dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_USER, GetCurrentUserName()},
-                                                     {BEST_H::B_SATZID, "00001"},
-                                                     {BEST_H::B_BETREFF, "pump"}}));
+            TOrderStore(run.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
             TCopiedItems("a server", run.dbs).Write(run.dbs);
         }
         for (const TTestProject* next : {common.get(), own.get()}) {
@@ -672,7 +671,42 @@ private slots:
             TSession run(*next);
             QVERIFY(prompts.TakeTexts().join(u' ').contains("liegen auf dem Server"));
             QVERIFY(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent() != "00001");
+            QVERIFY(MayBeSentElsewhere(run.config, {.id = "00001"}));
         }
+    }
+
+    void ListsThatHaveComeBackFromAServerGoOn()
+    {
+        const auto old = InstallForUser("left server/user ", 2027),
+                   next = InstallForUser("left server/user ", 2028);
+        {
+            TSession run(*old);
+            TOrderStore(run.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
+            TCopiedItems copy;
+            copy.LeaveReceipt(run.dbs);
+            copy.AddAll(run.dbs);
+            copy.Write(run.dbs);
+        }
+        TScriptedPrompts prompts;
+        TSession run(*next);
+        QVERIFY(!prompts.TakeTexts().join(u' ').contains("liegen auf dem Server"));
+        QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent(), "00001");
+    }
+
+    void ListsThatALaterEditionHasTakenMayHaveBeenSentThere()
+    {
+        const auto old = InstallForUser("sent later/user ", 2027),
+                   next = InstallForUser("sent later/user ", 2028);
+        const auto isInDoubt = [](const TTestProject& edition) {
+            TSession run(edition);
+            TOrderStore lists(run.dbs, GetCurrentUserName());
+            if (lists.ReadHeads().isEmpty())
+                lists.Insert({.lines = {{}}});
+            return MayBeSentElsewhere(run.config, lists.ReadHeads().first());
+        };
+        QVERIFY(!isInDoubt(*old));
+        QVERIFY(!isInDoubt(*next));
+        QVERIFY(isInDoubt(*old));
     }
 
     void AnEditionThatIsInstalledAgainStaysTheEarlierOne()
