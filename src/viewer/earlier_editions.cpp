@@ -209,15 +209,17 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
                 "!!Notizen und Bestelllisten werden übernommen.", false);
             AddListsAndNotes(config, other.folder, ShowIn(*prompt));
         }
-        const bool wereOnServer =
-            !other.folder.isEmpty() && AskTables(config, other.folder, HaveGoneToServer).value_or(false);
+        // A copy of the earlier file may have got the server's last state since.
+        const QString taken = hasEarlierLists ? config.GetLocalDatabaseDir() : other.folder;
+        const bool areOnServer =
+            !other.folder.isEmpty() && AskTables(config, taken, HaveGoneToServer).value_or(false);
         for (const QString& folder : other.fromEarlier)
             AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
             AddWrittenRows(config, folder);
         if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition))
             TellLoadedPricesReplaced(config);  // they have stayed there
-        if (wereOnServer) {
+        if (areOnServer) {
             TArvDbs own(config);
             OpenOwnTables(own);
             BeginListBesideThoseOnServer(own);

@@ -317,7 +317,8 @@ bool HaveGoneToServer(TArvDbs& tables) { return TCopiedItems::Read(tables).HaveG
 
 bool HasChanged(TArvDbs& copy)
 {
-    return TCopiedItems::Read(copy).Marks() != TCopiedItems::OfInstalled(copy).Marks();
+    const TCopiedItems copied = TCopiedItems::Read(copy);
+    return copied.AreFromServer() || copied.Marks() != TCopiedItems::OfInstalled(copy).Marks();
 }
 
 bool NamesAssembliesOfCatalogue(TArvDbs& database)

@@ -78,8 +78,8 @@ private:
 bool HasListsOrNotes(TArvDbs& database);
 // None are there, or only those of the disc, or those that colleagues have brought from another edition
 bool AwaitsListsOfUser(TArvDbs& database);
-bool HaveGoneToServer(TArvDbs& tables);              // where the user may have sent them since
-bool HasChanged(TArvDbs& copy);                      // its lists or notes, since it was made
+bool HaveGoneToServer(TArvDbs& tables);  // where the user may have sent them since
+bool HasChanged(TArvDbs& copy);  // it has other lists or notes than those that the catalogue has brought
 bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any
 QSet<QString> ReadListsAndNotes(TArvDbs& database);
 bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's

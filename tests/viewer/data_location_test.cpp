@@ -10,6 +10,7 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/user_name.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -774,7 +775,7 @@ private slots:
         }
         {
             TRun run(project);
-            TOrderStore(run.dbs, GetCurrentUserName()).Insert({});
+            TOrderStore(run.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
         }
         TScriptedPrompts prompts;
         for (const int outage : {1, 2}) {
@@ -785,6 +786,7 @@ private slots:
             for (int start = 0; start < 2; ++start) {
                 TRun run(disc);
                 QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent().toInt(), outage + 1);
+                QVERIFY(MayBeSentElsewhere(run.config, {.id = "00001"}));
             }
             QCOMPARE(prompts.TakeTexts().size(), 1);
         }

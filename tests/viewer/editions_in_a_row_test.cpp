@@ -693,6 +693,27 @@ private slots:
         QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent(), "00001");
     }
 
+    // The installer has brought them from the server of the last one.
+    void ListsOfAnEditionThatWasReplacedStay()
+    {
+        const auto edition = InstallForUser("replaced/user ", 2027);
+        {
+            TSession run(*edition);
+            TOrderStore(run.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
+            TCopiedItems copy;
+            copy.LeaveReceipt(run.dbs);
+            copy.AddAll(run.dbs);
+            copy.Write(run.dbs);
+        }
+        edition->config.Write(keys::InstallFolder, "replaced/user 2028");
+        edition->config.Write(keys::InstallationTime,
+                              QDateTime::currentDateTimeUtc().toString("yyyyMMddHHmmsszzz"));
+        TScriptedPrompts prompts;
+        TSession run(*edition);
+        QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadHeads().size(), 1);
+        prompts.TakeTexts();
+    }
+
     void ListsThatALaterEditionHasTakenMayHaveBeenSentThere()
     {
         const auto old = InstallForUser("sent later/user ", 2027),
