@@ -25,6 +25,8 @@ bool TValueClicks::eventFilter(QObject* watched, QEvent* event)
             m_isInUse = false;
         return false;
     }
+    if (event->type() == QEvent::ContextMenu && !m_isInUse && !m_edit.hasSelectedText())
+        m_edit.selectAll();
     auto* mouse = watched == &m_edit ? dynamic_cast<QMouseEvent*>(event) : nullptr;
     if (!mouse || mouse->button() != Qt::LeftButton)
         return false;

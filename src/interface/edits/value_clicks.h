@@ -8,7 +8,8 @@ class QLineEdit;
 class QMouseEvent;
 
 // The first click selects all of it, and so do every double click and Enter: what is typed next replaces the
-// value. Another click sets the cursor. Whoever drags the mouse selects a part, as everywhere.
+// value. Another click sets the cursor. Whoever drags the mouse selects a part, as everywhere. A first click
+// for the context menu selects all, too, as its commands are for the value.
 class TValueClicks : public QObject
 {
 public:

@@ -17,6 +17,19 @@ class TValueClicksTest : public QObject
 private slots:
     void TypingReplacesValueOrGoesOn_data();
     void TypingReplacesValueOrGoesOn();
+
+    void ContextMenuIsForWholeValue()
+    {
+        QLineEdit edit("12.50");
+        new TValueClicks(edit);
+        edit.show();
+        QTest::mouseClick(&edit, Qt::RightButton);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, {}, {});
+        QApplication::sendEvent(&edit, &event);
+        QVERIFY(QApplication::activePopupWidget());
+        QApplication::activePopupWidget()->close();
+        QCOMPARE(edit.selectedText(), "12.50");
+    }
 };
 
 // Behind the last digit
