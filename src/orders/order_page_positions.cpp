@@ -200,13 +200,14 @@ bool TFormStdBestell::ChooseListForParts()
     const bool isInDoubt = MayBeSentElsewhere(GetConfig(), m_order);
     if ((!m_order.SentOn().isValid() && !isInDoubt) || sent == m_continuedList)
         return true;
+    const std::optional<TOrderList> open = FindOpenList();
     const QString text =
         isInDoubt ? maybeSentElsewhere
-        : m_order.IsMailUncertain()
-            ? QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet wurde, "
-                      "wählen Sie \"Nein\".")
-            : QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.");
-    const std::optional<TOrderList> open = m_order.IsMailUncertain() ? std::nullopt : FindOpenList();
+        : !m_order.IsMailUncertain()
+            ? QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.")
+        : open ? QString("!!Zum Senden übergeben am %s")
+               : QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet "
+                         "wurde, wählen Sie \"Nein\".");
     const QString told = WideFormat(TranslateText(text), {m_order.SentOnText()}) + u'\n' + NameOf(m_order);
     const QString id = m_order.id;
     const int answer =
