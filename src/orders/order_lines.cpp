@@ -92,10 +92,14 @@ void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector
         QStringList texts = {QString::number(row + 1)};
         for (const bool flag : rows[row].flags)
             texts += BoolToText(flag);
-        for (const TOrderColumn& column : columns)
+        qsizetype lineBreaks = 0;
+        for (const TOrderColumn& column : columns) {
             texts += CellText(form, column, rows[row].values);
+            lineBreaks = std::max(lineBreaks, rows[row].values.Get(column.key).count(u'\n'));
+        }
         for (int column = 0; column < texts.size(); ++column)
             grid.Row(row).SetText(column, texts[column]);
+        grid.Row(row).SetLineCount(int(lineBreaks) + 1);
     }
     grid.ShowWholeNumbers();
     // Where another viewer has deleted the selected line, none is selected until the user does it.
