@@ -186,6 +186,24 @@ private slots:
         QTEST(fixture.Prices(), "prices");
     }
 
+    // Else versions that come later would get the old price.
+    void ANewerListEndsThePriceOfAllVersions()
+    {
+        TPriceFixture fixture;
+        fixture.dbs.EmptyTable(PREISE);
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4713"}, {MAT::M_VER, ""}}));
+        QVERIFY(RunPriceImport(fixture.form,
+                               {fixture.PriceFile("4711;;EUR;1;DE\n4711;;EUR;1;AT\n4712;;EUR;1;DE\n"
+                                                  "4713;;EUR;1;DE\nnew;;EUR;1;DE\n")},
+                               {}));
+        QVERIFY(RunPriceImport(fixture.form,
+                               {fixture.PriceFile("4711;A;EUR;2;DE\n4712;A;EUR;2;DE\n4712;;EUR;3;DE\n"
+                                                  "4713;A;EUR;2;DE\nnew;A;EUR;2;DE\n")},
+                               {}));
+        QCOMPARE(fixture.Prices().filter("  "),
+                 QStringList({"4711  EUR 1 AT", "4712  EUR 3 DE", "4713  EUR 1 DE"}));
+    }
+
     // So an update made of what is new has none of them, and others who look at prices don't read them again.
     void EqualPricesAreNotWritten()
     {
