@@ -71,8 +71,8 @@ void GivePricesToLaterVersions(TArvDbs& catalogue)
         return;
     QHash<QString, QStringList> versions;
     CollectVersions(catalogue, versions);
-    if (TArvDbsNat* updates = catalogue.GetUpdateDataBase())
-        CollectVersions(*updates, versions);
+    if (catalogue.IsUpdateDataBaseActive())
+        CollectVersions(*catalogue.GetUpdateDataBase(), versions);
     if (versions.isEmpty())
         return;
     const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
