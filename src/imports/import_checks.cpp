@@ -135,24 +135,34 @@ enum class TCurrencySign
 
 static const QRegularExpression noCents("(?<=\\d[.,])(--?|[–—])(?=\\D*$)");  // as in "12,-"
 
-// As in "12.50 *", "12,50 1)" and "12.50¹". Two raised digits may be the cents of a price, as in "12⁵⁰".
-static QString WithoutFootnoteMark(const QString& price)
+static const QString raisedDigit = "[⁰¹²³⁴-⁹]";
+
+// A mark is "*", "¹", "1)" behind a blank and the like; several may follow each other. None stands between
+// digits or right behind a decimal mark.
+QString WithoutFootnoteMarks(const QString& text)
 {
-    static const QRegularExpression mark(R"(\h*([*†‡]+\)?|(?<=\h)\d\d?\)|(?<![⁰¹²³⁴-⁹])[¹²³⁴-⁹]\)?|)"
-                                         R"((?<=[.,]\d\d)[⁰¹²³⁴-⁹]+)$)");
-    static const QRegularExpression raisedCents("(?<=\\d[.,])[⁰¹²³⁴-⁹]+");
-    const QString cents = raisedCents.match(price).captured();
-    if (!cents.isEmpty())
-        return QString(price).replace(cents, cents.normalized(QString::NormalizationForm_KC));
-    const QString unmarked = QString(price).remove(mark);
-    return HasDigit(unmarked) && !unmarked.contains(u'(') ? unmarked : price;
+    static const QString mark =
+        R"((?:[*†‡]+\)?|(?<=\h)\d\d?\)|(?<=[\h\d])[a-z]\)|)" + raisedDigit + "+[)⁾]?)";
+    static const QString marks = "(?>\\h*" + mark + "(?:[,;]?\\h*" + mark + ")*)";
+    static const QRegularExpression besideNumber("(?<!\\h)(?<!\\d[.,])(?:(?<!\\d)" + marks + '|' + marks +
+                                                 "(?!\\h*\\d))");
+    return QString(text).remove(besideNumber);
 }
 
+// Raised digits may be the cents of a price, as in "12,⁵⁰". Those of "12⁵⁰" could be either.
 static TTypedPrice SplitPrice(const QString& typed)
 {
-    QString price = WithoutFootnoteMark(typed);
-    price.replace(noCents, "00");
+    static const QRegularExpression raisedCents("(?<=\\d[.,])" + raisedDigit + "{2}(?!" + raisedDigit + ')');
+    static const QRegularExpression likeCents("⁰|" + raisedDigit + "{2}");
+    static const QRegularExpression cents("\\d[.,]\\d\\d(?!\\d)");
     static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
+    QString price = typed;
+    if (const QString raised = raisedCents.match(price).captured(); !raised.isEmpty())
+        price.replace(raised, raised.normalized(QString::NormalizationForm_KC));
+    const bool isDoubtful = price.contains(likeCents);
+    price = WithoutFootnoteMarks(price).replace(noCents, "00");
+    if (isDoubtful && !price.contains(cents))
+        return {};
     if (IsNumberIgnoringSeparators(price))
         return {WithoutThousandsMarks(price), {}};
     const QRegularExpressionMatch match = parts.match(price);

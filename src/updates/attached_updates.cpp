@@ -73,7 +73,7 @@ static void PriceNewParts(TArvConfig& catalogue, TArvDbs& dbs)
         ReadNumberOfLastPrices(dbs) == 0)
         return;
     QStringList parts;
-    if (!HasSeparateUpdateDatabase(catalogue) || dbs.GetUpdateDataBase())
+    if (!HasSeparateUpdateDatabase(catalogue) || dbs.IsUpdateDataBaseActive())
         parts = ReadInstalledUpdates(catalogue).data;
     if (dbs.IsLocal())
         parts += GetInstallationTime(dbs);

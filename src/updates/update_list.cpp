@@ -7,29 +7,25 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 namespace {
 
-// A year of two digits is read as 19xx.
-QDateTime InThisCentury(const QDateTime& date)
+// Invalid when there is none. Whoever writes the list may write dates in another way than this computer, and
+// a time behind them.
+QDate ReadDate(const QString& text, const QLocale& locale)
 {
-    return date.date().year() < 1970 ? date.addYears(100) : date;
-}
-
-// Invalid when there is none. Whoever writes the list may write dates in another way than this computer.
-QDateTime ReadDate(const QString& text, const QLocale& locale)
-{
-    if (IsDateNumber(text))
-        if (const QDate date = DateFromYyyymmdd(text); date.isValid())
-            return date.startOfDay();
-    for (const QString& format : {LocalDateTimeFormat(locale), locale.dateTimeFormat(QLocale::ShortFormat)})
-        if (const QDateTime time = locale.toDateTime(text, format); time.isValid())
-            return InThisCentury(time);
-    for (const QString& format : QStringList{LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat),
-                                             "yyyy-M-d", "d.M.yyyy", "d.M.yy", "d/M/yyyy", "d/M/yy"})
-        if (const QDate date = locale.toDate(text, format); date.isValid())
-            return InThisCentury(date.startOfDay());
+    static const QRegularExpression time(",?[ T]\\d\\d?[:.]\\d\\d\\b.*$");
+    const QString day = QString(text).remove(time).remove(u' ');
+    if (IsDateNumber(day))
+        if (const QDate date = DateFromYyyymmdd(day); date.isValid())
+            return date;
+    for (QString format :
+         QStringList{LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat), "yyyy-M-d", "yyyy/M/d",
+                     "yyyy.M.d", "d-M-yyyy", "d.M.yyyy", "d.M.yy", "d/M/yyyy", "d/M/yy"})
+        if (const QDate date = locale.toDate(day, format.remove(u' ')); date.isValid())
+            return date.year() < 1970 ? date.addYears(100) : date;  // two digits are read as 19xx
     return {};
 }
 
@@ -71,11 +67,11 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
     table.FitSeparator(columnsWithoutKind);
     for (int row = 1; row < table.GetRowCount(); ++row) {
         const TUpdateKind kind = ReadKind(table.GetCell(6, row));
-        const QDateTime date = ReadDate(table.GetCell(2, row), locale);
+        const QDate date = ReadDate(table.GetCell(2, row), locale);
         Items.push_back({.Number = table.GetCell(0, row),
                          .CdId = table.GetCell(1, row),
                          .ZipName = table.GetCell(4, row),
-                         .Date = date.isValid() ? date : QDateTime::currentDateTime(),
+                         .Date = date.isValid() ? date.startOfDay() : QDateTime::currentDateTime(),
                          .hasDate = date.isValid(),
                          .Description = table.GetCell(3, row),
                          .Available = kind != TUpdateKind::Unknown && TextToBool(table.GetCell(5, row)),

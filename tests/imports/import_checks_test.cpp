@@ -127,9 +127,15 @@ private slots:
         for (const QString& typed : QStringList{"67,-", "67.--", "67,– €"})
             QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
         for (const QString& typed :
-             QStringList{"67.10 *", "67.10¹", "67,10 1)", "67.10†", "67,10 € *)", "67,10¹²", "67,¹⁰"})
+             QStringList{"67.10 *", "67.10¹", "67,10 1)", "67.10†", "67,10 € *)", "67,10¹²", "67,¹⁰",
+                         "67,10* €", "67,10¹ €", "67,10 1) €", "67,10 €¹²", "67,10¹,²", "67,10 € ¹ ²",
+                         "67,10 1), 2)", "67,10 a)", "¹67,10", "*) 67,10", "EUR¹ 67,10", "67,¹⁰ €²"})
             QTest::newRow(qPrintable("footnote, as in " + typed)) << typed << "67,10" << false;
-        for (const QString& typed : QStringList{"67¹⁰", "67,101)", "P 10 *"})
+        for (const QString& typed : QStringList{"67¹", "67* €", "67 €¹,²", "67 ¹⁾", "67 12)"})
+            QTest::newRow(qPrintable("whole with a footnote: " + typed)) << typed << "67" << false;
+        for (const QString& typed :
+             QStringList{"67¹⁰", "67 €¹⁰", "1.267¹⁰", "67,1⁰", "67,¹", "67,¹⁰¹", "67,101)", "P 10 *",
+                         "5*67,10", "5 * 67,10", "67,10 * 5", "6¹7", "67,10 (10)", "67,10/m²", "67½"})
             QTest::newRow(qPrintable("no footnote: " + typed)) << typed << typed << false;
         QTest::newRow("currency and thousands") << "1'284.50 €"
                                                 << "1284,50" << false;

@@ -44,7 +44,9 @@ private slots:
         const QTemporaryDir folder;
         TArvUpdates updates;
         updates.Folder = folder.path();
-        for (const QByteArray date : {"30.12.26", "2026-12-30", "30/12/2026", "30.12.2026", "30.12.26 08:15"})
+        for (const QByteArray date :
+             {"30.12.26", "2026-12-30", "30/12/2026", "30.12.2026", "30.12.26 08:15", "30-12-2026",
+              "2026/12/30", "30. 12. 2026", "2026-12-30T08:15:00", "20261230 08:15"})
             for (const QLocale& locale : {QLocale("de_DE"), QLocale("en_GB")}) {
                 WriteTextToFile(folder.filePath("update.txt"), "Nr;CD;Datum;Text;Zip;Da;Art\r\n12;PUMP;" +
                                                                    date + ";\"Neu; gut\";a.zip;j;p\r\n");
@@ -52,8 +54,7 @@ private slots:
                 const TArvUpdateItem& prices = updates.GetItem(0);
                 QVERIFY(prices.Kind == TUpdateKind::Prices && prices.Available);
                 QCOMPARE(prices.Description, "Neu; gut");
-                if (!date.contains(' ') || locale == QLocale("de_DE"))
-                    QCOMPARE(prices.KnownDate(), QDate(2026, 12, 30));
+                QCOMPARE(prices.KnownDate(), QDate(2026, 12, 30));
             }
     }
 

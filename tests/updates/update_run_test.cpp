@@ -326,6 +326,20 @@ private slots:
         fixture.dbs.AttachUpdateDataBase(nullptr);
     }
 
+    // The database of updates has no tables before the first data update.
+    void NewVersionsInACopiedCatalogueHavePrices()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir own;
+        AddPrices(fixture, own, "nr\tver\twkz\tpreis\tland\n4712\t\tEUR\t1\tDE\n");
+        QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+        QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4712"}, {MAT::M_VER, "B"}}));
+        const auto project = AttachUpdates(fixture.config, fixture.dbs);
+        QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_MVER, "B"}}));
+        fixture.dbs.AttachUpdateDataBase(nullptr);
+    }
+
     void ASecondListInAPriceUpdateIsNamed()
     {
         TUpdateFixture fixture;

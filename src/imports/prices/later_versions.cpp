@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "sql/many_keys.h"
 
 #include <QHash>
 #include <QScopedValueRollback>
@@ -38,14 +39,40 @@ void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows)
         }
 }
 
+void EndPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows)
+{
+    const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
+    QSet<QString> ofVersions, ofAll;
+    for (const TPriceRow& row : rows) {
+        TArvRecord price = row.record;
+        const bool isOfAll = !row.namesVersion || price.GetValue(PREISE::P_MVER).isEmpty();
+        price.SetValue(PREISE::P_MVER, {});
+        (isOfAll ? ofAll : ofVersions) += TextOf(price.GetValues(keyFields));
+    }
+    ofVersions -= ofAll;
+    if (ofVersions.isEmpty())
+        return;
+    TArvRecords ended;
+    std::vector<TArvKey> parts;
+    for (const TArvRecord& price : catalogue.ReadRecords(PREISE, {{PREISE::P_MVER, {}}}))
+        if (ofVersions.contains(TextOf(price.GetValues(keyFields)))) {
+            ended.Add(price);
+            parts.push_back({{MAT::M_MATNR, price.GetValue(PREISE::P_MATNR)}, {MAT::M_VER, {}}});
+        }
+    const std::vector<std::optional<TArvRecord>> owners = ReadRecordOfEach(catalogue, MAT, parts);
+    for (int i = 0; i < ended.Count(); ++i)
+        if (!owners[size_t(i)])
+            rows.push_back({.action = TImportAction::Delete, .record = ended.GetRecord(i)});
+}
+
 void GivePricesToLaterVersions(TArvDbs& catalogue)
 {
     if (!catalogue.RecordExists(PREISE, {{PREISE::P_MVER, {}}}))
         return;
     QHash<QString, QStringList> versions;
     CollectVersions(catalogue, versions);
-    if (TArvDbsNat* updates = catalogue.GetUpdateDataBase())
-        CollectVersions(*updates, versions);
+    if (catalogue.IsUpdateDataBaseActive())
+        CollectVersions(*catalogue.GetUpdateDataBase(), versions);
     if (versions.isEmpty())
         return;
     const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);

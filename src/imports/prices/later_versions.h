@@ -7,5 +7,7 @@
 class TArvDbs;
 
 void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows);
+// A newer list that names versions of a part ends its price for all, unless a part without version has it.
+void EndPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows);
 // Call it with the updates attached, after they have brought parts.
 void GivePricesToLaterVersions(TArvDbs& catalogue);

@@ -105,9 +105,10 @@ QString TPartNumbers::FitNumber(const QString& field, const QString& number)
     const QString typed = AsTyped(number);
     const QString amount = WithoutDecimal(typed);
     const QString whole = WholeValues(field).value(amount, amount);
-    if (whole == number)
+    const QString unmarked = WithoutFootnoteMarks(typed);
+    if (whole == number && unmarked == number)
         return number;
-    QStringList forms = {number, typed, amount};
+    QStringList forms = {number, typed, amount, unmarked};
     forms.removeDuplicates();
     const auto known = std::ranges::find_if(forms, [&](const QString& form) {
         return m_catalogue.RecordExists(MAT, {{field, form}});
@@ -123,6 +124,7 @@ void TPartNumbers::FitVersion(TPriceRow& row)
     const QString number = row.record.GetValue(PREISE::P_MATNR);
     const QString version = row.record.GetValue(PREISE::P_MVER);
     const QString amount = WithoutDecimal(AsTyped(version));
+    const QString unmarked = WithoutFootnoteMarks(amount);
     row.namesVersion = !amount.isEmpty();
     QList<TMaterialKey> fitting;
     for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row))) {
@@ -132,7 +134,7 @@ void TPartNumbers::FitVersion(TPriceRow& row)
             fitting = {{number, version}};
             break;
         }
-        if (!row.namesVersion || ofPart == amount || CutBySpreadsheet(ofPart) == amount)
+        if (!row.namesVersion || ofPart == unmarked || CutBySpreadsheet(ofPart) == unmarked)
             fitting += {number, ofPart};
     }
     if (fitting.size() == 1 || (fitting.size() > 1 && !row.namesVersion))

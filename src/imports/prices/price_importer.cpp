@@ -128,6 +128,8 @@ bool TFormImportPreise::ReadSources()
                        {damaged.mid(0, 5).join(", ")}));
     if (const QString unseen = DescribeUnseenPrices(m_rows); !unseen.isEmpty())
         LogMainFinding(unseen);
+    KeepPricesForLaterVersions(m_rows);
+    EndPricesForLaterVersions(GetDbs(), m_rows);
     return m_priceCount > 0;
 }
 
@@ -425,7 +427,6 @@ bool TFormImportPreise::DoImport()
 {
     if (DeleteAll && !EmptyTables({PREISE}))
         return false;
-    KeepPricesForLaterVersions(m_rows);
     constexpr int step = 1000;
     ResetProgress();
     TellProgress(true, 0, int(m_rows.size()));

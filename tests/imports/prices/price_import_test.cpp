@@ -140,11 +140,13 @@ private slots:
         for (const QString& number : QStringList{"009301", "9 1-A", "9 2–A", "93.50"})
             fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "01"}}));
         const QString file = fixture.PriceFile("9\u00A01\u2011A;01;EUR;1;DE\n9 2–A;1;EUR;2;DE\n"
-                                               "9301;1;EUR;3;DE\n93.5;1;EUR;4;DE\n9,3E+11;1;EUR;5;DE\n");
+                                               "9301;1;EUR;3;DE\n93.5;1;EUR;4;DE\n9,3E+11;1;EUR;5;DE\n"
+                                               "4712¹;A;EUR;6;DE\n4713 *;A ²;EUR;7;DE\n");
         QStringList findings;
         QVERIFY(RunPriceImport(fixture.form, {file}, {}, &findings));
         for (const QString& price :
-             QStringList{"009301 01 EUR 3 DE", "9 1-A 01 EUR 1 DE", "9 2–A 01 EUR 2 DE", "93.50 01 EUR 4 DE"})
+             QStringList{"009301 01 EUR 3 DE", "9 1-A 01 EUR 1 DE", "9 2–A 01 EUR 2 DE", "93.50 01 EUR 4 DE",
+                         "4712 A EUR 6 DE", "4713 A EUR 7 DE"})
             QVERIFY2(fixture.Prices().contains(price), qPrintable(price));
         QVERIFY(findings.value(1).contains("9,3E+11"));
     }
@@ -184,6 +186,24 @@ private slots:
         fixture.dbs.EmptyTable(PREISE);
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}));
         QTEST(fixture.Prices(), "prices");
+    }
+
+    // Else versions that come later would get the old price.
+    void ANewerListEndsThePriceOfAllVersions()
+    {
+        TPriceFixture fixture;
+        fixture.dbs.EmptyTable(PREISE);
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4713"}, {MAT::M_VER, ""}}));
+        QVERIFY(RunPriceImport(fixture.form,
+                               {fixture.PriceFile("4711;;EUR;1;DE\n4711;;EUR;1;AT\n4712;;EUR;1;DE\n"
+                                                  "4713;;EUR;1;DE\nnew;;EUR;1;DE\n")},
+                               {}));
+        QVERIFY(RunPriceImport(fixture.form,
+                               {fixture.PriceFile("4711;A;EUR;2;DE\n4712;A;EUR;2;DE\n4712;;EUR;3;DE\n"
+                                                  "4713;A;EUR;2;DE\nnew;A;EUR;2;DE\n")},
+                               {}));
+        QCOMPARE(fixture.Prices().filter("  "),
+                 QStringList({"4711  EUR 1 AT", "4712  EUR 3 DE", "4713  EUR 1 DE"}));
     }
 
     // So an update made of what is new has none of them, and others who look at prices don't read them again.
