@@ -182,11 +182,11 @@ TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition, bool isA
     return change;
 }
 
-// The one that the user has begun today, behind another that has gone out
+// The last one that the user has begun today, beside another that has gone out
 std::optional<TOrderList> TFormStdBestell::FindOpenList() const
 {
     const auto isOpen = [this, today = DateToYYYYMMDD(QDate::currentDate())](const TOrderList& order) {
-        return order.id > m_order.id && order.head.Get(BEST_H::B_BDATUM) == today && !order.IsInquiry() &&
+        return order.id != m_order.id && order.head.Get(BEST_H::B_BDATUM) == today && !order.IsInquiry() &&
                !order.SentOn().isValid() && !MayBeSentElsewhere(GetConfig(), order);
     };
     const auto last = std::find_if(m_heads.rbegin(), m_heads.rend(), isOpen);
