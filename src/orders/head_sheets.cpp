@@ -221,8 +221,10 @@ void TOrderAddressSheet::OfferStored()
             for (size_t i = 0; i < AddressFields().size(); ++i)
                 ChangeField(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
             m_lastStored = address;
-            if (Kind() == TAddressKind::Recipient)  // new orders go there, too
+            if (Kind() == TAddressKind::Recipient) {
                 WriteBestAdressConfig(address, GetConfig(), keys::ChosenRecipient);
+                ShowStatusText(TranslateText("!!Neue Bestelllisten gehen auch an diesen Empfänger."));
+            }
             ShowOrder();
         });
     }
