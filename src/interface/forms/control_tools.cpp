@@ -18,6 +18,7 @@
 #include <QRegularExpression>
 #include <QTabBar>
 #include <QTableView>
+#include <QTimer>
 #include <QToolTip>
 
 namespace {
@@ -251,7 +252,11 @@ void TellWhenFull(QLineEdit& edit)
             return;
         const QString text =
             WideFormat(TranslateText("!!Hier passen nur %s Zeichen hinein."), {edit.maxLength()});
-        QToolTip::showText(edit.mapToGlobal(edit.rect().bottomLeft()), text, &edit);
+        // The menu by which it was pasted closes first, and would take the hint along.
+        constexpr std::chrono::milliseconds menuCloses(200);
+        QTimer::singleShot(menuCloses, &edit, [&edit, text] {
+            QToolTip::showText(edit.mapToGlobal(edit.rect().bottomLeft()), text, &edit);
+        });
     });
 }
 

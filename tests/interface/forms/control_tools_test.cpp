@@ -132,7 +132,7 @@ void TControlToolsTest::FiltersAroundCaret()
     edit.insert("abc");
     QCOMPARE(QToolTip::text(), "");
     edit.insert("d");
-    QVERIFY(QToolTip::text().contains("3 Zeichen"));
+    QTRY_VERIFY(QToolTip::text().contains("3 Zeichen"));
 }
 
 ORVANE_TEST(TControlToolsTest)
