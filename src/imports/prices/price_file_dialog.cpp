@@ -41,6 +41,9 @@ TFormPreisDlg::TFormPreisDlg(TArvForm& owner)
     layout->Fields().setSpacing(Scaled(8));
     layout->Fields().addWidget(new QLabel("!!Bitte wählen Sie eine Preisdatei "));
     layout->Fields().addWidget(m_file);
+    if (!GetDbs().IsLocal())
+        layout->Fields().addWidget(
+            new QLabel("!!Die Preise gelten dann für alle, die mit diesem Katalog arbeiten."));
     layout->Fields().addWidget(m_info);
     layout->Fields().addWidget(m_progress);
     layout->AddButton("!!Abbruch", ModalCancel);
