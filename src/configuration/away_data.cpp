@@ -16,9 +16,9 @@ static bool StaysAway(const QString& path)
     return MayBeAway(path);
 }
 
-static bool WantsToWait(const QString& path, const QString& complaint, const QString& advice)
+static bool WantsToWait(const QString& detail, const QString& complaint, const QString& advice)
 {
-    const QString question = TranslateText(complaint) + "\r\n" + path + "\r\n\r\n" + TranslateText(advice) +
+    const QString question = TranslateText(complaint) + "\r\n" + detail + "\r\n\r\n" + TranslateText(advice) +
                              "\r\n\r\n" + TranslateText("!!Möchten Sie neu beginnen?");
     return TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) !=
            PromptYes;
@@ -41,4 +41,13 @@ bool AwaitsReadable(const QString& path, const QString& complaint)
         "!!Kann jemand die Datei reparieren oder Ihnen das Recht geben, sie zu lesen, antworten "
         "Sie bitte mit \"Nein\". Das Programm versucht es dann beim nächsten Start wieder, und "
         "Notizen und Bestellungen, die Sie bis dahin schreiben, kommen dazu.");
+}
+
+bool AwaitsServer(const QString& error, const QString& complaint)
+{
+    return WantsToWait(
+        error, complaint,
+        "!!Sie liegen auf einem Server. Ist er nur gerade nicht zu erreichen, antworten Sie bitte mit "
+        "\"Nein\". Das Programm versucht es dann beim nächsten Start wieder, und Notizen und Bestellungen, "
+        "die Sie bis dahin schreiben, kommen dazu.");
 }

@@ -6,3 +6,4 @@ class QString;
 
 bool IsAway(const QString& path, const QString& complaint);
 bool AwaitsReadable(const QString& path, const QString& complaint);  // of a file that can't be read
+bool AwaitsServer(const QString& error, const QString& complaint);

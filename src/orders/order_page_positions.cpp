@@ -217,7 +217,7 @@ bool TFormStdBestell::ChooseListForParts()
                             PromptYes,
                             {{PromptYes, "!!In die heutige"},
                              {PromptRetry, "!!Neue Bestellliste"},
-                             {PromptNo, "!!In die gesendete"}})
+                             {PromptNo, isInDoubt ? QString("!!In diese") : "!!In die gesendete"}})
                    .ShowModal()
              : ShowMessageDialog(told + "\n\n" + TranslateText("!!Eine neue beginnen?"),
                                  TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);

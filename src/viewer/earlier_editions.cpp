@@ -34,6 +34,9 @@
 
 namespace {
 
+const QString cannotBeRead = "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.";
+const QString takingOver = "!!Notizen und Bestelllisten werden übernommen.";
+
 // Installations note their time in digits alone.
 QString InstallationTimeText(const QString& time) { return QString(time).remove(QRegularExpression("\\D")); }
 
@@ -125,11 +128,32 @@ struct TOtherTables
     bool canBeRead = true;
     QStringList fromDiscs = {};    // see ListTablesUsedSince
     QStringList fromEarlier = {};  // of editions that were installed before that one
+    QString projectOnServer = {};  // in place of the folder, until that is a copy of the server's
+    std::shared_ptr<QTemporaryDir> copyOfServer = {};
 };
+
+// Empty when the user works with a catalogue on the disk
+QString ProjectOnServer(const TEditionData& edition)
+{
+    try {
+        const QString file = FindFileIgnoringCase(QFileInfo(edition.folder).path() + userFileName);
+        if (file.isEmpty() || !CanBeParsed(file))
+            return {};
+        const TArvConfigXMLFast settingsFile(file);
+        const IArvConfigNat& settings = settingsFile;
+        const QString project = settings.Read(keys::LastEditionOnServer).value(0);
+        TArvConfig config;
+        if (SafeFileExists(project) && config.OpenProjectFile(project) && !config.IsDatabaseLocal())
+            return project;
+    } catch (const NqException& error) {  // his tables may still be readable
+        LogFailure(error);
+    }
+    return {};
+}
 
 // A damaged file, or one with the rights of somebody else, may be put right: older ones must not take its
 // place.
-TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
+TOtherTables FindTablesOfOtherEditions(TArvConfig& config, bool alsoOnServers = true)
 {
     QList<TEditionData> editions =
         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
@@ -137,18 +161,27 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config)
         editions.removeIf([time = TimeOfEdition(config)](const TEditionData& edition) {
             return edition.installationTime >= time;
         });
-    for (qsizetype i = 0; i < editions.size(); ++i)
+    for (qsizetype i = 0; i < editions.size(); ++i) {
+        const QString installed = editions[i].installationTime;
+        const auto listUsedSince = [&](bool ofDiscs) {
+            return ListTablesUsedSince(config, editions.mid(i + 1), installed, ofDiscs);
+        };
+        if (const QString project = ProjectOnServer(editions[i]); alsoOnServers && !project.isEmpty()) {
+            QStringList own = ListTablesOf(config, editions[i]);  // he may have gone on there in an outage
+            own.removeIf(
+                [&](const QString& folder) { return !BelongToCatalogue(config, folder).value_or(false); });
+            return {.fromDiscs = own + listUsedSince(true),
+                    .fromEarlier = listUsedSince(false),
+                    .projectOnServer = project};
+        }
         for (const QString& folder : ListTablesOf(config, editions[i]))
             if (const std::optional<bool> areTheseMeant = BelongToCatalogue(config, folder);
                 areTheseMeant.value_or(true)) {
-                const QString installed = editions[i].installationTime;
-                const auto listUsedSince = [&](bool ofDiscs) {
-                    return ListTablesUsedSince(config, editions.mid(i + 1), installed, ofDiscs);
-                };
                 if (installed.isEmpty())  // each disc has begun with the lists of the one before
                     return {folder, areTheseMeant.has_value(), {}, listUsedSince(true)};
                 return {folder, areTheseMeant.has_value(), listUsedSince(true), listUsedSince(false)};
             }
+    }
     return {};
 }
 
@@ -183,6 +216,23 @@ TOtherTables FindTablesBeside(TArvConfig& config)
     return folders.isEmpty() ? TOtherTables() : TOtherTables{folders[0], true, {}, folders.mid(1)};
 }
 
+// False when the server doesn't answer, and the user awaits it.
+bool ReadServer(TArvConfig& config, TOtherTables& other)
+{
+    try {
+        const auto prompt = TUserPrompts::Current().StartProgress(takingOver, false);
+        other.copyOfServer = CopyTablesOfServer(config, other.projectOnServer);
+        other.folder = other.copyOfServer->path();
+    } catch (const NqException& error) {
+        if (AwaitsServer(TranslateText(error.Text()), cannotBeRead))
+            return false;
+    }
+    config.Write(keys::InstallationWithLists, NameOfInstallation(config));  // also when there are none
+    if (!other.copyOfServer || !BelongToCatalogue(config, other.folder).value_or(true))
+        other = FindTablesOfOtherEditions(config, false);
+    return true;
+}
+
 // The user's own installation of the next edition may lie beside that of the last one, or he has looked at
 // its disc before it was installed. False when some lists have not come along yet: there was no room, or
 // somebody is to put their file right.
@@ -193,11 +243,11 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
     try {
         TOtherTables other = config.CdStart ? TOtherTables() : FindTablesBeside(config);
         if (other.folder.isEmpty())
-            other = FindTablesOfOtherEditions(config);
+            other = FindTablesOfOtherEditions(config, !hasEarlierLists);
+        if (!other.projectOnServer.isEmpty() && !ReadServer(config, other))
+            return false;
         if (!hasEarlierLists && !other.canBeRead)
-            return !AwaitsReadable(
-                UserFileIn(other.folder),
-                "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.");
+            return !AwaitsReadable(UserFileIn(other.folder), cannotBeRead);
         if (!hasEarlierLists && !other.folder.isEmpty()) {
             // Colleagues who share these tables may start, too.
             const TFileLock lock(config.GetLocalDatabaseDir() + "/EDITIONS", std::chrono::minutes(2));
@@ -205,14 +255,13 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             if (IsAsInstalled(config, file) ||
                 !AskTables(config, config.GetLocalDatabaseDir(), HasChanged).value_or(true))
                 DropListsAndNotes(config);
-            const auto prompt = TUserPrompts::Current().StartProgress(
-                "!!Notizen und Bestelllisten werden übernommen.", false);
+            const auto prompt = TUserPrompts::Current().StartProgress(takingOver, false);
             AddListsAndNotes(config, other.folder, ShowIn(*prompt));
         }
         // A copy of the earlier file may have got the server's last state since.
         const QString taken = hasEarlierLists ? config.GetLocalDatabaseDir() : other.folder;
-        const bool areOnServer =
-            !other.folder.isEmpty() && AskTables(config, taken, HaveGoneToServer).value_or(false);
+        const bool areOnServer = !other.copyOfServer && !other.folder.isEmpty() &&
+                                 AskTables(config, taken, HaveGoneToServer).value_or(false);
         for (const QString& folder : other.fromEarlier)
             AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
@@ -224,6 +273,12 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             OpenOwnTables(own);
             BeginListBesideThoseOnServer(own);
         }
+        if (other.copyOfServer && AskTables(config, other.folder, HasListsOrNotes).value_or(false))
+            TUserPrompts::Current().Tell(
+                "!!Ihre Notizen und Bestelllisten sind vom Server der vorigen Ausgabe übernommen worden. "
+                "Bitte arbeiten Sie von jetzt an hier weiter: Was dort noch geschrieben oder gesendet wird, "
+                "erscheint hier nicht.",
+                TPromptKind::Information);
         return true;
     } catch (const NqException& error) {
         TUserPrompts::Current().Tell(

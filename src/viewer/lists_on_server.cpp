@@ -7,15 +7,16 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_name.h"
 #include "foundation/system/user_prompts.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
+#include "sql/stored_login.h"
 #include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
 
-#include <QTemporaryDir>
 #include <functional>
 
 namespace {
@@ -63,6 +64,30 @@ bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
 }
 
 }  // namespace
+
+std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QString& projectOfEarlier)
+{
+    TArvConfig earlier;
+    earlier.OpenProjectFile(projectOfEarlier);
+    TArvDbs server(earlier);
+    const std::optional<TLogin> login = ReadLoginInfo(earlier, earlier.GetDatabaseType());
+    if (!server.GetDataBase().Connect(login.value_or(TLogin()), !login))
+        throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
+
+    auto folder = std::make_unique<QTemporaryDir>(GetWritableTempDir() + "/tables");
+    CopyUserTables(next.GetLocalDatabaseDir(), folder->path());
+    const TTablesGuard takeBack(next);
+    next.SetLocalDatabaseDir(folder->path());
+    DropListsAndNotes(next);
+    TArvDbs copy(next);
+    OpenOwnTables(copy);
+    copy.ImportMode = true;  // rows keep their time stamps
+    copy.ReplaceRecordsWithBlobs(NOTIZ, server.ReadRecordsWithBlobs(NOTIZ, {}));
+    for (const QString& table : {BEST_H, BESTELL})
+        copy.ReplaceRecordsWithBlobs(
+            table, server.ReadRecordsWithBlobs(table, {{BEST_H::B_USER, GetCurrentUserName()}}));
+    return folder;
+}
 
 bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 {

@@ -4,10 +4,17 @@
 
 #include "database/catalogue_database.h"
 
+#include <QTemporaryDir>
+#include <memory>
+
 void SendOwnTables(TArvDbs& server);
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);
 // What he has written beside the catalogue has gone there with the installation.
 void FollowMovedLists(TArvDbs& server);
+
+// The last edition may have them there, while the next one is on the disk. The copy holds the notes,
+// and the user's own lists; the server stays as it is. NqException when it doesn't answer.
+std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QString& projectOfEarlier);
 
 // True when the catalogue has been on a server since his tables were written last: what happened there is
 // missing in them.

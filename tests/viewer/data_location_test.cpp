@@ -15,7 +15,6 @@
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
-#include "support/test_server.h"
 #include "updates/update_database.h"
 #include "updates/update_folder.h"
 #include "updates/update_imports.h"
@@ -66,23 +65,6 @@ void SetDate(const QString& fileName, int daysFromNow)
     QVERIFY(file.open(QFile::Append));
     QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(daysFromNow), QFile::FileModificationTime));
 }
-
-// The project's catalogue, moved to an empty database on the server
-struct TMovedCatalogue
-{
-    TMovedCatalogue(TTestServer& server, const QString& projectFile)
-    {
-        config.OpenProjectFile(projectFile);
-        config.MountUserFile();
-        server.AddDatabase(config);
-        dbs.Reconnect();
-        dbs.CreateDataBase(41);
-        dbs.Reconnect();
-    }
-
-    TArvConfig config;
-    TArvDbs dbs = TArvDbs(config);
-};
 
 }  // namespace
 

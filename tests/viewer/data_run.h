@@ -3,6 +3,7 @@
 
 #include "configuration/config_keys.h"
 #include "foundation/files/file_tools.h"
+#include "support/test_server.h"
 #include "viewer/data_location.h"
 #include "viewer/test_viewer.h"
 
@@ -26,6 +27,23 @@ struct TRun
 
     TArvConfig config;
     TDataLocation location;
+    TArvDbs dbs = TArvDbs(config);
+};
+
+// The project's catalogue, moved to an empty database on the server
+struct TMovedCatalogue
+{
+    TMovedCatalogue(TTestServer& server, const QString& projectFile)
+    {
+        config.OpenProjectFile(projectFile);
+        config.MountUserFile();
+        server.AddDatabase(config);
+        dbs.Reconnect();
+        dbs.CreateDataBase(41);
+        dbs.Reconnect();
+    }
+
+    TArvConfig config;
     TArvDbs dbs = TArvDbs(config);
 };
 

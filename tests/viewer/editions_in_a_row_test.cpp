@@ -11,6 +11,7 @@
 #include "updates/updates_keys.h"
 #include "viewer/data_run.h"
 #include "viewer/own_tables.h"
+#include "viewer/viewer_keys.h"
 
 #include <QProcess>
 #include <QRandomGenerator>
@@ -691,6 +692,39 @@ private slots:
         TSession run(*next);
         QVERIFY(!prompts.TakeTexts().join(u' ').contains("liegen auf dem Server"));
         QCOMPARE(TOrderStore(run.dbs, GetCurrentUserName()).ReadCurrent(), "00001");
+    }
+
+    void ListsOnTheServerOfTheLastEditionComeAlong()
+    {
+        TTestServer server;
+        const auto old = InstallForUser("on server/user ", 2027),
+                   next = InstallForUser("on server/user ", 2028);
+        {
+            TSession run(*old);
+        }
+        {
+            TMovedCatalogue moved(server, old->File());
+            moved.config.Write(keys::LastEditionOnServer, {old->File(), "1"});
+            for (const QString& user : {GetCurrentUserName(), QString("colleague")})
+                TOrderStore(moved.dbs, user).Insert({.lines = {{}}});
+        }
+        TScriptedPrompts prompts;
+        const auto start = [&](qsizetype lists, const QString& told) {
+            TSession run(*next);
+            TOrderStore store(run.dbs, GetCurrentUserName());
+            QCOMPARE(run.dbs.GetTableRecordCount(BEST_H), lists);
+            const QString texts = prompts.TakeTexts().join(u' ');
+            QVERIFY2(told.isEmpty() ? texts.isEmpty() : texts.contains(told), qPrintable(texts));
+            if (lists == 0)
+                store.Insert({.lines = {{}, {}}});
+        };
+        server.Kill();
+        prompts.Answer(PromptNo);
+        start(0, "auf einem Server");
+        server.Start();
+        start(2, "vom Server");
+        server.Kill();
+        start(2, {});
     }
 
     // The installer has brought them from the server of the last one.

@@ -36,7 +36,7 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
         TUserItem item = ReadUserItem(m_local, m_kind, key);
         if (!m_met.there.contains(MarkOf(key, item)) || IsLastState(head, key)) {
-            if (m_owner == TFileOf::User && IsUnusedList(head, item))
+            if (IsUnusedList(head, key, item))
                 continue;
             if (m_owner == TFileOf::User && IsTooLarge(item)) {
                 seen.leftOut += MarkOf(key, item);
@@ -58,10 +58,12 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
 }
 
 // The disc begins one during an outage. On the server, it would take the place of that with the user's parts.
-bool TRowSender::IsUnusedList(const TArvRecord& head, const TUserItem& item) const
+// One that has been emptied since it came there is a change.
+bool TRowSender::IsUnusedList(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const
 {
     return HeadTable() == BEST_H && item.at(BESTELL).Count() == 0 &&
-           head.GetValue(BEST_H::B_BETREFF).isEmpty();
+           head.GetValue(BEST_H::B_BETREFF).isEmpty() &&
+           !m_met.here.contains(MarkOf(key, ReadUserItem(m_server, m_kind, key)));
 }
 
 bool TRowSender::IsTooLarge(const TUserItem& item) const

@@ -48,7 +48,7 @@ public:
 private:
     const QString& HeadTable() const { return m_kind.tables.first(); }
     bool IsLastState(const TArvRecord& head, const TArvKey& key) const;
-    bool IsUnusedList(const TArvRecord& head, const TUserItem& item) const;
+    bool IsUnusedList(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
     bool IsTooLarge(const TUserItem& item) const;  // for the server, which would end the connection
     bool IsSame(const TArvRecord& one, const TArvRecord& other) const;
     bool IsSame(const TUserItem& one, const TUserItem& other) const;

@@ -127,17 +127,20 @@ private slots:
         earlier.AddList("00001", "open", {"casing"});
         earlier.AddList("00002", "deleted", {"casing"});
         earlier.AddList("00003", "sent", {"casing"});
+        earlier.AddList("00004", "", {"casing"});
+        earlier.AddList("00005", "", {});  // nobody has used it
         ofColleague.AddList("00001", "other", {"washer"});
         TakeRowsOfEarlierEdition(earlier.dbs, next.dbs);
-        QCOMPARE(next.Lists(), "1open=casing 2deleted=casing 3sent=casing");
+        QCOMPARE(next.Lists(), "1open=casing 2deleted=casing 3sent=casing 4=casing");
         next.dbs.EmptyTable(NOTIZ);
         next.DeleteList("00002");
         next.dbs.DeleteRecords(BESTELL, {{BESTELL::B_SATZID, "00003"}});
         earlier.DeleteList("00001");
         earlier.AddList("00001", "open", {"casing", "gasket"});
+        earlier.dbs.DeleteRecords(BESTELL, {{BESTELL::B_SATZID, "00004"}});
         TakeRowsOfEarlierEdition(ofColleague.dbs, next.dbs);
         TakeRowsOfEarlierEdition(earlier.dbs, next.dbs);
-        QCOMPARE(next.Lists(), "1open=casing+gasket 3sent= 4other=washer");
+        QCOMPARE(next.Lists(), "1open=casing+gasket 3sent= 4= 5other=washer");
         QCOMPARE(next.Notes(), "");
     }
 
