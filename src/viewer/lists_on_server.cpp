@@ -86,6 +86,10 @@ std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QStrin
     for (const QString& table : {BEST_H, BESTELL})
         copy.ReplaceRecordsWithBlobs(
             table, server.ReadRecordsWithBlobs(table, {{BEST_H::B_USER, GetCurrentUserName()}}));
+    TCopiedItems copied;  // by which the server knows them again, should the next edition move there
+    copied.LeaveReceipt(server);
+    copied.AddAll(copy);
+    copied.Write(copy);
     return folder;
 }
 

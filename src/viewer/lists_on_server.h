@@ -13,7 +13,7 @@ void AddWaitingTables(TArvDbs& server, const QString& fromFolder);
 void FollowMovedLists(TArvDbs& server);
 
 // The last edition may have them there, while the next one is on the disk. The copy holds the notes,
-// and the user's own lists; the server stays as it is. NqException when it doesn't answer.
+// and the user's own lists; the server only gets a receipt. NqException when it doesn't answer.
 std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QString& projectOfEarlier);
 
 // True when the catalogue has been on a server since his tables were written last: what happened there is

@@ -1,5 +1,6 @@
 #include "database/installed_tables.h"
 #include "database/transfer/copied_items.h"
+#include "database/transfer/sent_rows.h"
 #include "foundation/system/user_name.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
@@ -67,6 +68,20 @@ std::unique_ptr<TTestProject> InstallForUser(const QString& name, int year)
     auto edition = MakeEdition(name, year, false);
     NoteShippedTables(*edition);
     MoveTablesToLocalFolder(*edition);
+    return edition;
+}
+
+// The user and a colleague have a list each.
+std::unique_ptr<TTestProject> InstallOnServer(TTestServer& server, int year)
+{
+    auto edition = InstallForUser("on server/user ", year);
+    {
+        TSession run(*edition);
+    }
+    TMovedCatalogue moved(server, edition->File());
+    moved.config.Write(keys::LastEditionOnServer, {edition->File(), "1"});
+    for (const QString& user : {GetCurrentUserName(), QString("colleague")})
+        TOrderStore(moved.dbs, user).Insert({.lines = {{}}});
     return edition;
 }
 
@@ -697,17 +712,7 @@ private slots:
     void ListsOnTheServerOfTheLastEditionComeAlong()
     {
         TTestServer server;
-        const auto old = InstallForUser("on server/user ", 2027),
-                   next = InstallForUser("on server/user ", 2028);
-        {
-            TSession run(*old);
-        }
-        {
-            TMovedCatalogue moved(server, old->File());
-            moved.config.Write(keys::LastEditionOnServer, {old->File(), "1"});
-            for (const QString& user : {GetCurrentUserName(), QString("colleague")})
-                TOrderStore(moved.dbs, user).Insert({.lines = {{}}});
-        }
+        const auto old = InstallOnServer(server, 2027), next = InstallForUser("on server/user ", 2028);
         TScriptedPrompts prompts;
         const auto start = [&](qsizetype lists, const QString& told) {
             TSession run(*next);
@@ -725,6 +730,25 @@ private slots:
         start(2, "vom Server");
         server.Kill();
         start(2, {});
+    }
+
+    void AListThatIsSentInTheNextEditionIsSentOnTheServer()
+    {
+        TTestServer server;
+        const auto old = InstallOnServer(server, 2027), next = InstallForUser("on server/user ", 2028);
+        TScriptedPrompts prompts;
+        TSession run(*next);
+        prompts.TakeTexts();
+        run.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}, {BEST_H::B_USER, GetCurrentUserName()}},
+                             MakeRecord({{SentField(), "20281231T120000"}}));
+        TArvConfig catalogue;
+        catalogue.OpenProjectFile(old->File());
+        TArvDbs onServer(catalogue);
+        onServer.Reconnect();
+        SendUserRows(run.dbs, onServer, TFileOf::Installation);
+        const QList<TOrderList> lists = TOrderStore(onServer, GetCurrentUserName()).ReadHeads();
+        QCOMPARE(lists.size(), 1);
+        QVERIFY(lists[0].SentOn().isValid());
     }
 
     // The installer has brought them from the server of the last one.
