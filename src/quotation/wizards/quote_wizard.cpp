@@ -238,8 +238,7 @@ void TFormQuote::ShowTerms()
 void TFormQuote::ShowItemsAndCharges()
 {
     m_items->LoadOrder(m_order);
-    m_charges->SetCurrency(m_order.GetCurrency(), m_pricing.DealerCountries.GetTaxOfCountry(
-                                                      m_order.GetFieldText(ORDERTAB::O_USELKZ)));
+    m_charges->SetCurrency(m_order.GetCurrency(), m_pricing.GetTax(m_order));
     m_charges->SetConversionFactor(m_pricing.GetFactorOfSettings(m_order));
 }
 
