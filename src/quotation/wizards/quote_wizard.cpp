@@ -66,6 +66,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
             [this] { m_pages->ShowPage(m_pages->CurrentPage() - 1); });
     connect(m_pages, &TWizardPages::NextClicked, this,
             [this] { m_pages->ShowPage(m_pages->CurrentPage() + 1); });
+    connect(m_items, &TFormEditOrderItemQuantity::DiscountTyped, this, &TFormQuote::AskAboutDiscountsAgain);
     resize(Scaled(960), Scaled(540));
 
     const bool isOpen = !m_order.IsQuoteFinal();

@@ -549,6 +549,9 @@ private slots:
             m_test->windows.Press(isAnew ? ModalYes : ModalNo);
             QCOMPARE(discountIn("A"), isAnew ? -10 : -20);
             QCOMPARE(discountIn(""), isAnew ? 0 : -20);
+            EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, "-15");  // he hasn't been asked about
+            m_test->windows.Press(ModalYes);
+            QCOMPARE(discountIn("A"), -10);
         }
 
         const std::unique_ptr<TOrder> typed = m_test->Stored(Quotation().quote);
