@@ -100,10 +100,10 @@ QString TLandCodeRecs::GetCurrencyOfCountry(const QString& land) const
     return entry ? entry->wkz : QString();
 }
 
-double TLandCodeRecs::GetTaxOfCountry(const QString& land) const
+std::optional<double> TLandCodeRecs::GetTaxOfCountry(const QString& land) const
 {
     const TCurrencyRec* entry = FindByCode(land);
-    return entry ? entry->taxRate : 0;
+    return entry ? std::optional(entry->taxRate) : std::nullopt;
 }
 
 int TLandCodeRecs::FindFirstIncomplete() const

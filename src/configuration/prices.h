@@ -45,8 +45,8 @@ public:
     bool Contains(const QString& land) const { return IndexOfCode(land) >= 0; }
     bool HasCurrency(const QString& wkz) const;
     QString GetCurrencyOfCountry(const QString& land) const;  // empty when absent
-    double GetTaxOfCountry(const QString& land) const;        // 0 when absent
-    int FindFirstIncomplete() const;                          // the first without a currency, or -1
+    std::optional<double> GetTaxOfCountry(const QString& land) const;
+    int FindFirstIncomplete() const;  // the first without a currency, or -1
     bool HasAllCurrencies() const { return FindFirstIncomplete() < 0; }
 
     void Add(const TCurrencyRec& entry) { m_entries.push_back(entry); }

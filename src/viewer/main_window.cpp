@@ -99,7 +99,8 @@ void TMainWindow::CreateMenus()
     file.addSeparator();
     actions.mainSelection =
         AddCommand(file, "Maschinenauswahl1", {}, this, &TMainWindow::ChooseMainSelection);
-    AddCommand(file, "Menu_Exit", "!!Programm be&enden", this, &QWidget::close, Qt::CTRL | Qt::Key_Q);
+    AddCommand(file, "Menu_Exit", "!!Programm be&enden", this, &QWidget::close, Qt::CTRL | Qt::Key_Q)
+        ->setMenuRole(QAction::QuitRole);
 
     m_viewMenu = &addMenu("MenueAnsicht", "!!&Ansicht");
     actions.search = AddCommand(*m_viewMenu, "Suche1", "!!&Suche", this, [this] { SelectPage(SearchPage); });

@@ -3,6 +3,7 @@
 #include "foundation/system/user_prompts.h"
 #include "interface/forms/form.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QMouseEvent>
 #include <QScopedValueRollback>
@@ -27,6 +28,7 @@ struct TMousePlace
 struct THeldEvent
 {
     QPointer<QObject> receiver;
+    QPointer<const QWindow> window;  // that the user was in
     std::unique_ptr<QEvent> event;
     TMousePlace place;
     QDeadlineTimer patience{longestPatience};  // of the user
@@ -75,6 +77,13 @@ const QWidget* TopWindow()
     return blocksNone ? nullptr : dialog;
 }
 
+// It closes the main window. That event is held back instead, so whoever repeats the command is asked.
+bool IsCommandToEnd(const QObject& receiver)
+{
+    const auto* command = qobject_cast<const QAction*>(&receiver);
+    return command && command->menuRole() == QAction::QuitRole;
+}
+
 bool IsInput(const QObject& receiver, const QEvent& event)
 {
     switch (event.type()) {
@@ -90,7 +99,7 @@ bool IsInput(const QObject& receiver, const QEvent& event)
     case QEvent::MouseMove:
         return receiver.isWindowType() && static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
     case QEvent::Shortcut:
-        return true;
+        return !IsCommandToEnd(receiver);
     default:
         return false;
     }
@@ -237,10 +246,15 @@ TTrigger LastTrigger()
     return {lastClick, isAnother ? nullptr : button};
 }
 
-bool IsBlockedByDialog(const QObject& receiver)
+// A shortcut goes to its command, not to a window.
+const QWindow* WindowOf(const QObject& receiver)
+{
+    return receiver.isWindowType() ? static_cast<const QWindow*>(&receiver) : QGuiApplication::focusWindow();
+}
+
+bool IsBlockedByDialog(const QWindow* window)
 {
     const QWindow* dialog = QGuiApplication::modalWindow();
-    const auto* window = receiver.isWindowType() ? static_cast<const QWindow*>(&receiver) : nullptr;
     return dialog && window && window != dialog && !dialog->isAncestorOf(window);
 }
 
@@ -293,7 +307,8 @@ bool TForeignCall::HoldsBack(QObject& receiver, QEvent& event)
     }
     if (IsRepeatedClick(receiver, event))
         return true;
-    heldEvents.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
+    heldEvents.push_back(
+        {&receiver, WindowOf(receiver), std::unique_ptr<QEvent>(event.clone()), PlaceOf(event)});
     ShowWaiting(IsHoldingBack() || endsCommand);
     if (endsCommand)
         RaiseWindowsOfPlugins();
@@ -326,7 +341,7 @@ void TForeignCall::SendNextHeldEvent()
     THeldEvent next = std::move(heldEvents.front());
     heldEvents.pop_front();
     SendHeldEventsIn(0ms);
-    if (!next.receiver || IsBlockedByDialog(*next.receiver))
+    if (!next.receiver || IsBlockedByDialog(next.window))
         return;
     const std::unique_ptr<QEvent> event = TakeEvent(next);
     const QScopedValueRollback<const QEvent*> onItsWay(heldEventOnItsWay, event.get());

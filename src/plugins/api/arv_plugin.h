@@ -176,8 +176,8 @@ typedef struct ArvWideTable
      * place. */
     ArvBool (*CheckVersion)(const char16_t* version);
 
-    /* [one] A text of the plug-in, which its translation replaces: menu items, buttons, pages. ARV_TEXT,
-     * UTF-8 */
+    /* [one] A text of the plug-in, which its translation replaces: menu items, with "!!" in front, buttons,
+     * pages. ARV_TEXT, UTF-8 */
     void (*TranslatePluginText)(char* text);
     /* [last] of those that answer anything but -1. Updates: 2 before a server is asked for them, 3 when the
      * user wants one of kind "K". The text is empty. */

@@ -135,14 +135,16 @@ void ConvertPrice(TBasketItemCalcData& item, const TPriceCurrency& currency, con
 
 TPriceCurrency CurrencyOf(const TOrder& order) { return {order.GetFactor(), order.GetCurrency()}; }
 
-// That the parts of the quote have so far; none when there is no part, or when all were typed.
+// That the parts of the quote have so far; none when there is no part, or when all were typed. New parts
+// still have 0.
 std::optional<double> FindTax(const TOrder& quote)
 {
-    for (int i = 0; i < quote.Basket.Count(); ++i)
+    std::optional<double> tax;
+    for (int i = 0; i < quote.Basket.Count() && tax.value_or(0) == 0; ++i)
         if (const TBasketItemCalcData& item = quote.Basket.GetItem(i).QuoteCalc;
             !item.IsUndecided() && !item.HasUserTax())
-            return item.GetItemTax();
-    return std::nullopt;
+            tax = item.GetItemTax();
+    return tax;
 }
 
 // The customer of a closed quote pays for whole packages of the size from then.
@@ -443,17 +445,25 @@ void TOrderPricing::ApplyCurrencies(TOrder& order) const
     ApplyTax(order);
 }
 
+double TOrderPricing::GetTax(const TOrder& quote) const
+{
+    return DealerCountries.GetTaxOfCountry(quote.GetFieldText(ORDERTAB::O_USELKZ))
+        .value_or(FindTax(quote).value_or(0));
+}
+
 // Without the country, taxes stay, and a new part has that of the others.
 void TOrderPricing::ApplyTax(TOrder& order) const
 {
-    const TCurrencyRec* dealer = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
-    double tax = dealer ? dealer->taxRate : 0;
-    for (int i = 0; !dealer && tax == 0 && i < order.Basket.Count(); ++i)
-        if (const TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc; !item.HasUserTax())
-            tax = item.GetItemTax();
+    const bool hasCountry = DealerCountries.FindByCode(order.GetFieldText(ORDERTAB::O_USELKZ));
+    const double tax = GetTax(order);
+    if (!order.IsQuoteFinal()) {
+        order.Charges.MarkTaxOfCountry(FindTax(order).value_or(tax));
+        if (hasCountry)
+            order.Charges.SetTaxOfCountry(tax);
+    }
     for (int i = 0; i < order.Basket.Count(); ++i)
         if (TBasketItemCalcData& item = order.Basket.GetItem(i).QuoteCalc;
-            !item.HasUserTax() && (dealer || item.GetItemTax() == 0))
+            !item.HasUserTax() && (hasCountry || item.GetItemTax() == 0))
             item.SetItemTax(tax);
 }
 

@@ -35,14 +35,17 @@ public:
     // one.
     double GetFactorOfSettings(const TOrder& order) const;
 
+    double GetTax(const TOrder& quote) const;  // of its country, or of its parts when that has been deleted
+
     // Computes prices, pack sizes, discounts and sums anew, by today's settings. A quote gets the factor and
     // the tax of its currency too, and the order that was made of it is repriced with it. Typed prices and
-    // charges stay as they are, and a closed order with its currency and factor.
+    // taxes stay as they are, the amounts of charges, and a closed order with its currency and factor.
     void Reprice(TOrder& order, TOrderMode mode) const;
     // Reprices the order with one item's price and discount as if none had been typed. A part that has left
     // the price list gets its last price from before; false when that isn't known, and the typed one stays.
     bool ResetPrice(TOrder& order, int index, TOrderMode mode) const;
-    // Reprices a quote in another currency, which typed prices are converted into. Charges stay.
+    // Reprices a quote in another currency, which typed prices are converted into. The amounts of charges
+    // stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
     // The parts have come in with the versions, names and order numbers of that time. They get today's,
     // unless users type them. What a closed quote shows stays; its order gets order numbers of its own.

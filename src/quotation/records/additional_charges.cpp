@@ -12,6 +12,7 @@ namespace {
 const QString descriptionName = "Description";
 const QString amountName = "Amount";
 const QString taxName = "Tax";
+const QString taxOfCountryName = "TaxOfCountry";
 
 QString ChargeKey(const QString& key, int index)
 {
@@ -44,6 +45,20 @@ void TAdditionalCharges::Multiply(double factor)
 {
     for (TAdditionalCharge& charge : m_charges)
         charge.amount *= factor;
+}
+
+void TAdditionalCharges::MarkTaxOfCountry(double tax)
+{
+    for (TAdditionalCharge& charge : m_charges)
+        if (!charge.hasTaxOfCountry)
+            charge.hasTaxOfCountry = RoundTax(charge.tax) == RoundTax(tax);
+}
+
+void TAdditionalCharges::SetTaxOfCountry(double tax)
+{
+    for (TAdditionalCharge& charge : m_charges)
+        if (charge.hasTaxOfCountry.value_or(false))
+            charge.tax = tax;
 }
 
 double TAdditionalCharges::NetTaxed() const
@@ -89,6 +104,12 @@ QString TAdditionalCharges::ToText(const QString& separator) const
         add(amountName, FormatDecimals(charge.amount, 2, 8, QLocale::c()));
         add(taxName, FormatDecimals(RoundTax(charge.tax), 2, 3, QLocale::c()));
     }
+    QStringList ofCountry;
+    for (int i = 0; i < Count(); ++i)
+        if (GetItem(i).hasTaxOfCountry.value_or(false))
+            ofCountry += QString::number(i);
+    if (std::ranges::any_of(m_charges, [](const auto& charge) { return charge.hasTaxOfCountry.has_value(); }))
+        add(taxOfCountryName, ofCountry.join(u','));
     return text;
 }
 
@@ -105,6 +126,12 @@ void TAdditionalCharges::FromText(const QString& separator, const QString& text)
         };
         AddChargeFromTexts(valueOf(descriptionName), valueOf(amountName), valueOf(taxName));
     }
+    const QString last = parts.value(3 * Count());
+    if (TextBeforeChar(last, u'=') != taxOfCountryName)
+        return;
+    const QStringList ofCountry = TextAfterChar(last, u'=').split(u',');
+    for (int i = 0; i < Count(); ++i)
+        GetItem(i).hasTaxOfCountry = ofCountry.contains(QString::number(i));
 }
 
 void TAdditionalCharges::LoadFromConfig(const IArvConfigNat& config, const QString& key)

@@ -5,6 +5,7 @@
 
 #include <QString>
 #include <map>
+#include <optional>
 #include <vector>
 
 class IArvConfigNat;
@@ -12,9 +13,11 @@ class IArvConfigNat;
 struct TAdditionalCharge
 {
     QString description = {};
-    double amount = 0;             // in cents when it is shown or summed; converted ones have more decimals
-    double tax = 0;                // in percent
-    bool hasTaxOfCountry = false;  // and gets that of the next one; not stored
+    double amount = 0;  // in cents when it is shown or summed; converted ones have more decimals
+    double tax = 0;     // in percent
+    // So it follows that when the rate or the country changes, unlike a typed one. Unknown in the settings,
+    // and in quotes of earlier versions.
+    std::optional<bool> hasTaxOfCountry = {};
 
     bool operator==(const TAdditionalCharge&) const = default;
 };
@@ -31,7 +34,9 @@ public:
     void Delete(int index) { m_charges.erase(m_charges.begin() + index); }
     void Clear() { m_charges.clear(); }
     bool Contains(const QString& description) const;
-    void Multiply(double factor);  // the amounts, for another currency
+    void Multiply(double factor);       // the amounts, for another currency
+    void MarkTaxOfCountry(double tax);  // those with this rate have it, where that is unknown
+    void SetTaxOfCountry(double tax);   // to those that have it
     bool operator==(const TAdditionalCharges&) const = default;
     void MergeStored(const TAdditionalCharges& loaded, const TAdditionalCharges& stored)  // as TLandCodeRecs
     {
@@ -47,6 +52,7 @@ public:
     double Total() const;
 
     // As a basket keeps them: "Description=…", "Amount=…" and "Tax=…" for each. Either decimal mark is read.
+    // "TaxOfCountry=0,2" at the end numbers those that have it; earlier versions read over that.
     QString ToText(const QString& separator) const;
     void FromText(const QString& separator, const QString& text);
 

@@ -79,14 +79,14 @@ void TFormAdditionalCharges::LoadSettings()
 {
     m_default->hide();
     m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
-    m_taxOfCountry = TaxOfDealer();
+    m_taxOfCountry = TaxOfDealer().value_or(0);
     m_charges.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
     m_loaded = m_charges;
     UpdateCaptions();
     ShowCharges();
 }
 
-double TFormAdditionalCharges::TaxOfDealer() const
+std::optional<double> TFormAdditionalCharges::TaxOfDealer() const
 {
     return ReadQuoteCurrencies(GetConfig(), GetQuotationConfig())
         .GetTaxOfCountry(GetQuotationConfig().Read(keys::DealerCountry));
@@ -110,9 +110,7 @@ void TFormAdditionalCharges::SetCurrency(const QString& currency, double taxOfCo
     m_grid->FinishEditing();
     m_currency = currency;
     m_taxOfCountry = taxOfCountry;
-    for (int i = 0; i < m_charges.Count(); ++i)
-        if (TAdditionalCharge& charge = m_charges.GetItem(i); charge.hasTaxOfCountry)
-            charge.tax = taxOfCountry;
+    m_charges.SetTaxOfCountry(taxOfCountry);
     UpdateCaptions();
     ShowCharges();
 }
@@ -130,8 +128,6 @@ void TFormAdditionalCharges::SetCharges(const TAdditionalCharges& charges)
 {
     m_grid->FinishEditing();
     m_charges = charges;
-    for (int i = 0; i < m_charges.Count(); ++i)
-        m_charges.GetItem(i).hasTaxOfCountry = RoundTax(m_charges.GetItem(i).tax) == RoundTax(m_taxOfCountry);
     ShowCharges();
 }
 
@@ -193,8 +189,10 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
     const bool isAmount = column == AmountColumn;
     double TAdditionalCharge::*const number = isAmount ? &TAdditionalCharge::amount : &TAdditionalCharge::tax;
     const auto take = [=, this](double typed) {
-        m_charges.GetItem(row).*number = typed;
-        m_charges.GetItem(row).hasTaxOfCountry &= isAmount;
+        TAdditionalCharge& changed = m_charges.GetItem(row);
+        if (!isAmount && RoundTax(typed) != RoundTax(changed.tax))
+            changed.hasTaxOfCountry = false;
+        changed.*number = typed;
         UpdateSums();
         return true;
     };
@@ -229,15 +227,11 @@ void TFormAdditionalCharges::AddDefaults()
     TAdditionalCharges defaults;
     defaults.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
     defaults.Multiply(m_factor);
-    const double ownTax = RoundTax(TaxOfDealer());
-    for (int i = 0; i < defaults.Count(); ++i) {
-        TAdditionalCharge& charge = defaults.GetItem(i);
-        if (m_charges.Contains(charge.description))
-            continue;
-        charge.hasTaxOfCountry = RoundTax(charge.tax) == ownTax;
-        if (charge.hasTaxOfCountry)
-            charge.tax = m_taxOfCountry;
-        m_charges.Add(charge);
-    }
+    if (const std::optional<double> ownTax = TaxOfDealer())
+        defaults.MarkTaxOfCountry(*ownTax);
+    defaults.SetTaxOfCountry(m_taxOfCountry);
+    for (int i = 0; i < defaults.Count(); ++i)
+        if (const TAdditionalCharge& charge = defaults.GetItem(i); !m_charges.Contains(charge.description))
+            m_charges.Add(charge);
     ShowCharges();
 }

@@ -37,7 +37,7 @@ protected:
 private:
     QString TextOfCell(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);
-    double TaxOfDealer() const;
+    std::optional<double> TaxOfDealer() const;  // none when his country has been deleted
     void ShowCharges();
     void UpdateCaptions();
     void UpdateSums();

@@ -195,6 +195,8 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
     }
     ItemChanged(row, key);
     m_order.CarryQuantityIntoOrder(item, quoted);
+    if (IsDiscountField(key))
+        emit DiscountTyped();
     return true;
 }
 

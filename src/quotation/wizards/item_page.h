@@ -23,6 +23,9 @@ public:
 
     void LoadOrder(const TOrder& order);
 
+signals:
+    void DiscountTyped();  // or its limit
+
 private:
     void BuildColumns();
     bool IsBoolean(const QString& key) const;

@@ -115,7 +115,7 @@ void TOrderForm::ChangeDiscountGroup(const QString& group, const QList<TOrderMod
         m_order.CopyFrom(untyped);
 }
 
-// Asks once: what was typed then stays, whichever groups follow.
+// Asks once: what was typed until then stays, whichever groups follow.
 bool TOrderForm::KeepsTypedDiscounts()
 {
     if (!m_keepsDiscounts)

@@ -37,6 +37,7 @@ protected:
 
     // Reprices the order with the discounts of this group. The user is asked when he has typed others.
     void ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes);
+    void AskAboutDiscountsAgain() { m_keepsDiscounts = false; }  // when the user has typed another one
 
     // Puts what the user has entered into the order.
     virtual void SaveToOrder(TOrder&) const {}

@@ -66,6 +66,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
             [this] { m_pages->ShowPage(m_pages->CurrentPage() - 1); });
     connect(m_pages, &TWizardPages::NextClicked, this,
             [this] { m_pages->ShowPage(m_pages->CurrentPage() + 1); });
+    connect(m_items, &TFormEditOrderItemQuantity::DiscountTyped, this, &TFormQuote::AskAboutDiscountsAgain);
     resize(Scaled(960), Scaled(540));
 
     const bool isOpen = !m_order.IsQuoteFinal();
@@ -238,8 +239,7 @@ void TFormQuote::ShowTerms()
 void TFormQuote::ShowItemsAndCharges()
 {
     m_items->LoadOrder(m_order);
-    m_charges->SetCurrency(m_order.GetCurrency(), m_pricing.DealerCountries.GetTaxOfCountry(
-                                                      m_order.GetFieldText(ORDERTAB::O_USELKZ)));
+    m_charges->SetCurrency(m_order.GetCurrency(), m_pricing.GetTax(m_order));
     m_charges->SetConversionFactor(m_pricing.GetFactorOfSettings(m_order));
 }
 

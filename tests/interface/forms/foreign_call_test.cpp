@@ -4,6 +4,7 @@
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
+#include <QAction>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -21,6 +22,9 @@ struct TTestWindow : TNqForm
         layout->addWidget(button);
         button->setFocusPolicy(Qt::NoFocus);
         edit->setFocus();
+        end->setShortcut(Qt::CTRL | Qt::Key_Q);
+        connect(end, &QAction::triggered, this, &QWidget::close);
+        addAction(end);
     }
 
     void Open()
@@ -30,10 +34,12 @@ struct TTestWindow : TNqForm
         QVERIFY(QTest::qWaitForWindowActive(this));
     }
     void Type(Qt::Key key) { QTest::keyClick(windowHandle(), key); }
+    void CloseByKey() { QTest::keyClick(windowHandle(), Qt::Key_Q, Qt::ControlModifier); }
     void Click() { QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, button->geometry().center()); }
 
     QLineEdit* edit = new QLineEdit;
     QPushButton* button = new QPushButton("Button");
+    QAction* end = new QAction(this);
 };
 
 }  // namespace
@@ -141,14 +147,16 @@ private slots:
         QTRY_VERIFY(!window.isVisible());
 
         window.Open();
+        window.end->setMenuRole(QAction::QuitRole);
         const TRepetitionGuard endless;
         for (const bool isConfirmed : {false, true}) {
-            QVERIFY(!window.close());
-            QVERIFY(!window.close());  // pressed twice, from habit
+            window.CloseByKey();
+            window.CloseByKey();  // from habit
             QTest::qWait(3100);
             TScriptedPrompts prompts;
             prompts.Answer(isConfirmed ? PromptYes : PromptNo);
-            QCOMPARE(window.close(), isConfirmed);
+            window.CloseByKey();
+            QCOMPARE(window.isVisible(), !isConfirmed);
             QCOMPARE(prompts.TakeTexts().size(), 1);
             QTest::qWait(50);  // nothing is held back any more
         }
@@ -205,6 +213,26 @@ private slots:
         // Long work that keeps the user's input waiting goes first.
         QVERIFY(!LetMessagesThroughUntil([&] { return !window.edit->text().isEmpty(); }, 100ms));
         QTRY_COMPARE(window.edit->text(), "1");
+    }
+
+    // The dialog may tell that a plug-in has failed to send an order.
+    void ImpatientShortcutsDoNotEndTheProgramBelowADialog()
+    {
+        TTestWindow window, dialog;
+        TNqForm::SetMainForm(&window);
+        window.Open();
+        {
+            const TRepetitionGuard onlyOnce;
+            window.CloseByKey();
+            window.CloseByKey();
+        }
+        TScriptedWindows windows;
+        windows.Answer([&](QWidget&) {
+            QTest::qWait(50);
+            dialog.close();
+        });
+        dialog.ShowModal();
+        QVERIFY(window.isVisible());
     }
 
     void DropsWhatWouldGoBelowADialog()

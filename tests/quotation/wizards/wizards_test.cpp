@@ -374,7 +374,7 @@ private slots:
         TArvConfig& quotation = Page().GetQuotationConfig();
         TLandCodeRecs countries;
         countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
-        double ofCharges = 0;
+        int charges = 0;
         for (const double tax : {8.875, 14.975}) {
             countries.GetItem(0)->taxRate = tax;
             countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
@@ -388,10 +388,60 @@ private slots:
                                  wizard.findChild<TFormAdditionalCharges*>()->GetCharges().TaxSum();
             wizard.SetModalResult(ModalOk);
             wizard.close();
-            ofCharges += 100 * tax;
-            QCOMPARE(shown, RoundToCents(150 * tax / 100) + ofCharges);
+            ++charges;  // and the one from before has the new rate, too
+            QCOMPARE(shown, RoundToCents(150 * tax / 100) + 100 * tax * charges);
             QCOMPARE(m_test->Stored(Quotation().quote)->TaxSum(Quote), shown);
         }
+    }
+
+    void ChargesTakeTheTaxOfTheirCountryAsItemsDo_data()
+    {
+        QTest::addColumn<bool>("isOld");
+        QTest::newRow("quote") << false;
+        QTest::newRow("quote of an earlier version") << true;
+    }
+    void ChargesTakeTheTaxOfTheirCountryAsItemsDo()
+    {
+        QFETCH(bool, isOld);
+        TArvConfig& quotation = Page().GetQuotationConfig();
+        TLandCodeRecs countries;
+        countries.LoadFromConfig(quotation, keys::QuotationDealerCountries);
+        const auto setTax = [&](double ofGermany) {
+            countries.GetItem(0)->taxRate = ofGermany;
+            countries.SaveToConfig(quotation, keys::QuotationDealerCountries);
+        };
+        const QString basket = Quotation().AddBasket([&](TOrder& order) {
+            order.Charges.AddCharge("Fracht", 10, 19);
+            order.Charges.AddCharge("Zoll", 10, 0);
+            order.Charges.AddCharge("Kran", 10, 21);
+            if (!isOld)
+                order.Charges.MarkTaxOfCountry(19);
+        });
+        using TTaxes = QList<double>;  // of an item and the charges
+        const auto taxesIn = [&](int country) {
+            TFormQuote wizard(Page(), *m_test->Stored(basket));
+            auto& currency = ControlOf<QComboBox>(wizard, "cbxQuoteCurrency");
+            if (country >= 0) {
+                currency.setCurrentIndex(country);
+                emit currency.activated(country);
+            }
+            wizard.SetModalResult(ModalOk);
+            wizard.close();
+            const std::unique_ptr<TOrder> stored = m_test->Stored(basket);
+            TTaxes taxes = {stored->Basket.GetItem(0).QuoteCalc.GetItemTax()};
+            for (int i = 0; i < stored->Charges.Count(); ++i)
+                taxes += stored->Charges.GetItem(i).tax;
+            return taxes;
+        };
+        setTax(21);
+        QCOMPARE(taxesIn(-1), TTaxes({21, 21, 0, 21}));
+        setTax(22);
+        QCOMPARE(taxesIn(-1), TTaxes({22, 22, 0, 21}));
+        QCOMPARE(taxesIn(1), TTaxes({8.1, 8.1, 0, 21}));
+        countries.Delete(1);
+        setTax(19);
+        QCOMPARE(taxesIn(-1), TTaxes({8.1, 8.1, 0, 21}));
+        QCOMPARE(taxesIn(0), TTaxes({19, 19, 0, 21}));
     }
 
     void TypedAmountsStayWhenTheRateChanges()
@@ -499,6 +549,9 @@ private slots:
             m_test->windows.Press(isAnew ? ModalYes : ModalNo);
             QCOMPARE(discountIn("A"), isAnew ? -10 : -20);
             QCOMPARE(discountIn(""), isAnew ? 0 : -20);
+            EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, "-15");  // he hasn't been asked about
+            m_test->windows.Press(ModalYes);
+            QCOMPARE(discountIn("A"), -10);
         }
 
         const std::unique_ptr<TOrder> typed = m_test->Stored(Quotation().quote);
