@@ -23,6 +23,7 @@ private slots:
     void TurnsThePagesOfTiff_data();
     void TurnsThePagesOfTiff();
     void ReadsOpacitiesBehindColourNumbers();
+    void ReadsInksOfSixteenBits();
     void ReadsPcxOfSixteenColours();
     void ReadsGifLikeQt();
     void ReadsJpegWithoutApplicationHeader();
@@ -177,6 +178,25 @@ void TPictureCodecsTest::ReadsOpacitiesBehindColourNumbers()
         QCOMPARE(image.pixelColor(0, 0), QColor(Qt::red));
         QCOMPARE(image.pixelColor(1, 0).alpha(), 0);
     }
+}
+
+void TPictureCodecsTest::ReadsInksOfSixteenBits()
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("a.tif");
+    TIFF* tiff = TIFFOpen(QFile::encodeName(file).constData(), "wb");
+    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, 2);
+    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, 1);
+    TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 16);
+    TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, 4);
+    TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_SEPARATED);
+    std::array<quint16, 8> row = {0, 0xFFFF, 0xFFFF, 0, 0, 0, 0, 0x8080};
+    TIFFWriteScanline(tiff, row.data(), 0);
+    TIFFClose(tiff);
+    const QImage image = ReadPicture(TSourceFile(file).readAll()).image;
+    QCOMPARE(image.pixelColor(0, 0), QColor(Qt::red));
+    QCOMPARE(image.pixelColor(1, 0), QColor(127, 127, 127));
 }
 
 void TPictureCodecsTest::ReadsPcxOfSixteenColours()

@@ -183,12 +183,38 @@ QImage ReadIndexedWithOpacities(const TTiffFile& tiff, quint32 width, quint32 he
     return image;
 }
 
+// Four inks of 16 bits, which libtiff doesn't turn into colours.
+QImage ReadDeepInks(const TTiffFile& tiff, quint32 width, quint32 height)
+{
+    constexpr int inkCount = 4;
+    const bool hasDeepInks = tiff.Field<quint16>(TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_SEPARATED &&
+                             tiff.Field<quint16>(TIFFTAG_BITSPERSAMPLE) == 16 &&
+                             tiff.Field<quint16>(TIFFTAG_SAMPLESPERPIXEL) == inkCount &&
+                             tiff.Field<quint16>(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG;
+    QImage image =
+        hasDeepInks && !TIFFIsTiled(tiff) ? AllocateImage(width, height, QImage::Format_RGB32) : QImage();
+    std::vector<quint16> row(size_t(image.width()) * inkCount);
+    if (TIFFScanlineSize(tiff) != qint64(row.size() * sizeof(quint16)))
+        return {};
+    for (int y = 0; y < image.height(); ++y) {
+        if (TIFFReadScanline(tiff, row.data(), y) < 0)
+            return {};
+        auto* dots = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const quint16* inks = &row[size_t(x) * inkCount];
+            const auto light = [&](int ink) { return (255 - inks[ink] / 257) * (255 - inks[3] / 257) / 255; };
+            dots[x] = qRgb(light(0), light(1), light(2));
+        }
+    }
+    return image;
+}
+
 QImage ReadTrueColour(const TTiffFile& tiff, quint32 width, quint32 height)
 {
     TIFFRGBAImage reader = {};
     char reason[1024];
     if (!TIFFRGBAImageBegin(&reader, tiff, true, reason))
-        return {};
+        return ReadDeepInks(tiff, width, height);
     const auto end = qScopeGuard([&] { TIFFRGBAImageEnd(&reader); });
     reader.req_orientation = reader.orientation;  // as stored: libtiff would mirror, but not turn
     QImage image = AllocateImage(width, height,
