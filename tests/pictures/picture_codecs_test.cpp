@@ -19,7 +19,7 @@ private slots:
     void EveryPictureGoesIntoEveryFormat();
     void ReadsEveryLayoutOfTiff_data();
     void ReadsEveryLayoutOfTiff();
-    void SetsTiffUpright();
+    void SetsScansUpright();
     void TurnsThePagesOfTiff_data();
     void TurnsThePagesOfTiff();
     void ReadsOpacitiesBehindColourNumbers();
@@ -111,7 +111,7 @@ void TPictureCodecsTest::ReadsEveryLayoutOfTiff()
     QCOMPARE(picture.GetDpiY(), 254);
 }
 
-void TPictureCodecsTest::SetsTiffUpright()
+void TPictureCodecsTest::SetsScansUpright()
 {
     for (const QImage& stored : {SampleImage(QImage::Format_Mono), SampleImage(QImage::Format_RGB32)}) {
         const auto read = [&](int orientation) {
@@ -120,6 +120,13 @@ void TPictureCodecsTest::SetsTiffUpright()
         QVERIFY(HaveSamePixels(read(ORIENTATION_BOTLEFT), stored.mirrored()));
         QVERIFY(HaveSamePixels(read(ORIENTATION_RIGHTTOP), stored.transformed(QTransform().rotate(90))));
         QVERIFY(HaveSamePixels(read(ORIENTATION_LEFTBOT), stored.transformed(QTransform().rotate(-90))));
+
+        QByteArray png = WritePicture({stored}, TExportFormat::Png);
+        png.insert(png.indexOf("IDAT") - 4,
+                   QByteArray::fromHex("0000001a 65584966 4d4d002a 00000008 0001 0112 0003 00000001 00080000 "
+                                       "00000000 86583034"));
+        QVERIFY(HaveSamePixels(ReadPicture(png).image, stored.transformed(QTransform().rotate(-90))));
+        QVERIFY(HaveSamePixels(ReadPicture(WithoutTurning(png)).image, stored));
     }
 }
 
