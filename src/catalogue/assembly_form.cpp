@@ -206,7 +206,15 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
         m_hasRows = true;
     }
     FindDocuments();
-    ShowSheet(options.sheet, options.preview && m_offers.preview && SheetCount() > 1);
+    int sheet = options.sheet;
+    const int row = options.runningNumber.isEmpty() ? -1 : FindPosition(options.runningNumber);
+    if (row >= 0) {
+        Grid().SelectRow(row);
+        Grid().SetCurrentSheet(sheet);
+        if (SheetCount() > 1)
+            sheet = FindSheetsForRow(row).best;
+    }
+    ShowSheet(sheet, options.preview && m_offers.preview && SheetCount() > 1);
     BuildIconsInView();  // now, so that the list is painted whole
 }
 

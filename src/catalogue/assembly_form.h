@@ -21,9 +21,10 @@ struct TZeichnungsFormHistory;
 struct TShowOptions
 {
     int sheet = 0;
-    bool preview = false;     // the overview, where there are several sheets and the catalogue has it
-    bool reloadRows = false;  // even those of the assembly that is shown already
-    bool addToPath = true;    // else the path is cut back to the assembly
+    bool preview = false;        // the overview, where there are several sheets and the catalogue has it
+    bool reloadRows = false;     // even those of the assembly that is shown already
+    bool addToPath = true;       // else the path is cut back to the assembly
+    QString runningNumber = {};  // of a row to select; a sheet that shows it then comes first
 };
 
 // Implemented in a file a duty: assembly_form.cpp (assemblies and their path), assembly_form_sheets.cpp,

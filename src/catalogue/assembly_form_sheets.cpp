@@ -7,6 +7,8 @@
 #include "database/document_links.h"
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
+#include "interface/forms/control_tools.h"
+#include "interface/forms/foreign_call.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 
@@ -14,6 +16,8 @@
 #include <QScopeGuard>
 
 namespace {
+
+constexpr qsizetype largeDrawing = 1'000'000;  // bytes; smaller ones would only flicker
 
 QColor LinkColor(const TEbenenDaten& level, size_t which)
 {
@@ -97,7 +101,14 @@ bool TFormStdStueckListe::LoadDrawing(const TImageData& sheet)
         Grid().HideLoadingPanel();
         emit DrawingLoading(false, {});
     });
+    const bool isLarge = bytes.size() > largeDrawing;
+    if (isLarge) {
+        BuildIconsInView();
+        UpdateComponentTree(*window());  // the list is there at once, and the drawing seconds later
+    }
     Grid().LoadDrawingStream(&stream, file.type, m_drawing.number);
+    if (isLarge)
+        DropWaitingClicks();
     const TNqImgViewer& viewer = Grid().ImageViewer();
     return viewer.IsLoaded() || !viewer.GetAsyncLoading();
 }

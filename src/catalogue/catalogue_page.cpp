@@ -129,6 +129,11 @@ void TFormTreeImageView::ShowAssembly(const TAssemblyKey& assembly, int sheet)
     m_partsList->ShowAssembly(assembly, {.sheet = sheet});
 }
 
+void TFormTreeImageView::ShowAssemblyOf(const TPositionKey& position)
+{
+    m_partsList->ShowAssembly(position.assembly, {.runningNumber = position.runningNumber});
+}
+
 void TFormTreeImageView::ShowAssemblyAlongPath(const TAssemblyPath& path)
 {
     if (!path.isEmpty())

@@ -33,6 +33,7 @@ public:
 
     void ShowAssemblyInTreeAndList(const TAssemblyKey& assembly) override;
     void ShowAssembly(const TAssemblyKey& assembly, int sheet) override;
+    void ShowAssemblyOf(const TPositionKey& position) override;
     void ShowAssemblyAlongPath(const TAssemblyPath& path) override;
     bool SelectPosition(const QString& runningNumber) override;
     bool SelectPartByMaterial(const TMaterialKey& material) override;

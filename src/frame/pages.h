@@ -74,6 +74,7 @@ public:
     // The first one begins with the overview of the sheets, where the user wants that.
     virtual void ShowAssemblyInTreeAndList(const TAssemblyKey& assembly) = 0;
     virtual void ShowAssembly(const TAssemblyKey& assembly, int sheet) = 0;
+    virtual void ShowAssemblyOf(const TPositionKey& position) = 0;  // SelectPosition then finds it loaded
     virtual void ShowAssemblyAlongPath(const TAssemblyPath& path) = 0;
     // False, and nothing changes, when the assembly has no such row or sheet.
     virtual bool SelectPosition(const QString& runningNumber) = 0;  // and gives it the keyboard

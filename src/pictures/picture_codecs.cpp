@@ -67,12 +67,28 @@ TRasterPicture ReadBmp(const QByteArray& bytes)
     return {image, hasLongHeader ? QSize(number(38), number(42)) : QSize(0, 0)};
 }
 
+// The chunk with the data of the camera: length, name, data and check sum. Empty when there is none.
+QByteArray ExifChunkOf(const QByteArray& png)
+{
+    constexpr qsizetype frame = 12;
+    for (qsizetype at = 8; at + frame <= png.size();) {
+        const qsizetype size = frame + qFromBigEndian<quint32>(png.data() + at);
+        if (png.mid(at + 4, 4) == "eXIf")
+            return png.mid(at, size);
+        at += size;
+    }
+    return {};
+}
+
 TRasterPicture ReadPng(const QByteArray& bytes)
 {
     const QByteArray head = bytes.left(bytes.indexOf("IDAT"));
     const qsizetype chunk = head.indexOf("pHYs");
     const bool countsMetres = chunk >= 0 && head.mid(chunk + 12, 1) == "\1";
-    return WithResolution(ReadWithQt(bytes, "png"), countsMetres);
+    TRasterPicture picture = WithResolution(ReadWithQt(bytes, "png"), countsMetres);
+    if (!picture.image.isNull())  // Qt looks only how a JPEG was held
+        SetUpright(picture, ReadExifOrientation(ExifChunkOf(bytes).mid(8)));
+    return picture;
 }
 
 TRasterPicture ReadJpeg(const QByteArray& bytes)
@@ -163,7 +179,9 @@ static QByteArray WithoutExif(const QByteArray& jpeg)
 QByteArray WithoutTurning(const QByteArray& picture)
 {
     const TPictureFormat format = FindPictureFormat(picture);
-    return format == TPictureFormat::Jpeg   ? WithoutExif(picture)
+    const QByteArray exif = format == TPictureFormat::Png ? ExifChunkOf(picture) : QByteArray();
+    return !exif.isEmpty()                  ? QByteArray(picture).replace(exif, QByteArray())
+           : format == TPictureFormat::Jpeg ? WithoutExif(picture)
            : format == TPictureFormat::Tiff ? WithoutTiffOrientation(picture)
                                             : picture;
 }

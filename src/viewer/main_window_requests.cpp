@@ -19,16 +19,16 @@ bool TMainWindow::IsChapterInDocumentPage(const TDocumentKey& document) const
 void TMainWindow::ShowAssemblySheet(const TAssemblyKey& assembly, int sheet)
 {
     if (TCataloguePage* page = m_userPages.FindCatalogue(assembly)) {
-        page->ShowAssembly(assembly, sheet);
         SelectUserPage(*page);
+        page->ShowAssembly(assembly, sheet);
     }
 }
 
 void TMainWindow::ShowCatalogueRow(const TPositionKey& position)
 {
     if (TCataloguePage* page = m_userPages.FindCatalogue(position.assembly)) {
-        page->ShowAssembly(position.assembly, 0);
-        SelectUserPage(*page);
+        SelectUserPage(*page);  // first: a large drawing may keep the user waiting
+        page->ShowAssemblyOf(position);
         page->SelectPosition(position.runningNumber);
     }
 }
@@ -59,9 +59,9 @@ void TMainWindow::ShowSelectedPartHit()
     if (!scope) {
         ShowCatalogueRow(*hit);
     } else if (TCataloguePage* page = m_userPages.FindCatalogue(*scope)) {
-        page->ShowAssembly(*scope, 0);
-        page->ShowAssembly(hit->assembly, 0);
         SelectUserPage(*page);
+        page->ShowAssembly(*scope, 0);
+        page->ShowAssemblyOf(*hit);
         page->SelectPosition(hit->runningNumber);
     }
 }

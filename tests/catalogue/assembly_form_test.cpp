@@ -43,6 +43,18 @@ struct TPlugin : TAPIPluginManager
     QStringList shown;
 };
 
+struct TPaintWatcher : QObject
+{
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Paint)
+            OnPaint();
+        return false;
+    }
+
+    std::function<void()> OnPaint;
+};
+
 // The pump is shown. Its first sheet has the positions 1 and 2, its second has 2 and 3.
 struct TPage
 {
@@ -229,6 +241,35 @@ private slots:
         emit page.grid.PreviewDblClicked(1);
         QVERIFY(!page.form.IsPreviewMode());
         QCOMPARE(page.Hotspots(), "2 3*");
+    }
+
+    void TheListIsPaintedBeforeALargeDrawingLoads()
+    {
+        TPage page;
+        TArvDbs& dbs = page.catalogue.dbs;
+        const TDrawingKey drawing = {"PUMP2", "A"};
+        dbs.WriteBlob(POOL, drawing.InPool(dbs.GetConfig()), POOL::P_DATA,
+                      *dbs.ReadPoolImage(drawing) + QByteArray(1'000'000, ' '));
+        page.Press(Root);
+        QVERIFY(QTest::qWaitForWindowExposed(&page.form));
+
+        QStringList painted;
+        bool isLoading = false;
+        QStringList loaded;
+        connect(&page.form, &TFormStdStueckListe::DrawingLoading, [&](bool isOn) {
+            isLoading = isOn;
+            if (isOn)
+                loaded += page.main.GetStatusCaption();
+        });
+        TPaintWatcher watcher;
+        watcher.OnPaint = [&] {
+            if (isLoading)
+                painted += page.Rows() + " selected: " + page.Selected();
+        };
+        page.grid.GridListe().viewport()->installEventFilter(&watcher);
+        page.form.ShowAssembly(KeyOf("PUMP"), {.runningNumber = "00003"});
+        QCOMPARE(painted, {"1 2 3 4 selected: 3"});
+        QCOMPARE(loaded, {"!!Blatt 2 !!von 2"});  // and not the first one before
     }
 
     void EachVariantOfADrawingHasItsOwnHotspots()

@@ -19,10 +19,11 @@ private slots:
     void EveryPictureGoesIntoEveryFormat();
     void ReadsEveryLayoutOfTiff_data();
     void ReadsEveryLayoutOfTiff();
-    void SetsTiffUpright();
+    void SetsScansUpright();
     void TurnsThePagesOfTiff_data();
     void TurnsThePagesOfTiff();
     void ReadsOpacitiesBehindColourNumbers();
+    void ReadsInksOfSixteenBits();
     void ReadsPcxOfSixteenColours();
     void ReadsGifLikeQt();
     void ReadsJpegWithoutApplicationHeader();
@@ -110,7 +111,7 @@ void TPictureCodecsTest::ReadsEveryLayoutOfTiff()
     QCOMPARE(picture.GetDpiY(), 254);
 }
 
-void TPictureCodecsTest::SetsTiffUpright()
+void TPictureCodecsTest::SetsScansUpright()
 {
     for (const QImage& stored : {SampleImage(QImage::Format_Mono), SampleImage(QImage::Format_RGB32)}) {
         const auto read = [&](int orientation) {
@@ -119,6 +120,13 @@ void TPictureCodecsTest::SetsTiffUpright()
         QVERIFY(HaveSamePixels(read(ORIENTATION_BOTLEFT), stored.mirrored()));
         QVERIFY(HaveSamePixels(read(ORIENTATION_RIGHTTOP), stored.transformed(QTransform().rotate(90))));
         QVERIFY(HaveSamePixels(read(ORIENTATION_LEFTBOT), stored.transformed(QTransform().rotate(-90))));
+
+        QByteArray png = WritePicture({stored}, TExportFormat::Png);
+        png.insert(png.indexOf("IDAT") - 4,
+                   QByteArray::fromHex("0000001a 65584966 4d4d002a 00000008 0001 0112 0003 00000001 00080000 "
+                                       "00000000 86583034"));
+        QVERIFY(HaveSamePixels(ReadPicture(png).image, stored.transformed(QTransform().rotate(-90))));
+        QVERIFY(HaveSamePixels(ReadPicture(WithoutTurning(png)).image, stored));
     }
 }
 
@@ -177,6 +185,25 @@ void TPictureCodecsTest::ReadsOpacitiesBehindColourNumbers()
         QCOMPARE(image.pixelColor(0, 0), QColor(Qt::red));
         QCOMPARE(image.pixelColor(1, 0).alpha(), 0);
     }
+}
+
+void TPictureCodecsTest::ReadsInksOfSixteenBits()
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("a.tif");
+    TIFF* tiff = TIFFOpen(QFile::encodeName(file).constData(), "wb");
+    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, 2);
+    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, 1);
+    TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 16);
+    TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, 4);
+    TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_SEPARATED);
+    std::array<quint16, 8> row = {0, 0xFFFF, 0xFFFF, 0, 0, 0, 0, 0x8080};
+    TIFFWriteScanline(tiff, row.data(), 0);
+    TIFFClose(tiff);
+    const QImage image = ReadPicture(TSourceFile(file).readAll()).image;
+    QCOMPARE(image.pixelColor(0, 0), QColor(Qt::red));
+    QCOMPARE(image.pixelColor(1, 0), QColor(127, 127, 127));
 }
 
 void TPictureCodecsTest::ReadsPcxOfSixteenColours()

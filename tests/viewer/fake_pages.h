@@ -27,6 +27,7 @@ struct TFakeCatalogue : TCataloguePage
         shown = key;
         pageCalls += QString("show %1/%2 on %3").arg(key.number, key.version).arg(sheet);
     }
+    void ShowAssemblyOf(const TPositionKey& position) override { ShowAssembly(position.assembly, 0); }
     void ShowAssemblyAlongPath(const TAssemblyPath& path) override
     {
         shown = path.last();

@@ -58,6 +58,7 @@ const QEvent* heldEventOnItsWay = nullptr;
 std::optional<QPointF> lastClick;  // on the screen; none after a key
 std::optional<TTrigger> triggerOfDroppedInput;
 int runningCommands = 0;
+bool dropsClicks = false;
 
 // For the whole program: trees, drawings and text fields have cursors of their own.
 void ShowWaiting(bool isOn)
@@ -229,6 +230,8 @@ bool IsKeyOfButtons(const QEvent& event)
 
 bool IsDropped(const QObject& receiver, const QEvent& event)
 {
+    if (dropsClicks && receiver.isWindowType() && IsClick(event))
+        return true;
     if (!triggerOfDroppedInput || !receiver.isWindowType())
         return false;
     const auto& [click, button] = *triggerOfDroppedInput;
@@ -363,4 +366,12 @@ TRepetitionGuard::~TRepetitionGuard()
         return;
     triggerOfDroppedInput = m_trigger;
     QTimer::singleShot(100ms, qApp, [] { triggerOfDroppedInput.reset(); });
+}
+
+void DropWaitingClicks()
+{
+    if (std::exchange(dropsClicks, true))
+        return;
+    // The first timer ends with the work that goes on now.
+    QTimer::singleShot(0ms, qApp, [] { QTimer::singleShot(100ms, qApp, [] { dropsClicks = false; }); });
 }

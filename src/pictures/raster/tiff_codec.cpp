@@ -183,12 +183,38 @@ QImage ReadIndexedWithOpacities(const TTiffFile& tiff, quint32 width, quint32 he
     return image;
 }
 
+// Four inks of 16 bits, which libtiff doesn't turn into colours.
+QImage ReadDeepInks(const TTiffFile& tiff, quint32 width, quint32 height)
+{
+    constexpr int inkCount = 4;
+    const bool hasDeepInks = tiff.Field<quint16>(TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_SEPARATED &&
+                             tiff.Field<quint16>(TIFFTAG_BITSPERSAMPLE) == 16 &&
+                             tiff.Field<quint16>(TIFFTAG_SAMPLESPERPIXEL) == inkCount &&
+                             tiff.Field<quint16>(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG;
+    QImage image =
+        hasDeepInks && !TIFFIsTiled(tiff) ? AllocateImage(width, height, QImage::Format_RGB32) : QImage();
+    std::vector<quint16> row(size_t(image.width()) * inkCount);
+    if (TIFFScanlineSize(tiff) != qint64(row.size() * sizeof(quint16)))
+        return {};
+    for (int y = 0; y < image.height(); ++y) {
+        if (TIFFReadScanline(tiff, row.data(), y) < 0)
+            return {};
+        auto* dots = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const quint16* inks = &row[size_t(x) * inkCount];
+            const auto light = [&](int ink) { return (255 - inks[ink] / 257) * (255 - inks[3] / 257) / 255; };
+            dots[x] = qRgb(light(0), light(1), light(2));
+        }
+    }
+    return image;
+}
+
 QImage ReadTrueColour(const TTiffFile& tiff, quint32 width, quint32 height)
 {
     TIFFRGBAImage reader = {};
     char reason[1024];
     if (!TIFFRGBAImageBegin(&reader, tiff, true, reason))
-        return {};
+        return ReadDeepInks(tiff, width, height);
     const auto end = qScopeGuard([&] { TIFFRGBAImageEnd(&reader); });
     reader.req_orientation = reader.orientation;  // as stored: libtiff would mirror, but not turn
     QImage image = AllocateImage(width, height,
@@ -214,15 +240,28 @@ QSize ReadResolution(const TTiffFile& tiff)
             DpiToDotsPerMetre(tiff.Field<float>(TIFFTAG_YRESOLUTION) * unitsPerInch)};
 }
 
-void SetUpright(TRasterPicture& picture, int orientation)
+// In the byte order of the file; 0 beyond its ends.
+quint16 NumberAt(const QByteArray& tiff, qsizetype place)
 {
-    if (orientation >= ORIENTATION_LEFTTOP) {  // the file's rows are columns
-        picture.image = TurnImage(ToPlainImage(std::move(picture.image)), 900).mirrored(true, false);
-        picture.dotsPerMetre.transpose();
-        orientation -= 4;
-    }
-    if (orientation > ORIENTATION_TOPLEFT)
-        picture.image.mirror(orientation != ORIENTATION_BOTLEFT, orientation != ORIENTATION_TOPRIGHT);
+    if (place < 0 || place + 2 > tiff.size())
+        return 0;
+    const char* number = tiff.constData() + place;
+    return tiff.startsWith("MM") ? qFromBigEndian<quint16>(number) : qFromLittleEndian<quint16>(number);
+}
+
+// The place of its value; -1 when the page names none. A page begins with the number of its entries. Each is
+// a tag, its type, a count, and at its end the value.
+qsizetype FindOrientation(const QByteArray& tiff, quint64 page)
+{
+    const bool isLarge = tiff.mid(2, 2).contains('+');
+    const int valueSize = isLarge ? 8 : 4;
+    const int entrySize = isLarge ? 20 : 12;
+    const int count = NumberAt(tiff, qsizetype(page) + (isLarge && tiff.startsWith("MM") ? 6 : 0));
+    qsizetype entry = qsizetype(page) + (isLarge ? 8 : 2);
+    for (int i = 0; i < count && entry + entrySize <= tiff.size(); ++i, entry += entrySize)
+        if (NumberAt(tiff, entry) == TIFFTAG_ORIENTATION)
+            return entry + entrySize - valueSize;
+    return -1;
 }
 
 void WriteColours(const TTiffFile& tiff, const QImage& image)
@@ -258,6 +297,17 @@ void WriteResolution(const TTiffFile& tiff, QSize dotsPerMetre)
 }
 
 }  // namespace
+
+void SetUpright(TRasterPicture& picture, int orientation)
+{
+    if (orientation >= ORIENTATION_LEFTTOP) {  // the file's rows are columns
+        picture.image = TurnImage(ToPlainImage(std::move(picture.image)), 900).mirrored(true, false);
+        picture.dotsPerMetre.transpose();
+        orientation -= 4;
+    }
+    if (orientation > ORIENTATION_TOPLEFT)
+        picture.image.mirror(orientation != ORIENTATION_BOTLEFT, orientation != ORIENTATION_TOPRIGHT);
+}
 
 bool IsTiff(const QByteArray& bytes)
 {
@@ -310,25 +360,17 @@ QByteArray StartTiffWith(QByteArray bytes, quint64 page)
 
 QByteArray WithoutTiffOrientation(QByteArray bytes)
 {
-    const bool isBigEndian = bytes.startsWith("MM");
-    const bool isLarge = bytes.mid(2, 2).contains('+');
-    const auto numberAt = [&](qsizetype at) {
-        return isBigEndian ? qFromBigEndian<quint16>(bytes.constData() + at)
-                           : qFromLittleEndian<quint16>(bytes.constData() + at);
-    };
-    // A page begins with the number of its entries. Each is a tag, its type, a count, and at its end the
-    // value.
-    const int valueSize = isLarge ? 8 : 4;
-    const int entrySize = isLarge ? 20 : 12;
-    for (const quint64 page : FindTiffPages(bytes)) {
-        const int count = numberAt(qsizetype(page) + (isLarge && isBigEndian ? 6 : 0));
-        qsizetype entry = qsizetype(page) + (isLarge ? 8 : 2);
-        for (int i = 0; i < count && entry + entrySize <= bytes.size(); ++i, entry += entrySize)
-            if (const qsizetype value = entry + entrySize - valueSize;
-                numberAt(entry) == TIFFTAG_ORIENTATION && numberAt(value) > ORIENTATION_TOPLEFT)
-                bytes[value + (isBigEndian ? 1 : 0)] = ORIENTATION_TOPLEFT;
-    }
+    for (const quint64 page : FindTiffPages(bytes))
+        if (const qsizetype place = FindOrientation(bytes, page);
+            NumberAt(bytes, place) > ORIENTATION_TOPLEFT)
+            bytes[place + (bytes.startsWith("MM") ? 1 : 0)] = ORIENTATION_TOPLEFT;
     return bytes;
+}
+
+int ReadExifOrientation(const QByteArray& exif)
+{
+    constexpr quint64 usualPlace = 8;
+    return IsTiff(exif) ? NumberAt(exif, FindOrientation(exif, usualPlace)) : ORIENTATION_TOPLEFT;
 }
 
 QByteArray WriteTiff(const TRasterPicture& picture, TExportFormat format)

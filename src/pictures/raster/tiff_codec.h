@@ -11,4 +11,7 @@ QByteArray WriteTiff(const TRasterPicture& picture, TExportFormat format);  // g
 QList<quint64> FindTiffPages(const QByteArray& bytes);
 // The same file, but none of its pages says that it has to be turned.
 QByteArray WithoutTiffOrientation(QByteArray bytes);
-QByteArray StartTiffWith(QByteArray bytes, quint64 page);  // the same file, but that page is the first
+// What the data of a camera say, which are laid out like a TIFF file. 0 when they say nothing.
+int ReadExifOrientation(const QByteArray& exif);
+void SetUpright(TRasterPicture& picture, int orientation);  // as stored in TIFF: 1 is upright
+QByteArray StartTiffWith(QByteArray bytes, quint64 page);   // the same file, but that page is the first

@@ -34,6 +34,19 @@ bool IsSwitchedOff(const TSvgElement& element)
     return element.GetStyleProperty("display").trimmed() == "none";
 }
 
+QString WordsOf(const TSvgElement& element, bool entersSpans, bool entersLinks)
+{
+    QString words;
+    for (TSvgElement::TFound child = element.GetFirstChild(); child; child = child->GetNextSibling()) {
+        words += child->GetNodeValue();
+        const bool isLink = child->GetNodeName() == "a";
+        const bool isEntered = isLink ? entersLinks : entersSpans && child->GetNodeName() == "tspan";
+        if (isEntered && !IsSwitchedOff(*child))
+            words += WordsOf(*child, entersSpans && isLink, entersLinks);
+    }
+    return words;
+}
+
 // The first child takes the text, and the others go.
 void KeepOnly(TSvgElement element, const QString& text, bool entersSpan)
 {
@@ -162,7 +175,11 @@ QString TSvgElement::GetInheritedStyleProperty(const QString& name) const
     return LookUpwards(*this, &TSvgElement::GetStyleProperty, name);
 }
 
-bool TSvgElement::IsDisplayed() const { return m_tree->StyleOf(*m_node).isDisplayed; }
+bool TSvgElement::IsDisplayed() const
+{
+    const TSvgTextStyle& style = m_tree->StyleOf(*m_node);
+    return style.isDisplayed && !style.isHidden && !style.isTransparent;
+}
 
 TSvgMatrix TSvgElement::GetCTM() const { return {m_tree->ToViewport(*m_node)}; }
 
@@ -175,14 +192,8 @@ TSvgRect TSvgLocatable::GetBBox() const { return {m_tree->BoxOf(*m_node)}; }
 
 QString TSvgTextContentElement::GetText() const
 {
-    QString text;
-    for (TFound child = GetFirstChild(); child; child = child->GetNextSibling()) {
-        text += child->GetNodeValue();
-        if (child->GetNodeName() == "tspan" && !IsSwitchedOff(*child))
-            for (TFound inner = child->GetFirstChild(); inner; inner = inner->GetNextSibling())
-                text += inner->GetNodeValue();
-    }
-    return text;
+    const QString unlinked = WordsOf(*this, true, false);
+    return unlinked.trimmed().isEmpty() ? unlinked : WordsOf(*this, true, true);
 }
 
 void TSvgTextContentElement::SetText(const QString& text) { KeepOnly(*this, text, true); }

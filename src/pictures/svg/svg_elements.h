@@ -55,7 +55,7 @@ public:
     void SetStyleProperty(const QString& name, const QString& value);
     QString GetInheritedAttribute(const QString& name) const;
     QString GetInheritedStyleProperty(const QString& name) const;
-    bool IsDisplayed() const;  // not switched off, and not in "defs" or the like
+    bool IsDisplayed() const;  // to be seen: not hidden, and not in "defs" or the like
 
     double GetX() const { return GetNumber("x"); }
     double GetY() const { return GetNumber("y"); }
@@ -121,7 +121,9 @@ struct TSvgTextContentElement : TSvgElement
         return name == "text" || name == "tspan" || name == "textPath";
     }
 
-    QString GetText() const;  // its own, and that of the "tspan" elements directly in it
+    // Its own, and that of the "tspan" elements directly in it. Links belong to the words around them;
+    // without any, they are texts of their own.
+    QString GetText() const;
     void SetText(const QString& text);
     int GetNumberOfChars() const;
     TSvgRect GetExtentOfChar(int index) const;             // std::out_of_range for a wrong index

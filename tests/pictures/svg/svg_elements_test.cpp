@@ -99,6 +99,9 @@ void TSvgElementsTest::TextsAreReadAndReplaced_data()
     };
     row(R"(A<tspan>B</tspan><tspan style="display: none">C</tspan><!--E-->D)", "ABD", "X");
     row("<tspan>A<tspan>B</tspan></tspan>C", "AC", "<tspan>X</tspan>");
+    row("Pos. <a><tspan>7</tspan></a>", "Pos. 7", "X");
+    row("<tspan><a>8</a>/9</tspan>", "8/9", "<tspan>X</tspan>");
+    row("<a>8</a> <a>9</a>", " ", "X");  // callouts of their own
     row("<tspan/>", "", "<tspan>X</tspan>");
     row("", "", "X");
 }
