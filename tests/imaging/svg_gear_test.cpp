@@ -51,8 +51,7 @@ QByteArray Drawing(const QByteArray& more = {})
 {
     return R"svg(<svg xmlns="http://www.w3.org/2000/svg" xmlns:svgmaker="urn:maker" width="800" height="400"
       viewBox="100 0 1600 800" font-family="DejaVu Sans" font-size="40" text-anchor="middle">
-      <text x="300" y="100" display="none">7</text><text x="300" y="100" visibility="hidden">7</text>
-      <g style="opacity: 0"><text x="300" y="100">7</text></g>
+      <text x="300" y="100" display="none">7</text>
       <text id="first" x="300" y="215"> 7 </text>
       <g transform="translate(1000 400)"><text id="second" x="300" y="215"><tspan>7</tspan></text></g>
       <text id="long" x="900" y="415">1<tspan>2</tspan></text>)svg" +

@@ -175,11 +175,7 @@ QString TSvgElement::GetInheritedStyleProperty(const QString& name) const
     return LookUpwards(*this, &TSvgElement::GetStyleProperty, name);
 }
 
-bool TSvgElement::IsDisplayed() const
-{
-    const TSvgTextStyle& style = m_tree->StyleOf(*m_node);
-    return style.isDisplayed && !style.isHidden && !style.isTransparent;
-}
+bool TSvgElement::IsDisplayed() const { return m_tree->StyleOf(*m_node).isDisplayed; }
 
 TSvgMatrix TSvgElement::GetCTM() const { return {m_tree->ToViewport(*m_node)}; }
 

@@ -55,7 +55,7 @@ public:
     void SetStyleProperty(const QString& name, const QString& value);
     QString GetInheritedAttribute(const QString& name) const;
     QString GetInheritedStyleProperty(const QString& name) const;
-    bool IsDisplayed() const;  // to be seen: not hidden, and not in "defs" or the like
+    bool IsDisplayed() const;  // not switched off, and not in "defs" or the like
 
     double GetX() const { return GetNumber("x"); }
     double GetY() const { return GetNumber("y"); }

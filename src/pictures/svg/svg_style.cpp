@@ -74,10 +74,6 @@ void SetProperty(TSvgTextStyle& style, const QString& name, const QString& value
         style.keepsBlanks = value == "preserve";
     else if (name == "display" && value == "none")
         style.isDisplayed = false;
-    else if (name == "visibility")
-        style.isHidden = value != "visible";
-    else if (name == "opacity")
-        style.isTransparent |= ReadSvgNumbers(value).value(0, 1) <= 0;
     else if (name == "color")
         style.colour = value;
     else if (name == "background-color")
@@ -156,8 +152,8 @@ void TSvgStyleSheet::AddRules(const QString& css)
     static const QRegularExpression comment(R"(/\*.*?(\*/|$))",
                                             QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression concernsTexts(
-        "font|letter-spacing|text-anchor|direction|writing-mode|baseline|display|visibility|opacity|"
-        "transform|color|text-align|line-height|white-space|stroke-|vector-effect|marker");
+        "font|letter-spacing|text-anchor|direction|writing-mode|baseline|display|transform|"
+        "color|text-align|line-height|white-space|stroke-|vector-effect|marker");
     static const QRegularExpression beforePart("(?=[.#:])");
     const bool usesVariables = css.contains("--");  // then all rules matter
     for (const QString& block : QString(css).remove(comment).split(u'}')) {

@@ -33,8 +33,6 @@ struct TSvgTextStyle
     QString dominantBaseline = {};
     bool keepsBlanks = false;
     bool isDisplayed = true;
-    bool isHidden = false;  // but takes its room
-    bool isTransparent = false;
     TSvgVariables variables = {};
 
     bool RunsLeft() const { return isRightToLeft && !isVertical; }
