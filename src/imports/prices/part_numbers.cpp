@@ -118,7 +118,7 @@ QString TPartNumbers::FitNumber(const QString& field, const QString& number)
 }
 
 // The part may have just one version of which a spreadsheet leaves this. Where the list names none, the price
-// is for all versions of the part.
+// is for all versions of the part, unless one of them is a part without version.
 void TPartNumbers::FitVersion(TPriceRow& row)
 {
     const QString number = row.record.GetValue(PREISE::P_MATNR);
@@ -130,7 +130,7 @@ void TPartNumbers::FitVersion(TPriceRow& row)
     for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row))) {
         const QString ofPart = part.GetValue(MAT::M_VER);
         row.match = TPriceMatch::NumberOnly;
-        if (row.namesVersion && ofPart == version) {
+        if (ofPart == version) {
             fitting = {{number, version}};
             break;
         }

@@ -171,6 +171,7 @@ private slots:
             {price, "00901 001 EUR 2 DE"});
         add("two versions that it may be", {part, "00123456 1.0"}, "123456;1;EUR;1;DE\n",
             {"00123456 1 EUR 1 DE"});
+        add("no version, as the part", {"0815 ", "0815 A"}, "0815;;EUR;1;DE\n", {"0815  EUR 1 DE"});
         add("no version, of three", {part, "00123456 02", "00123456 03"},
             "123456;2;EUR;2;DE\n123456;;EUR;1;DE\n",
             {"00123456  EUR 1 DE", price, "00123456 02 EUR 2 DE", "00123456 03 EUR 1 DE"});
