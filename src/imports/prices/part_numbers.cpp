@@ -48,7 +48,7 @@ QString WithoutDecimal(const QString& text)
 }
 
 // The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
-QHash<QString, QString> ReadWholeValues(TArvDbs& catalogue, const QString& field)
+void CollectWholeValues(TArvDbsNat& database, const QString& field, QHash<QString, QString>& values)
 {
     TSqlSelect select;
     select.mainTable = MAT;
@@ -56,13 +56,11 @@ QHash<QString, QString> ReadWholeValues(TArvDbs& catalogue, const QString& field
     select.selectList.AddFields(MAT, {field});
     select.where.AddValueCondition(select.selectList[0], "like", "0*");
     select.where.AddValueCondition(select.selectList[0], "like", "*.*0", TSqlConnector::Or);
-    QHash<QString, QString> values;
-    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
+    for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
         const QString value = rows.ReadQueryFieldByIndex(0);
         if (const QString cut = CutBySpreadsheet(value); cut != value)
-            values[cut] = values.contains(cut) ? QString() : value;
+            values[cut] = values.value(cut, value) == value ? value : cut;
     }
-    return values;
 }
 
 TArvKey MaterialOf(const TPriceRow& row)  // of any version
@@ -95,8 +93,11 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
 
 const QHash<QString, QString>& TPartNumbers::WholeValues(const QString& field)
 {
-    if (!m_wholeValues.contains(field))
-        m_wholeValues[field] = ReadWholeValues(m_catalogue, field);
+    if (!m_wholeValues.contains(field)) {
+        CollectWholeValues(m_catalogue, field, m_wholeValues[field]);
+        if (m_catalogue.IsUpdateDataBaseActive())
+            CollectWholeValues(*m_catalogue.GetUpdateDataBase(), field, m_wholeValues[field]);
+    }
     return m_wholeValues[field];
 }
 

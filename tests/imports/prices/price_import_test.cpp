@@ -5,6 +5,7 @@
 #include "imports/prices/price_import_wizard.h"
 #include "interface/grid/string_grid.h"
 #include "price_fixture.h"
+#include "sql/sql_keys.h"
 #include "support/full_disk.h"
 #include "support/python_script.h"
 #include "support/scripted_windows.h"
@@ -187,6 +188,18 @@ private slots:
         fixture.dbs.EmptyTable(PREISE);
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}));
         QTEST(fixture.Prices(), "prices");
+    }
+
+    void PartsOfAnUpdateAreFoundWithoutTheirZeros()
+    {
+        TPriceFixture fixture;
+        TTestDatabase update;
+        update.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "0012346"}, {MAT::M_VER, "01"}}));
+        fixture.config.Write(keys::UpdateIsNew, false);
+        QVERIFY(fixture.dbs.AttachUpdateDataBase(&update.config));
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("12346;1;EUR;1;DE\n")}, {}));
+        QVERIFY(fixture.Prices().contains("0012346 01 EUR 1 DE"));
+        fixture.dbs.AttachUpdateDataBase(nullptr);
     }
 
     // Else versions that come later would get the old price.
