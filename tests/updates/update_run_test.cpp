@@ -331,12 +331,15 @@ private slots:
     {
         TUpdateFixture fixture;
         const QTemporaryDir own;
-        AddPrices(fixture, own, "nr\tver\twkz\tpreis\tland\n4712\t\tEUR\t1\tDE\n");
+        AddPrices(fixture, own, "nr\tver\twkz\tpreis\tland\n4712\t\tEUR\t1\tDE\n4714\t\tEUR\t1\tDE\n");
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4714"}, {MAT::M_VER, ""}}));
         QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
         QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
-        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4712"}, {MAT::M_VER, "B"}}));
+        for (const QString& number : QStringList{"4712", "4714"})
+            fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "B"}}));
         const auto project = AttachUpdates(fixture.config, fixture.dbs);
         QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_MVER, "B"}}));
+        QVERIFY(!fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4714"}, {PREISE::P_MVER, "B"}}));
         fixture.dbs.AttachUpdateDataBase(nullptr);
     }
 

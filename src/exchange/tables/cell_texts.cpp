@@ -23,11 +23,11 @@ TCellTexts::TCellTexts(const QLocale& locale) : m_locale(locale)
     m_locale.setNumberOptions(QLocale::OmitGroupSeparator);
 }
 
-// "0000\-0000" and its like show the digits of a part number with what stands between them, which the cell
-// itself doesn't hold. Empty for other formats.
+// "0000000" and "0000\-0000" show a part number with its zeros and with what stands between its digits, which
+// the cell itself doesn't hold. Empty for other formats.
 static QString PartNumberIn(const QString& format)
 {
-    static const QRegularExpression numberFormat(R"(^0+((\\.|"[^"0]+"|[- ])0+)+(;|$))");
+    static const QRegularExpression numberFormat(R"(^0((\\.|"[^"0]+"|[- ])?0)+(;|$))");
     static const QRegularExpression marks(R"(["\\]|;$)");
     return numberFormat.match(format).captured().remove(marks);
 }

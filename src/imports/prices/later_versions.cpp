@@ -15,8 +15,7 @@ void CollectVersions(TArvDbsNat& database, QHash<QString, QStringList>& versions
     select.mainTable = MAT;
     select.selectList.AddFields(MAT, {MAT::M_MATNR, MAT::M_VER});
     for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next())
-        if (const QString version = rows.ReadQueryFieldByIndex(1); !version.isEmpty())
-            versions[rows.ReadQueryFieldByIndex(0)] += version;
+        versions[rows.ReadQueryFieldByIndex(0)] += rows.ReadQueryFieldByIndex(1);
 }
 
 QString TextOf(const TArvKey& key)
@@ -73,6 +72,7 @@ void GivePricesToLaterVersions(TArvDbs& catalogue)
     CollectVersions(catalogue, versions);
     if (catalogue.IsUpdateDataBaseActive())
         CollectVersions(*catalogue.GetUpdateDataBase(), versions);
+    versions.removeIf([](const auto& part) { return part.value().contains(QString()); });
     if (versions.isEmpty())
         return;
     const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);

@@ -1,5 +1,6 @@
-// A price without version is that of all versions of a part. Those that the catalogue has get rows of their
-// own, and one without version stays for those that come later.
+// A price without version is that of all versions of a part, unless the catalogue has the part without
+// version, too. Those that the catalogue has get rows of their own, and one without version stays for those
+// that come later.
 #pragma once
 
 #include "imports/prices/price_rows.h"

@@ -29,6 +29,12 @@ QString CutBySpreadsheet(const QString& text)
     return cut;
 }
 
+QString WithoutZerosBefore(const QString& text)
+{
+    static const QRegularExpression zeros("^0+(?=\\d+$)");
+    return QString(text).remove(zeros);
+}
+
 // Without what web pages and spreadsheets add: blanks and hyphens that don't break a line, letters that
 // nobody sees, and the apostrophe that marks a text.
 QString AsTyped(const QString& text)
@@ -47,8 +53,10 @@ QString WithoutDecimal(const QString& text)
     return QString(text).replace(amount, "\\1");
 }
 
+QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(WithoutDecimal(AsTyped(text))); }
+
 // The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
-QHash<QString, QString> ReadWholeValues(TArvDbs& catalogue, const QString& field)
+void CollectWholeValues(TArvDbsNat& database, const QString& field, QHash<QString, QString>& values)
 {
     TSqlSelect select;
     select.mainTable = MAT;
@@ -56,13 +64,11 @@ QHash<QString, QString> ReadWholeValues(TArvDbs& catalogue, const QString& field
     select.selectList.AddFields(MAT, {field});
     select.where.AddValueCondition(select.selectList[0], "like", "0*");
     select.where.AddValueCondition(select.selectList[0], "like", "*.*0", TSqlConnector::Or);
-    QHash<QString, QString> values;
-    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
+    for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
         const QString value = rows.ReadQueryFieldByIndex(0);
         if (const QString cut = CutBySpreadsheet(value); cut != value)
-            values[cut] = values.contains(cut) ? QString() : value;
+            values[cut] = values.value(cut, value) == value ? value : cut;
     }
-    return values;
 }
 
 TArvKey MaterialOf(const TPriceRow& row)  // of any version
@@ -95,46 +101,64 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
 
 const QHash<QString, QString>& TPartNumbers::WholeValues(const QString& field)
 {
-    if (!m_wholeValues.contains(field))
-        m_wholeValues[field] = ReadWholeValues(m_catalogue, field);
+    if (!m_wholeValues.contains(field)) {
+        CollectWholeValues(m_catalogue, field, m_wholeValues[field]);
+        if (m_catalogue.IsUpdateDataBaseActive())
+            CollectWholeValues(*m_catalogue.GetUpdateDataBase(), field, m_wholeValues[field]);
+    }
     return m_wholeValues[field];
 }
 
-QString TPartNumbers::FitNumber(const QString& field, const QString& number)
+// The numbers of the catalogue that this one may stand for, the likeliest first; none for a plain one. With
+// other zeros, it may be that of another part. Then the list has both.
+QStringList TPartNumbers::FormsOf(const QString& field, const QString& number)
 {
-    const QString typed = AsTyped(number);
-    const QString amount = WithoutDecimal(typed);
-    const QString whole = WholeValues(field).value(amount, amount);
-    const QString unmarked = WithoutFootnoteMarks(typed);
-    if (whole == number && unmarked == number)
-        return number;
-    QStringList forms = {number, typed, amount, unmarked};
-    forms.removeDuplicates();
-    const auto known = std::ranges::find_if(forms, [&](const QString& form) {
-        return m_catalogue.RecordExists(MAT, {{field, form}});
-    });
-    const QString fitting = known == forms.end() ? whole : *known;
-    return fitting.isEmpty() || m_listed.contains(fitting) ? typed : fitting;
+    const QString plain = WithoutAdditions(number);
+    const QString withoutZeros = WithoutZerosBefore(plain);
+    const QString whole = WholeValues(field).value(withoutZeros, withoutZeros);
+    if (whole == number)
+        return {};
+    QStringList others = {withoutZeros, whole};
+    others.removeIf([&](const QString& other) { return m_listed.contains(other); });
+    return QStringList{number, AsTyped(number), plain} + others;
+}
+
+void TPartNumbers::FitNumbers(const QString& field, const std::vector<QString*>& numbers)
+{
+    std::vector<QStringList> forms;
+    std::vector<TArvKey> keys;
+    for (const QString* number : numbers)
+        for (const QString& form : forms.emplace_back(FormsOf(field, *number)))
+            keys.push_back({{field, form}});
+    const TStoredKeys stored(m_catalogue, MAT, keys);
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        if (forms[i].isEmpty())
+            continue;
+        const auto known = std::ranges::find_if(forms[i], [&](const QString& form) {
+            return stored.MayHaveRows({{field, form}});
+        });
+        *numbers[i] = known == forms[i].end() ? WithoutAdditions(*numbers[i]) : *known;
+    }
 }
 
 // The part may have just one version of which a spreadsheet leaves this. Where the list names none, the price
-// is for all versions of the part.
+// is for all versions of the part, unless one of them is a part without version.
 void TPartNumbers::FitVersion(TPriceRow& row)
 {
     const QString number = row.record.GetValue(PREISE::P_MATNR);
     const QString version = row.record.GetValue(PREISE::P_MVER);
-    const QString amount = WithoutDecimal(AsTyped(version));
-    const QString unmarked = WithoutFootnoteMarks(amount);
-    row.namesVersion = !amount.isEmpty();
+    const QString plain = WithoutAdditions(version);
+    const QString withoutZeros = WithoutZerosBefore(plain);
+    row.namesVersion = !plain.isEmpty();
     QList<TMaterialKey> fitting;
     for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row))) {
         const QString ofPart = part.GetValue(MAT::M_VER);
         row.match = TPriceMatch::NumberOnly;
-        if (row.namesVersion && ofPart == version) {
+        if (ofPart == version) {
             fitting = {{number, version}};
             break;
         }
-        if (!row.namesVersion || ofPart == unmarked || CutBySpreadsheet(ofPart) == unmarked)
+        if (!row.namesVersion || ofPart == plain || CutBySpreadsheet(ofPart) == withoutZeros)
             fitting += {number, ofPart};
     }
     if (fitting.size() == 1 || (fitting.size() > 1 && !row.namesVersion))
@@ -156,15 +180,20 @@ void TPartNumbers::FitVersions(std::span<TPriceRow> rows)
 
 void TPartNumbers::Fit(std::span<TPriceRow> rows)
 {
+    std::vector<QString*> orderNumbers, numbers;
     for (TPriceRow& row : rows) {
-        const QString currency = row.record.GetValue(PREISE::P_WKZ);
+        QString& number = row.record.GetField(row.record.IndexOfField(PREISE::P_MATNR)).value;
         if (!row.orderNumber.isEmpty())
-            row.orderNumber = FitNumber(MAT::M_BESTNR, row.orderNumber);
+            orderNumbers.push_back(&row.orderNumber);
+        if (!number.isEmpty())
+            numbers.push_back(&number);
+    }
+    FitNumbers(MAT::M_BESTNR, orderNumbers);
+    FitNumbers(MAT::M_MATNR, numbers);
+    for (const TPriceRow& row : rows) {
+        const QString currency = row.record.GetValue(PREISE::P_WKZ);
         NoteIfDamaged(MAT::M_BESTNR, row.orderNumber, currency);
-        if (const QString number = row.record.GetValue(PREISE::P_MATNR); !number.isEmpty()) {
-            row.record.SetValue(PREISE::P_MATNR, FitNumber(MAT::M_MATNR, number));
-            NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
-        }
+        NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
     }
     FitVersions(rows);
 }

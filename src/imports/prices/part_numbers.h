@@ -26,7 +26,8 @@ public:
 
 private:
     const QHash<QString, QString>& WholeValues(const QString& field);
-    QString FitNumber(const QString& field, const QString& number);
+    QStringList FormsOf(const QString& field, const QString& number);
+    void FitNumbers(const QString& field, const std::vector<QString*>& numbers);
     void FitVersion(TPriceRow& row);
     void NoteIfDamaged(const QString& field, const QString& number, const QString& currency);
 

@@ -5,6 +5,7 @@
 #include "imports/prices/price_import_wizard.h"
 #include "interface/grid/string_grid.h"
 #include "price_fixture.h"
+#include "sql/sql_keys.h"
 #include "support/full_disk.h"
 #include "support/python_script.h"
 #include "support/scripted_windows.h"
@@ -141,7 +142,7 @@ private slots:
             fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "01"}}));
         const QString file = fixture.PriceFile("9\u00A01\u2011A;01;EUR;1;DE\n9 2–A;1;EUR;2;DE\n"
                                                "9301;1;EUR;3;DE\n93.5;1;EUR;4;DE\n9,3E+11;1;EUR;5;DE\n"
-                                               "4712¹;A;EUR;6;DE\n4713 *;A ²;EUR;7;DE\n");
+                                               "4712;A;EUR;8;AT\n4712¹;A;EUR;6;DE\n4713 *;A ²;EUR;7;DE\n");
         QStringList findings;
         QVERIFY(RunPriceImport(fixture.form, {file}, {}, &findings));
         for (const QString& price :
@@ -171,6 +172,9 @@ private slots:
             {price, "00901 001 EUR 2 DE"});
         add("two versions that it may be", {part, "00123456 1.0"}, "123456;1;EUR;1;DE\n",
             {"00123456 1 EUR 1 DE"});
+        add("zeros that the catalogue doesn't have", {"123456 1"}, "00123456;01;EUR;1;DE\n",
+            {"123456 1 EUR 1 DE"});
+        add("no version, as the part", {"0815 ", "0815 A"}, "0815;;EUR;1;DE\n", {"0815  EUR 1 DE"});
         add("no version, of three", {part, "00123456 02", "00123456 03"},
             "123456;2;EUR;2;DE\n123456;;EUR;1;DE\n",
             {"00123456  EUR 1 DE", price, "00123456 02 EUR 2 DE", "00123456 03 EUR 1 DE"});
@@ -186,6 +190,18 @@ private slots:
         fixture.dbs.EmptyTable(PREISE);
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}));
         QTEST(fixture.Prices(), "prices");
+    }
+
+    void PartsOfAnUpdateAreFoundWithoutTheirZeros()
+    {
+        TPriceFixture fixture;
+        TTestDatabase update;
+        update.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "0012346"}, {MAT::M_VER, "01"}}));
+        fixture.config.Write(keys::UpdateIsNew, false);
+        QVERIFY(fixture.dbs.AttachUpdateDataBase(&update.config));
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("12346;1;EUR;1;DE\n")}, {}));
+        QVERIFY(fixture.Prices().contains("0012346 01 EUR 1 DE"));
+        fixture.dbs.AttachUpdateDataBase(nullptr);
     }
 
     // Else versions that come later would get the old price.
