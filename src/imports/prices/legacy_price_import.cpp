@@ -121,7 +121,7 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress
         for (TPriceRow& row : next)
             AddForEachPart(m_rows, std::move(row));
     }
-    std::ranges::stable_partition(m_rows, &TPriceRow::namesVersion);
+    std::ranges::stable_sort(m_rows, std::greater(), &TPriceRow::Precision);  // the first one counts
     KeepPricesForLaterVersions(m_rows);
     return true;
 }

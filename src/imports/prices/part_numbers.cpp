@@ -46,14 +46,14 @@ QString AsTyped(const QString& text)
     return typed.startsWith(u'\'') ? typed.sliced(1) : typed;
 }
 
-// Some programs write a whole amount as "4711.0".
-QString WithoutDecimal(const QString& text)
+// Some programs write a whole amount as "4711.0", and a number in a workbook has the user's decimal mark.
+QString AsStoredNumber(const QString& text)
 {
-    static const QRegularExpression amount("^(\\d+)\\.0$");
-    return QString(text).replace(amount, "\\1");
+    static const QRegularExpression comma("^(\\d+),(\\d+)$"), amount("^(\\d+)\\.0$");
+    return QString(text).replace(comma, "\\1.\\2").replace(amount, "\\1");
 }
 
-QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(WithoutDecimal(AsTyped(text))); }
+QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(AsStoredNumber(AsTyped(text))); }
 
 // The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
 void CollectWholeValues(TArvDbsNat& database, const QString& field, QHash<QString, QString>& values)
@@ -180,8 +180,13 @@ void TPartNumbers::FitVersions(std::span<TPriceRow> rows)
 
 void TPartNumbers::Fit(std::span<TPriceRow> rows)
 {
+    const auto read = [](const TPriceRow& row) {
+        return std::pair(row.record.GetValue(PREISE::P_MATNR), row.record.GetValue(PREISE::P_MVER));
+    };
+    std::vector<std::pair<QString, QString>> listed;
     std::vector<QString*> orderNumbers, numbers;
     for (TPriceRow& row : rows) {
+        listed.push_back(read(row));
         QString& number = row.record.GetField(row.record.IndexOfField(PREISE::P_MATNR)).value;
         if (!row.orderNumber.isEmpty())
             orderNumbers.push_back(&row.orderNumber);
@@ -196,6 +201,10 @@ void TPartNumbers::Fit(std::span<TPriceRow> rows)
         NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
     }
     FitVersions(rows);
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const auto [number, version] = read(rows[i]);
+        rows[i].isExact = number == listed[i].first && (!rows[i].namesVersion || version == listed[i].second);
+    }
 }
 
 // Without a currency beside it, a date is that of the list.

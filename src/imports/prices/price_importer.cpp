@@ -111,8 +111,7 @@ bool TFormImportPreise::ReadSources()
         ReadFile(file, reader);
     }
     ShowInfo({});
-    // The last price of a part counts, and one for all versions gives way to that of a single one.
-    std::ranges::stable_partition(m_rows, std::logical_not(), &TPriceRow::namesVersion);
+    std::ranges::stable_sort(m_rows, {}, &TPriceRow::Precision);  // the last price of a part counts
     m_priceCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
     if (m_priceCount == 0 && !IsCancelled())

@@ -25,8 +25,13 @@ struct TPriceRow
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
     TPriceMatch match = TPriceMatch::Nothing;
     bool namesVersion = true;
+    bool isExact = true;                  // the part has this number and version without any change
     bool isForLaterVersions = false;      // the list names none, and this is the part's last row
     QList<TMaterialKey> otherParts = {};  // which get the price, too
+
+    // Of two prices of a part, the one for all versions gives way to that of a single one, and the one with a
+    // mark at its number to that without.
+    std::pair<bool, bool> Precision() const { return {namesVersion, isExact}; }
 };
 
 // Copies from web pages, and amounts in languages that are written from the right, contain some.

@@ -167,6 +167,10 @@ private slots:
             {price, "123456 01 EUR 2 DE"});
         add("the catalogue has both", {part, "123456 01"}, "123456;1;EUR;1;DE\n", {"123456 01 EUR 1 DE"});
         add("decimals", {part}, "123456.0;1.0;EUR;1;DE\n", {price});
+        add("the same number with a mark", {"0815 A"},
+            "0815;;EUR;1;DE\n0815*;;EUR;9;DE\n0815;A;EUR;2;AT\n0815;A*;EUR;9;AT\n",
+            {"0815  EUR 1 DE", "0815 A EUR 2 AT", "0815 A EUR 1 DE"});
+        add("the user's decimal mark", {"9250.35 2.1"}, "9250,35;2,1;EUR;1;DE\n", {"9250.35 2.1 EUR 1 DE"});
         add("apostrophes", {part}, "'00123456;'01;EUR;1;DE\n", {price});
         add("versions of two widths", {part, "00901 001"}, "123456;1;EUR;1;DE\n901;1;EUR;2;DE\n",
             {price, "00901 001 EUR 2 DE"});
