@@ -2,6 +2,7 @@
 #include "configuration/config.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_edition.h"
+#include "database/database_keys.h"
 #include "database/transfer/table_conversion.h"
 #include "drivers/sql_errors.h"
 #include "fields/user_settings.h"
@@ -79,15 +80,24 @@ void TellOfUnfinishedUpdate(const TArvConfig& config)
             "können Dokumente und Katalog aus verschiedenen Ausgaben sein.");
 }
 
-// Another computer may have brought the next edition to the server. Its documents don't lie there.
+// Another computer may have brought the next edition to the server. Its documents don't lie there. And
+// whoever has installed only the user's files has his prices among them, while the catalogue is on a disc or
+// a share.
 void TellOfNewerEdition(TArvDbs& dbs)
 {
     TArvConfig& config = dbs.GetConfig();
     const QString edition = GetCatalogueEdition(dbs);
-    if (!IsNewerEdition(edition, GetCatalogueEdition(config)) || edition == config.Read(keys::ToldEdition))
+    const bool isOnServer = !config.IsDatabaseLocal();
+    const QString installed = isOnServer ? GetCatalogueEdition(config) : config.Read(keys::CatalogueEdition);
+    if (!IsNewerEdition(edition, installed) || edition == config.Read(keys::ToldEdition))
         return;
-    ShowInfoMessage("!!Der Katalog auf dem Server ist neuer als der auf diesem Computer. Bis Sie die neue "
-                    "Ausgabe auch hier installieren, zeigt das Programm die bisherigen Dokumente.");
+    if (isOnServer)
+        ShowInfoMessage(
+            "!!Der Katalog auf dem Server ist neuer als der auf diesem Computer. Bis Sie die neue "
+            "Ausgabe auch hier installieren, zeigt das Programm die bisherigen Dokumente.");
+    else if (config.Read(keys::WithPrices))
+        ShowInfoMessage("!!Der Katalog ist neuer als die Installation auf diesem Computer. Bis Sie die neue "
+                        "Ausgabe auch hier installieren, zeigt das Programm die bisherigen Preise.");
     config.Write(keys::ToldEdition, edition);
 }
 
