@@ -8,6 +8,7 @@
 #include "interface/style/named_pictures.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
+#include "quotation/records/additional_charges.h"
 #include "quotation/records/item_calculation.h"
 #include "quotation/settings/table_tools.h"
 
@@ -28,6 +29,16 @@ enum TColumn
 };
 
 constexpr int keptDecimals = 8;  // rates of small currencies need them
+
+// Those that have the tax of the dealer's country follow it.
+void ChangeTaxOfDefaultCharges(TArvConfig& quotation, double before, double now)
+{
+    TAdditionalCharges charges;
+    charges.LoadFromConfig(quotation, keys::DefaultCharges);
+    charges.MarkTaxOfCountry(before);
+    charges.SetTaxOfCountry(now);
+    charges.SaveToConfig(quotation, keys::DefaultCharges);
+}
 
 }  // namespace
 
@@ -128,6 +139,8 @@ void TFormPreiseConfig::WriteSettings()
     }
     if (!isChanged && !m_hasNewDefault && quotation.KeyExists(TableKey()))
         return;
+    const QString dealer = quotation.Read(keys::DealerCountry);
+    const std::optional<double> taxBefore = ReadCountries().GetTaxOfCountry(dealer);
     TUpdateGuard update(quotation);
     TakeStoredCountries();
     TLandCodeRecs countries = m_countries;
@@ -135,6 +148,9 @@ void TFormPreiseConfig::WriteSettings()
         if (countries.GetItem(row)->IsEmpty())
             countries.Delete(row);
     countries.SaveToConfig(quotation, TableKey());
+    const std::optional<double> tax = countries.GetTaxOfCountry(dealer);
+    if (!isBase && tax && taxBefore && *tax != *taxBefore)
+        ChangeTaxOfDefaultCharges(quotation, *taxBefore, *tax);
     if (m_hasNewDefault)
         WriteDefault();
     update.Commit();

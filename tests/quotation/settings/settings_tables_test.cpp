@@ -374,6 +374,11 @@ private slots:
         countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
         m_dealer->quotation.Write(keys::QuotationCurrency, "EUR");
         m_dealer->quotation.Write(keys::QuotationCountry, "DE");
+        m_dealer->quotation.Write(keys::DealerCountry, "DE");
+        TAdditionalCharges charges;
+        charges.Add({.description = "Freight", .tax = 19});
+        charges.Add({.description = "Deposit"});
+        charges.SaveToConfig(m_dealer->quotation, keys::DefaultCharges);
         TFormPreiseConfig page(m_dealer->window);
         page.Kind = TCurrencyTableKind::Dealer;
         page.LoadSettings();
@@ -393,6 +398,9 @@ private slots:
         countries.LoadFromConfig(m_dealer->quotation, keys::QuotationDealerCountries);
         QCOMPARE(countries.Count(), 2);
         QCOMPARE(countries.FindByCode("DE")->taxRate, 7);
+        charges.LoadFromConfig(m_dealer->quotation, keys::DefaultCharges);
+        QCOMPARE(charges.GetItem(0).tax, 7);
+        QCOMPARE(charges.GetItem(1).tax, 0);
     }
 
     void AnEmptyTableBeginsWithItsDefault()
