@@ -12,6 +12,7 @@
 
 #include <QRegularExpression>
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -247,11 +248,12 @@ QString DescribeUnseenPrices(std::span<const TPriceRow> rows)
 // Such as those of last year, which a filter hides in the spreadsheet, or those for larger quantities
 QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows)
 {
-    QHash<QStringList, QString> prices;
+    std::map<std::pair<bool, bool>, QHash<QStringList, QString>> pricesOfPrecision;
     QStringList parts;
     for (const TPriceRow& row : rows) {
-        if (row.match != TPriceMatch::Part || row.action == TImportAction::Delete || !row.namesVersion)
-            continue;  // the price of one version takes the place of that for all
+        if (row.match != TPriceMatch::Part || row.action == TImportAction::Delete)
+            continue;
+        QHash<QStringList, QString>& prices = pricesOfPrecision[row.Precision()];
         QStringList key;
         for (const QString& field : {PREISE::P_MATNR, PREISE::P_MVER, PREISE::P_WKZ, PREISE::P_IDKEY})
             key += row.record.GetValue(field);

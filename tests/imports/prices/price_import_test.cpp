@@ -339,6 +339,9 @@ private slots:
             {oldPrice, read}, {});
         add("last year's price behind this one", good + good + "4713;A;EUR;1;DE\n4713;A;EUR;2;DE\n",
             {oldPrice, read, "4713 A EUR 2 DE"}, {"Eingelesene Preise: 4", "verschiedene Preise: 4713."});
+        add("two prices for all versions", "4713;;EUR;1;DE\n4713;;EUR;2;DE\n",
+            {oldPrice, "4713  EUR 2 DE", "4713 A EUR 2 DE"},
+            {"Eingelesene Preise: 2", "verschiedene Preise: 4713."});
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("thousands beside cents", "4712;A;EUR;586,25;DE\n4713;A;EUR;1.335;DE\n",
