@@ -8,6 +8,9 @@
 class TArvConfig;
 class TArvDbs;
 
+inline const QString maybeSentElsewhere =
+    "!!Diese Bestellliste wurde vielleicht schon auf dem Server oder in einer neueren Ausgabe gesendet.";
+
 void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids);  // leaves out empty ones and those sent here
 void ForgetUseElsewhere(TArvConfig& config, const QString& id);
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);

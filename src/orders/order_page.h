@@ -20,9 +20,6 @@ struct TPageRegistry;
 
 void RegisterOrderList(TPageRegistry& pages);
 
-inline const QString maybeSentElsewhere =
-    "!!Diese Bestellliste wurde vielleicht schon auf dem Server oder in einer neueren Ausgabe gesendet.";
-
 // The page stores a position before it shows it, and the typed head of an order in the next pause and before
 // any command. While storing fails, the typed text stays on the screen with the reason, and is tried again.
 //

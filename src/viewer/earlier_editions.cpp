@@ -166,7 +166,8 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config, bool alsoOnServers = 
         const auto listUsedSince = [&](bool ofDiscs) {
             return ListTablesUsedSince(config, editions.mid(i + 1), installed, ofDiscs);
         };
-        if (const QString project = ProjectOnServer(editions[i]); alsoOnServers && !project.isEmpty()) {
+        if (const QString project = alsoOnServers ? ProjectOnServer(editions[i]) : QString();
+            !project.isEmpty()) {
             QStringList own = ListTablesOf(config, editions[i]);  // he may have gone on there in an outage
             own.removeIf(
                 [&](const QString& folder) { return !BelongToCatalogue(config, folder).value_or(false); });

@@ -75,6 +75,8 @@ std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QStrin
         throw NqException("!!Die Datenbank kann nicht geöffnet werden.");
 
     auto folder = std::make_unique<QTemporaryDir>(GetWritableTempDir() + "/tables");
+    if (!folder->isValid())
+        throw NqException(folder->errorString());
     CopyUserTables(next.GetLocalDatabaseDir(), folder->path());
     const TTablesGuard takeBack(next);
     next.SetLocalDatabaseDir(folder->path());
@@ -86,10 +88,8 @@ std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QStrin
     for (const QString& table : {BEST_H, BESTELL})
         copy.ReplaceRecordsWithBlobs(
             table, server.ReadRecordsWithBlobs(table, {{BEST_H::B_USER, GetCurrentUserName()}}));
-    TCopiedItems copied;  // by which the server knows them again, should the next edition move there
-    copied.LeaveReceipt(server);
-    copied.AddAll(copy);
-    copied.Write(copy);
+    // The server knows them again by these, should the next edition move there.
+    TCopiedItems::OfServer(server, copy).Write(copy);
     return folder;
 }
 

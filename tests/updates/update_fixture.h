@@ -5,6 +5,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "support/python_script.h"
+#include "support/test_server.h"
 #include "support/test_session.h"
 #include "updates/update_imports.h"
 #include "updates/updates_keys.h"
@@ -29,6 +30,15 @@ struct TUpdateFixture : TTestSession
         QDir().mkpath(folder.filePath("Doku"));
     }
     ~TUpdateFixture() { DeleteDirectoryTree(config.GetUserDataDir(), true); }
+
+    // Into an empty database there
+    void MoveTo(TTestServer& server)
+    {
+        server.AddDatabase(config);
+        dbs.Reconnect();
+        QVERIFY(dbs.CreateDataBase(41));
+        dbs.Reconnect();
+    }
 
     // The files of an update with these rows, which keep their time stamps.
     TChosenUpdate MakeUpdate(const QString& number, const std::function<void(TArvDbs& rows)>& fill) const

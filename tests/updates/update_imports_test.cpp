@@ -294,10 +294,7 @@ private slots:
         TUpdateFixture fixture;
         fixture.config.Write(keys::UpdatesMainDatabase, !isSeparate);
         NoteInstallation(fixture.config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
-        server.AddDatabase(fixture.config);
-        fixture.dbs.Reconnect();
-        QVERIFY(fixture.dbs.CreateDataBase(41));
-        fixture.dbs.Reconnect();
+        fixture.MoveTo(server);
         QVERIFY(TUpdateImports(fixture.config, fixture.dbs).ImportDataUpdates({MakeWholeUpdate(fixture)}));
         const auto installedAtNextStart = [&] {
             RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
@@ -352,10 +349,7 @@ private slots:
         TTestServer server;
         TUpdateFixture fixture;
         fixture.config.Write(keys::UpdatesMainDatabase, true);
-        server.AddDatabase(fixture.config);
-        fixture.dbs.Reconnect();
-        QVERIFY(fixture.dbs.CreateDataBase(41));
-        fixture.dbs.Reconnect();
+        fixture.MoveTo(server);
         const TChosenUpdate update = MakeWholeUpdate(fixture);
         const TChosenUpdate newer = fixture.MakeUpdate("13", [](TArvDbs& rows) {
             rows.InsertRecord(KATALOG, TUpdateFixture::Position("00005", "4711"));
@@ -391,12 +385,8 @@ private slots:
         std::optional<TTestServer> server;
         TUpdateFixture fixture;
         fixture.config.Write(keys::UpdatesMainDatabase, true);
-        if (isOnServer) {
-            server.emplace().AddDatabase(fixture.config);
-            fixture.dbs.Reconnect();
-            QVERIFY(fixture.dbs.CreateDataBase(41));
-            fixture.dbs.Reconnect();
-        }
+        if (isOnServer)
+            fixture.MoveTo(server.emplace());
         TArvDbs others(fixture.config);
         others.Reconnect();
         const TChosenUpdate update = MakeWholeUpdate(fixture);

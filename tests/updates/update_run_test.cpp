@@ -425,10 +425,7 @@ private slots:
     {
         TTestServer server;
         TUpdateFixture fixture;
-        server.AddDatabase(fixture.config);
-        fixture.dbs.Reconnect();
-        QVERIFY(fixture.dbs.CreateDataBase(41));
-        fixture.dbs.Reconnect();
+        fixture.MoveTo(server);
         server.Execute("create trigger katalog1.no before insert on katalog1." + KEYVALUE.toLower() +
                        " for each row signal sqlstate '45000' set message_text = 'no room'");
         TFolderRun test(fixture);
@@ -443,10 +440,7 @@ private slots:
     {
         TTestServer server;
         TUpdateFixture fixture;
-        server.AddDatabase(fixture.config);
-        fixture.dbs.Reconnect();
-        QVERIFY(fixture.dbs.CreateDataBase(41));
-        fixture.dbs.Reconnect();
+        fixture.MoveTo(server);
         TFolderRun test(fixture);
         AddPrices(fixture, test.source, onePrice);
         test.run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions& options,

@@ -555,10 +555,7 @@ private slots:
         QCOMPARE(dbs.GetTableRecordCount(NOTIZ), 0);
 
         project.dbs.UpdateRecord(NOTIZ, colleagues, MakeRecord({{NOTIZ::N_TEXT, "written there"}}));
-        TCopiedItems copied;
-        copied.LeaveReceipt(dbs);
-        copied.AddAll(project.dbs);
-        copied.Write(project.dbs);
+        TCopiedItems::OfServer(dbs, project.dbs).Write(project.dbs);
         SetDate(ShippedFile(project), 1);
         {
             TRun back(project);
@@ -594,10 +591,7 @@ private slots:
         TMovedCatalogue moved(server, copy);
         project.dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_LFDNR, "00003"}}, MakeRecord({{NOTIZ::N_TEXT, "there"}}));
         addNote(project.dbs, "00004", "colleague's");
-        TCopiedItems copied;
-        copied.LeaveReceipt(moved.dbs);
-        copied.AddAll(project.dbs);
-        copied.Write(project.dbs);
+        TCopiedItems::OfServer(moved.dbs, project.dbs).Write(project.dbs);
         const auto notesAtStart = [&] {
             QStringList notes;
             for (const TArvRecord& row : TRun(project).dbs.ReadAllRecords(NOTIZ))
@@ -641,10 +635,7 @@ private slots:
         for (const QString& subject : QStringList{"changed", "sent"})  // at another computer
             insert(moved.dbs, subject);
         project.dbs.CopyTableFrom(moved.dbs, BEST_H);
-        TCopiedItems copied;
-        copied.LeaveReceipt(moved.dbs);
-        copied.AddAll(project.dbs);
-        copied.Write(project.dbs);
+        TCopiedItems::OfServer(moved.dbs, project.dbs).Write(project.dbs);
         SetDate(ShippedFile(project), 1);
         {
             TRun run(project);

@@ -698,10 +698,7 @@ private slots:
         {
             TSession run(*old);
             TOrderStore(run.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
-            TCopiedItems copy;
-            copy.LeaveReceipt(run.dbs);
-            copy.AddAll(run.dbs);
-            copy.Write(run.dbs);
+            TCopiedItems::OfServer(run.dbs, run.dbs).Write(run.dbs);
         }
         TScriptedPrompts prompts;
         TSession run(*next);
@@ -758,10 +755,7 @@ private slots:
         {
             TSession run(*edition);
             TOrderStore(run.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
-            TCopiedItems copy;
-            copy.LeaveReceipt(run.dbs);
-            copy.AddAll(run.dbs);
-            copy.Write(run.dbs);
+            TCopiedItems::OfServer(run.dbs, run.dbs).Write(run.dbs);
         }
         edition->config.Write(keys::InstallFolder, "replaced/user 2028");
         edition->config.Write(keys::InstallationTime,

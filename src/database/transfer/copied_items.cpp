@@ -112,6 +112,14 @@ TCopiedItems TCopiedItems::OfInstalled(TArvDbs& tables)
     return items;
 }
 
+TCopiedItems TCopiedItems::OfServer(TArvDbs& server, TArvDbs& copy)
+{
+    TCopiedItems items;
+    items.LeaveReceipt(server);
+    items.AddAll(copy);
+    return items;
+}
+
 void TCopiedItems::LeaveReceipt(TArvDbs& server)
 {
     m_historyOfOrigin = TCopyHistory::Read(server);

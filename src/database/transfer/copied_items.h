@@ -35,6 +35,8 @@ public:
     // What a new copy of the installed tables knows: all that is in them. It comes from the catalogue's disc,
     // or reaches a server with the installation itself.
     static TCopiedItems OfInstalled(TArvDbs& tables);
+    // What a complete copy of the server's tables knows. It leaves its receipt there.
+    static TCopiedItems OfServer(TArvDbs& server, TArvDbs& copy);
 
     // A complete copy leaves a receipt on its server. A server without that is in an earlier state: it was
     // made from a dump, or its backup was put back. What it lacks may never have been there.

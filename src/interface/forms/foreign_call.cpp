@@ -78,7 +78,8 @@ const QWidget* TopWindow()
     return blocksNone ? nullptr : dialog;
 }
 
-// It closes the main window. That event is held back instead, so whoever repeats the command is asked.
+// Its key goes through, and the close event that follows waits: InsistsOnEnd sees by that whether the user
+// has tried before.
 bool IsCommandToEnd(const QObject& receiver)
 {
     const auto* command = qobject_cast<const QAction*>(&receiver);
@@ -372,6 +373,7 @@ void DropWaitingClicks()
 {
     if (std::exchange(dropsClicks, true))
         return;
-    // The first timer ends with the work that goes on now.
+    // The first timer waits until the caller has returned to the event loop, the second for the clicks that
+    // come then.
     QTimer::singleShot(0ms, qApp, [] { QTimer::singleShot(100ms, qApp, [] { dropsClicks = false; }); });
 }

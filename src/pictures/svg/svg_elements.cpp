@@ -34,6 +34,7 @@ bool IsSwitchedOff(const TSvgElement& element)
     return element.GetStyleProperty("display").trimmed() == "none";
 }
 
+// Spans within spans are left out, but for those in links.
 QString WordsOf(const TSvgElement& element, bool entersSpans, bool entersLinks)
 {
     QString words;

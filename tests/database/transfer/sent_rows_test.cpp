@@ -58,10 +58,7 @@ struct TCatalogueInUse : TTestDatabase
     {
         for (const QString& table : {BEST_H, BESTELL})
             dbs.CopyTableFrom(server.dbs, table);
-        TCopiedItems copied;
-        copied.LeaveReceipt(server.dbs);
-        copied.AddAll(dbs);
-        copied.Write(dbs);
+        TCopiedItems::OfServer(server.dbs, dbs).Write(dbs);
     }
 
     QString user = GetCurrentUserName();
