@@ -18,6 +18,7 @@
 #include "viewer/lists_on_server.h"
 #include "viewer/own_tables.h"
 #include "viewer/table_folders.h"
+#include "viewer/tables_of_editions.h"
 #include "viewer/viewer_keys.h"
 #include "viewer/waiting_tables.h"
 

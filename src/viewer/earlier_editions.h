@@ -7,8 +7,6 @@
 
 class TArvConfig;
 
-// The folder of the tables that the user has written last; empty for a catalogue that nobody has installed.
-QString FindEarlierTables(TArvConfig& config);
 // On a new computer, the user's login may have another name, under which he looks for his lists in all
 // editions.
 void FollowLoginInAllEditions(TArvConfig& config);
