@@ -56,20 +56,16 @@ QString AsStoredNumber(const QString& text)
 
 QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(AsStoredNumber(AsTyped(text))); }
 
-// The catalogue's values that would be cut, by what is left. Of two that become the same, none is known.
-void CollectWholeValues(TArvDbsNat& database, const QString& field, QHash<QString, QString>& values)
+// What people and programs leave as it is: letters and digits, without zeros before them. Short ones are
+// those of other parts, too.
+QString CoreOf(const QString& number)
 {
-    TSqlSelect select;
-    select.mainTable = MAT;
-    select.distinct = true;
-    select.selectList.AddFields(MAT, {field});
-    select.where.AddValueCondition(select.selectList[0], "like", "0*");
-    select.where.AddValueCondition(select.selectList[0], "like", "*.*0", TSqlConnector::Or);
-    for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
-        const QString value = rows.ReadQueryFieldByIndex(0);
-        if (const QString cut = CutBySpreadsheet(value); cut != value)
-            values[cut] = values.value(cut, value) == value ? value : cut;
-    }
+    constexpr qsizetype shortest = 4;
+    QString core;
+    for (const QChar letter : number)
+        if (letter.isLetter() || (letter.isDigit() && !(core.isEmpty() && letter == u'0')))
+            core += letter.toUpper();
+    return core.size() < shortest ? QString() : core;
 }
 
 TArvKey MaterialOf(const TPriceRow& row)  // of any version
@@ -100,46 +96,49 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
     }
 }
 
-const QHash<QString, QString>& TPartNumbers::WholeValues(const QString& field)
+void TPartNumbers::Collect(TArvDbsNat& database, const QString& field, TKnownNumbers& known)
 {
-    if (!m_wholeValues.contains(field)) {
-        CollectWholeValues(m_catalogue, field, m_wholeValues[field]);
-        if (m_catalogue.IsUpdateDataBaseActive())
-            CollectWholeValues(*m_catalogue.GetUpdateDataBase(), field, m_wholeValues[field]);
-    }
-    return m_wholeValues[field];
-}
-
-// The numbers of the catalogue that this one may stand for, the likeliest first; none for a plain one. With
-// other zeros, it may be that of another part. Then the list has both.
-QStringList TPartNumbers::FormsOf(const QString& field, const QString& number)
-{
-    const QString plain = WithoutAdditions(number);
-    const QString withoutZeros = WithoutZerosBefore(plain);
-    const QString whole = WholeValues(field).value(withoutZeros, withoutZeros);
-    if (whole == number)
-        return {};
-    QStringList others = {withoutZeros, whole};
-    others.removeIf([&](const QString& other) { return m_listed.contains(other); });
-    return QStringList{number, AsTyped(number), plain} + others;
-}
-
-void TPartNumbers::FitNumbers(const QString& field, const std::vector<QString*>& numbers)
-{
-    std::vector<QStringList> forms;
-    std::vector<TArvKey> keys;
-    for (const QString* number : numbers)
-        for (const QString& form : forms.emplace_back(FormsOf(field, *number)))
-            keys.push_back({{field, form}});
-    const TStoredKeys stored(m_catalogue, MAT, keys);
-    for (size_t i = 0; i < numbers.size(); ++i) {
-        if (forms[i].isEmpty())
+    const auto add = [](QHash<QString, QString>& numbers, const QString& form, const QString& number) {
+        numbers[form] = numbers.contains(form) ? QString() : number;
+    };
+    TSqlSelect select;
+    select.mainTable = MAT;
+    select.distinct = true;
+    select.selectList.AddFields(MAT, {field});
+    for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
+        const QString number = rows.ReadQueryFieldByIndex(0);
+        if (number.isEmpty() || known.whole.contains(number))
             continue;
-        const auto known = std::ranges::find_if(forms[i], [&](const QString& form) {
-            return stored.MayHaveRows({{field, form}});
-        });
-        *numbers[i] = known == forms[i].end() ? WithoutAdditions(*numbers[i]) : *known;
+        known.whole += number;
+        add(known.byAmount, CutBySpreadsheet(number), number);
+        add(known.byCore, CoreOf(number), number);
     }
+}
+
+const TPartNumbers::TKnownNumbers& TPartNumbers::KnownNumbers(const QString& field)
+{
+    if (!m_known.contains(field)) {
+        Collect(m_catalogue, field, m_known[field]);
+        if (m_catalogue.IsUpdateDataBaseActive())
+            Collect(*m_catalogue.GetUpdateDataBase(), field, m_known[field]);
+    }
+    return m_known[field];
+}
+
+// The number of the catalogue that this one stands for. One that is only like it may be that of another part:
+// then the list has both.
+QString TPartNumbers::FindNumber(const QString& field, const QString& listed)
+{
+    const TKnownNumbers& known = KnownNumbers(field);
+    const QString plain = WithoutAdditions(listed);
+    for (const QString& form : {listed, AsTyped(listed), plain})
+        if (known.whole.contains(form))
+            return form;
+    for (const QString& similar :
+         {known.byAmount.value(WithoutZerosBefore(plain)), known.byCore.value(CoreOf(plain))})
+        if (!similar.isEmpty() && !m_listed.contains(similar))
+            return similar;
+    return plain;
 }
 
 // The part may have just one version of which a spreadsheet leaves this. Where the list names none, the price
@@ -185,17 +184,14 @@ void TPartNumbers::Fit(std::span<TPriceRow> rows)
         return std::pair(row.record.GetValue(PREISE::P_MATNR), row.record.GetValue(PREISE::P_MVER));
     };
     std::vector<std::pair<QString, QString>> listed;
-    std::vector<QString*> orderNumbers, numbers;
     for (TPriceRow& row : rows) {
         listed.push_back(read(row));
         QString& number = row.record.GetField(row.record.IndexOfField(PREISE::P_MATNR)).value;
         if (!row.orderNumber.isEmpty())
-            orderNumbers.push_back(&row.orderNumber);
+            row.orderNumber = FindNumber(MAT::M_BESTNR, row.orderNumber);
         if (!number.isEmpty())
-            numbers.push_back(&number);
+            number = FindNumber(MAT::M_MATNR, number);
     }
-    FitNumbers(MAT::M_BESTNR, orderNumbers);
-    FitNumbers(MAT::M_MATNR, numbers);
     for (const TPriceRow& row : rows) {
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
         NoteIfDamaged(MAT::M_BESTNR, row.orderNumber, currency);

@@ -1,14 +1,16 @@
 // TPartNumbers: finds the catalogue's parts by numbers that have changed on their way into a price list. Web
-// pages, PDF documents and windows of other programs have no-break blanks and hyphens in them, and
-// spreadsheets take some for amounts.
+// pages, PDF documents and windows of other programs have no-break blanks and hyphens in them, spreadsheets
+// take some for amounts, and business systems leave out blanks and dots.
 #pragma once
 
+#include "configuration/built_in_tables.h"
 #include "imports/prices/price_rows.h"
 
 #include <QHash>
 #include <span>
 
 class TArvDbs;
+class TArvDbsNat;
 
 class TPartNumbers
 {
@@ -22,18 +24,26 @@ public:
     void Fit(std::span<TPriceRow> rows);
     void FitVersions(std::span<TPriceRow> rows);  // and leave the numbers as they are
 
+    bool Knows(const QString& number) { return KnownNumbers(MAT::M_MATNR).whole.contains(number); }
     const QStringList& Damaged() const { return m_damaged; }  // of which nobody can tell the whole
 
 private:
-    const QHash<QString, QString>& WholeValues(const QString& field);
-    QStringList FormsOf(const QString& field, const QString& number);
-    void FitNumbers(const QString& field, const std::vector<QString*>& numbers);
+    struct TKnownNumbers
+    {
+        QSet<QString> whole = {};
+        QHash<QString, QString> byAmount = {};  // by what a spreadsheet leaves; empty when it may be two
+        QHash<QString, QString> byCore = {};    // by letters and digits alone; the same
+    };
+
+    static void Collect(TArvDbsNat& database, const QString& field, TKnownNumbers& known);
+    const TKnownNumbers& KnownNumbers(const QString& field);
+    QString FindNumber(const QString& field, const QString& listed);
     void FitVersion(TPriceRow& row);
     void NoteIfDamaged(const QString& field, const QString& number, const QString& currency);
 
     TArvDbs& m_catalogue;
-    QHash<QString, QHash<QString, QString>> m_wholeValues;  // by field, and by what a spreadsheet leaves
-    QSet<QString> m_listed;                                 // the numbers of this list
+    QHash<QString, TKnownNumbers> m_known;  // by field
+    QSet<QString> m_listed;                 // the numbers of this list
     QStringList m_damaged;
 };
 

@@ -42,12 +42,31 @@ bool TPriceCodes::IsInKnownList(const QString& country, const QString& currency)
            CurrencyBefore(country) == currency;
 }
 
+static QString CodeOfVehicleSign(const QString& sign)
+{
+    static const QHash<QString, QString> codes = {
+        {"A", "AT"}, {"B", "BE"}, {"D", "DE"}, {"E", "ES"}, {"F", "FR"}, {"H", "HU"},
+        {"I", "IT"}, {"L", "LU"}, {"N", "NO"}, {"P", "PT"}, {"S", "SE"},
+    };
+    return codes.value(sign);
+}
+
+QString TPriceCodes::CodeOfName(const QString& name) const
+{
+    for (int i = 0; i < m_countries.Count(); ++i) {
+        const TCurrencyRec& country = *m_countries.GetItem(i);
+        for (const QString& language : country.countryTxt.GetLanguages())
+            if (country.countryTxt.GetText(language).compare(name, Qt::CaseInsensitive) == 0)
+                return country.land;
+    }
+    return CodeOfTerritory(name);
+}
+
 std::optional<QString> TPriceCodes::FitCountry(const QString& typed) const
 {
     if (typed.isEmpty() || m_countries.Contains(typed))
         return typed;
-    const QString code = CodeOfTerritory(typed);
-    for (const QString& known : {typed.toUpper(), code})
+    for (const QString& known : {typed.toUpper(), CodeOfVehicleSign(typed), CodeOfName(typed)})
         if (m_countries.Contains(known))
             return known;
     // Only a catalogue can have countries whose codes are numbers.
@@ -57,6 +76,12 @@ std::optional<QString> TPriceCodes::FitCountry(const QString& typed) const
 bool TPriceCodes::IsTooLong(const QString& country) const
 {
     return m_hasCountries && country.size() > m_longestCountry && !m_countries.Contains(country);
+}
+
+QString TPriceCodes::ChosenList() const
+{
+    const bool isChosen = m_hasCountries && !m_chosenCountry.isEmpty() && !m_chosenCurrency.isEmpty();
+    return isChosen ? m_chosenCountry + u' ' + m_chosenCurrency : QString();
 }
 
 QMap<QString, QStringList> TPriceCodes::MetCurrencies() const

@@ -13,7 +13,8 @@ class TPriceCodes
 public:
     explicit TPriceCodes(const TArvConfig& config);  // with the countries that the user has
 
-    // The known code of "de" and "Deutschland", and others as they are. None for what can't be a country.
+    // The known code of "de", "D" and "Deutschland", and others as they are. None for what can't be a
+    // country.
     std::optional<QString> FitCountry(const QString& typed) const;
     bool IsTooLong(const QString& country) const;  // so that nobody can choose its prices
     // Notes the country and currency of a price. Returns a line for the log when they are new in the table of
@@ -22,10 +23,12 @@ public:
     const TLandCodeRecs& Countries() const { return m_countries; }
     // Whether prices that were met are in a list that could be chosen before. A country has one currency.
     bool IsInKnownList(const QString& country, const QString& currency) const;
+    QString ChosenList() const;  // "DE EUR", whose prices the user sees; empty when he has chosen none
     QMap<QString, QStringList> MetCurrencies() const;
     void Save(TArvDbs& dbs);  // call it once the prices are stored
 
 private:
+    QString CodeOfName(const QString& name) const;
     QString CurrencyBefore(const QString& country) const;
     QString ChooseCurrency(TArvDbs& dbs, const QString& country) const;
 

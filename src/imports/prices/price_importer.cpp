@@ -13,6 +13,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
+#include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"
 #include "imports/prices/price_writer.h"
 
@@ -127,20 +128,28 @@ bool TFormImportPreise::ReadSources()
                        {damaged.mid(0, 5).join(", ")}));
     if (const QString unseen = DescribeUnseenPrices(m_rows); !unseen.isEmpty())
         LogMainFinding(unseen);
+    if (const QString former = DescribeFormerPrices(GetDbs(), *m_partNumbers, m_rows);
+        !DeleteAll && !former.isEmpty())
+        LogMainFinding(former);
+    if (const QString free = DescribeFreeParts(GetConfig(), m_rows); !free.isEmpty())
+        LogMainFinding(free);
     KeepPricesForLaterVersions(m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
     return m_priceCount > 0;
 }
 
-// Such as those for "D" beside others for "DE". The parts keep their old prices in the lists that users know.
+// Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users
+// know.
 void TFormImportPreise::TellPricesOfOtherLists()
 {
     QMap<QString, int> counts;
     QStringList tooLong;
+    QSet<QString> met;
     for (const TPriceRow& row : m_rows) {
         const QString stored = row.record.GetValue(PREISE::P_IDKEY);
         const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
+        met += country + u' ' + currency;
         if (m_codes->IsTooLong(country))
             tooLong += country;
         else if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
@@ -151,6 +160,12 @@ void TFormImportPreise::TellPricesOfOtherLists()
         LogMainFinding(
             WideFormat(TranslateText("!!Die Preise für %s sieht niemand: So lang ist kein Länderkürzel."),
                        {JoinFirst(tooLong, 20)}));
+    const QString chosen = m_codes->ChosenList();
+    if (counts.isEmpty() && !chosen.isEmpty() && !met.isEmpty() && !met.contains(chosen))
+        LogMainFinding(
+            WideFormat(TranslateText("!!Keiner dieser Preise gehört zu der Preisliste, die Sie sehen (%s). "
+                                     "Eine andere wählen Sie unter „Anzeige von Preisen“."),
+                       {chosen}));
     if (counts.isEmpty())
         return;
     QStringList lists;

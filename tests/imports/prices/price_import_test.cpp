@@ -149,7 +149,7 @@ private slots:
              QStringList{"009301 01 EUR 3 DE", "9 1-A 01 EUR 1 DE", "9 2–A 01 EUR 2 DE", "93.50 01 EUR 4 DE",
                          "4712 A EUR 6 DE", "4713 A EUR 7 DE"})
             QVERIFY2(fixture.Prices().contains(price), qPrintable(price));
-        QVERIFY(findings.value(1).contains("9,3E+11"));
+        QVERIFY(findings.join(u'\n').contains("9,3E+11"));
     }
 
     void SpreadsheetsCutNumbersAndVersions_data()
@@ -171,6 +171,13 @@ private slots:
             "0815;;EUR;1;DE\n0815*;;EUR;9;DE\n0815;A;EUR;2;AT\n0815;A*;EUR;9;AT\n",
             {"0815  EUR 1 DE", "0815 A EUR 2 AT", "0815 A EUR 1 DE"});
         add("the user's decimal mark", {"9250.35 2.1"}, "9250,35;2,1;EUR;1;DE\n", {"9250.35 2.1 EUR 1 DE"});
+        add("dots that a spreadsheet takes for thousands", {"647.001 A", "647.001/A A", "647.001/B A"},
+            "647001;A;EUR;1;DE\n647.001/A;A;EUR;2;DE\n", {"647.001 A EUR 1 DE", "647.001/A A EUR 2 DE"});
+        add("another program's marks and letters", {"1K0-615-301-a 01"}, "1K0615301A;01;EUR;1;DE\n",
+            {"1K0-615-301-a 01 EUR 1 DE"});
+        add("two numbers with the same letters and digits", {"4711-12 01", "47-1112 01"},
+            "471112;01;EUR;1;DE\n", {"471112 01 EUR 1 DE"});
+        add("a version with another zero", {"9250 1.1"}, "9250;1.10;EUR;1;DE\n", {"9250 1.10 EUR 1 DE"});
         add("apostrophes", {part}, "'00123456;'01;EUR;1;DE\n", {price});
         add("versions of two widths", {part, "00901 001"}, "123456;1;EUR;1;DE\n901;1;EUR;2;DE\n",
             {price, "00901 001 EUR 2 DE"});
@@ -326,7 +333,7 @@ private slots:
             {"Eingelesene Preise: 1", "Zeile 2: „Ulm“ kann kein Währungskürzel"});
         for (const QString& currency : QStringList{"€", "EURO", "Euros", "eur"})
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
-        for (const QString& country : QStringList{"de", "Deutschland", "Germany"})
+        for (const QString& country : QStringList{"de", "D", "Deutschland", "Germany"})
             add(qPrintable(country), "4712;A;EUR;1;" + country + '\n', {oldPrice, read}, {});
         add("a unit", "4712;A;EUR;1;Stk\n", {oldPrice, "4712 A EUR 1 Stk"},
             {"Eingelesene Preise: 1", "Preise für Stk sieht niemand"});
@@ -353,7 +360,8 @@ private slots:
         add("perhaps thousands beside other currencies",
             "4712;A;EUR;0.00;DE\n4713;A;EUR;1.335;DE\n4714;A;EUR;CHF 72.50;DE\n",
             {oldPrice, "4712 A EUR 0.00 DE", "4713 A EUR 1.335 DE", "4714 A EUR Zahlenformat? DE"},
-            {"Eingelesene Preise: 3", "Preise wie 1.335", "4714 = CHF 72.50"});
+            {"Eingelesene Preise: 3", "0,00 (1): 4712.", "bisherigen Preis (1): 4711.", "Preise wie 1.335",
+             "4714 = CHF 72.50"});
         add("a sign of many currencies", "4712;A;$;1;US\n", {oldPrice, "4712 A USD 1 US"}, {});
         add("perhaps thousands beside words", "4712;A;EUR;a.A.;DE\n4713;A;EUR;1.335 €;DE\n",
             {oldPrice, "4712 A EUR a.A. DE", "4713 A EUR 1.335 DE"},
@@ -379,12 +387,17 @@ private slots:
             {oldPrice, "4712  EUR 1.50 DE", "4712 A EUR 1.50 DE"}, {});
         add("a part in another version", good + "4713;B;EUR;1;DE\n", {oldPrice, read, "4713 B EUR 1 DE"},
             {"Eingelesene Preise: 2", "anderen Versionen: 4713 B. Diese Preise sieht niemand."});
+        add("a part that it doesn't name, and one that nobody knows", good + "new;A;EUR;2;DE\n",
+            {oldPrice, read, "new A EUR 2 DE"}, {"Eingelesene Preise: 2", "bisherigen Preis (1): 4711."});
+        add("a price of nothing", good + "4713;A;EUR;0,00;DE\n", {oldPrice, read, "4713 A EUR 0.00 DE"},
+            {"Eingelesene Preise: 2", "kosten jetzt 0,00 (1): 4713."});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
         add("a date in their first column", "01.07.2027;;;;\n;;;;\n" + good, {oldPrice, read}, {});
         add("part numbers that became dates",
             good + "01/02/26;A;EUR;1;DE\n02. Jan;A;EUR;1;DE\n1 Feb 2026;A;EUR;1;DE\n",
             {"01/02/26 A EUR 1 DE", "02. Jan A EUR 1 DE", "1 Feb 2026 A EUR 1 DE", oldPrice, read},
-            {"Eingelesene Preise: 4", "verändert: 01/02/26, 02. Jan, 1 Feb 2026."});
+            {"Eingelesene Preise: 4", "bisherigen Preis (1): 4711.",
+             "verändert: 01/02/26, 02. Jan, 1 Feb 2026."});
         add("prices that became dates", good + "4711;A;EUR;Jän 38;DE\n4713;A;EUR;20. Mrz;DE\n",
             {oldPrice, read}, {"Eingelesene Preise: 1", "4711 = Jän 38", "4713 = 20. Mrz"});
         add("failed formulas", good + "4711;A;EUR;#N/A;DE\n4713;A;EUR;#DIV/0!;DE\n4713;A;EUR;###;DE\n",
@@ -458,10 +471,10 @@ private slots:
         const QString usual = "4711;A;EUR;1;DE\n4711;A;CHF;1;CH\n";
         QVERIFY(import(usual));
         QCOMPARE(told, QStringList());
-        QVERIFY(import(usual + "4712;A;EUR;1;D\n4713;A;EUR;1;D\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
+        QVERIFY(import(usual + "4712;A;EUR;1;EU\n4713;A;EUR;1;EU\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
                                "4712;A;EUR;1;Polen\n4713;A;EUR;1;Polen\nSumme;;EUR;4;\n"));
         QCOMPARE(told.size(), 3);
-        QVERIFY2(told[1].contains(": D EUR (2), DE USD (1), XX EUR (1)"), qPrintable(told[1]));
+        QVERIFY2(told[1].contains(": DE USD (1), EU EUR (2), XX EUR (1)"), qPrintable(told[1]));
         QVERIFY2(told[2].contains(" DE/AT, Polen "), qPrintable(told[2]));
         const auto currencyOf = [&](const QString& country) {
             TLandCodeRecs countries;
