@@ -138,10 +138,13 @@ void TAdditionalCharges::LoadFromConfig(const IArvConfigNat& config, const QStri
 {
     Clear();
     const int count = config.ReadAttributeInt(key, "Count");
-    for (int i = 0; i < count && config.KeyExists(ChargeKey(key, i)); ++i)
+    for (int i = 0; i < count && config.KeyExists(ChargeKey(key, i)); ++i) {
         Add({config.ReadString(ChildKey(ChargeKey(key, i), descriptionName)),
              config.ReadFloat(ChildKey(ChargeKey(key, i), amountName)),
              config.ReadFloat(ChildKey(ChargeKey(key, i), taxName))});
+        if (const QString follows = ChildKey(ChargeKey(key, i), taxOfCountryName); config.KeyExists(follows))
+            m_charges.back().hasTaxOfCountry = config.ReadBool(follows);
+    }
 }
 
 void TAdditionalCharges::SaveToConfig(IArvConfigNat& config, const QString& key) const
@@ -153,6 +156,8 @@ void TAdditionalCharges::SaveToConfig(IArvConfigNat& config, const QString& key)
         config.WriteFloat(ChildKey(ChargeKey(key, i), amountName), GetItem(i).amount);
         config.WriteFloat(ChildKey(ChargeKey(key, i), taxName), GetItem(i).tax);
         config.WriteString(ChildKey(ChargeKey(key, i), descriptionName), GetItem(i).description);
+        if (const std::optional<bool> follows = GetItem(i).hasTaxOfCountry)
+            config.WriteBool(ChildKey(ChargeKey(key, i), taxOfCountryName), *follows);
     }
     update.Commit();
 }

@@ -15,8 +15,8 @@ struct TAdditionalCharge
     QString description = {};
     double amount = 0;  // in cents when it is shown or summed; converted ones have more decimals
     double tax = 0;     // in percent
-    // So it follows that when the rate or the country changes, unlike a typed one. Unknown in the settings,
-    // and in quotes of earlier versions.
+    // So it follows that when the rate or the country changes, unlike a typed one. Unknown in settings and
+    // quotes of earlier versions.
     std::optional<bool> hasTaxOfCountry = {};
 
     bool operator==(const TAdditionalCharge&) const = default;

@@ -1,14 +1,13 @@
 #include "quotation/settings/charges_page.h"
 
 #include "configuration/config.h"
-#include "configuration/prices.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "quotation/page_building.h"
+#include "quotation/pricing/default_charges.h"
 #include "quotation/pricing/price_texts.h"
-#include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/item_calculation.h"
 
@@ -79,17 +78,11 @@ void TFormAdditionalCharges::LoadSettings()
 {
     m_default->hide();
     m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
-    m_taxOfCountry = TaxOfDealer().value_or(0);
-    m_charges.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
+    m_taxOfCountry = ReadTaxOfDealer(GetConfig(), GetQuotationConfig()).value_or(0);
+    m_charges = ReadDefaultCharges(GetConfig(), GetQuotationConfig());
     m_loaded = m_charges;
     UpdateCaptions();
     ShowCharges();
-}
-
-std::optional<double> TFormAdditionalCharges::TaxOfDealer() const
-{
-    return ReadQuoteCurrencies(GetConfig(), GetQuotationConfig())
-        .GetTaxOfCountry(GetQuotationConfig().Read(keys::DealerCountry));
 }
 
 void TFormAdditionalCharges::WriteSettings()
@@ -98,9 +91,7 @@ void TFormAdditionalCharges::WriteSettings()
     if (charges == m_loaded)
         return;
     TUpdateGuard update(GetQuotationConfig());
-    TAdditionalCharges stored;
-    stored.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
-    charges.MergeStored(m_loaded, stored);
+    charges.MergeStored(m_loaded, ReadDefaultCharges(GetConfig(), GetQuotationConfig()));
     charges.SaveToConfig(GetQuotationConfig(), keys::DefaultCharges);
     update.Commit();
 }
@@ -220,15 +211,11 @@ void TFormAdditionalCharges::Delete()
     ShowCharges();
 }
 
-// They were entered with the tax of the dealer's own country.
 void TFormAdditionalCharges::AddDefaults()
 {
     m_grid->FinishEditing();
-    TAdditionalCharges defaults;
-    defaults.LoadFromConfig(GetQuotationConfig(), keys::DefaultCharges);
+    TAdditionalCharges defaults = ReadDefaultCharges(GetConfig(), GetQuotationConfig());
     defaults.Multiply(m_factor);
-    if (const std::optional<double> ownTax = TaxOfDealer())
-        defaults.MarkTaxOfCountry(*ownTax);
     defaults.SetTaxOfCountry(m_taxOfCountry);
     for (int i = 0; i < defaults.Count(); ++i)
         if (const TAdditionalCharge& charge = defaults.GetItem(i); !m_charges.Contains(charge.description))

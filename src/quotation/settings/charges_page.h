@@ -37,7 +37,6 @@ protected:
 private:
     QString TextOfCell(int row, int column) const;
     TInplaceEditor EditorOf(int row, int column);
-    std::optional<double> TaxOfDealer() const;  // none when his country has been deleted
     void ShowCharges();
     void UpdateCaptions();
     void UpdateSums();

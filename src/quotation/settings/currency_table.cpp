@@ -6,9 +6,9 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "quotation/pricing/default_charges.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/quotation_keys.h"
-#include "quotation/records/additional_charges.h"
 #include "quotation/records/item_calculation.h"
 #include "quotation/settings/table_tools.h"
 
@@ -29,16 +29,6 @@ enum TColumn
 };
 
 constexpr int keptDecimals = 8;  // rates of small currencies need them
-
-// Those that have the tax of the dealer's country follow it.
-void ChangeTaxOfDefaultCharges(TArvConfig& quotation, double before, double now)
-{
-    TAdditionalCharges charges;
-    charges.LoadFromConfig(quotation, keys::DefaultCharges);
-    charges.MarkTaxOfCountry(before);
-    charges.SetTaxOfCountry(now);
-    charges.SaveToConfig(quotation, keys::DefaultCharges);
-}
 
 }  // namespace
 
@@ -139,18 +129,14 @@ void TFormPreiseConfig::WriteSettings()
     }
     if (!isChanged && !m_hasNewDefault && quotation.KeyExists(TableKey()))
         return;
-    const QString dealer = quotation.Read(keys::DealerCountry);
-    const std::optional<double> taxBefore = ReadCountries().GetTaxOfCountry(dealer);
     TUpdateGuard update(quotation);
+    NoteTaxOfDefaultCharges(GetConfig(), quotation);
     TakeStoredCountries();
     TLandCodeRecs countries = m_countries;
     for (int row = countries.Count() - 1; row >= 0; --row)
         if (countries.GetItem(row)->IsEmpty())
             countries.Delete(row);
     countries.SaveToConfig(quotation, TableKey());
-    const std::optional<double> tax = countries.GetTaxOfCountry(dealer);
-    if (!isBase && tax && taxBefore && *tax != *taxBefore)
-        ChangeTaxOfDefaultCharges(quotation, *taxBefore, *tax);
     if (m_hasNewDefault)
         WriteDefault();
     update.Commit();

@@ -1,4 +1,5 @@
 #include "foundation/files/file_tools.h"
+#include "quotation/pricing/default_charges.h"
 #include "quotation/settings/currency_table.h"
 #include "quotation/settings/discount_page.h"
 #include "quotation/settings/selection_lists_page.h"
@@ -398,9 +399,15 @@ private slots:
         countries.LoadFromConfig(m_dealer->quotation, keys::QuotationDealerCountries);
         QCOMPARE(countries.Count(), 2);
         QCOMPARE(countries.FindByCode("DE")->taxRate, 7);
-        charges.LoadFromConfig(m_dealer->quotation, keys::DefaultCharges);
-        QCOMPARE(charges.GetItem(0).tax, 7);
-        QCOMPARE(charges.GetItem(1).tax, 0);
+        const auto taxes = [&] {
+            charges = ReadDefaultCharges(m_dealer->config, m_dealer->quotation);
+            return QList({charges.GetItem(0).tax, charges.GetItem(1).tax});
+        };
+        QCOMPARE(taxes(), QList({7.0, 0.0}));
+        countries.AddOrUpdate({.land = "CH", .wkz = "CHF", .text = {}, .spk = {}, .taxRate = 8.1});
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationDealerCountries);
+        m_dealer->quotation.Write(keys::DealerCountry, "CH");  // he has moved
+        QCOMPARE(taxes(), QList({8.1, 0.0}));
     }
 
     void AnEmptyTableBeginsWithItsDefault()

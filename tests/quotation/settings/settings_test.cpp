@@ -128,6 +128,7 @@ private slots:
         QCOMPARE(stored.Count(), 2);
         QCOMPARE(stored.GetItem(0).description, "Kran");
         QCOMPARE(stored.GetItem(1).description, "f");
+        QCOMPARE(stored.GetItem(1).hasTaxOfCountry, true);  // also of a country that is chosen later
         Settle();
         Click(page, "btnDelete");
         QCOMPARE(page.GetCharges().Count(), 1);

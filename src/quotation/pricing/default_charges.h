@@ -1,0 +1,11 @@
+// What new quotes may cost beside their items. Charges that have the tax of the dealer's country follow it.
+#pragma once
+
+#include "quotation/records/additional_charges.h"
+
+class TArvConfig;
+
+std::optional<double> ReadTaxOfDealer(const TArvConfig& catalogue, const TArvConfig& quotation);
+TAdditionalCharges ReadDefaultCharges(const TArvConfig& catalogue, const TArvConfig& quotation);
+// Call it before the country or its tax changes: earlier versions haven't noted which charges have it.
+void NoteTaxOfDefaultCharges(const TArvConfig& catalogue, TArvConfig& quotation);
