@@ -215,10 +215,11 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     const QScopedValueRollback depth(m_eventDepth, m_eventDepth + 1);
     const QScopedValueRollback loop(m_loopOfEvent, QThread::currentThread()->loopLevel());
     try {
-        return TForeignCall::HoldsBack(*receiver, *event) || IsForWindowBefore(receiver, *event) ||
-               IsSecondPress(receiver, *event) || IsForClosedMenu(receiver, *event) ||
-               IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
-               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
+        return TForeignCall::HoldsBack(*receiver, *event) || m_lostKeys.Spoils(*receiver, *event) ||
+               IsForWindowBefore(receiver, *event) || IsSecondPress(receiver, *event) ||
+               IsForClosedMenu(receiver, *event) || IsComposedDuringWork(*event) ||
+               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
+               QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

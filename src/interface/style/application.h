@@ -1,6 +1,8 @@
 // TNqApplication: the last net under every event, and the looks of every window.
 #pragma once
 
+#include "interface/forms/lost_keys.h"
+
 #include <QApplication>
 #include <functional>
 
@@ -30,6 +32,7 @@ protected:
 private:
     bool NotifyOtherThread(QObject& receiver, QEvent& event);
 
+    TLostKeys m_lostKeys;
     static inline int m_eventDepth = 0;
     static inline int m_loopOfEvent = 0;  // in which the innermost event is being handled
 };

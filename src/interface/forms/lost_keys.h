@@ -1,0 +1,26 @@
+// TLostKeys: what the user types while a dialog opens goes to the window before it, and is lost. An Enter
+// that follows would confirm the dialog without it: a quantity of 1 in place of 12.
+#pragma once
+
+#include <QAbstractNativeEventFilter>
+#include <QList>
+
+class QEvent;
+class QObject;
+
+class TLostKeys : public QAbstractNativeEventFilter
+{
+public:
+    TLostKeys();
+
+    bool nativeEventFilter(const QByteArray& eventType, void* message, qintptr* result) override;
+    // Sees all that windows get. True for the first Enter behind a lost key: the dialog stays open, so that
+    // the user looks.
+    bool Spoils(const QObject& receiver, const QEvent& event);
+
+private:
+    QList<quint32> m_pressed;   // the display's times of the last keys, whether a window got them or not
+    quint32 m_lastCommand = 0;  // the time of the last click or key that may have opened a window
+    const QObject* m_lastWindow = nullptr;  // may be gone: only compared
+    quint32 m_lost = 0;                     // the time of the last lost key; 0 without one
+};
