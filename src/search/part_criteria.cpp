@@ -271,10 +271,11 @@ bool TPartCriterion::HasOtherSpellings() const
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
-// "4110-0030 Wear ring" is how mails and orders name a part.
+// "4110-0030 Wear ring" is how mails and orders name a part. A mail may break the number at its hyphen.
 static QString NumberBesideName(const QString& typed, QChar gap)
 {
-    for (const QString& word : typed.split(gap))
+    static const QRegularExpression brokenNumber("(?<=\\d-)[ ?](?=\\d)");
+    for (const QString& word : QString(typed).remove(brokenNumber).split(gap))
         if (IsWholeNumber(word + u'*'))
             return word;
     return {};
