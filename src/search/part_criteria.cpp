@@ -293,10 +293,15 @@ QString TPartCriterion::ValueMeant() const
     return number.isEmpty() ? value : number + u'*';
 }
 
+bool TPartCriterion::IsSameNumber(const QString& stored) const
+{
+    return kind == TKind::Pattern && HoldsNumbers(field) &&
+           WithoutSeparators(stored) == WithoutSeparators(value);
+}
+
 bool TPartCriterion::IsWholeNumber(const QString& stored) const
 {
-    return kind == TKind::Pattern && HoldsNumbers(field) && ::IsWholeNumber(value) &&
-           WithoutSeparators(stored) == WithoutSeparators(value);
+    return ::IsWholeNumber(value) && IsSameNumber(stored);
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)
