@@ -109,16 +109,18 @@ private:
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
     qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
-    TLineChange ChangeFor(const TBasketAddition& addition, bool isAsked) const;
+    TLineChange ChangeFor(const TOrderLine& added, bool isAsked) const;
     std::optional<TOrderList> FindOpenList() const;
     bool ChooseListForParts();  // false when the user cancels
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;
+    bool AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed);
     bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
     void ShowStored(const TLineChange& change);
     // The change as the user wants it; none when he cancels.
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});
+    std::optional<TBasketAddition> FindTypedPart(const TOrderLine& typed) const;  // in the catalogue
     void TypeLine();
     void EditSelectedLine();
     void DeleteSelectedLines();

@@ -3,12 +3,15 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/order_flags.h"
 #include "fields/vis_object.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -16,6 +19,7 @@
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
 #include "orders/quantity_dialog.h"
+#include "search/part_finder.h"
 
 #include <QBoxLayout>
 #include <QPushButton>
@@ -159,9 +163,8 @@ qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
 }
 
 // Where nobody is asked, what users can fill in is as the row of the parts list says.
-TLineChange TFormStdBestell::ChangeFor(const TBasketAddition& addition, bool isAsked) const
+TLineChange TFormStdBestell::ChangeFor(const TOrderLine& added, bool isAsked) const
 {
-    const TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), addition);
     const qsizetype index = FindListed(added);
     if (index < 0)
         return {{}, added};
@@ -266,15 +269,23 @@ QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
                        FormatQuantity(change.before.values.Get(quantityKey))});
 }
 
-bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions)
+bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions) { return AddParts(additions, {}); }
+
+bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed)
 {
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
     if (parts.isEmpty() || !Reload() || !ChooseListForParts())
         return false;
     const bool isAsked = parts.size() == 1 && parts[0].asksUser;
     QList<TLineChange> changes;
-    for (const TBasketAddition& part : parts)
-        changes += ChangeFor(part, isAsked);
+    for (const TBasketAddition& part : parts) {
+        TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
+        if (!typed.Names().isEmpty()) {
+            TakeTyped(GetConfig(), typed, added);
+            added.SetQuantity(TextToFloatWithDot(part.quantity));
+        }
+        changes += ChangeFor(added, isAsked);
+    }
     if (isAsked) {
         const std::optional<TLineChange> stored = AskAndStore("!!Bestellen", changes[0]);
         if (!stored)
@@ -368,7 +379,12 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     std::optional<TUnansweredCommit> unanswered;
     bool isListGone = false;
     TLineChange typed = {change.before, change.after, isTotal};
+    const bool isTypedPart = change.before.number.isEmpty() && !change.after.IsFromCatalogue();
+    std::optional<TBasketAddition> known;
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
+        known = isTypedPart ? FindTypedPart(line) : std::nullopt;
+        if (known)
+            return true;
         typed = split(line);
         try {
             if (StoreLines(order, {typed}))
@@ -382,12 +398,38 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     };
     if (dialog.ShowModal() != ModalOk || isListGone)
         return std::nullopt;
+    if (known) {
+        AddParts({*known}, dialog.Line().values);
+        return std::nullopt;
+    }
     if (unanswered) {
         m_changeMark.clear();
         throw *unanswered;
     }
     ShowStored(typed);
     return typed;
+}
+
+std::optional<TBasketAddition> TFormStdBestell::FindTypedPart(const TOrderLine& typed) const
+{
+    QString number;
+    for (const QString& key : TypedNumberKeys())
+        if (number.isEmpty())
+            number = typed.values.Get(key);
+    if (number.isEmpty())
+        return {};
+    const auto cursor = CreateWaitCursor();
+    std::vector<TPartHit> hits = FindPartByNumber(GetDbs(), number);
+    std::erase_if(hits, [&](const TPartHit& hit) { return !IsPositionOrderable(GetDbs(), hit.row); });
+    if (hits.empty())
+        return {};
+    // It may stand in many assemblies. The list has it from one of them.
+    const auto listed = std::ranges::find_if(hits, [&](const TPartHit& hit) {
+        return std::ranges::find(m_order.lines, hit.Position(), &TOrderLine::position) != m_order.lines.end();
+    });
+    return TBasketAddition{.position = (listed == hits.end() ? hits.front() : *listed).Position(),
+                           .asksUser = false,
+                           .quantity = typed.values.Get(quantityKey)};
 }
 
 void TFormStdBestell::TypeLine()

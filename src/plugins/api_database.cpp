@@ -85,7 +85,8 @@ TRecord MakeRecord()
     });
     record.GetTransactionCount = Entry([](TArvDbs& dbs) { return dbs.GetTransactionCount(); });
     record.SetConnected = Entry([](TArvDbs& dbs, ArvBool isOpen) {
-        if (TPlugin::MayChangeWindows("SetConnected") && (isOpen || !TPlugin::IsViewerBusy("SetConnected")))
+        if (TPlugin::MayChangeWindows("SetConnected") &&
+            (isOpen || TPlugin::MayCloseDatabase("SetConnected")))
             dbs.SetConnected(isOpen);
     });
     record.IsConnected = Entry([](TArvDbs& dbs) { return dbs.IsConnected(); });

@@ -122,6 +122,13 @@ bool TPlugin::IsViewerBusy(const QString& function)
     return IsInLongWork();
 }
 
+bool TPlugin::MayCloseDatabase(const QString& function)
+{
+    if (m_isAnyAwaited)
+        LogFailure("A plug-in calls " + function + " before it has answered the viewer. That is left out");
+    return !m_isAnyAwaited && !IsViewerBusy(function);
+}
+
 QString TPlugin::DescribeCaughtException() const
 {
     const std::optional<QString> reason = TextOfCaughtException();

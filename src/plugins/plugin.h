@@ -59,6 +59,7 @@ public:
     auto AskOrThrow(const TFunction& function, TArguments&&... arguments) const
     {
         const TForeignCall call;
+        const QScopedValueRollback awaited(m_isAnyAwaited, true);
         return Command(function, std::forward<TArguments>(arguments)...);
     }
 
@@ -130,6 +131,8 @@ public:
     // A plug-in's timer may also run while a page is being loaded or printed. That would not survive another
     // database, nor what the user does in a window that opens then. The log tells what is left out.
     static bool IsViewerBusy(const QString& function);
+    // Whoever waits for an answer goes on with the database that there was.
+    static bool MayCloseDatabase(const QString& function);
     static bool IsAnyAnswering() { return m_isAnyAnswering; }
     // Whether an error in the viewer's functions reaches somebody. From a callback in the main loop of
     // another library, it would end the program.
@@ -143,6 +146,7 @@ private:
     void KeepFailure(const NqException& failure) const;
 
     static inline const TPlugin* m_asked = nullptr;
+    static inline bool m_isAnyAwaited = false;  // by Ask or AskOrThrow
     static inline bool m_isAnyAnswering = false;
     static inline int m_loopOfAnswer = 0;  // which it was called in; it may wait in another one
     TPluginFailures& m_failures;

@@ -271,10 +271,11 @@ bool TPartCriterion::HasOtherSpellings() const
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
-// "4110-0030 Wear ring" is how mails and orders name a part.
+// "4110-0030 Wear ring" is how mails and orders name a part. A mail may break the number at its hyphen.
 static QString NumberBesideName(const QString& typed, QChar gap)
 {
-    for (const QString& word : typed.split(gap))
+    static const QRegularExpression brokenNumber("(?<=\\d-)[ ?](?=\\d)");
+    for (const QString& word : QString(typed).remove(brokenNumber).split(gap))
         if (IsWholeNumber(word + u'*'))
             return word;
     return {};
@@ -292,10 +293,15 @@ QString TPartCriterion::ValueMeant() const
     return number.isEmpty() ? value : number + u'*';
 }
 
+bool TPartCriterion::IsSameNumber(const QString& stored) const
+{
+    return kind == TKind::Pattern && HoldsNumbers(field) &&
+           WithoutSeparators(stored) == WithoutSeparators(value);
+}
+
 bool TPartCriterion::IsWholeNumber(const QString& stored) const
 {
-    return kind == TKind::Pattern && HoldsNumbers(field) && ::IsWholeNumber(value) &&
-           WithoutSeparators(stored) == WithoutSeparators(value);
+    return ::IsWholeNumber(value) && IsSameNumber(stored);
 }
 
 TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, const QString& field)

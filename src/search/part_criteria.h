@@ -31,7 +31,8 @@ struct TPartCriterion
     bool HasWords() const;                                  // in a text of several languages
     bool Matches(const QString& stored) const;
     bool HasOtherSpellings() const;                   // that only inAnySpelling finds
-    bool IsWholeNumber(const QString& stored) const;  // not only its beginning
+    bool IsSameNumber(const QString& stored) const;   // however it is written; not only its beginning
+    bool IsWholeNumber(const QString& stored) const;  // the same, where it is long enough to be sure
     // Where nothing has what was typed: "O-ring" for "O-rings", and a number without the name behind it
     QString ValueMeant() const;
 };

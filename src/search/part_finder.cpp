@@ -475,3 +475,27 @@ void TPartFinder::AddHit(TPartHit hit)
     m_found += PositionText(hit.row);
     m_newHits.push_back(std::move(hit));
 }
+
+std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number)
+{
+    TPartRequest request;
+    for (const TPartCriteria& criteria : CriteriaForWord(dbs.GetConfig(), number))
+        if (criteria.first().field.GetFieldName() != MAT::M_TEXTNR) {
+            request.alternatives += criteria;
+            request.columns.Add(criteria.first().field);
+        }
+    const auto hasNumber = [&](const TPartHit& hit) {
+        return std::ranges::any_of(request.alternatives, [&](const TPartCriteria& criteria) {
+            return std::ranges::any_of(
+                hit.values, [&](const QString& value) { return criteria.first().IsSameNumber(value); });
+        });
+    };
+    TPartFinder finder(dbs, request);
+    std::vector<TPartHit> hits;
+    while (!finder.IsDone())
+        std::ranges::copy_if(finder.Continue(QDeadlineTimer::Forever), std::back_inserter(hits), hasNumber);
+    const auto isOther = [&](const TPartHit& hit) {
+        return MaterialOfRow(hit.row).number != MaterialOfRow(hits.front().row).number;
+    };
+    return std::ranges::any_of(hits, isOther) ? std::vector<TPartHit>() : hits;
+}

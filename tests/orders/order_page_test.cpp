@@ -323,6 +323,30 @@ private slots:
         QCOMPARE_LE(forOneMore, 15);
     }
 
+    void ATypedNumberOfTheCatalogueBringsItsPart()
+    {
+        TTestOrders orders;
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}, {MAT::M_VER, "A"}},
+                                MakeRecord({{MAT::M_BESTNR, "4110-0030"}}));
+        const auto type = [&](const QString& number, const QString& quantity) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, number);
+                Type(dialog, "edtQuantity", quantity);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+        };
+        type("4110 0030", "3");
+        type("4110-003", "1");  // only the beginning of a number
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 3|2 4110-003  1");
+        orders.Grid().SelectRow(0);
+        Click(*orders.page, "btnDeleteItem");
+        orders.Add(screws);  // it stands in other assemblies, too
+        orders.config.Write(keys::OrdersOnePiece, true);
+        type("41100030", "2");
+        QCOMPARE(orders.Shown(), "1 4110-003  1|2 4711 Schraube 6");
+    }
+
     void ALineKeepsItsCurrency()
     {
         const QLocale before;

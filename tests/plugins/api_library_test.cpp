@@ -174,6 +174,16 @@ void TApiLibraryTest::ForgetsQueriesWithTheirDatabase()
     QVERIFY_EXCEPTION_THROWN(Wide().Eof(limited), NqException);
 
     m_test->dbs.ConnectEventsEnabled = false;
+    TPluginFailures failures;
+    TPlugin plugin({}, failures);
+    plugin.isWide = true;
+    plugin.GetWideInterface().ConfirmOrderAction = [](const char16_t*, int) -> ArvBool {
+        Wide().SetConnected(0);
+        return 1;
+    };
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("SetConnected before it has answered"));
+    plugin.AskOrThrow(&ArvWideTable::ConfirmOrderAction, QString("1"), 1);
+    QVERIFY(Wide().IsConnected());  // the order list goes on with it
     Wide().SetConnected(0);
     QVERIFY_EXCEPTION_THROWN(Wide().Next(first), NqException);
     Wide().SetConnected(-1);

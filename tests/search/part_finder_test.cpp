@@ -395,6 +395,7 @@ void TPartFinderTest::FindsReplacedNumbers()
                                                     {HISTORY::H_MVER_A, "B"},
                                                     {HISTORY::H_MATNR_N, "4130-0070"}}));
     QCOMPARE(find("41300068 Spider 95"), "4130-0068B newer");
+    QCOMPARE(find("Part: 4130-\n 0068"), "4130-0068B newer");
     for (const QString& number : QStringList{"NEW-7", "new7", "NE W 7", "NEW–7"})
         QCOMPARE(find(number), "NEW-7C older");
     QCOMPARE(find("OL"), "");

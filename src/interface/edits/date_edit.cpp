@@ -18,7 +18,7 @@ QDate DateOf(int year, int month, int day)
 }
 
 // "31 Mar 2027", "Mar 31, 2027"
-QDate ParseWithMonthName(const QString& text, bool isEnd)
+QDate ParseWithMonthName(const QString& text)
 {
     static const QRegularExpression part(R"(\d+|\p{L}+)");
     int month = 0;
@@ -28,16 +28,16 @@ QDate ParseWithMonthName(const QString& text, bool isEnd)
             numbers += match.captured();
         else
             month = MonthOfName(match.captured());
-    if (month == 0 || numbers.size() != 2 || !(numbers[1].size() == 4 || (isEnd && numbers[1].size() == 2)))
+    if (month == 0 || numbers.size() != 2 || !(numbers[1].size() == 4 || numbers[1].size() == 2))
         return {};
     return DateOf(numbers[1].toInt() + (numbers[1].size() == 2 ? 2000 : 0), month, numbers[0].toInt());
 }
 
-// A year may have two digits when nothing more is typed.
-QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
+// A year may have two digits. "1.2.20" shows as 2020 until "27" follows.
+QDate ParseTyped(const QString& text, const QString& format)
 {
     static const QRegularExpression separated(R"(^\D*(\d+)\D+(\d+)\D+(\d+)\D*$)");
-    if (const QDate named = ParseWithMonthName(text, isEnd); named.isValid())
+    if (const QDate named = ParseWithMonthName(text); named.isValid())
         return named;
     QString order;
     for (const QChar letter : format)
@@ -57,7 +57,7 @@ QDate ParseTyped(const QString& text, const QString& format, bool isEnd)
         order = "yMd";
     const auto number = [&](QChar part) { return parts[order.indexOf(part)].toInt(); };
     const qsizetype yearSize = parts[order.indexOf(u'y')].size();
-    if (yearSize != 4 && !(isEnd && yearSize == 2))
+    if (yearSize != 4 && yearSize != 2)
         return {};
     return DateOf(number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd'));
 }
@@ -96,7 +96,7 @@ void TNqDateEdit::TakeTyped(bool isEnd)
 {
     static const QRegularExpression threeParts(
         R"((\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+)[^\d\p{L}]+(\d+|\p{L}+))");
-    if (const QDate typed = ParseTyped(m_typed, displayFormat(), isEnd); typed.isValid())
+    if (const QDate typed = ParseTyped(m_typed, displayFormat()); typed.isValid())
         setDate(typed);
     else if (isEnd && m_typed.contains(threeParts))
         setDate(m_before);  // no part of it means what the user does
@@ -132,7 +132,7 @@ void TNqDateEdit::keyPressEvent(QKeyEvent* event)
 
 void TNqDateEdit::Paste(QKeyEvent& event)
 {
-    const QDate date = ParseTyped(QGuiApplication::clipboard()->text(), displayFormat(), true);
+    const QDate date = ParseTyped(QGuiApplication::clipboard()->text(), displayFormat());
     if (date.isValid())
         setDate(date);
     else

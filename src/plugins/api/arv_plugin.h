@@ -141,9 +141,10 @@ typedef struct ArvWideTable
     ArvBool (*GetItemMenuEntry)(int entry, const ArvItem* item, char16_t* caption);
     void (*RunItemMenuEntry)(int entry, int x, int y, const ArvItem* item);
 
-    /* [all] May the order be mailed (1), printed (2), exported (3)? Asked before the user confirms it, and
-     * also for a list that has gone out and is printed or exported as a copy: its B_RECH20 tells when.
-     * Whoever refuses tells him why. What is written into the order meanwhile goes out with it. */
+    /* [all] May the order list be mailed (1), printed (2), exported (3)? Asked before the user confirms it,
+     * and also for a list that has gone out and is printed or exported as a copy: its B_RECH20 tells when.
+     * Whoever refuses tells him why. What is written into the order meanwhile goes out with it. Orders of
+     * the quotation system go out without this question. */
     ArvBool (*ConfirmOrderAction)(const char16_t* order, int action);
     ArvCommand unused10;
     /* [one] A button in the order list, if the first answers true. Before a click, kind 1 and 2 save the

@@ -91,9 +91,22 @@ bool TOrder::NeedsPrices(TOrderMode mode) const
     return false;
 }
 
+bool TOrder::IsStruck(const TBasketItem& item) const  // out of the quote
+{
+    return (WasMade(TOrderMode::Quote) || !GetDetail(order_details::KeepsStruckItems).isEmpty()) &&
+           !item.QuoteCalc.IsIncluded() && !item.QuoteCalc.IsUndecided();
+}
+
+bool TOrder::IsStruckEverywhere(const TBasketItem& item) const
+{
+    if (!WasOrdered())
+        return IsStruck(item);
+    return !IsPartOf(TOrderMode::Order, item) && (IsStruck(item) || !WasQuoted());
+}
+
 bool TOrder::IsRefused(TOrderMode mode, const TBasketItem& item) const  // by the customer
 {
-    return mode == TOrderMode::Order && WasMade(TOrderMode::Quote) && !IsPartOf(TOrderMode::Quote, item);
+    return mode == TOrderMode::Order && IsStruck(item);
 }
 
 // What the customer refuses stays undecided in the order, for the day when he wants it after all.
@@ -101,7 +114,7 @@ void TOrder::IncludeNewItems(TOrderMode mode)
 {
     for (int i = 0; i < Basket.Count(); ++i) {
         TBasketItem& item = Basket.GetItem(i);
-        if (!WasMade(mode))
+        if (!WasMade(mode) && !(mode == TOrderMode::Quote && IsStruck(item)))
             item.Calc(mode).SetUndecided();
         if (item.Calc(mode).IsUndecided() && !IsRefused(mode, item))
             item.Calc(mode).SetIncluded(true);
@@ -470,6 +483,7 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
         copy.SetDetail(order_details::DiscountGroup, group);
     copy.SetDetail(order_details::NewDiscountGroup, {});
     RemoveHeadOfQuote(copy.Details);
+    copy.SetDetail(order_details::KeepsStruckItems, BoolToText(true));
     for (int i = 0; i < copy.Basket.Count(); ++i) {
         TBasketItem& item = copy.Basket.GetItem(i);
         // Without a quote, what was typed is in the order.
@@ -478,6 +492,8 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
             copy.CalculateItem(item, TOrderMode::Quote);
         }
         item.QuoteCalc.SetUndecided();
+        if (IsStruckEverywhere(Basket.GetItem(i)))
+            item.QuoteCalc.SetIncluded(false);
         item.OrderCalc.Clear();
     }
     InsertWithNextNumber(dbs, copy);

@@ -20,7 +20,10 @@ inline const QString DiscountGroup = "DiscountGroup";
 inline const QString NewDiscountGroup = "NewDiscountGroup";  // its name since a quote was closed
 inline const QString OrderNumber = "OrderNumber";
 inline const QString TaxRounding = "TaxRounding";  // see TOrder::TaxOfItems
-inline const QString OfQuote = "Quote.";           // begins the keys of TOrder::KeepHeadOfQuote
+// A copy of a quote or order: its items that aren't included were struck out there. In other baskets, nobody
+// has decided about them before there is a quote.
+inline const QString KeepsStruckItems = "KeepsStruckItems";
+inline const QString OfQuote = "Quote.";  // begins the keys of TOrder::KeepHeadOfQuote
 
 }  // namespace order_details
 
@@ -123,6 +126,8 @@ protected:
 
 private:
     bool WasMade(TOrderMode mode) const;
+    bool IsStruck(const TBasketItem& item) const;
+    bool IsStruckEverywhere(const TBasketItem& item) const;
     bool IsRefused(TOrderMode mode, const TBasketItem& item) const;
     void StoreHeadOfQuote();
     void MoveCommentToQuote();

@@ -185,7 +185,8 @@ void TFormOrder::SaveToOrder(TOrder& order) const
     order.KeepHeadOfQuote();
     order.SetFieldText(ORDERTAB::O_COMMENT, m_comment->text());
     order.SetDetail(order_details::OrderNumber, m_orderNumber->text());
-    order.SetFieldText(ORDERTAB::O_OFUSER, m_creator->text());
+    const QString creator = m_creator->text().trimmed();  // without one, nothing would have been ordered
+    order.SetFieldText(ORDERTAB::O_OFUSER, creator.isEmpty() ? GetCurrentUserName() : creator);
     if (!order.GetTime(ORDERTAB::O_CTIME).isValid())
         order.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
     SaveDealer(*m_dealer, order);

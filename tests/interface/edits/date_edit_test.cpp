@@ -61,6 +61,16 @@ private slots:
         }
     }
 
+    void ATypedDateShowsBeforeTheFieldIsLeft()
+    {
+        TNqDateEdit edit;
+        edit.setDisplayFormat("d MMM yyyy");
+        edit.setDate({2027, 1, 14});
+        edit.show();
+        QTest::keyClicks(&edit, "1.2.27");
+        QCOMPARE(edit.date(), QDate(2027, 2, 1));
+    }
+
     void APastedDateReplacesTheWhole()
     {
         TNqDateEdit edit;

@@ -105,6 +105,29 @@ private slots:
         QVERIFY(!copy->Basket.GetItem(0).OrderCalc.HasQuantity());
     }
 
+    void ACopyKeepsWhatWasStruckOut()
+    {
+        const auto quotation = MakeQuotation();
+        QString id = quotation->quote;
+        const auto source = Read(*quotation, id);
+        source->Basket.GetItem(0).QuoteCalc.SetIncluded(false);
+        source->UpdateInDataBase(quotation->dbs);
+        for (int copies = 0; copies < 2; ++copies)
+            id = Read(*quotation, id)->CreateCopy(quotation->dbs);
+        const auto copy = Read(*quotation, id);
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+            copy->IncludeNewItems(mode);
+            QCOMPARE(copy->Basket.CountIncluded(mode), 1);
+            QVERIFY(!copy->Basket.GetItem(0).Calc(mode).IsIncluded());
+        }
+
+        // Earlier versions have stored this for items about which nobody has decided.
+        const auto basket = Read(*quotation, quotation->openBasket);
+        basket->Basket.GetItem(0).QuoteCalc.SetIncluded(false);
+        basket->IncludeNewItems(TOrderMode::Quote);
+        QVERIFY(basket->Basket.GetItem(0).QuoteCalc.IsIncluded());
+    }
+
     void AChosenCustomerMayBeDeletedMeanwhile()
     {
         const auto quotation = MakeQuotation();

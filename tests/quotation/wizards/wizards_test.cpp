@@ -598,6 +598,7 @@ private slots:
             Click(wizard, "btnBack");
             QVERIFY(wizard.findChild<QWidget*>("tshCommon")->isVisible());
             ControlOf<QLineEdit>(wizard, "edtOrderNumber").setText("B-7");
+            ControlOf<QLineEdit>(wizard, "edtCreateUser").setText(" ");
             wizard.SetModalResult(ModalOk);
             wizard.close();
         }
