@@ -37,7 +37,7 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
     const auto* key = event.type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(&event) : nullptr;
     const bool isClick =
         event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease;
-    if (!receiver.isWindowType() || (!key && !isClick))
+    if ((!key && !isClick) || !receiver.isWindowType())
         return false;
     const auto time = quint32(static_cast<const QInputEvent&>(event).timestamp());
     const auto isLost = [&](quint32 pressed) { return pressed > m_lastCommand && pressed < time; };
