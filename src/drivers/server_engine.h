@@ -118,7 +118,8 @@ private:
 
     QString m_driver;
     TLogin m_login;
-    QString m_place;  // as PlaceOnServer gives it, when the connection was opened
+    QString m_refusal;  // of the last login that was tried
+    QString m_place;    // as PlaceOnServer gives it, when the connection was opened
     QDateTime m_dateOfProject;
     bool m_waitsForOthers = true;
     TNqPersistStringType m_persistStringType = TNqPersistStringType::pstWideString;

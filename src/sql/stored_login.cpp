@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/registry.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
 namespace {
@@ -19,9 +20,11 @@ std::optional<TLogin> ExecuteLoginDialog(const QString& typeCaption, const QStri
 {
     if (suggested.user.isEmpty())
         suggested.user = ReadLastLoginName();
+    const QString refusal =
+        check.refusal.isEmpty() ? QString() : u'\n' + ReplaceAll(check.refusal, "\r\n", "\n");
     const std::optional<TLogin> login = TUserPrompts::Current().AskLogin(
-        "!!Datenbankanmeldung" + Row("!!Datenbanktyp", typeCaption) + rows, suggested,
-        [&](const TLogin& tried) { return check ? check(tried) : QString(); });
+        "!!Datenbankanmeldung" + Row("!!Datenbanktyp", typeCaption) + rows + refusal, suggested,
+        [&](const TLogin& tried) { return check.tryLogin ? check.tryLogin(tried) : QString(); });
     if (login)
         WriteLastLoginName(login->user);
     return login;
