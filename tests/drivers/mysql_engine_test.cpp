@@ -210,6 +210,7 @@ void TMySqlEngineTest::LogsInWithoutTellingThePassword()
     QVERIFY(texts[0].contains(asked) && texts[0].contains("Access denied"));
     QVERIFY2(texts[1].contains("fehlgeschlagen") && texts[1].contains("Access denied"), qPrintable(texts[1]));
 
+    WriteLoginInfo(*m_config, type, wrong);
     prompts.AnswerLogin({});
     m_viewer->Reconnect();
     QVERIFY(!m_viewer->IsConnected());
