@@ -253,6 +253,8 @@ void TMainWindow::FollowOtherViewers()
 void TMainWindow::DoIdle(bool&)
 {
     FollowOtherViewers();
+    if (m_isStarted && MustCompleteOpening() && !m_refreshTimer.isActive())
+        m_refreshTimer.start(refreshInterval);
     if (m_isRefreshWaiting && !QApplication::activeModalWidget())
         RefreshViews();
     if (m_isFilterWaiting && m_isStarted)
@@ -286,6 +288,9 @@ void TMainWindow::ReadAgain()
         return m_refreshTimer.stop();
     if (IsLettingMessagesThrough() || QApplication::activeModalWidget() ||
         QApplication::activePopupWidget() || !IsServerAnswering())
+        return;
+    CompleteOpening();
+    if (MustCompleteOpening())
         return;
     m_refreshTimer.stop();
     StayInPlace([this] {

@@ -150,6 +150,8 @@ private:
     void RemoveViews();
     void SizeWindow();
     bool OpenDatabase();
+    bool MustCompleteOpening() const { return AreUpdatesMissing() || m_areTablesUnprepared; }
+    void CompleteOpening();  // does what a server that went away has prevented
     bool OpenFirstPages();
     void DatabaseStateChanged();
     void FilterChanged();
@@ -226,7 +228,8 @@ private:
     int m_userPage = 0;
     bool m_isStarted = false;  // not while the pages are being replaced
     bool m_isClosed = false;
-    bool m_hasUserSettings = false;  // they were loaded, and so may be saved
+    bool m_areTablesUnprepared = false;  // those of the user
+    bool m_hasUserSettings = false;      // they were loaded, and so may be saved
     bool m_hasUsedStartOptions = false;
     QTimer m_viewsTimer;  // until RefreshViews has its turn
     QElapsedTimer m_sinceViewsRefresh;
