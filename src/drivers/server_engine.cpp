@@ -64,6 +64,24 @@ std::optional<TLogin> TServerEngine::Connect(const TLogin& login, bool askLogin)
     return AskLogin(login, {tryLogin, m_refusal});
 }
 
+// What is known of the server and its tables still holds.
+std::optional<TLogin> TServerEngine::LogInAgain()
+{
+    const auto open = [this](const TLogin& login) {
+        try {
+            OpenConnection(Connection(), login);
+            return QString();
+        } catch (const NqException& error) {
+            return DescribeRefusal(error);
+        }
+    };
+    const QString refusal = open(m_login);
+    const std::optional<TLogin> login = refusal.isEmpty() ? m_login : AskLogin(m_login, {open, refusal});
+    if (login)
+        m_login = *login;
+    return login;
+}
+
 void TServerEngine::Open(const TLogin& login)
 {
     try {

@@ -22,6 +22,8 @@ public:
     inline static bool MustCreateTables = false;
 
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;
+    bool IsLoginRefused() const { return IsLoginUsed() && Connection().IsLoginRefused(); }
+    std::optional<TLogin> LogInAgain();  // asks the user, and opens the lost connection
     void Disconnect() override;
     TNqPersistStringType GetPersistStringType() const override { return m_persistStringType; }
     QString ToPersistString(const QString& text) const override;

@@ -7,6 +7,7 @@
 #include "viewer/main_selection.h"
 #include "viewer/user_pages.h"
 
+#include <QDeadlineTimer>
 #include <QElapsedTimer>
 
 class QActionGroup;
@@ -138,6 +139,7 @@ private:
     void LoadLogos();
     void ShowLanguageIndicator();
     void NoteShownChoices();
+    void AskForNewLogin();
     bool IsServerAnswering() const;
     void ReadAgain();
     void RefreshViewsNow();
@@ -206,7 +208,8 @@ private:
     QActionGroup* m_pageActions;
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
-    QTimer m_refreshTimer;  // runs while a server hasn't given what should show now
+    QTimer m_refreshTimer;        // runs while a server hasn't given what should show now
+    QDeadlineTimer m_loginPause;  // until the user may be asked again
     QStringList m_shownLanguages;
     QStringList m_shownPriceList;
     QStringList m_shownUpdates;

@@ -1,5 +1,6 @@
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
+#include "drivers/refused_login.h"
 #include "drivers/table_password.h"
 #include "interface/grid/string_grid.h"
 #include "search/search_page.h"
@@ -166,6 +167,17 @@ private slots:
         copy.WriteKeyValue(keys::CatalogueEdition.key, "4096-20990101000000");
         QVERIFY(viewer.window.RunLinkCommand("E\t4120-0000\tA", false));
         QTRY_VERIFY(!dbs.GetUpdateDataBase());
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+
+        // The password changes while a note is written.
+        server.Execute("create user technik identified by 'alt'");
+        server.Execute("grant all on *.* to technik");
+        dbs.LoginAs({"technik", "alt"});
+        server.Execute("alter user technik identified by 'neu'");
+        server.Execute("kill user technik");
+        prompts.AnswerLogin({"technik", "neu"});
+        QVERIFY_EXCEPTION_THROWN(TArvTransaction(dbs, {NOTIZ}), TConnectionCut);
+        QTRY_VERIFY(!IsLoginRefused(dbs));
         QCOMPARE(prompts.TakeTexts().size(), 1);
 
         TArvTransaction(dbs, {NOTIZ}).Commit();
