@@ -14,6 +14,7 @@ namespace {
 constexpr int unknownDatabaseError = 1049;
 constexpr int deniedDatabaseError = 1044;  // also for a missing one, unless the user may see it
 constexpr int databaseExistsError = 1007;
+constexpr int accessDeniedError = 1045;
 constexpr int lockTimeoutError = 1205;
 constexpr int deadlockError = 1213;
 constexpr int unknownTableError = 1051;
@@ -111,6 +112,7 @@ TSqlServer TArvDbsDataBaseMySQLDAC::DescribeServer() const
                     "innodb_lock_wait_timeout = 25 /*M!100300 , idle_transaction_timeout = 60 */ "
                     "/*!50700 , wait_timeout = 60 */"},
         .missingTableErrors = {unknownTableError, noSuchTableError},
+        .loginErrors = {accessDeniedError},
         .lockErrors = {lockTimeoutError, deadlockError},
         .givesTextsAsBytes = true,  // those that are compared exactly
         .quotesValues = true,

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int noSuchTableError = 942;
+constexpr int wrongLoginError = 1017;
 constexpr int busyError = 54;
 constexpr int lockTimeoutError = 30006;
 constexpr int deadlockError = 60;
@@ -64,6 +65,7 @@ TSqlServer TArvDbsDatabaseSQLOracleNative::DescribeServer() const
             .session = {"alter session set " + settings},
             .probe = "select 1 from dual",
             .missingTableErrors = {noSuchTableError},
+            .loginErrors = {wrongLoginError},
             .lockErrors = {busyError, lockTimeoutError, deadlockError, readOnlyTableError,
                            changedMeanwhileError}};
 }

@@ -31,6 +31,12 @@ QString FromStoredText(const QString& stored, TNqPersistStringType type, bool bl
     return type == TNqPersistStringType::pstUTF8String ? Utf8ToWide(WideToCp1252(stored)) : stored;
 }
 
+QString DescribeRefusal(const NqException& error)
+{
+    return TranslateText("!!Datenbankanmeldung fehlgeschlagen") + "\r\n(" +
+           TranslateText(error.Text()).trimmed() + ")";
+}
+
 }  // namespace
 
 TServerEngine::TServerEngine(TArvConfig& config, const QString& driver, const TSqlDialect& dialect)
@@ -47,14 +53,33 @@ std::optional<TLogin> TServerEngine::Connect(const TLogin& login, bool askLogin)
         Open(login);
         return login;
     }
-    return AskLogin(login, [this](const TLogin& tried) {
+    const auto tryLogin = [this](const TLogin& tried) {
         try {
             Open(tried);
             return QString();
         } catch (const NqException& error) {
             return error.Text();
         }
-    });
+    };
+    return AskLogin(login, {tryLogin, m_refusal});
+}
+
+// What is known of the server and its tables still holds.
+std::optional<TLogin> TServerEngine::LogInAgain()
+{
+    const auto open = [this](const TLogin& login) {
+        try {
+            OpenConnection(Connection(), login);
+            return QString();
+        } catch (const NqException& error) {
+            return DescribeRefusal(error);
+        }
+    };
+    const QString refusal = open(m_login);
+    const std::optional<TLogin> login = refusal.isEmpty() ? m_login : AskLogin(m_login, {open, refusal});
+    if (login)
+        m_login = *login;
+    return login;
 }
 
 void TServerEngine::Open(const TLogin& login)
@@ -69,8 +94,8 @@ void TServerEngine::Open(const TLogin& login)
             TryToCreateTable();
     } catch (const NqException& error) {
         Disconnect();
-        throw NqException(TranslateText("!!Datenbankanmeldung fehlgeschlagen") + "\r\n(" +
-                          TranslateText(error.Text()).trimmed() + ")");
+        m_refusal = DescribeRefusal(error);
+        throw NqException(m_refusal);
     }
 }
 

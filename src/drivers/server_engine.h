@@ -22,6 +22,8 @@ public:
     inline static bool MustCreateTables = false;
 
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;
+    bool IsLoginRefused() const { return IsLoginUsed() && Connection().IsLoginRefused(); }
+    std::optional<TLogin> LogInAgain();  // asks the user, and opens the lost connection
     void Disconnect() override;
     TNqPersistStringType GetPersistStringType() const override { return m_persistStringType; }
     QString ToPersistString(const QString& text) const override;
@@ -118,7 +120,8 @@ private:
 
     QString m_driver;
     TLogin m_login;
-    QString m_place;  // as PlaceOnServer gives it, when the connection was opened
+    QString m_refusal;  // of the last login that was tried
+    QString m_place;    // as PlaceOnServer gives it, when the connection was opened
     QDateTime m_dateOfProject;
     bool m_waitsForOthers = true;
     TNqPersistStringType m_persistStringType = TNqPersistStringType::pstWideString;

@@ -52,6 +52,12 @@ bool TSqlConnection::IsAnswering() const
     return m_server ? AskAside(m_server->probe).has_value() : !HasLostFile || !HasLostFile();
 }
 
+bool TSqlConnection::IsLoginRefused() const
+{
+    return m_isCut && m_server &&
+           std::ranges::any_of(m_server->loginErrors, [this](int code) { return LastErrorIs(code); });
+}
+
 bool TSqlConnection::WasKeptOut() const
 {
     const QList<int> codes = m_server ? m_server->lockErrors : QList<int>{SQLITE_BUSY};
@@ -70,9 +76,10 @@ QString TSqlConnection::Reason() const
     if (m_isCut && !m_server)
         return TranslateText(catalogueIsMissing);
     const QString explanation =
-        m_isCut        ? TranslateText(connectionIsCut)
-        : WasKeptOut() ? TranslateText("!!Die Datenbank wird gerade von einem anderen Benutzer geändert.")
-                       : ExplainSqlError(m_lastError, m_database.driverName());
+        IsLoginRefused() ? TranslateText("!!Der Datenbankserver nimmt das Passwort nicht mehr an.")
+        : m_isCut        ? TranslateText(connectionIsCut)
+        : WasKeptOut()   ? TranslateText("!!Die Datenbank wird gerade von einem anderen Benutzer geändert.")
+                         : ExplainSqlError(m_lastError, m_database.driverName());
     const QString reason = ReasonOf(m_lastError);
     return explanation.isEmpty() ? reason : explanation + "\r\n(" + reason + ")";
 }

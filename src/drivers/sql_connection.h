@@ -18,7 +18,8 @@ struct TSqlServer  // what a connection has to know when its database is on a se
     QStringList session = {};    // the statements with which each connection begins
     QString probe = "select 1";  // fails only when the connection is lost
     QList<int> missingTableErrors = {};
-    QList<int> lockErrors = {};  // others write to what the statement needs
+    QList<int> loginErrors = {};  // the user or his password is wrong
+    QList<int> lockErrors = {};   // others write to what the statement needs
     bool givesTextsAsBytes = false;
     bool quotesValues = false;  // its driver can. A read then takes one turn, where parameters take three
     // It takes several statements in one turn, and a select sees the same inside a transaction as outside. So
@@ -45,8 +46,9 @@ public:
     void Close();
     bool IsOpen() const { return m_isCut || m_database.isOpen(); }
     bool IsCut() const { return m_isCut; }
-    bool IsAnswering() const;  // asks the server, or looks for the file
-    QVariant Handle() const;   // the connection object of the database's own library
+    bool IsLoginRefused() const;  // the last attempt to open it again has met that
+    bool IsAnswering() const;     // asks the server, or looks for the file
+    QVariant Handle() const;      // the connection object of the database's own library
 
     // Some errors end the transaction. An engine that can tell answers here, and the connection then refuses
     // to write, and to commit, until the rollback.

@@ -30,7 +30,10 @@ const TExplanation sqliteErrors[] = {
     {{SQLITE_CORRUPT, SQLITE_NOTADB}, "!!Die Datenbank ist beschädigt."},
 };
 
+const QList<int> unreachableErrors = {2002, 2003, 2005, 2006, 2013};
+
 const TExplanation mySqlErrors[] = {
+    {unreachableErrors, "!!Der Datenbankserver ist nicht erreichbar."},
     {{1021, 1114}, diskIsFull},
     {{1030}, diskFails},
     {{1036, 1142, 1290}, isReadOnly},
@@ -69,8 +72,7 @@ bool HasErrorCode(const QSqlError& error, int code)
 
 bool IsServerUnreachable(const QSqlError& error)
 {
-    const QList<int> codes = {2002, 2003, 2005, 2006, 2013};
-    return std::ranges::any_of(codes, [&](int code) { return HasErrorCode(error, code); });
+    return std::ranges::any_of(unreachableErrors, [&](int code) { return HasErrorCode(error, code); });
 }
 
 QString ExplainSqlError(const QSqlError& error, const QString& driver)

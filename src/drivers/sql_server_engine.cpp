@@ -11,6 +11,7 @@ namespace {
 
 constexpr int invalidObjectError = 208;
 constexpr int cannotDropError = 3701;
+constexpr int wrongLoginError = 18456;
 constexpr int lockTimeoutError = 1222;
 constexpr int deadlockError = 1205;
 constexpr int maxRowBytes = 8060;
@@ -81,6 +82,7 @@ TSqlServer TArvDbsDatabaseADOMSSQL::DescribeServer() const
     // Some drivers begin with a limit that cuts blobs. An error must not end the transaction by itself.
     return {.session = {LockTimeout() + "; set textsize 2147483647; set xact_abort off"},
             .missingTableErrors = {invalidObjectError, cannotDropError},
+            .loginErrors = {wrongLoginError},
             .lockErrors = {lockTimeoutError, deadlockError}};
 }
 

@@ -114,6 +114,7 @@ void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
         if (const std::optional<TLogin> used = Connect(login, ask)) {
             m_login = *used;
             m_askLogin = false;
+            StoreNewPassword(m_config, m_login);
         }
         // The connection was lost in the middle of a transaction, which goes on.
         if (IsConnected() && m_engine->transactionCount > 0)

@@ -2,7 +2,9 @@
 
 #include "configuration/config_keys.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/registry.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
 namespace {
@@ -10,6 +12,28 @@ namespace {
 const QString lastLoginName = "LastLoginName";
 
 QString LoginKey(const QString& databaseType) { return "DATABASE\\" + databaseType + "\\LoginInfo\\"; }
+
+// Where the project is write-protected, the user's file keeps the new password. It counts as long as the
+// project has the one that it replaces.
+const QString ownPassword = "USER\\DatabasePassword";
+const QString replacedPassword = "Replaces";
+
+QString StoredPassword(const TArvConfig& config, const QString& databaseType)
+{
+    const QString key = LoginKey(databaseType) + "Password";
+    const QString replaced = config.ReadAttribute(ownPassword, replacedPassword);
+    const bool isReplaced = !replaced.isEmpty() && replaced == config.ReadString(key);
+    return config.ReadEncryptedString(isReplaced ? ownPassword : key);
+}
+
+void WriteOwnPassword(TArvConfig& config, const QString& databaseType, const QString& password)
+{
+    TUpdateGuard update(config);
+    config.WriteEncryptedString(ownPassword, password, 0);
+    config.WriteAttribute(ownPassword, replacedPassword,
+                          config.ReadString(LoginKey(databaseType) + "Password"));
+    update.Commit();
+}
 
 // A line of the login dialog, below its title
 QString Row(const QString& caption, const QString& name) { return '\n' + caption + '\t' + name.simplified(); }
@@ -19,9 +43,11 @@ std::optional<TLogin> ExecuteLoginDialog(const QString& typeCaption, const QStri
 {
     if (suggested.user.isEmpty())
         suggested.user = ReadLastLoginName();
+    const QString refusal =
+        check.refusal.isEmpty() ? QString() : u'\n' + ReplaceAll(check.refusal, "\r\n", "\n");
     const std::optional<TLogin> login = TUserPrompts::Current().AskLogin(
-        "!!Datenbankanmeldung" + Row("!!Datenbanktyp", typeCaption) + rows, suggested,
-        [&](const TLogin& tried) { return check ? check(tried) : QString(); });
+        "!!Datenbankanmeldung" + Row("!!Datenbanktyp", typeCaption) + rows + refusal, suggested,
+        [&](const TLogin& tried) { return check.tryLogin ? check.tryLogin(tried) : QString(); });
     if (login)
         WriteLastLoginName(login->user);
     return login;
@@ -34,7 +60,7 @@ std::optional<TLogin> ReadLoginInfo(const TArvConfig& config, const QString& dat
     const QString key = LoginKey(databaseType);
     if (!config.ReadBool(key + "Auto"))
         return std::nullopt;
-    return TLogin{config.ReadString(key + "User"), config.ReadEncryptedString(key + "Password")};
+    return TLogin{config.ReadString(key + "User"), StoredPassword(config, databaseType)};
 }
 
 void WriteLoginInfo(TArvConfig& config, const QString& databaseType, const std::optional<TLogin>& login)
@@ -56,8 +82,16 @@ void StoreNewPassword(TArvConfig& config, const TLogin& used)
 {
     const QString type = config.GetDatabaseType();
     const std::optional<TLogin> stored = ReadLoginInfo(config, type);
-    if (stored && stored->user == used.user && stored->password != used.password)
-        WriteLoginInfo(config, type, used);
+    if (!stored || stored->user != used.user || stored->password == used.password)
+        return;
+    try {
+        if (config.Storage().IsReadOnly())
+            WriteOwnPassword(config, type, used.password);
+        else
+            WriteLoginInfo(config, type, used);
+    } catch (const NqException& error) {  // the next start asks for it again
+        LogFailure("The new password of the database can't be stored", error);
+    }
 }
 
 QString ReadLastLoginName()

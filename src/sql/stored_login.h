@@ -15,8 +15,13 @@ void StoreNewPassword(TArvConfig& config, const TLogin& used);
 QString ReadLastLoginName();
 void WriteLastLoginName(const QString& name);
 
+struct TLoginCheck
+{
+    std::function<QString(const TLogin& tried)> tryLogin = {};  // says why it is refused, or nothing
+    QString refusal = {};                                       // of the suggested login, if it was tried
+};
+
 // The login dialog comes again until the check, if there is one, accepts the login. None: it was cancelled.
-using TLoginCheck = std::function<QString(const TLogin&)>;
 std::optional<TLogin> LoginDialogAlias(const QString& typeCaption, const QString& alias,
                                        const TLogin& suggested, const TLoginCheck& check = {});
 std::optional<TLogin> LoginDialogServer(const QString& typeCaption, const QString& server,

@@ -28,12 +28,16 @@ static std::unique_ptr<TArvConfig> AttachInstalled(TArvConfig& catalogue, TArvDb
             return {};
         }
         RemoveUpdatesOfOtherCatalogue(catalogue, dbs);
+    } catch (const TConnectionCut&) {
+        throw;
     } catch (const NqException& error) {  // their rows must not replace those of this catalogue
         LogFailure("The updates of another catalogue can't be told apart or removed", error);
         return {};
     }
     try {
         FinishInterruptedUpdate(catalogue, dbs);
+    } catch (const TConnectionCut&) {
+        throw;
     } catch (const NqException& error) {  // the update is offered again
         LogFailure("An update was interrupted and can't be completed", error);
     }
@@ -88,6 +92,9 @@ std::unique_ptr<TArvConfig> AttachUpdates(TArvConfig& catalogue, TArvDbs& dbs)
     std::unique_ptr<TArvConfig> project = AttachInstalled(catalogue, dbs);
     try {
         PriceNewParts(catalogue, dbs);
+    } catch (const TConnectionCut&) {
+        dbs.AttachUpdateDataBase(nullptr);  // its project goes now
+        throw;
     } catch (const NqException& error) {  // the next start tries it again
         LogFailure("New parts can't get their prices", error);
     }

@@ -44,6 +44,17 @@ QList<TChosenUpdate> OfKind(const QList<TChosenUpdate>& plan, TUpdateKind kind)
     return updates;
 }
 
+// What is installed counts, also while the server is away: who shows the catalogue attaches it later.
+std::unique_ptr<TArvConfig> AttachNewParts(TArvConfig& catalogue, TArvDbs& dbs)
+{
+    try {
+        return AttachUpdates(catalogue, dbs);
+    } catch (const TConnectionCut& error) {
+        LogFailure("The new parts are not attached for their prices", error);
+        return {};
+    }
+}
+
 }  // namespace
 
 TUpdateRun::TUpdateRun(TArvConfig& catalogue, TArvDbs& dbs, TNqWebClient& client, const QString& importFolder)
@@ -91,7 +102,7 @@ bool TUpdateRun::RunSteps(QList<TChosenUpdate> plan)
         return false;
     // The prices may be those of parts that have just come, and plug-ins look for the parts, too.
     const auto withNewParts =
-        m_dbs.IsUpdateDataBaseActive() ? std::unique_ptr<TArvConfig>() : AttachUpdates(m_config, m_dbs);
+        m_dbs.IsUpdateDataBaseActive() ? std::unique_ptr<TArvConfig>() : AttachNewParts(m_config, m_dbs);
     const auto detach = qScopeGuard([&] {
         if (withNewParts)
             m_dbs.AttachUpdateDataBase(nullptr);

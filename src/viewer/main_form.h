@@ -60,6 +60,7 @@ protected:
     const TStartOptions& StartOptions() const { return m_options; }
     bool HasProjectMenu() const { return m_hasProjectMenu.value_or(false); }
     void CheckPendingUpdate();
+    bool AreUpdatesMissing() const { return m_areUpdatesMissing; }  // the server was away when it was called
 
     bool event(QEvent* event) override;
     bool focusNextPrevChild(bool next) override { return FocusNextControl(*this, next); }
@@ -75,6 +76,7 @@ private:
     std::optional<bool> m_hasProjectMenu;  // as the first project says
     TDataLocation m_dataLocation;
     std::unique_ptr<TArvConfig> m_updateProject;
+    bool m_areUpdatesMissing = false;
     TProgramDisc m_programDisc;
 
     QList<THistoryObject> m_history;

@@ -192,7 +192,16 @@ bool TArvMainForm::CheckSecurity()
     return password.isEmpty() || ShowPasswordDialog(password);
 }
 
-void TArvMainForm::CheckPendingUpdate() { m_updateProject = AttachUpdates(GetConfig(), GetDbs()); }
+void TArvMainForm::CheckPendingUpdate()
+{
+    m_areUpdatesMissing = false;
+    try {
+        m_updateProject = AttachUpdates(GetConfig(), GetDbs());
+    } catch (const TConnectionCut& error) {
+        LogFailure("The updates wait for the server", error);
+        m_areUpdatesMissing = true;
+    }
+}
 
 bool TArvMainForm::AcceptCatalogueRow(const QString& table, const TArvDbsQuery& query) const
 {

@@ -7,6 +7,7 @@
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "dialogs/language_dialog.h"
+#include "drivers/refused_login.h"
 #include "fields/vis_object.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
@@ -250,9 +251,24 @@ void TMainWindow::FollowOtherViewers()
     }
 }
 
+// Notes and orders that can't be stored are tried again by themselves, as soon as the server lets the user
+// in. Whoever cancels isn't asked again at once, unless he has read another message that something failed.
+void TMainWindow::AskForNewLogin()
+{
+    const QWidget* modal = QApplication::activeModalWidget();
+    if (modal && !qobject_cast<const TArvForm*>(modal))  // notes are written in a modal window, too
+        m_loginPause = {};
+    else if (m_isStarted && IsLoginRefused(GetDbs()) && m_loginPause.hasExpired() &&
+             !QApplication::activePopupWidget() && !LogInAgain(GetDbs()))
+        m_loginPause.setRemainingTime(1min);
+}
+
 void TMainWindow::DoIdle(bool&)
 {
     FollowOtherViewers();
+    AskForNewLogin();
+    if (m_isStarted && MustCompleteOpening() && !m_refreshTimer.isActive())
+        m_refreshTimer.start(refreshInterval);
     if (m_isRefreshWaiting && !QApplication::activeModalWidget())
         RefreshViews();
     if (m_isFilterWaiting && m_isStarted)
@@ -286,6 +302,9 @@ void TMainWindow::ReadAgain()
         return m_refreshTimer.stop();
     if (IsLettingMessagesThrough() || QApplication::activeModalWidget() ||
         QApplication::activePopupWidget() || !IsServerAnswering())
+        return;
+    CompleteOpening();
+    if (MustCompleteOpening())
         return;
     m_refreshTimer.stop();
     StayInPlace([this] {

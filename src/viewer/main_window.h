@@ -7,6 +7,7 @@
 #include "viewer/main_selection.h"
 #include "viewer/user_pages.h"
 
+#include <QDeadlineTimer>
 #include <QElapsedTimer>
 
 class QActionGroup;
@@ -138,6 +139,7 @@ private:
     void LoadLogos();
     void ShowLanguageIndicator();
     void NoteShownChoices();
+    void AskForNewLogin();
     bool IsServerAnswering() const;
     void ReadAgain();
     void RefreshViewsNow();
@@ -150,6 +152,8 @@ private:
     void RemoveViews();
     void SizeWindow();
     bool OpenDatabase();
+    bool MustCompleteOpening() const { return AreUpdatesMissing() || m_areTablesUnprepared; }
+    void CompleteOpening();  // does what a server that went away has prevented
     bool OpenFirstPages();
     void DatabaseStateChanged();
     void FilterChanged();
@@ -204,7 +208,8 @@ private:
     QActionGroup* m_pageActions;
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
-    QTimer m_refreshTimer;  // runs while a server hasn't given what should show now
+    QTimer m_refreshTimer;        // runs while a server hasn't given what should show now
+    QDeadlineTimer m_loginPause;  // until the user may be asked again
     QStringList m_shownLanguages;
     QStringList m_shownPriceList;
     QStringList m_shownUpdates;
@@ -226,7 +231,8 @@ private:
     int m_userPage = 0;
     bool m_isStarted = false;  // not while the pages are being replaced
     bool m_isClosed = false;
-    bool m_hasUserSettings = false;  // they were loaded, and so may be saved
+    bool m_areTablesUnprepared = false;  // those of the user
+    bool m_hasUserSettings = false;      // they were loaded, and so may be saved
     bool m_hasUsedStartOptions = false;
     QTimer m_viewsTimer;  // until RefreshViews has its turn
     QElapsedTimer m_sinceViewsRefresh;

@@ -116,16 +116,29 @@ void TellOfOlderEdition(TArvDbs& dbs)
                         "Preisen. Bitte installieren Sie die neueste noch einmal.");
 }
 
-void PrepareUserTables(TArvDbs& dbs)
+// False when the server went away meanwhile. Each step can be done again.
+bool PrepareUserTables(TArvDbs& dbs)
 {
     for (const QString& table : {NOTIZ, BEST_H, BESTELL})
         ConvertTable(dbs, table, false);
     ConvertTable(dbs, PREISE, true);
-    Attempt([&] { FollowMovedLists(dbs); });
-    Attempt([&] { SendOwnTables(dbs); });
+    bool isComplete = true;
+    const auto attempt = [&](const std::function<void()>& step) {
+        Attempt([&] {
+            try {
+                step();
+            } catch (const TConnectionCut&) {
+                isComplete = false;
+                throw;
+            }
+        });
+    };
+    attempt([&] { FollowMovedLists(dbs); });
+    attempt([&] { SendOwnTables(dbs); });
     DeliverWaitingTables(dbs);
-    Attempt([&] { RememberPartsOfNotes(dbs); });
-    Attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
+    attempt([&] { RememberPartsOfNotes(dbs); });
+    attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
+    return isComplete;
 }
 
 }  // namespace
@@ -297,12 +310,23 @@ bool TMainWindow::OpenDatabase()
         close();
         return false;
     }
-    PrepareUserTables(dbs);
+    m_areTablesUnprepared = !PrepareUserTables(dbs);
     GetApiPluginManager().NotifyCatalogueReady();
     dbs.GetFilter().Clear();
     dbs.GetFilter().Load(GetConfig(), FindApiPluginManager());
     dbs.OnFilterChanged = [this] { FilterChanged(); };
     return true;
+}
+
+void TMainWindow::CompleteOpening()
+{
+    if (AreUpdatesMissing()) {
+        CheckPendingUpdate();
+        if (m_searchPage)
+            m_searchPage->ClearSearches();
+    }
+    if (m_areTablesUnprepared)
+        m_areTablesUnprepared = !PrepareUserTables(GetDbs());
 }
 
 bool TMainWindow::OpenFirstPages()

@@ -199,7 +199,7 @@ void TMySqlEngineTest::LogsInWithoutTellingThePassword()
     TScriptedPrompts prompts;
     const TLogin wrong = {TTestServer::login.user, "Zw;drei"};
 
-    // A stored login that is refused leads to the dialog without a word.
+    // A stored login that is refused leads to the dialog, which tells why.
     WriteLoginInfo(*m_config, type, wrong);
     prompts.AnswerLogin(wrong);
     prompts.AnswerLogin(TTestServer::login);
@@ -207,9 +207,10 @@ void TMySqlEngineTest::LogsInWithoutTellingThePassword()
     QVERIFY(m_viewer->IsConnected());
     QStringList texts = prompts.TakeTexts();
     QCOMPARE(texts.size(), 2);
-    QVERIFY(texts[0].contains(asked));
+    QVERIFY(texts[0].contains(asked) && texts[0].contains("Access denied"));
     QVERIFY2(texts[1].contains("fehlgeschlagen") && texts[1].contains("Access denied"), qPrintable(texts[1]));
 
+    WriteLoginInfo(*m_config, type, wrong);
     prompts.AnswerLogin({});
     m_viewer->Reconnect();
     QVERIFY(!m_viewer->IsConnected());

@@ -1,6 +1,8 @@
 #include "sql/connection.h"
 
 #include "foundation/system/errors.h"
+#include "sql/stored_login.h"
+#include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
@@ -14,6 +16,8 @@ private slots:
     void NestsTransactions();
     void CommitsWhenItCloses();
     void AsksForALoginOnce();
+    void KeepsANewPassword_data();
+    void KeepsANewPassword();
     void TellsWhyItDoesNotOpen();
     void RefusesTypesWithoutAnEngine();
     void AsksBeforeItCloses();
@@ -106,6 +110,37 @@ void TConnectionTest::AsksForALoginOnce()
     second.SetConnected(true);
     QVERIFY(second.IsConnected());
     QCOMPARE(prompts.TakeTexts(), QStringList());
+}
+
+void TConnectionTest::KeepsANewPassword_data()
+{
+    QTest::addColumn<QFile::Permissions>("project");
+    QTest::newRow("in the project") << QFile::Permissions(QFile::ReadOwner | QFile::WriteOwner);
+    QTest::newRow("in the user's file") << QFile::Permissions(QFile::ReadOwner);
+}
+
+void TConnectionTest::KeepsANewPassword()
+{
+    QFETCH(QFile::Permissions, project);
+    KeepOrdinaryRights();
+    TScriptedPrompts prompts;
+    TArvConfig& config = m_database->config;
+    config.MountUserFile();
+    WriteLoginInfo(config, "ADSTABLE", TLogin{"anna", "old"});
+    QVERIFY(QFile::setPermissions(config.GetProjectFileName(), project));
+    m_spy->password = "new";
+    prompts.AnswerLogin({"anna", "new"});
+    m_database->dbs.Reconnect();
+    QCOMPARE(prompts.TakeTexts(), QStringList("Login"));
+    m_database->dbs.Reconnect();
+    QVERIFY(m_database->dbs.IsConnected());
+
+    // The next one comes with the project.
+    QVERIFY(QFile::setPermissions(config.GetProjectFileName(), QFile::ReadOwner | QFile::WriteOwner));
+    WriteLoginInfo(config, "ADSTABLE", TLogin{"anna", "newest"});
+    m_spy->password = "newest";
+    m_database->dbs.Reconnect();
+    QVERIFY(m_database->dbs.IsConnected());
 }
 
 void TConnectionTest::TellsWhyItDoesNotOpen()

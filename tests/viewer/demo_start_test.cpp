@@ -1,15 +1,18 @@
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
+#include "drivers/refused_login.h"
 #include "drivers/table_password.h"
 #include "interface/grid/string_grid.h"
 #include "search/search_page.h"
 #include "search/search_panel.h"
 #include "support/demo_copy.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 #include "support/test_session.h"
 #include "updates/update_database.h"
+#include "updates/updates_keys.h"
 #include "viewer/test_viewer.h"
 #include "viewer/viewer_parts.h"
 
@@ -148,19 +151,38 @@ private slots:
         QCOMPARE(static_cast<TCataloguePage*>(viewer.window.ActiveView())->GetShownAssembly().number,
                  "4110-0000");
 
-        // Another site brings the next edition while updates are attached.
-        QVERIFY(PrepareUpdateDatabase(viewer.objects.config, viewer.objects.dbs));
+        // The line breaks while an update is installed.
+        TArvDbs& dbs = viewer.objects.dbs;
+        QVERIFY(PrepareUpdateDatabase(viewer.objects.config, dbs));
         viewer.objects.config.Write(keys::UpdateIsNew, false);
-        TArvConfig updates;
-        updates.OpenProjectFile(GetUpdateProjectFile(viewer.objects.config));
-        QVERIFY(viewer.objects.dbs.AttachUpdateDataBase(&updates));
+        server.Kill();
+        viewer.objects.config.Write(keys::InstalledUpdates, {"1"});
+        QTest::qWait(500);
+        QVERIFY(!dbs.GetUpdateDataBase());
+        server.Start();
+        QTRY_VERIFY_WITH_TIMEOUT(dbs.GetUpdateDataBase(), 30'000);
+
+        // Another site brings the next edition.
+        TScriptedPrompts prompts;
         copy.WriteKeyValue(keys::CatalogueEdition.key, "4096-20990101000000");
         QVERIFY(viewer.window.RunLinkCommand("E\t4120-0000\tA", false));
-        QTRY_VERIFY(!viewer.objects.dbs.GetUpdateDataBase());
+        QTRY_VERIFY(!dbs.GetUpdateDataBase());
+        QCOMPARE(prompts.TakeTexts().size(), 1);
 
-        TArvTransaction(viewer.objects.dbs, {NOTIZ}).Commit();
+        // The password changes while a note is written.
+        server.Execute("create user technik identified by 'alt'");
+        server.Execute("grant all on *.* to technik");
+        dbs.LoginAs({"technik", "alt"});
+        server.Execute("alter user technik identified by 'neu'");
+        server.Execute("kill user technik");
+        prompts.AnswerLogin({"technik", "neu"});
+        QVERIFY_EXCEPTION_THROWN(TArvTransaction(dbs, {NOTIZ}), TConnectionCut);
+        QTRY_VERIFY(!IsLoginRefused(dbs));
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+
+        TArvTransaction(dbs, {NOTIZ}).Commit();
         server.AddDatabase(config);  // the installation has moved there
-        QVERIFY_EXCEPTION_THROWN(TArvTransaction(viewer.objects.dbs, {NOTIZ}), NqException);
+        QVERIFY_EXCEPTION_THROWN(TArvTransaction(dbs, {NOTIZ}), NqException);
     }
 };
 

@@ -175,7 +175,6 @@ void TFormInstOptionenWizard::Finish()
     }
     if (!GetDbs().IsConnected())  // the user knows why
         return;
-    StoreNewPassword(GetConfig(), GetDbs().GetLogin());
     const bool isDone = PrepareDatabase();
     GetDbs().SetConnected(false);
     if (isDone)

@@ -284,8 +284,6 @@ bool TServerMove::Import(const TImport& importAll)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
-        if (dbs.IsConnected())
-            StoreNewPassword(config, dbs.GetLogin());
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
             return Fail({}, wasStopped);
         CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());

@@ -1,5 +1,6 @@
 #include "interface/forms/window_prompts.h"
 
+#include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/message_text.h"
@@ -10,8 +11,13 @@
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
+#include <QScopeGuard>
+
+using namespace std::chrono_literals;
 
 namespace {
+
+constexpr auto timeToUncover = 100ms;  // for what was below a window
 
 class TProgressInDialog : public TProgressPrompt
 {
@@ -56,10 +62,15 @@ std::unique_ptr<TProgressPrompt> TWindowPrompts::StartProgress(const QString& ti
 std::optional<TLogin> TWindowPrompts::AskLogin(const QString& title, const TLogin& suggested,
                                                const std::function<QString(const TLogin&)>& check)
 {
-    TArvLoginDialog form(title, suggested, check);
-    if (form.ShowModal() != ModalOk)
-        return std::nullopt;
-    return form.Login();
+    std::optional<TLogin> login;
+    {
+        TArvLoginDialog form(title, suggested, check);
+        if (form.ShowModal() == ModalOk)
+            login = form.Login();
+    }
+    // On a slow line, what follows takes seconds, in which a closed window would stay on the screen.
+    LetMessagesThroughUntil([] { return false; }, timeToUncover);
+    return login;
 }
 
 TArvLoginDialog::TArvLoginDialog(const QString& title, const TLogin& suggested,
@@ -75,15 +86,20 @@ TArvLoginDialog::TArvLoginDialog(const QString& title, const TLogin& suggested,
     QPalette alarming = palette();
     alarming.setColor(QPalette::Text, alarming.color(QPalette::BrightText));
     m_refusal->setPalette(alarming);
-    m_refusal->hide();
     auto* rows = new QFormLayout;
     rows->setHorizontalSpacing(Scaled(24));
+    QStringList refusal;
     for (const QString& line : title.split(u'\n').mid(1)) {
+        if (!line.contains(u'\t')) {
+            refusal += line;
+            continue;
+        }
         auto* name = new QLabel(line.section(u'\t', 1));
         name->setTextFormat(Qt::PlainText);
         name->setMinimumHeight(Scaled(24));
         rows->addRow(line.section(u'\t', 0, 0), name);
     }
+    ShowRefusal(refusal.join(u'\n'));
     rows->addRow("!!Benutzer", m_user);
     rows->addRow("!!Passwort", m_password);
     Fields()->addLayout(rows);
@@ -95,21 +111,31 @@ TArvLoginDialog::TArvLoginDialog(const QString& title, const TLogin& suggested,
 
 TLogin TArvLoginDialog::Login() const { return {m_user->text(), m_password->text()}; }
 
-QString TArvLoginDialog::Refusal() const
+void TArvLoginDialog::ShowRefusal(const QString& refusal)
+{
+    m_refusal->setPlainText(TranslateText(refusal));
+    m_refusal->setVisible(!refusal.isEmpty());
+}
+
+// A server at the end of a slow line takes its time, so the window shows that it is busy.
+QString TArvLoginDialog::Check()
 {
     const auto waitCursor = CreateWaitCursor();
-    return TranslateText(m_check(Login()));
+    ShowRefusal({});
+    setEnabled(false);
+    repaint();
+    const auto enable = qScopeGuard([this] { setEnabled(true); });
+    return m_check(Login());
 }
 
 void TArvLoginDialog::closeEvent(QCloseEvent* event)
 {
-    const QString refusal = ModalResult() == ModalOk ? Refusal() : QString();
-    m_refusal->setPlainText(refusal);
-    m_refusal->setVisible(!refusal.isEmpty());
+    const QString refusal = ModalResult() == ModalOk ? Check() : QString();
     if (refusal.isEmpty()) {
         TDialogForm::closeEvent(event);
         return;
     }
+    ShowRefusal(refusal);
     event->ignore();
     m_password->setFocus();
     m_password->selectAll();

@@ -21,7 +21,8 @@ public:
 };
 
 // TArvLoginDialog: the login dialog as a form. "OK" closes it only when the check has nothing against the
-// login. Further lines of the title say where the user logs in, each with a caption, a tab and a name.
+// login. Further lines of the title say where the user logs in, each with a caption, a tab and a name. Those
+// without a tab say why the suggested login was refused.
 class TArvLoginDialog : public TDialogForm
 {
     Q_OBJECT
@@ -36,7 +37,8 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
-    QString Refusal() const;  // what the check has against the login
+    void ShowRefusal(const QString& refusal);
+    QString Check();  // gives what it has against the login
 
     QLineEdit* m_user;
     QLineEdit* m_password;

@@ -38,24 +38,28 @@ void TWindowPromptsTest::AsksAndTells()
 void TWindowPromptsTest::LoginIsAskedUntilItFits()
 {
     QStringList passwords;
+    const auto refusal = [] {
+        for (const auto* text : QApplication::activeModalWidget()->findChildren<QTextEdit*>())
+            if (text->isVisible())
+                return text->toPlainText();
+        return QString();
+    };
     const auto check = [&](const TLogin& login) {
-        passwords += login.password;
+        passwords += login.password + refusal();  // that of the last attempt has gone
         return login.user == "meier" && login.password == "geheim" ? QString() : QString("Falsches Passwort");
     };
     TScriptedWindows windows;
-    windows.Answer([](QWidget& window) {
+    windows.Answer([&](QWidget& window) {
         auto* password = qobject_cast<QLineEdit*>(window.focusWidget());
         QCOMPARE(password->echoMode(), QLineEdit::Password);
+        QCOMPARE(refusal(), "Kein Server");
         QTest::keyClicks(password, "geheimnis");
         QTest::keyClick(password, Qt::Key_Return);
-        const auto texts = window.findChildren<QTextEdit*>();
-        QVERIFY(std::any_of(texts.begin(), texts.end(), [](const QTextEdit* text) {
-            return text->isVisible() && text->toPlainText() == "Falsches Passwort";
-        }));
+        QCOMPARE(refusal(), "Falsches Passwort");
         QTest::keyClicks(window.focusWidget(), "geheim");
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     });
-    const std::optional<TLogin> login = m_prompts.AskLogin("Anmeldung", {"meier", {}}, check);
+    const std::optional<TLogin> login = m_prompts.AskLogin("Anmeldung\nKein Server", {"meier", {}}, check);
     QVERIFY(login);
     QCOMPARE(login->password, "geheim");
     QCOMPARE(passwords, QStringList({"geheimnis", "geheim"}));
