@@ -19,6 +19,7 @@
 #include "installer/test_installation.h"
 #include "sql/driver_registry.h"
 #include "sql/stored_login.h"
+#include "support/full_disk.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
@@ -201,6 +202,16 @@ private slots:
         start.click();
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         QVERIFY(prompts.TakeTexts().value(0).contains(older));
+    }
+
+    void AScriptLearnsThatTheDiskHasFilledUpMeanwhile()
+    {
+        TTestRun test;
+        test.Read();
+        TScriptedPrompts prompts;
+        const TFullDisk disk(300'000);
+        QCOMPARE(RunUnattended(test.run, 0), NotEnoughSpace);
+        QVERIFY(prompts.TakeTexts().value(0).contains("kein Platz"));
     }
 
     void ClicksDuringTheAnalysisPressNoButton()

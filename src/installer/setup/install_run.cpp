@@ -167,5 +167,5 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         return InstallationDone;
     if (!copying->IsAborted())  // the user knows, or was told which disc is missing
         TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);
-    return InstallationFailed;
+    return copying->HasFilledDisk() ? NotEnoughSpace : InstallationFailed;
 }
