@@ -6,10 +6,12 @@
 #include "database/installed_tables.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/dates.h"
 #include "sql/driver_registry.h"
 
 #include <QFileInfo>
 #include <QHash>
+#include <algorithm>
 #include <unistd.h>
 
 namespace {
@@ -37,11 +39,20 @@ QString MarkOf(const QFileInfo& file)
                : QString();
 }
 
-// An edition is the mark of the catalogue's file as it came, and what it held: "size-date-checksum". Older
-// programs have written no checksum.
+// An edition is the mark of the catalogue's file as it came, what it held, and the day of its newest row, as
+// stamps have it: "size-date-checksum-day". Older programs have written no day, or no checksum either.
 QString MarkOf(const QString& edition) { return edition.section(u'-', 0, 1); }
 QString DateOf(const QString& edition) { return edition.section(u'-', 1, 1); }
-QString ContentsOf(const QString& edition) { return edition.section(u'-', 2); }
+QString ContentsOf(const QString& edition) { return edition.section(u'-', 2, 2); }
+QString LastChangeOf(const QString& edition) { return edition.section(u'-', 3, 3); }
+
+QString EditionOf(const QFileInfo& file, const QString& contents, const QString& newestStamp)
+{
+    if (!file.exists())
+        return {};
+    const QString edition = MarkOf(file) + u'-' + contents;
+    return newestStamp.isEmpty() ? edition : edition + u'-' + newestStamp.left(4);
+}
 
 QString ReadContents(const QFileInfo& file) { return ChecksumOfFile(file.filePath()).left(16); }
 
@@ -65,11 +76,11 @@ QString IdentifierOf(TArvDbs& catalogue)
 
 }  // namespace
 
-void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time)
+void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time,
+                      const QString& newestStamp)
 {
     const QFileInfo file = CatalogueFile(dataFolder);
-    project.Write(keys::CatalogueEdition,
-                  file.exists() ? MarkOf(file) + u'-' + ReadContents(file) : QString());
+    project.Write(keys::CatalogueEdition, EditionOf(file, ReadContents(file), newestStamp));
     project.Write(keys::InstallationTime, TextOf(time));
 }
 
@@ -79,9 +90,14 @@ bool IsSameEdition(const QString& a, const QString& b)
     return areContentsKnown ? ContentsOf(a) == ContentsOf(b) : MarkOf(a) == MarkOf(b);
 }
 
+// Whoever copies a disc may give its files today's date. The rows keep theirs.
 bool IsNewerEdition(const QString& a, const QString& b)
 {
-    return !DateOf(b).isEmpty() && DateOf(a) > DateOf(b) && !IsSameEdition(a, b);
+    if (DateOf(b).isEmpty() || IsSameEdition(a, b))
+        return false;
+    const QString changeOfA = LastChangeOf(a), changeOfB = LastChangeOf(b);
+    const bool doRowsTell = !changeOfA.isEmpty() && !changeOfB.isEmpty() && changeOfA != changeOfB;
+    return doRowsTell ? changeOfA > changeOfB : DateOf(a) > DateOf(b);
 }
 
 // Only a file with another date is read.
@@ -102,9 +118,22 @@ bool HoldsEdition(const QString& dataFolder, const QString& edition)
     return file.exists() && (MarkOf(file) == MarkOf(edition) || HoldsEdition(file, edition));
 }
 
-bool HoldsEarlierEdition(const QString& dataFolder, const QString& edition)
+bool HoldsEarlierEdition(const QString& dataFolder, const QString& newestStamp, const QString& edition)
 {
-    return IsNewerEdition(edition, MarkOf(CatalogueFile(dataFolder))) && !HoldsEdition(dataFolder, edition);
+    return IsNewerEdition(edition, GetEditionIn(dataFolder, newestStamp)) &&
+           !HoldsEdition(dataFolder, edition);
+}
+
+QString GetEditionIn(const QString& dataFolder, const QString& newestStamp)
+{
+    return EditionOf(CatalogueFile(dataFolder), {}, newestStamp);
+}
+
+QDate GetDateOfData(const QString& edition)
+{
+    const QDate ofFile = QDateTime::fromString(DateOf(edition), dateFormat).date();
+    const QString lastChange = LastChangeOf(edition);
+    return lastChange.isEmpty() ? ofFile : std::min(ofFile, HexStampToDateTime(lastChange + "0000").date());
 }
 
 QString GetUnfinishedInstallationFile(const QString& dataFolder)

@@ -6,8 +6,10 @@
 
 #include <QDateTime>
 
-// Whoever has put a catalogue into its place notes that in its projects, with one time in all of them.
-void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time);
+// Whoever has put a catalogue into its place notes that in its projects, with one time in all of them. The
+// stamp is that of the catalogue's newest row: a copy of its disc may have another date.
+void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time,
+                      const QString& newestStamp = {});
 // An installation leaves this file in the data folder from before it replaces the catalogue's file until the
 // projects are noted. If it ends half-way, they still tell of the catalogue before it.
 QString GetUnfinishedInstallationFile(const QString& dataFolder);
@@ -25,7 +27,10 @@ QDateTime GetDateOfInstallation(const TArvConfig& project);  // the same
 bool IsSameEdition(const QString& a, const QString& b);
 bool IsNewerEdition(const QString& a, const QString& b);
 bool HoldsEdition(const QString& dataFolder, const QString& edition);
-bool HoldsEarlierEdition(const QString& dataFolder, const QString& edition);  // one before that
+// These get the stamp of the newest row, too.
+bool HoldsEarlierEdition(const QString& dataFolder, const QString& newestStamp, const QString& edition);
+QString GetEditionIn(const QString& dataFolder, const QString& newestStamp);
+QDate GetDateOfData(const QString& edition);  // to show; a copied disc without stamps has that of the copy
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the
 // tables take along whose they are, and there the open database tells it.

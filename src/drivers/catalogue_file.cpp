@@ -46,3 +46,25 @@ bool IsDamagedCatalogue(const QString& path, const QString& password)
         return error.Text().contains("malformed") || error.Text().contains("not a database");
     }
 }
+
+QString ReadNewestStamp(const QString& path, const QString& password)
+{
+    if (QFileInfo(path).size() == 0)
+        return {};
+    try {
+        const auto unlocked = TEncipheredFile::Unlock(path, password);
+        if (!unlocked)
+            return {};
+        TSqlConnection connection("QSQLITE");
+        connection.Open(unlocked->Address());
+        QString newest;
+        for (const QString& table : {KATALOG, MAT})
+            for (const QStringList& row :
+                 connection.ReadRows("select max(t_stamp) from " + table + " where length(t_stamp) = 8"))
+                newest = std::max(newest, row[0]);
+        return newest;
+    } catch (const NqException& error) {  // data before version 2.5 have no stamps
+        LogFailure(error);
+        return {};
+    }
+}

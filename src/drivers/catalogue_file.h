@@ -10,3 +10,6 @@ bool HoldsQuotes(const QString& path);
 // True for one that was copied only in part, or is no database. False where the password doesn't fit, since
 // nobody can tell then.
 bool IsDamagedCatalogue(const QString& path, const QString& password);
+
+// The time stamp of the part or position that was changed last; empty when nobody can tell.
+QString ReadNewestStamp(const QString& path, const QString& password);

@@ -152,11 +152,15 @@ void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
     const QStringList seen = config.Read(keys::LookAtEarlierLists);
     QStringList present = {installation};
     bool areAllRead = true;
+    std::unique_ptr<TProgressPrompt> prompt;
     for (const QString& folder : std::as_const(folders))
         try {
             present += TimeText(QFileInfo(UserFileIn(folder)).lastModified()) + u' ' + folder;
-            if (seen.value(0) != installation || !seen.contains(present.last()))
-                AddRowsWrittenSince(config, folder);
+            if (seen.value(0) == installation && seen.contains(present.last()))
+                continue;
+            if (!prompt)
+                prompt = TUserPrompts::Current().StartProgress(takingOver, false);
+            AddRowsWrittenSince(config, folder, ShowIn(*prompt));
         } catch (const NqException& error) {  // the next start tries again
             LogFailure(error);
             areAllRead = false;

@@ -212,9 +212,10 @@ void AddListsAndNotes(TArvConfig& config, const QString& fromFolder, const TTabl
               [&](TArvDbs& added, TArvDbs& own) { TakeRowsOfEarlierEdition(added, own, onProgress); });
 }
 
-void AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder)
+void AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder, const TTableProgressEvent& onProgress)
 {
-    AddTables(config, fromFolder, TakeRowsWrittenSince);
+    AddTables(config, fromFolder,
+              [&](TArvDbs& added, TArvDbs& own) { TakeRowsWrittenSince(added, own, onProgress); });
 }
 
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder)
@@ -318,7 +319,7 @@ bool HaveGoneToServer(TArvDbs& tables) { return TCopiedItems::Read(tables).HaveG
 bool HasChanged(TArvDbs& copy)
 {
     const TCopiedItems copied = TCopiedItems::Read(copy);
-    return copied.AreFromServer() || copied.Marks() != TCopiedItems::OfInstalled(copy).Marks();
+    return copied.AreFromServer() || !copied.HaveAllOf(copy);
 }
 
 bool NamesAssembliesOfCatalogue(TArvDbs& database)

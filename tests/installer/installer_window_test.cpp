@@ -7,6 +7,7 @@
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
+#include "foundation/text/dates.h"
 #include "installer/pages/install_form.h"
 #include "installer/pages/result_pages.h"
 #include "installer/setup/autostart.h"
@@ -18,6 +19,7 @@
 #include "installer/test_installation.h"
 #include "sql/driver_registry.h"
 #include "sql/stored_login.h"
+#include "support/full_disk.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
@@ -167,6 +169,49 @@ private slots:
         QVERIFY(isOther("GAMMA", "Gamma"));
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
         QVERIFY(prompts.TakeTexts().value(0).contains("anderer Katalog"));
+    }
+
+    // Last year's disc, copied without its dates
+    void AnOlderEditionReplacesNoNewerOneUnasked()
+    {
+        TTestRun test;
+        test.Read();
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        {
+            TArvDbs medium(test.run.config);
+            medium.GetDataBase().Connect({}, false);
+            for (const QString& table : {KATALOG, MAT})
+                medium.GetDataBase().CreateAbfrageSqlString("update " + table + " set t_stamp = '5CD68000'",
+                                                            {});
+        }
+        TScriptedPrompts prompts;
+        QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
+        const QString older = "als auf diesem Datenträger (vom " +
+                              QLocale().toString(QDate(2025, 1, 9), LocalDateFormat(QLocale())) + ')';
+        QVERIFY(prompts.TakeTexts().value(0).contains(older));
+
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        const TInstBaseForm* page = window.CurrentPage();
+        QPushButton& start = Button(window, "ProceedBtn");
+        QVERIFY(WaitFor(start));
+        prompts.Answer(PromptNo);
+        start.click();
+        QCOMPARE(window.CurrentPage(), page);
+        prompts.Answer(PromptYes);
+        start.click();
+        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        QVERIFY(prompts.TakeTexts().value(0).contains(older));
+    }
+
+    void AScriptLearnsThatTheDiskHasFilledUpMeanwhile()
+    {
+        TTestRun test;
+        test.Read();
+        TScriptedPrompts prompts;
+        const TFullDisk disk(300'000);
+        QCOMPARE(RunUnattended(test.run, 0), NotEnoughSpace);
+        QVERIFY(prompts.TakeTexts().value(0).contains("kein Platz"));
     }
 
     void ClicksDuringTheAnalysisPressNoButton()

@@ -244,6 +244,21 @@ private slots:
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
+    // Its files may have the date of the copy. Its rows have theirs.
+    void PricesCanBeNewerThanACopiedCatalogue()
+    {
+        TUpdateFixture fixture;
+        fixture.config.Write(keys::CatalogueEdition, "4096-20261201120000");
+        fixture.dbs.GetDataBase().CreateAbfrageSqlString("update preise set t_stamp = '5CD68000'", {});
+        const auto isOlder = [&](const QDate& date) {  // than 9 January 2025
+            const TArvUpdateItem prices = {
+                .Number = "5", .CdId = {}, .Date = date.startOfDay(), .Kind = TUpdateKind::Prices};
+            return !FindOlderThanCatalogue(fixture.dbs, {prices}).isEmpty();
+        };
+        QVERIFY(isOlder({2024, 11, 1}));
+        QVERIFY(!isOlder({2025, 3, 1}));
+    }
+
     void PricesOfAListThatCountsAnewCanBeInstalled()
     {
         TUpdateFixture fixture;

@@ -6,6 +6,7 @@
 
 #include <QCryptographicHash>
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -26,22 +27,35 @@ QString KeyText(const TArvKey& key)
     return texts.join(u'\n');
 }
 
-QString ChecksumOf(const TUserItem& item)
+// The parts of one text. To put them together would copy a whole photo.
+QStringList TextsOfContent(const QString& table, const TArvRecord& record)
 {
-    QStringList rows;
-    for (const auto& [table, records] : item)
-        for (const TArvRecord& record : records) {
-            QStringList values;
-            for (int i = 0; i < record.FieldCount(); ++i)
-                if (const TArvField& field = record.GetField(i);
-                    !field.value.isEmpty() && !FieldsBesideContent().contains(field.Name()))
-                    values += field.Name() + '=' + field.value;
-            values.sort();
-            rows += table + u'\n' + values.join(u'\n');
-        }
-    rows.sort();
-    return QString::fromLatin1(
-        QCryptographicHash::hash(rows.join(u'\0').toUtf8(), QCryptographicHash::Sha256).toHex());
+    std::map<QString, QString> values;
+    for (int i = 0; i < record.FieldCount(); ++i)
+        if (const TArvField& field = record.GetField(i);
+            !field.value.isEmpty() && !FieldsBesideContent().contains(field.Name()))
+            values[u'\n' + field.Name() + u'='] = field.value;
+    QStringList texts = {table};
+    for (const auto& [start, value] : values)
+        texts += {start, value};
+    return texts;
+}
+
+bool IsTextBefore(const QStringList& a, const QStringList& b)
+{
+    return std::ranges::lexicographical_compare(a | std::views::join, b | std::views::join);
+}
+
+void AddAsUtf8(QCryptographicHash& hash, QStringView text)
+{
+    constexpr qsizetype pieceSize = 16'384;
+    while (!text.isEmpty()) {
+        qsizetype size = std::min(pieceSize, text.size());
+        if (size < text.size() && text[size - 1].isHighSurrogate())
+            ++size;
+        hash.addData(text.first(size).toUtf8());
+        text = text.sliced(size);
+    }
 }
 
 QString MarkOf(const QString& keyText, const QString& checksum)
@@ -52,7 +66,26 @@ QString MarkOf(const QString& keyText, const QString& checksum)
 
 }  // namespace
 
-QString MarkOf(const TArvKey& key, const TUserItem& item) { return MarkOf(KeyText(key), ChecksumOf(item)); }
+QString ChecksumOf(const TUserItem& item)
+{
+    QList<QStringList> rows;
+    for (const auto& [table, records] : item)
+        for (const TArvRecord& record : records)
+            rows += TextsOfContent(table, record);
+    std::ranges::sort(rows, IsTextBefore);
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    for (qsizetype i = 0; i < rows.size(); ++i) {
+        if (i > 0)
+            hash.addData(QByteArray(1, '\0'));
+        for (const QString& text : std::as_const(rows[i]))
+            AddAsUtf8(hash, text);
+    }
+    return QString::fromLatin1(hash.result().toHex());
+}
+
+QString MarkOf(const TArvKey& key, const QString& checksum) { return MarkOf(KeyText(key), checksum); }
+
+QString MarkOf(const TArvKey& key, const TUserItem& item) { return MarkOf(key, ChecksumOf(item)); }
 
 const QStringList& FieldsBesideContent()
 {
@@ -75,20 +108,43 @@ TUserItem ReadUserItem(TArvDbs& dbs, const TUserItemKind& kind, const TArvKey& k
     return item;
 }
 
-void TCopiedItems::AddAll(TArvDbs& copy)
+void TCopiedItems::AddAll(TArvDbs& copy, const TTableProgressEvent& onProgress)
 {
     if (m_origin.isEmpty())
         return;
-    for (const TUserItemKind& kind : UserItemKinds())
-        for (const TArvRecord& head : copy.ReadAllRecords(kind.tables.first())) {
+    for (const TUserItemKind& kind : UserItemKinds()) {
+        const TArvRecords heads = copy.ReadAllRecords(kind.tables.first());
+        int done = 0;
+        for (const TArvRecord& head : heads) {
+            if (onProgress)
+                onProgress(done++, heads.Count(), {});
             const TArvKey key = KeyOfStoredRow(copy, kind.tables.first(), head);
             Add(key, ReadUserItem(copy, kind, key));
         }
+    }
 }
 
-void TCopiedItems::Add(const TArvKey& key, const TUserItem& item)
+void TCopiedItems::Add(const TArvKey& key, const TUserItem& item) { Add(key, ChecksumOf(item)); }
+
+void TCopiedItems::Add(const TArvKey& key, const QString& checksum) { m_checksums[KeyText(key)] = checksum; }
+
+QString TCopiedItems::ChecksumAt(const TArvKey& key) const { return m_checksums.value(KeyText(key)); }
+
+// Most changes are new items, and these are found without reading any attachment.
+bool TCopiedItems::HaveAllOf(TArvDbs& tables) const
 {
-    m_checksums[KeyText(key)] = ChecksumOf(item);
+    const auto haveAll = [&](const auto& has) {
+        return std::ranges::all_of(UserItemKinds(), [&](const TUserItemKind& kind) {
+            const QString& table = kind.tables.first();
+            return std::ranges::all_of(tables.ReadAllRecords(table), [&](const TArvRecord& head) {
+                return has(kind, KeyOfStoredRow(tables, table, head));
+            });
+        });
+    };
+    return haveAll([&](const TUserItemKind&, const TArvKey& key) { return Has(key); }) &&
+           haveAll([&](const TUserItemKind& kind, const TArvKey& key) {
+               return HasSame(key, ReadUserItem(tables, kind, key));
+           });
 }
 
 bool TCopiedItems::Has(const TArvKey& key) const { return m_checksums.contains(KeyText(key)); }

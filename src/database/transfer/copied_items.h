@@ -5,6 +5,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/transfer/copy_history.h"
+#include "database/transfer/table_xml.h"
 
 #include <QHash>
 #include <QSet>
@@ -21,6 +22,8 @@ struct TUserItemKind
 const std::vector<TUserItemKind>& UserItemKinds();
 const QStringList& FieldsBesideContent();  // programs change them by themselves
 TUserItem ReadUserItem(TArvDbs& dbs, const TUserItemKind& kind, const TArvKey& key);
+QString ChecksumOf(const TUserItem& item);
+QString MarkOf(const TArvKey& key, const QString& checksum);
 QString MarkOf(const TArvKey& key, const TUserItem& item);
 
 class TCopiedItems
@@ -28,9 +31,14 @@ class TCopiedItems
 public:
     TCopiedItems() = default;  // none
     explicit TCopiedItems(const QString& origin) : m_origin(origin) {}
-    TCopiedItems(const QString& origin, TArvDbs& copy) : m_origin(origin) { AddAll(copy); }
-    void AddAll(TArvDbs& copy);
+    TCopiedItems(const QString& origin, TArvDbs& copy, const TTableProgressEvent& onProgress = {})
+        : m_origin(origin)
+    {
+        AddAll(copy, onProgress);
+    }
+    void AddAll(TArvDbs& copy, const TTableProgressEvent& onProgress = {});
     void Add(const TArvKey& key, const TUserItem& item);
+    void Add(const TArvKey& key, const QString& checksum);
 
     // What a new copy of the installed tables knows: all that is in them. It comes from the catalogue's disc,
     // or reaches a server with the installation itself.
@@ -89,6 +97,8 @@ public:
     bool HaveGoneToServer() const { return AreFromServer() && (!HasReceipt() || m_state != m_receipt); }
     bool Has(const TArvKey& key) const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
+    bool HaveAllOf(TArvDbs& tables) const;         // as they are there
+    QString ChecksumAt(const TArvKey& key) const;  // empty for an unknown item
     TItemMarks Marks() const;
     QString MarkOfSent(const QString& itemMark) const;  // from a file in this state
     QString MarkOfVisit() const;                        // by the user's file; empty for an unknown one

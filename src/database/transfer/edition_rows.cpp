@@ -144,7 +144,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
     LeaveReceiptInEarlier(earlier, receipt, left);
 }
 
-void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
+void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress)
 {
     TCopiedItems here = TCopiedItems::Read(next);
     const std::optional<TItemMarks> taken = MarksOfTaken(earlier, here);
@@ -154,7 +154,8 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
         for (const TUserItemKind& kind : UserItemKinds())
             cameBefore += here.Taken(kind).ItemsMet({});
     }
-    const TItemMarks present = TCopiedItems(shippedCopy, earlier).Marks();
+    const TCopiedItems itemsThere(shippedCopy, earlier, onProgress);
+    const TItemMarks present = itemsThere.Marks();
     if (taken ? present == cameBefore : (present - cameBefore).isEmpty())
         return;
     const QScopedValueRollback keepStamps(next.ImportMode, true);
@@ -164,7 +165,7 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next)
         const TMetItems met = {.there = cameBefore + here.Taken(kind).ItemsMet({}) + followed,
                                .here = cameBefore};
         TSeenItems seen;
-        TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, {});
+        TRowSender(earlier, next, met, kind, TFileOf::Installation, itemsThere).Run(seen, {});
         NoteFormerNumbers(seen, here);
         here.Taken(kind).Add(receipt, seen.items.Marks() - cameBefore);
     }

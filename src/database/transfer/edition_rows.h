@@ -12,4 +12,4 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
 void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy);
 // The user may have gone on in an earlier edition after he had opened a later one, with which the next has
 // begun. Brings what he has written, changed or deleted there since then, unless the same has changed here.
-void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next);
+void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress = {});

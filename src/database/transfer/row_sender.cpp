@@ -34,12 +34,21 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         if (onProgress)
             onProgress(done++, heads.Count(), {});
         TArvKey key = KeyOfStoredRow(m_local, HeadTable(), head);
+        QString checksum = m_readBefore.ChecksumAt(key);
+        const auto isToSend = [&] {
+            return !m_met.there.contains(MarkOf(key, checksum)) || IsLastState(head, key);
+        };
+        if (!checksum.isEmpty() && !isToSend()) {
+            seen.items.Add(key, checksum);
+            continue;
+        }
         TUserItem item = ReadUserItem(m_local, m_kind, key);
-        if (!m_met.there.contains(MarkOf(key, item)) || IsLastState(head, key)) {
+        checksum = ChecksumOf(item);
+        if (isToSend()) {
             if (IsUnusedList(head, key, item))
                 continue;
             if (m_owner == TFileOf::User && IsTooLarge(item)) {
-                seen.leftOut += MarkOf(key, item);
+                seen.leftOut += MarkOf(key, checksum);
                 continue;
             }
             if (m_owner == TFileOf::Server)
@@ -51,9 +60,10 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
                 (m_owner == TFileOf::User && Renumber(m_local, key, number))) {
                 key = WithNumber(key, m_kind.numberField, number);
                 SetNumber(item, number);
+                checksum = ChecksumOf(item);
             }
         }
-        seen.items.Add(key, item);
+        seen.items.Add(key, checksum);
     }
 }
 

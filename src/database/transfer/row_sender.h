@@ -34,13 +34,15 @@ struct TMetItems
 class TRowSender
 {
 public:
+    // Items that were read before, and that the server has met, aren't read again.
     TRowSender(TArvDbs& local, TArvDbs& server, const TMetItems& met, const TUserItemKind& kind,
-               TFileOf owner)
+               TFileOf owner, const TCopiedItems& readBefore = {})
         : m_local(local),
           m_server(server),
           m_met(met),
           m_kind(kind),
-          m_owner(owner)
+          m_owner(owner),
+          m_readBefore(readBefore)
     {}
 
     void Run(TSeenItems& seen, const TTableProgressEvent& onProgress);
@@ -70,6 +72,7 @@ private:
     const TMetItems& m_met;
     const TUserItemKind& m_kind;
     const TFileOf m_owner;
+    const TCopiedItems m_readBefore;
     TCopiedItems m_moved;  // found there under other numbers, which they keep
 };
 

@@ -1,6 +1,7 @@
 #include "installer/pages/disk_check_page.h"
 
 #include "configuration/config.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/destination_folder.h"
@@ -83,8 +84,19 @@ void TVolCheckDLG::StartWork()
     }
 }
 
+bool TVolCheckDLG::MayProceed()
+{
+    return m_newerEdition.isEmpty() ||
+           TUserPrompts::Current().Ask(
+               m_newerEdition + u' ' +
+                   TranslateText("!!Wenn Sie sie ersetzen, gelten wieder die älteren Daten und Preise. "
+                                 "Trotzdem ersetzen?"),
+               TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
+}
+
 bool TVolCheckDLG::CheckSystem()
 {
+    m_newerEdition.clear();
     const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
     m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
@@ -111,6 +123,7 @@ bool TVolCheckDLG::CheckSystem()
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
     const TInstalledCatalogue installed =
         FindInstalledCatalogue(Parameters(), GetConfig(), Parameters().InstallFolder());
+    m_newerEdition = DescribeNewerEdition(Parameters(), GetConfig(), installed);
     if (check.isUpdate && installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,

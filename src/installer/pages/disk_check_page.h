@@ -13,11 +13,13 @@ public:
 
     void Prepare() override;
     void StartWork() override;
+    bool MayProceed() override;
 
 private:
     bool CheckSystem();  // true when the installation can begin
     void ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations);
 
+    QString m_newerEdition;  // which this installation would replace
     QLabel* m_drive;
     QLabel* m_free;
     QLabel* m_needed;

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "database/catalogue_edition.h"
 #include "database/shipped_prices.h"
+#include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -45,6 +46,8 @@ TAfterCopy::TAfterCopy(TInstCfgList& parameters, const TArvConfig& config)
 void TAfterCopy::Run()
 {
     InstallAcrobatPlugIn(m_parameters.MediumFolder(), "OVFulltextCreator.api");
+    m_newestStamp = ReadNewestStamp(CatalogueFolder("DATA") + u'/' + catalogueFileName,
+                                    m_config.ReadEncryptedString(keys::AdsTablePassword));
     UpdateLog([this](TArvConfigXML& log) {
         WriteUninstallSection(log, true);
         if (m_isDovrel)
@@ -147,7 +150,8 @@ bool TAfterCopy::LeadsToLaterEdition(const QString& linkFile) const
     if (!LeadsElsewhere(linkFile))
         return false;
     const auto installed = FindInstalledCatalogue(m_parameters, m_config, WorkingFolderOfLink(linkFile));
-    return !installed.isOther && HoldsEarlierEdition(CatalogueFolder("DATA"), installed.edition);
+    return !installed.isOther &&
+           HoldsEarlierEdition(CatalogueFolder("DATA"), m_newestStamp, installed.edition);
 }
 
 // What users have always clicked opens the edition that was installed last. An earlier one gets its folder's
@@ -338,7 +342,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     if (const QString updates = project.ReadString(keys::UpdateFolder.key);
         !updates.isEmpty() && QFileInfo(CatalogueFolder(updates)).isDir())
         project.Write(keys::UpdateFolder, CatalogueFolder(updates));
-    NoteInstallation(project, CatalogueFolder("DATA"), m_time);
+    NoteInstallation(project, CatalogueFolder("DATA"), m_time, m_newestStamp);
     NoteShippedPrices(project, m_parameters.InInstallFolder("LOCAL/" + userTablesFileName));
     project.Write(keys::CdStart, false);
     project.Write(keys::DeleteLocalFiles, false);

@@ -1,12 +1,15 @@
 #include "installer/setup/destination_folder.h"
 
+#include "configuration/config_keys.h"
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "installer/setup/bigger_ini_file.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/quotes_in_place.h"
@@ -74,6 +77,24 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
             !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
                               {nameIn(medium), medium.GetCatalogIdentifier()}),
             GetCatalogueEdition(installed)};
+}
+
+QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
+                             const TInstalledCatalogue& installed)
+{
+    const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
+    if (installed.isOther || installed.edition.isEmpty())
+        return {};
+    const QString newestStamp =
+        ReadNewestStamp(data + u'/' + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword));
+    if (!HoldsEarlierEdition(data, newestStamp, installed.edition))
+        return {};
+    const auto dateOf = [](const QString& edition) {
+        return QLocale().toString(GetDateOfData(edition), LocalDateFormat(QLocale()));
+    };
+    return WideFormat(TranslateText("!!In diesem Verzeichnis ist eine neuere Ausgabe des Katalogs (vom %s) "
+                                    "als auf diesem Datenträger (vom %s)."),
+                      {dateOf(installed.edition), dateOf(GetEditionIn(data, newestStamp))});
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)

@@ -22,6 +22,9 @@ struct TInstalledCatalogue
 };
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
                                            const QString& folder);
+// Names both when the medium would replace a newer edition by an older one; else it is empty.
+QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
+                             const TInstalledCatalogue& installed);
 
 // "INSTALL.INI" on the medium may name the installation folder.
 void TakeFolderOfMedium(TInstCfgList& parameters);

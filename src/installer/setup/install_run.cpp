@@ -45,8 +45,8 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
         return refuse(noFolder, InstallationFailed, folder);
     if (const QString complaint = ComplaintAboutContents(parameters); !complaint.isEmpty())
         return refuse(complaint, InstallationFailed, folder);
-    if (const auto installed = FindInstalledCatalogue(parameters, run.config, parameters.InstallFolder());
-        installed.isOther)
+    const auto installed = FindInstalledCatalogue(parameters, run.config, parameters.InstallFolder());
+    if (installed.isOther)
         return refuse("!!In diesem Verzeichnis ist schon ein anderer Katalog.", InstallationFailed,
                       installed.description);
     if (IsOnServer(parameters.InInstallFolder("Arv.nqk")))
@@ -57,6 +57,10 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
     if (const auto fault = FindFaultOfMedium(parameters, run.config))
         return refuse(fault->description, InstallationFailed,
                       fault->file + u'\n' + TranslateText(fault->advice));
+    if (const QString newer = DescribeNewerEdition(parameters, run.config, installed); !newer.isEmpty())
+        return refuse(newer, InstallationFailed,
+                      TranslateText("!!Nur der Installationsassistent kann sie durch die ältere ersetzen.") +
+                          u'\n' + folder);
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
                       check.folder);
@@ -163,5 +167,5 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         return InstallationDone;
     if (!copying->IsAborted())  // the user knows, or was told which disc is missing
         TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);
-    return InstallationFailed;
+    return copying->HasFilledDisk() ? NotEnoughSpace : InstallationFailed;
 }

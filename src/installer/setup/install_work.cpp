@@ -559,6 +559,7 @@ void TInstallWork::FailToWrite(const QString& path, const NqException& error)
         Fail(path, accessIsDenied);
     else
         Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
+    m_hasFilledDisk |= dynamic_cast<const EDiskFull*>(&error) != nullptr;
 }
 
 void TInstallWork::FailToRead(const QString& path) { Fail(path, "!!Diese Datei kann nicht gelesen werden."); }

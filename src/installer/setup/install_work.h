@@ -26,6 +26,7 @@ public:
     // True when the new project file is in its place. Until then, an earlier installation is unchanged.
     bool HasReplacedProject() const { return m_hasReplacedProject; }
     bool HasBroughtAll() const { return m_hasBroughtAll; }  // else files of an earlier edition may lie there
+    bool HasFilledDisk() const { return m_hasFilledDisk; }
 
 signals:
     void FileStarted(const QString& source, const QString& target);  // shortened for labels
@@ -122,5 +123,6 @@ private:
     bool m_isMarkedAsUnfinished = false;
     bool m_hasReplacedProject = false;
     bool m_hasBroughtAll = false;
+    bool m_hasFilledDisk = false;
     bool m_hasOnlyInstalledTables = false;  // the user has written nothing yet
 };

@@ -96,6 +96,22 @@ class TSentRowsTest : public QObject
     Q_OBJECT
 
 private slots:
+    // Users' files keep them from one version of the program to the next.
+    void AnItemKeepsItsChecksum()
+    {
+        const QString photo = QString(16'368, u'x') + "\U0001F527" + QString(9, u'\u00FF');
+        TArvRecords notes;
+        for (const QString& title : QStringList{"second", "first"})
+            notes.Add(MakeRecord({{NOTIZ::N_TITEL, title},
+                                  {NOTIZ::N_TEXT, {}},
+                                  {NOTIZ::N_ATTACH, photo},
+                                  {NOTIZ::T_STAMP, "5CD68000"}}));
+        const QString note = "NOTIZ\nN_ATTACH=" + photo + "\nN_TITEL=";
+        const QByteArray content = (note + "first" + QChar(0) + note + "second").toUtf8();
+        QCOMPARE(ChecksumOf({{NOTIZ, notes}}),
+                 QString::fromLatin1(QCryptographicHash::hash(content, QCryptographicHash::Sha256).toHex()));
+    }
+
     void ListsAndNotesOfTwoComputersStayApart()
     {
         TTestServer mariaDb;
