@@ -56,15 +56,24 @@ QString AsStoredNumber(const QString& text)
 
 QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(AsStoredNumber(AsTyped(text))); }
 
-// What people and programs leave as it is: letters and digits, without zeros before them. Short ones are
-// those of other parts, too.
-QString CoreOf(const QString& number)
+// What people and programs leave as it is: the groups of letters and digits, without zeros before the first
+QStringList GroupsOf(const QString& number)
 {
-    constexpr qsizetype shortest = 4;
-    QString core;
-    for (const QChar letter : number)
-        if (letter.isLetter() || (letter.isDigit() && !(core.isEmpty() && letter == u'0')))
-            core += letter.toUpper();
+    static const QRegularExpression marks(R"([^\p{L}\d]+)", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression zeros("^0+(?=.)");
+    QStringList groups = number.toUpper().split(marks, Qt::SkipEmptyParts);
+    while (groups.size() > 1 && groups[0].count(u'0') == groups[0].size())
+        groups.removeFirst();
+    if (!groups.isEmpty())
+        groups[0].remove(zeros);
+    return groups;
+}
+
+// The groups without any marks between them. Short ones may be another number's by chance.
+QString CoreOf(const QStringList& groups)
+{
+    constexpr qsizetype shortest = 5;
+    const QString core = groups.join(QString());
     return core.size() < shortest ? QString() : core;
 }
 
@@ -99,7 +108,8 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
 void TPartNumbers::Collect(TArvDbsNat& database, const QString& field, TKnownNumbers& known)
 {
     const auto add = [](QHash<QString, QString>& numbers, const QString& form, const QString& number) {
-        numbers[form] = numbers.contains(form) ? QString() : number;
+        if (!form.isEmpty())
+            numbers[form] = numbers.contains(form) ? QString() : number;
     };
     TSqlSelect select;
     select.mainTable = MAT;
@@ -111,7 +121,9 @@ void TPartNumbers::Collect(TArvDbsNat& database, const QString& field, TKnownNum
             continue;
         known.whole += number;
         add(known.byAmount, CutBySpreadsheet(number), number);
-        add(known.byCore, CoreOf(number), number);
+        const QStringList groups = GroupsOf(number);
+        add(known.byGroups, groups.join(u' '), number);
+        add(known.byCore, CoreOf(groups), number);
     }
 }
 
@@ -126,7 +138,8 @@ const TPartNumbers::TKnownNumbers& TPartNumbers::KnownNumbers(const QString& fie
 }
 
 // The number of the catalogue that this one stands for. One that is only like it may be that of another part:
-// then the list has both.
+// then the list has both. Marks may be missing, or be others, but never stand in other places: "12-27" isn't
+// "122-7".
 QString TPartNumbers::FindNumber(const QString& field, const QString& listed)
 {
     const TKnownNumbers& known = KnownNumbers(field);
@@ -134,8 +147,12 @@ QString TPartNumbers::FindNumber(const QString& field, const QString& listed)
     for (const QString& form : {listed, AsTyped(listed), plain})
         if (known.whole.contains(form))
             return form;
-    for (const QString& similar :
-         {known.byAmount.value(WithoutZerosBefore(plain)), known.byCore.value(CoreOf(plain))})
+    const QStringList groups = GroupsOf(plain);
+    const QString core = CoreOf(groups);
+    const QStringList others = {known.byAmount.value(WithoutZerosBefore(plain)),
+                                known.byGroups.value(groups.join(u' ')), known.byGroups.value(core),
+                                groups.size() == 1 ? known.byCore.value(core) : QString()};
+    for (const QString& similar : others)
         if (!similar.isEmpty() && !m_listed.contains(similar))
             return similar;
     return plain;

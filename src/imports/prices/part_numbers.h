@@ -32,7 +32,8 @@ private:
     {
         QSet<QString> whole = {};
         QHash<QString, QString> byAmount = {};  // by what a spreadsheet leaves; empty when it may be two
-        QHash<QString, QString> byCore = {};    // by letters and digits alone; the same
+        QHash<QString, QString> byGroups = {};  // by letters and digits, with a blank for each mark; the same
+        QHash<QString, QString> byCore = {};    // without these blanks; the same
     };
 
     static void Collect(TArvDbsNat& database, const QString& field, TKnownNumbers& known);

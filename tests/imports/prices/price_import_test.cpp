@@ -177,6 +177,11 @@ private slots:
             {"1K0-615-301-a 01 EUR 1 DE"});
         add("two numbers with the same letters and digits", {"4711-12 01", "47-1112 01"},
             "471112;01;EUR;1;DE\n", {"471112 01 EUR 1 DE"});
+        add("marks in other places", {"122-7 01", "100-10 01", "4110.12 01"},
+            "12-27;01;EUR;1;DE\n1001-0;01;EUR;2;DE\n4110.1.2;01;EUR;3;DE\n",
+            {"1001-0 01 EUR 2 DE", "12-27 01 EUR 1 DE", "4110.1.2 01 EUR 3 DE"});
+        add("one short number", {"M8 01"}, "M6;01;EUR;1;DE\n-;01;EUR;2;DE\n",
+            {"- 01 EUR 2 DE", "M6 01 EUR 1 DE"});
         add("a version with another zero", {"9250 1.1"}, "9250;1.10;EUR;1;DE\n", {"9250 1.10 EUR 1 DE"});
         add("apostrophes", {part}, "'00123456;'01;EUR;1;DE\n", {price});
         add("versions of two widths", {part, "00901 001"}, "123456;1;EUR;1;DE\n901;1;EUR;2;DE\n",
