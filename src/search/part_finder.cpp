@@ -6,6 +6,7 @@
 #include "database/text_keys.h"
 #include "database/usage_rows.h"
 #include "database/where_used.h"
+#include "foundation/text/number_groups.h"
 #include "search/table_slices.h"
 #include "sql/many_keys.h"
 
@@ -478,6 +479,7 @@ void TPartFinder::AddHit(TPartHit hit)
 
 std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number)
 {
+    const QString withoutBlanks = QString(number).remove(u' ');  // numbers are read out in pairs
     TPartRequest request;
     for (const TPartCriteria& criteria : CriteriaForWord(dbs.GetConfig(), number))
         if (criteria.first().field.GetFieldName() != MAT::M_TEXTNR) {
@@ -486,8 +488,9 @@ std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number)
         }
     const auto hasNumber = [&](const TPartHit& hit) {
         return std::ranges::any_of(request.alternatives, [&](const TPartCriteria& criteria) {
-            return std::ranges::any_of(
-                hit.values, [&](const QString& value) { return criteria.first().IsSameNumber(value); });
+            return std::ranges::any_of(hit.values, [&](const QString& value) {
+                return criteria.first().IsSameNumber(value) && AreSameNumbers(value, withoutBlanks);
+            });
         });
     };
     TPartFinder finder(dbs, request);

@@ -83,6 +83,7 @@ static void PriceNewParts(TArvConfig& catalogue, TArvDbs& dbs)
         parts += GetInstallationTime(dbs);
     if (parts == catalogue.Read(keys::PricedParts))
         return;
+    GivePricesToNewParts(dbs);
     GivePricesToLaterVersions(dbs);
     catalogue.Write(keys::PricedParts, parts);
 }

@@ -3,22 +3,18 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
-#include "foundation/text/text.h"
-#include "foundation/text/translation.h"
 #include "imports/prices/part_numbers.h"
 
 #include <algorithm>
 
-static QString DescribeParts(const QString& text, QStringList parts)
+static QStringList Sorted(QStringList parts)
 {
     parts.removeDuplicates();
     parts.sort();
-    return parts.isEmpty()
-               ? QString()
-               : WideFormat(TranslateText(text), {QString::number(parts.size()), JoinFirst(parts, 5)});
+    return parts;
 }
 
-QString DescribeFormerPrices(TArvDbs& catalogue, TPartNumbers& numbers, std::span<const TPriceRow> rows)
+QStringList ListFormerPrices(TArvDbs& catalogue, TPartNumbers& numbers, std::span<const TPriceRow> rows)
 {
     const auto isUnknown = [](const TPriceRow& row) {
         return row.match == TPriceMatch::Nothing && row.action != TImportAction::Delete;
@@ -47,11 +43,10 @@ QString DescribeFormerPrices(TArvDbs& catalogue, TPartNumbers& numbers, std::spa
             numbers.Knows(part))
             left += part;
     }
-    return DescribeParts(
-        "!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.", left);
+    return Sorted(left);
 }
 
-QString DescribeFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows)
+QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows)
 {
     const TArvDataBaseField* field = config.GetDataBaseDescription()->FindField(PREISE, PREISE::P_PREIS);
     const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
@@ -61,5 +56,5 @@ QString DescribeFreeParts(const TArvConfig& config, std::span<const TPriceRow> r
     for (const TPriceRow& row : rows)
         if (row.match == TPriceMatch::Part && PriceTextToCurrency(row.record.GetValue(PREISE::P_PREIS)) == 0)
             parts += row.record.GetValue(PREISE::P_MATNR);
-    return DescribeParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", parts);
+    return Sorted(parts);
 }

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "imports/prices/part_numbers.h"
 #include "sql/many_keys.h"
 
 #include <QHash>
@@ -24,6 +25,20 @@ QString TextOf(const TArvKey& key)
     for (const TArvKeyField& field : key)
         text += field.value + u'\t';
     return text;
+}
+
+void AddMissing(TArvDbs& catalogue, const std::vector<TArvRecord>& prices)
+{
+    if (prices.empty())
+        return;
+    const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
+    const QScopedValueRollback noNotifications(catalogue.NotifyChanges, false);
+    const QScopedValueRollback keepStamps(catalogue.ImportMode, true);
+    TArvTransaction transaction(catalogue, {PREISE});
+    for (const TArvRecord& row : prices)
+        if (!catalogue.RecordExists(PREISE, row.GetValues(keyFields)))
+            catalogue.InsertRecord(PREISE, row);
+    transaction.Commit();
 }
 
 }  // namespace
@@ -93,13 +108,36 @@ void GivePricesToLaterVersions(TArvDbs& catalogue)
             if (!priced.contains(TextOf(row.GetValues(keyFields))))
                 missing.push_back(row);
         }
-    if (missing.empty())
-        return;
-    const QScopedValueRollback noNotifications(catalogue.NotifyChanges, false);
-    const QScopedValueRollback keepStamps(catalogue.ImportMode, true);
-    TArvTransaction transaction(catalogue, {PREISE});
-    for (const TArvRecord& row : missing)
-        if (!catalogue.RecordExists(PREISE, row.GetValues(keyFields)))
-            catalogue.InsertRecord(PREISE, row);
-    transaction.Commit();
+    AddMissing(catalogue, missing);
+}
+
+void GivePricesToNewParts(TArvDbs& catalogue)
+{
+    TPartNumbers parts(catalogue);
+    const auto listOf = [](const TArvRecord& price, const QString& part) {
+        return QStringList{part, price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
+    };
+    QSet<QStringList> priced;
+    std::vector<TPriceRow> found;
+    for (TArvDbsQuery rows = catalogue.OpenTable(PREISE); !rows.Eof(); rows.Next()) {
+        const TArvRecord price = rows.ReadQueryRecord();
+        const QString number = price.GetValue(PREISE::P_MATNR);
+        if (parts.Knows(number))
+            priced += listOf(price, number);
+        else if (const QString part = parts.FindSimilar(number); !part.isEmpty()) {
+            found.push_back({.record = price});
+            found.back().record.SetValue(PREISE::P_MATNR, part);
+        }
+    }
+    std::erase_if(found, [&](const TPriceRow& row) {
+        return priced.contains(listOf(row.record, row.record.GetValue(PREISE::P_MATNR)));
+    });
+    parts.FitVersions(found);
+    std::vector<TPriceRow> ofEachPart;
+    for (TPriceRow& row : found)
+        AddForEachPart(ofEachPart, std::move(row));
+    std::vector<TArvRecord> missing;
+    for (const TPriceRow& row : ofEachPart)
+        missing.push_back(row.record);
+    AddMissing(catalogue, missing);
 }

@@ -12,3 +12,5 @@ void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows);
 void EndPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows);
 // Call it with the updates attached, after they have brought parts.
 void GivePricesToLaterVersions(TArvDbs& catalogue);
+// The same. A price list may have come before its parts, with numbers that are written in another way.
+void GivePricesToNewParts(TArvDbs& catalogue);

@@ -16,67 +16,6 @@
 
 namespace {
 
-// What a spreadsheet leaves of a number or version that it takes for an amount: "00410.30" becomes "410.3".
-QString CutBySpreadsheet(const QString& text)
-{
-    static const QRegularExpression amount("^\\d+(\\.\\d+)?$");
-    static const QRegularExpression zerosBefore("^0+(?=\\d)");
-    static const QRegularExpression zerosBehind("(\\.\\d*?)0+$");
-    if (!text.contains(amount))
-        return text;
-    QString cut = QString(text).remove(zerosBefore).replace(zerosBehind, "\\1");
-    if (cut.endsWith(u'.'))
-        cut.chop(1);
-    return cut;
-}
-
-QString WithoutZerosBefore(const QString& text)
-{
-    static const QRegularExpression zeros("^0+(?=\\d+$)");
-    return QString(text).remove(zeros);
-}
-
-// Without what web pages and spreadsheets add: blanks and hyphens that don't break a line, letters that
-// nobody sees, and the apostrophe that marks a text.
-QString AsTyped(const QString& text)
-{
-    QString typed = WithoutUnseenLetters(WithTypedLetters(text));
-    for (QChar& character : typed)
-        if (character.isSpace())
-            character = u' ';
-    return typed.startsWith(u'\'') ? typed.sliced(1) : typed;
-}
-
-// Some programs write a whole amount as "4711.0", and a number in a workbook has the user's decimal mark.
-QString AsStoredNumber(const QString& text)
-{
-    static const QRegularExpression comma("^(\\d+),(\\d+)$"), amount("^(\\d+)\\.0$");
-    return QString(text).replace(comma, "\\1.\\2").replace(amount, "\\1");
-}
-
-QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(AsStoredNumber(AsTyped(text))); }
-
-// What people and programs leave as it is: the groups of letters and digits, without zeros before the first
-QStringList GroupsOf(const QString& number)
-{
-    static const QRegularExpression marks(R"([^\p{L}\d]+)", QRegularExpression::UseUnicodePropertiesOption);
-    static const QRegularExpression zeros("^0+(?=.)");
-    QStringList groups = number.toUpper().split(marks, Qt::SkipEmptyParts);
-    while (groups.size() > 1 && groups[0].count(u'0') == groups[0].size())
-        groups.removeFirst();
-    if (!groups.isEmpty())
-        groups[0].remove(zeros);
-    return groups;
-}
-
-// The groups without any marks between them. Short ones may be another number's by chance.
-QString CoreOf(const QStringList& groups)
-{
-    constexpr qsizetype shortest = 5;
-    const QString core = groups.join(QString());
-    return core.size() < shortest ? QString() : core;
-}
-
 TArvKey MaterialOf(const TPriceRow& row)  // of any version
 {
     return {{MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR)}};
@@ -94,6 +33,12 @@ bool IsDate(const QString& text)
            (named.hasMatch() && HasDigit(text) && MonthOfName(named.captured(2)) != 0);
 }
 
+// Each country has a list of its own.
+static QStringList KeyOf(const QString& number, const TArvRecord& price)
+{
+    return {number, price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
+}
+
 void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader)
 {
     m_listed.clear();
@@ -101,61 +46,40 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
     for (int i = 0; i < file.GetRowCount(); ++i) {
         file.ReadRow(i, reader.ColumnCount(), cells);
         const TPriceRow row = reader.BuildPriceRecord(cells);
-        m_listed << AsTyped(row.orderNumber) << AsTyped(row.record.GetValue(PREISE::P_MATNR));
+        for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
+            m_listed += KeyOf(AsTyped(number), row.record);
     }
 }
 
-void TPartNumbers::Collect(TArvDbsNat& database, const QString& field, TKnownNumbers& known)
+static void Collect(TArvDbsNat& database, const QString& table, const QString& field, TKnownNumbers& known)
 {
-    const auto add = [](QHash<QString, QString>& numbers, const QString& form, const QString& number) {
-        if (!form.isEmpty())
-            numbers[form] = numbers.contains(form) ? QString() : number;
-    };
     TSqlSelect select;
-    select.mainTable = MAT;
+    select.mainTable = table;
     select.distinct = true;
-    select.selectList.AddFields(MAT, {field});
-    for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next()) {
-        const QString number = rows.ReadQueryFieldByIndex(0);
-        if (number.isEmpty() || known.whole.contains(number))
-            continue;
-        known.whole += number;
-        add(known.byAmount, CutBySpreadsheet(number), number);
-        const QStringList groups = GroupsOf(number);
-        add(known.byGroups, groups.join(u' '), number);
-        add(known.byCore, CoreOf(groups), number);
-    }
+    select.selectList.AddFields(table, {field});
+    for (TArvDbsQuery rows = database.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next())
+        known.Add(rows.ReadQueryFieldByIndex(0));
 }
 
-const TPartNumbers::TKnownNumbers& TPartNumbers::KnownNumbers(const QString& field)
+const TKnownNumbers& TPartNumbers::KnownNumbers(const QString& table, const QString& field)
 {
     if (!m_known.contains(field)) {
-        Collect(m_catalogue, field, m_known[field]);
+        Collect(m_catalogue, table, field, m_known[field]);
         if (m_catalogue.IsUpdateDataBaseActive())
-            Collect(*m_catalogue.GetUpdateDataBase(), field, m_known[field]);
+            Collect(*m_catalogue.GetUpdateDataBase(), table, field, m_known[field]);
     }
     return m_known[field];
 }
 
-// The number of the catalogue that this one stands for. One that is only like it may be that of another part:
-// then the list has both. Marks may be missing, or be others, but never stand in other places: "12-27" isn't
-// "122-7".
-QString TPartNumbers::FindNumber(const QString& field, const QString& listed)
+// A part that the catalogue is yet to get may have a price from an earlier list.
+QString TPartNumbers::FindNumber(const QString& field, const QString& listed, const TArvRecord& price)
 {
-    const TKnownNumbers& known = KnownNumbers(field);
-    const QString plain = WithoutAdditions(listed);
-    for (const QString& form : {listed, AsTyped(listed), plain})
-        if (known.whole.contains(form))
-            return form;
-    const QStringList groups = GroupsOf(plain);
-    const QString core = CoreOf(groups);
-    const QStringList others = {known.byAmount.value(WithoutZerosBefore(plain)),
-                                known.byGroups.value(groups.join(u' ')), known.byGroups.value(core),
-                                groups.size() == 1 ? known.byCore.value(core) : QString()};
-    for (const QString& similar : others)
-        if (!similar.isEmpty() && !m_listed.contains(similar))
-            return similar;
-    return plain;
+    const auto isListed = [&](const QString& number) { return m_listed.contains(KeyOf(number, price)); };
+    if (const QString known = KnownNumbers(MAT, field).Find(listed, isListed); !known.isEmpty())
+        return known;
+    const QString priced =
+        field == MAT::M_MATNR ? KnownNumbers(PREISE, PREISE::P_MATNR).Find(listed, isListed) : QString();
+    return priced.isEmpty() ? WithoutAdditions(listed) : priced;
 }
 
 // The part may have just one version of which a spreadsheet leaves this. Where the list names none, the price
@@ -205,9 +129,9 @@ void TPartNumbers::Fit(std::span<TPriceRow> rows)
         listed.push_back(read(row));
         QString& number = row.record.GetField(row.record.IndexOfField(PREISE::P_MATNR)).value;
         if (!row.orderNumber.isEmpty())
-            row.orderNumber = FindNumber(MAT::M_BESTNR, row.orderNumber);
+            row.orderNumber = FindNumber(MAT::M_BESTNR, row.orderNumber, row.record);
         if (!number.isEmpty())
-            number = FindNumber(MAT::M_MATNR, number);
+            number = FindNumber(MAT::M_MATNR, number, row.record);
     }
     for (const TPriceRow& row : rows) {
         const QString currency = row.record.GetValue(PREISE::P_WKZ);

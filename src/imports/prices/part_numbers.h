@@ -1,16 +1,14 @@
-// TPartNumbers: finds the catalogue's parts by numbers that have changed on their way into a price list. Web
-// pages, PDF documents and windows of other programs have no-break blanks and hyphens in them, spreadsheets
-// take some for amounts, and business systems leave out blanks and dots.
+// TPartNumbers: finds the parts that the rows of a price list are for.
 #pragma once
 
 #include "configuration/built_in_tables.h"
+#include "imports/prices/known_numbers.h"
 #include "imports/prices/price_rows.h"
 
 #include <QHash>
 #include <span>
 
 class TArvDbs;
-class TArvDbsNat;
 
 class TPartNumbers
 {
@@ -24,27 +22,22 @@ public:
     void Fit(std::span<TPriceRow> rows);
     void FitVersions(std::span<TPriceRow> rows);  // and leave the numbers as they are
 
-    bool Knows(const QString& number) { return KnownNumbers(MAT::M_MATNR).whole.contains(number); }
+    bool Knows(const QString& number) { return KnownNumbers(MAT, MAT::M_MATNR).Contains(number); }
+    QString FindSimilar(const QString& number)  // in the catalogue; empty without one
+    {
+        return KnownNumbers(MAT, MAT::M_MATNR).Find(number, [](const QString&) { return false; });
+    }
     const QStringList& Damaged() const { return m_damaged; }  // of which nobody can tell the whole
 
 private:
-    struct TKnownNumbers
-    {
-        QSet<QString> whole = {};
-        QHash<QString, QString> byAmount = {};  // by what a spreadsheet leaves; empty when it may be two
-        QHash<QString, QString> byGroups = {};  // by letters and digits, with a blank for each mark; the same
-        QHash<QString, QString> byCore = {};    // without these blanks; the same
-    };
-
-    static void Collect(TArvDbsNat& database, const QString& field, TKnownNumbers& known);
-    const TKnownNumbers& KnownNumbers(const QString& field);
-    QString FindNumber(const QString& field, const QString& listed);
+    const TKnownNumbers& KnownNumbers(const QString& table, const QString& field);
+    QString FindNumber(const QString& field, const QString& listed, const TArvRecord& price);
     void FitVersion(TPriceRow& row);
     void NoteIfDamaged(const QString& field, const QString& number, const QString& currency);
 
     TArvDbs& m_catalogue;
     QHash<QString, TKnownNumbers> m_known;  // by field
-    QSet<QString> m_listed;                 // the numbers of this list
+    QSet<QStringList> m_listed;             // the numbers of this list, with country and currency
     QStringList m_damaged;
 };
 

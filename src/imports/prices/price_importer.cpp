@@ -128,14 +128,25 @@ bool TFormImportPreise::ReadSources()
                        {damaged.mid(0, 5).join(", ")}));
     if (const QString unseen = DescribeUnseenPrices(m_rows); !unseen.isEmpty())
         LogMainFinding(unseen);
-    if (const QString former = DescribeFormerPrices(GetDbs(), *m_partNumbers, m_rows);
-        !DeleteAll && !former.isEmpty())
-        LogMainFinding(former);
-    if (const QString free = DescribeFreeParts(GetConfig(), m_rows); !free.isEmpty())
-        LogMainFinding(free);
+    if (!DeleteAll)
+        TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.",
+                  ListFormerPrices(GetDbs(), *m_partNumbers, m_rows));
+    TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     KeepPricesForLaterVersions(m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
     return m_priceCount > 0;
+}
+
+// The log names all of them.
+void TFormImportPreise::TellParts(const QString& text, const QStringList& parts)
+{
+    constexpr int mostShown = 5;
+    if (parts.isEmpty())
+        return;
+    LogMainFinding(
+        WideFormat(TranslateText(text), {QString::number(parts.size()), JoinFirst(parts, mostShown)}));
+    if (parts.size() > mostShown)
+        Log(parts.join(", "));
 }
 
 // Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users

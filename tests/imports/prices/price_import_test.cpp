@@ -2,6 +2,7 @@
 
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
+#include "imports/prices/later_versions.h"
 #include "imports/prices/price_import_wizard.h"
 #include "interface/grid/string_grid.h"
 #include "price_fixture.h"
@@ -165,6 +166,8 @@ private slots:
             {price, "00999999 01 EUR 2 DE"});
         add("the part stands there with its zeros, too", {part}, "00123456;01;EUR;1;DE\n123456;01;EUR;2;DE\n",
             {price, "123456 01 EUR 2 DE"});
+        add("only the rows of another country have them", {part}, "00123456;01;EUR;1;DE\n123456;1;CHF;2;CH\n",
+            {"00123456 01 CHF 2 CH", price});
         add("the catalogue has both", {part, "123456 01"}, "123456;1;EUR;1;DE\n", {"123456 01 EUR 1 DE"});
         add("decimals", {part}, "123456.0;1.0;EUR;1;DE\n", {price});
         add("the same number with a mark", {"0815 A"},
@@ -218,6 +221,25 @@ private slots:
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("12346;1;EUR;1;DE\n")}, {}));
         QVERIFY(fixture.Prices().contains("0012346 01 EUR 1 DE"));
         fixture.dbs.AttachUpdateDataBase(nullptr);
+    }
+
+    // A list may name parts that the catalogue is yet to get, each time in another way.
+    void NewPartsTakeTheLastPrice()
+    {
+        TPriceFixture fixture;
+        QVERIFY(RunPriceImport(
+            fixture.form,
+            {fixture.PriceFile("0012346;;EUR;1;DE\n1K0 815 300;;EUR;1;DE\n93-50-11;;EUR;1;DE\n")}, {}));
+        QVERIFY(RunPriceImport(
+            fixture.form, {fixture.PriceFile("12346;;EUR;2;DE\n1K0815300;;EUR;2;DE\n0012346;;CHF;2;CH\n")},
+            {}));
+        for (const QString& number : QStringList{"0012346", "1K0 815 300", "935011"})
+            fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "B"}}));
+        GivePricesToNewParts(fixture.dbs);
+        GivePricesToLaterVersions(fixture.dbs);
+        QCOMPARE(fixture.Prices().filter(" B "),
+                 QStringList({"0012346 B CHF 2 CH", "0012346 B EUR 2 DE", "1K0 815 300 B EUR 2 DE",
+                              "935011 B EUR 1 DE"}));
     }
 
     // Else versions that come later would get the old price.

@@ -1,0 +1,23 @@
+#include "foundation/text/number_groups.h"
+
+#include <QRegularExpression>
+
+QStringList GroupsOfNumber(const QString& number)
+{
+    static const QRegularExpression marks(R"([^\p{L}\d]+)", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression zeros("^0+(?=.)");
+    QStringList groups = number.toUpper().split(marks, Qt::SkipEmptyParts);
+    while (groups.size() > 1 && groups[0].count(u'0') == groups[0].size())
+        groups.removeFirst();
+    if (!groups.isEmpty())
+        groups[0].remove(zeros);
+    return groups;
+}
+
+bool AreSameNumbers(const QString& a, const QString& b)
+{
+    const QStringList groupsOfA = GroupsOfNumber(a), groupsOfB = GroupsOfNumber(b);
+    const bool isOneWithoutMarks = groupsOfA.size() == 1 || groupsOfB.size() == 1;
+    return groupsOfA == groupsOfB ||
+           (isOneWithoutMarks && groupsOfA.join(QString()) == groupsOfB.join(QString()));
+}

@@ -1,0 +1,84 @@
+#include "imports/prices/known_numbers.h"
+
+#include "foundation/text/number_groups.h"
+#include "foundation/text/search_words.h"
+#include "imports/import_checks.h"
+#include "imports/prices/price_rows.h"
+
+#include <QRegularExpression>
+
+QString CutBySpreadsheet(const QString& text)
+{
+    static const QRegularExpression amount("^\\d+(\\.\\d+)?$");
+    static const QRegularExpression zerosBefore("^0+(?=\\d)");
+    static const QRegularExpression zerosBehind("(\\.\\d*?)0+$");
+    if (!text.contains(amount))
+        return text;
+    QString cut = QString(text).remove(zerosBefore).replace(zerosBehind, "\\1");
+    if (cut.endsWith(u'.'))
+        cut.chop(1);
+    return cut;
+}
+
+QString WithoutZerosBefore(const QString& text)
+{
+    static const QRegularExpression zeros("^0+(?=\\d+$)");
+    return QString(text).remove(zeros);
+}
+
+QString AsTyped(const QString& text)
+{
+    QString typed = WithoutUnseenLetters(WithTypedLetters(text));
+    for (QChar& character : typed)
+        if (character.isSpace())
+            character = u' ';
+    return typed.startsWith(u'\'') ? typed.sliced(1) : typed;
+}
+
+// Some programs write a whole amount as "4711.0", and a number in a workbook has the user's decimal mark.
+static QString AsStoredNumber(const QString& text)
+{
+    static const QRegularExpression comma("^(\\d+),(\\d+)$"), amount("^(\\d+)\\.0$");
+    return QString(text).replace(comma, "\\1.\\2").replace(amount, "\\1");
+}
+
+QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(AsStoredNumber(AsTyped(text))); }
+
+// Short numbers without their marks may be others by chance.
+static QString CoreOf(const QStringList& groups)
+{
+    constexpr qsizetype shortest = 5;
+    const QString core = groups.join(QString());
+    return core.size() < shortest ? QString() : core;
+}
+
+void TKnownNumbers::Add(const QString& number)
+{
+    if (number.isEmpty() || m_numbers.contains(number))
+        return;
+    m_numbers += number;
+    const auto add = [&](QHash<QString, QString>& numbers, const QString& form) {
+        if (!form.isEmpty())
+            numbers[form] = numbers.contains(form) ? QString() : number;
+    };
+    const QStringList groups = GroupsOfNumber(number);
+    add(m_byAmount, CutBySpreadsheet(number));
+    add(m_byGroups, groups.join(u' '));
+    add(m_byCore, CoreOf(groups));
+}
+
+QString TKnownNumbers::Find(const QString& listed, const std::function<bool(const QString&)>& isListed) const
+{
+    const QString plain = WithoutAdditions(listed);
+    for (const QString& form : {listed, AsTyped(listed), plain})
+        if (m_numbers.contains(form))
+            return form;
+    const QStringList groups = GroupsOfNumber(plain);
+    const QString core = CoreOf(groups);
+    for (const QString& similar :
+         {m_byAmount.value(WithoutZerosBefore(plain)), m_byGroups.value(groups.join(u' ')),
+          m_byGroups.value(core), groups.size() == 1 ? m_byCore.value(core) : QString()})
+        if (!similar.isEmpty() && !isListed(similar))
+            return similar;
+    return {};
+}

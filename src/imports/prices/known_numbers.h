@@ -1,0 +1,33 @@
+// TKnownNumbers: finds the numbers of parts that have changed on their way into a price list. Web pages, PDF
+// documents and windows of other programs have no-break blanks and hyphens in them, spreadsheets take some
+// for amounts, and business systems leave out blanks and dots.
+#pragma once
+
+#include <QHash>
+#include <QSet>
+#include <functional>
+
+// Without what web pages and spreadsheets add: blanks and hyphens that don't break a line, letters that
+// nobody sees, and the apostrophe that marks a text.
+QString AsTyped(const QString& text);
+QString WithoutAdditions(const QString& text);  // and without footnote marks, or the ".0" of an amount
+QString WithoutZerosBefore(const QString& text);
+// What a spreadsheet leaves of a number or version that it takes for an amount: "00410.30" becomes "410.3".
+QString CutBySpreadsheet(const QString& text);
+
+class TKnownNumbers
+{
+public:
+    void Add(const QString& number);
+    bool Contains(const QString& number) const { return m_numbers.contains(number); }
+    // The one that is meant; empty without one. That it only resembles the listed one doesn't do when the
+    // list has it, too: then these are two parts.
+    QString Find(const QString& listed, const std::function<bool(const QString&)>& isListed) const;
+
+private:
+    QSet<QString> m_numbers;
+    // Each is empty when it may be two.
+    QHash<QString, QString> m_byAmount;  // by what a spreadsheet leaves
+    QHash<QString, QString> m_byGroups;  // by letters and digits, with a blank for each mark
+    QHash<QString, QString> m_byCore;    // without these blanks
+};
