@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QWindow>
 #include <algorithm>
 #include <cstring>
 
@@ -41,14 +42,17 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         return false;
     const auto time = quint32(static_cast<const QInputEvent&>(event).timestamp());
     const auto isLost = [&](quint32 pressed) { return pressed > m_lastCommand && pressed < time; };
-    if (isClick)
+    // Menus and lists of suggestions belong to their window.
+    const bool isInPopup = static_cast<const QWindow&>(receiver).type() == Qt::Popup;
+    if (isClick || isInPopup)
         m_lost = 0;
     else if (m_lastWindow && m_lastWindow != &receiver)
         if (const auto lost = std::ranges::find_if(m_pressed, isLost); lost != m_pressed.end())
             m_lost = *lost;
-    if (isClick || !IsTyping(*key))
+    if (isClick || isInPopup || !IsTyping(*key))
         m_lastCommand = time;
-    m_lastWindow = &receiver;
+    if (!isInPopup)
+        m_lastWindow = &receiver;
     const bool isEnter = key && (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter);
     if (!isEnter || m_lost == 0 || time - std::exchange(m_lost, 0) > longestPause)
         return false;

@@ -5,6 +5,24 @@
 #include <QWindow>
 #include <cstring>
 
+struct TTypedKeys
+{
+    // Without a window, the key is lost.
+    bool Press(const QWindow* window, int key, const QString& text)
+    {
+        time += 100;
+        quint8 native[32] = {2};
+        std::memcpy(native + 4, &time, sizeof time);
+        keys.nativeEventFilter("xcb_generic_event_t", native, nullptr);
+        QKeyEvent event(QEvent::KeyPress, key, {}, text);
+        event.setTimestamp(time);
+        return window && keys.Spoils(*window, event);
+    }
+
+    TLostKeys keys;
+    quint32 time = 1000;
+};
+
 class TLostKeysTest : public QObject
 {
     Q_OBJECT
@@ -29,26 +47,29 @@ private slots:
     {
         QFETCH(QString, firstDigit);
         QFETCH(QString, secondDigit);
-        TLostKeys keys;
+        TTypedKeys typed;
         const QWindow window, dialog;
-        quint32 time = 1000;
-        const auto press = [&](int key, const QString& text, const QString& receiver) {
-            time += 100;
-            quint8 native[32] = {2};
-            std::memcpy(native + 4, &time, sizeof time);
-            keys.nativeEventFilter("xcb_generic_event_t", native, nullptr);
-            QKeyEvent event(QEvent::KeyPress, key, {}, text);
-            event.setTimestamp(time);
-            return !receiver.isEmpty() && keys.Spoils(receiver == "dialog" ? dialog : window, event);
-        };
-        QVERIFY(!press(Qt::Key_A, "a", "window"));  // before the click
-        time += 100;
+        const QHash<QString, const QWindow*> windows = {{"window", &window}, {"dialog", &dialog}};
+        QVERIFY(!typed.Press(&window, Qt::Key_A, "a"));  // before the click
+        typed.time += 100;
         QMouseEvent click(QEvent::MouseButtonRelease, QPointF(), QPointF(), Qt::LeftButton, {}, {});
-        click.setTimestamp(time);
-        QVERIFY(!keys.Spoils(window, click));
-        QVERIFY(!press(Qt::Key_1, "1", firstDigit) && !press(Qt::Key_2, "2", secondDigit));
-        QTEST(press(Qt::Key_Return, "\r", "dialog"), "isSpoiled");
-        QVERIFY(!press(Qt::Key_Return, "\r", "dialog"));
+        click.setTimestamp(typed.time);
+        QVERIFY(!typed.keys.Spoils(window, click));
+        QVERIFY(!typed.Press(windows.value(firstDigit), Qt::Key_1, "1"));
+        QVERIFY(!typed.Press(windows.value(secondDigit), Qt::Key_2, "2"));
+        QTEST(typed.Press(&dialog, Qt::Key_Return, "\r"), "isSpoiled");
+        QVERIFY(!typed.Press(&dialog, Qt::Key_Return, "\r"));
+    }
+
+    void SuggestionsAreNoOtherWindow()
+    {
+        TTypedKeys typed;
+        QWindow dialog, suggestions;
+        suggestions.setFlags(Qt::Popup);
+        typed.Press(&dialog, Qt::Key_P, "p");
+        typed.Press(&suggestions, Qt::Key_4, "4");
+        typed.Press(&dialog, Qt::Key_Period, ".");
+        QVERIFY(!typed.Press(&dialog, Qt::Key_Return, "\r"));
     }
 };
 
