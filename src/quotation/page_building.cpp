@@ -1,8 +1,10 @@
 #include "quotation/page_building.h"
 
+#include "foundation/text/dates.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
+#include <QDateTimeEdit>
 #include <QFormLayout>
 #include <QLineEdit>
 
@@ -22,5 +24,15 @@ QLineEdit* AddSum(QFormLayout& rows, const QString& caption, const QString& name
     edit->setAlignment(Qt::AlignRight);
     edit->setFixedWidth(Scaled(160));
     rows.addRow(caption, edit);
+    return edit;
+}
+
+QDateTimeEdit* MakeShownTime(const QString& name)
+{
+    auto* edit = Named(name, new QDateTimeEdit);
+    edit->setReadOnly(true);
+    edit->setFocusPolicy(Qt::ClickFocus);
+    edit->setButtonSymbols(QAbstractSpinBox::NoButtons);
+    edit->setDisplayFormat(LocalDateTimeFormat(QLocale()));
     return edit;
 }

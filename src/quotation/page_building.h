@@ -3,9 +3,11 @@
 
 #include <QString>
 
+class QDateTimeEdit;
 class QFormLayout;
 class QLineEdit;
 class QWidget;
 
 QFormLayout* MakeSettingsRows(QWidget& page);
 QLineEdit* AddSum(QFormLayout& rows, const QString& caption, const QString& name);  // which is only shown
+QDateTimeEdit* MakeShownTime(const QString& name);  // nobody types there, so Tab passes by

@@ -2,7 +2,6 @@
 
 #include "configuration/config.h"
 #include "foundation/system/user_name.h"
-#include "foundation/text/dates.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
@@ -72,15 +71,12 @@ QWidget* TFormOrder::MakeCommonPage()
     m_number = Named("edtDispID", new QLineEdit);
     m_creator = Named("edtCreateUser", new QLineEdit);
     m_orderNumber = Named("edtOrderNumber", new QLineEdit);
-    m_closed = Named("edtCreateDateTime", new QDateTimeEdit);
+    m_closed = MakeShownTime("edtCreateDateTime");
     m_comment = Named("edtComment", new QLineEdit);
     m_isDirect = Named("cbxDirectShipment", new QCheckBox("!!Direkter Versand"));
     m_dealer = new TFormAddressSelect(*this, TAddressChoice::Existing, TUserType::Dealer);
     new TValueClicks(*m_orderNumber);
     m_number->setEnabled(false);
-    m_closed->setReadOnly(true);
-    m_closed->setButtonSymbols(QAbstractSpinBox::NoButtons);
-    m_closed->setDisplayFormat(LocalDateTimeFormat(QLocale()));
 
     auto* page = new QWidget;
     m_commonRows = MakeTightLayout<QFormLayout>(page, Scaled(8));

@@ -86,14 +86,11 @@ QWidget* TFormQuote::MakeCommonPage()
 {
     m_number = Named("edtDispID", new QLineEdit);
     m_creator = Named("edtCreateUser", new QLineEdit);
-    m_created = Named("edtCreateDateTime", new QDateTimeEdit);
+    m_created = MakeShownTime("edtCreateDateTime");
     m_comment = Named("edtComment", new QLineEdit);
     m_currency = Named("cbxQuoteCurrency", new QComboBox);
     m_dealer = new TFormAddressSelect(*this, TAddressChoice::Existing, TUserType::Dealer);
     m_number->setEnabled(false);
-    m_created->setReadOnly(true);
-    m_created->setButtonSymbols(QAbstractSpinBox::NoButtons);
-    m_created->setDisplayFormat(LocalDateTimeFormat(QLocale()));
     connect(m_currency, &QComboBox::activated, this, &TFormQuote::CurrencyChanged);
 
     auto* page = new QWidget;
