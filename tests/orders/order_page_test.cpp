@@ -393,6 +393,36 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4110-003  1|2 4711 Schraube 6");
     }
 
+    void ATypedNumberOfAReplacedPartOffersItsSuccessors_data()
+    {
+        QTest::addColumn<QString>("number");
+        QTest::newRow("in a parts list") << "4712";
+        QTest::newRow("only in the history") << "4710";
+    }
+    void ATypedNumberOfAReplacedPartOffersItsSuccessors()
+    {
+        QFETCH(QString, number);
+        TTestOrders orders;
+        orders.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts",
+                                true);
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}, {MAT::M_VER, "A"}},
+                                MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, number},
+                                                     {HISTORY::H_MVER_A, "A"},
+                                                     {HISTORY::H_MATNR_N, "4713"},
+                                                     {HISTORY::H_MVER_N, "A"},
+                                                     {HISTORY::H_MENGE, "1"},
+                                                     {HISTORY::H_BESTFLAG, "1"}}));
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, numberKey, number);
+            Type(dialog, "edtQuantity", "3");
+            Confirm(dialog);
+        });
+        orders.windows.Answer([](QWidget& choice) { Click(choice, "btnOrder"); });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4713 Kugelring 3");
+    }
+
     void ALineKeepsItsCurrency()
     {
         const QLocale before;
