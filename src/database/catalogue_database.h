@@ -20,6 +20,7 @@ struct TPartsListPosition
     TPositionKey key;
     const TArvRecord* katalogRow = nullptr;  // rows that the caller has at hand are not read again
     const TArvRecord* materialRow = nullptr;
+    const TArvRecord* priceRow = nullptr;  // else that of the user's price list
 };
 
 struct TNodeCaptionOptions

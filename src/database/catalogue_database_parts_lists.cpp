@@ -94,6 +94,7 @@ TValues ReadValues(TArvDbs& dbs, const TStuecklistenFelder& fields, const TParts
     TRelatedRows ofPosition(dbs, PositionKey(position.key));
     ofPosition.Give(KATALOG, position.katalogRow);
     ofPosition.Give(MAT, position.materialRow);
+    ofPosition.Give(PREISE, position.priceRow);
     TRelatedRows ofHeader(dbs, AssemblyHeaderKey(position.key.assembly));
 
     TValues values;

@@ -1,11 +1,13 @@
 #include "orders/catalogue_news.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "database/lookups.h"
 #include "database/order_flags.h"
 #include "database/part_history.h"
 #include "foundation/text/field_keys.h"
@@ -15,6 +17,7 @@
 #include "frame/pages.h"
 #include "orders/order_fields.h"
 #include "orders/order_texts.h"
+#include "sql/many_keys.h"
 
 namespace {
 
@@ -53,6 +56,37 @@ bool IsPriceChanged(const TArvConfig& config, const TOrderColumn& column, const 
     const auto oldAmount = PriceTextToCurrency(StripCurrency(oldText, config));
     const auto newAmount = PriceTextToCurrency(StripCurrency(newText, config));
     return oldAmount && newAmount ? oldAmount != newAmount : oldText != newText;
+}
+
+// Of all countries: a line from an earlier program doesn't know its own.
+TArvKey KeyOfPrices(const TOrderLine& line, const TMaterialKey& part)
+{
+    return {{PREISE::P_MATNR, part.number},
+            {PREISE::P_MVER, part.version},
+            {PREISE::P_WKZ, line.values.Get(currencyKey)}};
+}
+
+// Today's row of the price list that the line was priced from; empty when that no longer has the part, or
+// when nobody knows which list it was.
+TArvRecord FindPriceOfToday(TArvDbs& dbs, const TOrderLine& line, const TMaterialKey& part)
+{
+    TArvRecords prices = dbs.ReadRecords(PREISE, KeyOfPrices(line, part));
+    FilterRecordsIfActive(dbs, PREISE, prices);
+    const auto priceIn = [&](const QString& country) {
+        const auto price = std::ranges::find_if(prices, [&](const TArvRecord& row) {
+            return row.GetValue(PREISE::P_IDKEY) == StoredPriceCountry(country);
+        });
+        return price == prices.end() ? TArvRecord() : *price;
+    };
+    const TArvConfig& config = dbs.GetConfig();
+    const QString country =
+        config.Read(keys::PricesWithoutCountry) ? noPriceCountry : line.values.Get(priceCountryKey);
+    if (!country.isEmpty())  // prices that had none may have got one with a new edition
+        if (const TArvRecord price = priceIn(country); price.FieldCount() > 0 || country != noPriceCountry)
+            return price;
+    if (line.values.Get(currencyKey) == GetCurrentCurrency(config))
+        return priceIn(dbs.GetPriceCountry());
+    return prices.Count() == 1 ? prices.GetRecord(0) : TArvRecord();
 }
 
 QString OrderNumberKey() { return JoinTableField(MAT, MAT::M_BESTNR); }
@@ -120,15 +154,25 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
     const QStringList gone = FindGoneParts(dbs, language, order.lines);
     const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
     const std::vector<TOrderColumn> columns = MakeOrderColumns(form, fields);
+    std::vector<TMaterialKey> parts;
+    std::vector<TArvKey> prices;
+    for (const TOrderLine& line : order.lines) {
+        parts.push_back(WithMaterial(dbs, language, line).Material());
+        if (!line.values.Get(currencyKey).isEmpty())
+            prices.push_back(KeyOfPrices(line, parts.back()));
+    }
+    ReadAhead(dbs, PREISE, std::move(prices));
     TCatalogueNews news;
     QStringList priced;  // behind the parts that nobody will deliver
     for (qsizetype i = 0; i < gone.size(); ++i) {
         const TOrderLine& line = order.lines[i];
-        const TMaterialKey part = WithMaterial(dbs, language, line).Material();
+        const TMaterialKey& part = parts[size_t(i)];
         if (part.number.isEmpty())  // typed in
             continue;
         TOrderLine renewed = line;
-        const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part});
+        const TArvRecord price = FindPriceOfToday(dbs, line, part);
+        const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part},
+                                             line.values.Get(currencyKey).isEmpty() ? nullptr : &price);
         TakePrice(dbs.GetConfig(), now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
         if (const TMaterialKey former = line.Material(); !former.number.isEmpty() && former != part) {

@@ -1,6 +1,7 @@
 #include "orders/order_fields.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/part_history.h"
@@ -13,7 +14,8 @@ namespace {
 
 const QStringList& LinesOwnKeys()
 {
-    static const QStringList keys = {quantityKey, materialKey, materialVersionKey, currencyKey};
+    static const QStringList keys = {quantityKey, materialKey, materialVersionKey, currencyKey,
+                                     priceCountryKey};
     return keys;
 }
 
@@ -34,8 +36,8 @@ bool StaysAtHome(const TStuecklistenFelder& configured, const QString& key)
 {
     if (std::ranges::none_of(configured, &TStuecklistenFeld::isInExport) || key == quantityKey)
         return false;
-    // The currency goes with the prices: an import would put it beside prices in another one.
-    if (key == currencyKey)
+    // These go with the prices: an import would put them beside prices from another list.
+    if (key == currencyKey || key == priceCountryKey)
         return std::ranges::none_of(configured, [](const TStuecklistenFeld& field) {
             return field.isInExport && field.GetTableName() == PREISE;
         });
@@ -146,27 +148,36 @@ TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList&
 }
 
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
-                               const TStuecklistenFelder& fields, const TMaterialKey& material)
+                               const TStuecklistenFelder& fields, const TMaterialKey& material,
+                               const TArvRecord* price)
 {
     const std::optional<TArvRecord> row = RowWithMaterial(dbs, position, material);
-    return dbs.GetPartsListRowTexts(language, fields, {position, row ? &*row : nullptr});
+    return dbs.GetPartsListRowTexts(language, fields, {position, row ? &*row : nullptr, nullptr, price});
 }
 
-TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition)
+TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition,
+                         const TArvRecord* price)
 {
     const TArvConfig& config = dbs.GetConfig();
     TStuecklistenFelder fields = ReadOrderFields(config);
     fields.Add({.key = materialKey});
     fields.Add({.key = materialVersionKey});
-    if (fields.HasTable(PREISE))
+    const bool hasPrices = fields.HasTable(PREISE);
+    if (hasPrices) {
         fields.Add({.key = currencyKey});
-    const QStringList keys = GetOrderFieldKeys(fields);
+        fields.Add({.key = JoinTableField(PREISE, PREISE::P_IDKEY)});
+    }
+    QStringList keys = GetOrderFieldKeys(fields);
+    if (hasPrices)
+        keys.last() = priceCountryKey;
     const QStringList values =
-        FindOrderPositions(dbs, language, addition.position, fields, addition.material);
+        FindOrderPositions(dbs, language, addition.position, fields, addition.material, price);
 
     TOrderLine line = {.position = addition.position};
     for (int i = 0; i < keys.size(); ++i)
         line.values.Set(keys[i], values[i]);
+    if (!line.values.Get(currencyKey).isEmpty() && line.values.Get(priceCountryKey).isEmpty())
+        line.values.Set(priceCountryKey, noPriceCountry);
     const double asked = TextToFloatWithDot(addition.quantity);
     const double quantity = asked > 0 ? asked : line.Quantity();
     line.SetQuantity(quantity > 0 && !config.Read(keys::OrdersOnePiece) ? quantity : 1);
@@ -252,8 +263,14 @@ void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& 
             continue;
         line.values.Set(keys[i], value);
         if (field.GetTableName() == PREISE)
-            line.values.Set(currencyKey, typed.Get(currencyKey));
+            TakePriceList(typed, line.values);
     }
+}
+
+void TakePriceList(const TOrderValues& from, TOrderValues& to)
+{
+    for (const QString& key : {currencyKey, priceCountryKey})
+        to.Set(key, from.Get(key));
 }
 
 void CopyPrices(const TOrderLine& from, TOrderLine& to)

@@ -6,6 +6,7 @@
 
 class TArvConfig;
 class TArvDbs;
+class TArvRecord;
 struct TBasketAddition;
 
 QString GetOrderFieldKey(const TStuecklistenFeld& field);  // "TABLE.FIELD", with ".V" for a usage field
@@ -24,8 +25,11 @@ TStuecklistenFelder ExportedFieldsOf(const TArvConfig& config, const TOrderList&
 // What the catalogue says about a position, a text for each field. A given material replaces that of the
 // position, which may then be missing.
 QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPositionKey& position,
-                               const TStuecklistenFelder& fields, const TMaterialKey& material = {});
-TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition);
+                               const TStuecklistenFelder& fields, const TMaterialKey& material = {},
+                               const TArvRecord* price = nullptr);
+// A given row of PREISE replaces that of the price list which the user has chosen.
+TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition,
+                         const TArvRecord* price = nullptr);
 // What MakeOrderLine asks for each of these lines, in few questions (see TKeepRows)
 void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);
 // The line with its material in the version that counts today. A line of an earlier program names none. It
@@ -40,6 +44,7 @@ const QStringList& TypedNumberKeys();
 // catalogue has none
 void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line);
 
+void TakePriceList(const TOrderValues& from, TOrderValues& to);  // which a price is from
 void CopyPrices(const TOrderLine& from, TOrderLine& to);
 // The line gets the price that the catalogue shows now, unless users type prices themselves.
 void TakePrice(const TArvConfig& config, const TOrderLine& now, TOrderLine& listed);

@@ -11,6 +11,7 @@
 namespace {
 
 const QString rootName = "Order";
+const QString priceCountryAttribute = "priceCountry";
 constexpr qint64 mostBytes = 16 << 20;
 constexpr qsizetype mostLines = 20000;  // their numbers have five digits
 
@@ -46,7 +47,12 @@ void AddLine(TXmlNode& root, const TOrderLine& line)
     item.SetAttribute("assembly", line.position.assembly.number);
     item.SetAttribute("version", line.position.assembly.version);
     item.SetAttribute("position", line.position.runningNumber);
+    // Earlier programs would show a column for another field.
+    if (const QString country = line.values.Get(priceCountryKey); !country.isEmpty())
+        item.SetAttribute(priceCountryAttribute, country);
     for (const QString& key : line.values.Names()) {
+        if (key == priceCountryKey)
+            continue;
         TXmlNode& field = item.AddChild("Field");
         field.SetAttribute("name", key);
         field.SetText(line.values.Get(key));
@@ -65,6 +71,7 @@ std::optional<TOrderLine> LineOf(const TXmlNode& item)
                 return std::nullopt;
             line.values.Set(key, ValueOf(field));
         }
+    line.values.Set(priceCountryKey, item.GetAttribute(priceCountryAttribute));
     return IsQuantity(line.Quantity()) ? std::optional(line) : std::nullopt;
 }
 

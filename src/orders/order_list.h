@@ -27,6 +27,8 @@ inline const QString quantityKey = "KATALOG.K_MENGE";
 inline const QString materialKey = "KATALOG.K_MATNR";
 inline const QString materialVersionKey = "KATALOG.K_MVER";
 inline const QString currencyKey = "PREISE.P_WKZ";
+// The country of the price list that the prices are from. No field of the catalogue: P_IDKEY may be a column.
+inline const QString priceCountryKey = "PREISE.COUNTRY";
 
 struct TOrderLine
 {

@@ -3,7 +3,9 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "database/order_flags.h"
+#include "database/part_history.h"
 #include "fields/vis_object.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
@@ -420,9 +422,19 @@ std::optional<TBasketAddition> TFormStdBestell::FindTypedPart(const TOrderLine& 
         return {};
     const auto cursor = CreateWaitCursor();
     std::vector<TPartHit> hits = FindPartByNumber(GetDbs(), number);
-    std::erase_if(hits, [&](const TPartHit& hit) { return !IsPositionOrderable(GetDbs(), hit.row); });
-    if (hits.empty())
-        return {};
+    std::erase_if(hits, [&](const TPartHit& hit) {
+        return !IsPositionOrderable(GetDbs(), hit.row) &&
+               !CheckPartHistory(GetDbs(), MaterialOfRow(hit.row), false, true);
+    });
+    if (hits.empty()) {
+        const std::optional<TReplacedPart> replaced = FindReplacedPart(GetDbs(), number);
+        if (!replaced || replaced->offersOlderParts)
+            return {};
+        return TBasketAddition{.position = {},
+                               .asksUser = false,
+                               .quantity = typed.values.Get(quantityKey),
+                               .material = replaced->material};
+    }
     // It may stand in many assemblies. The list has it from one of them.
     const auto listed = std::ranges::find_if(hits, [&](const TPartHit& hit) {
         return std::ranges::find(m_order.lines, hit.Position(), &TOrderLine::position) != m_order.lines.end();

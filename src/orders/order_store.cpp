@@ -67,6 +67,9 @@ TOrderList HeadOfRow(const TArvRecord& row)
     return order;
 }
 
+// The last column has it without a name: earlier programs would show what has one.
+bool HasRoomForCountry(const QStringList& columns) { return columns.size() < columnCount; }
+
 template <typename TItem>
 QString NextNumber(const QList<TItem>& items, QString TItem::*number, int last = 0)
 {
@@ -147,6 +150,8 @@ QList<TOrderLine> TOrderStore::LinesOfRows(const TArvRecords& rows, const QStrin
                             row.GetValue(BESTELL::B_KLFDNR)}};
         for (qsizetype i = 0; i < columns.size(); ++i)
             line.values.Set(columns[i], row.GetValue(BESTELL::B_FELD[size_t(i)]));
+        if (HasRoomForCountry(columns))
+            line.values.Set(priceCountryKey, row.GetValue(BESTELL::B_FELD.back()));
         lines += line;
     }
     std::ranges::sort(lines, {}, [](const TOrderLine& line) { return line.number.toInt(); });
@@ -210,6 +215,7 @@ QStringList TOrderStore::MakeColumnsFor(const QString& id, const QList<TOrderLin
     for (const TOrderLine& line : lines)
         wanted += line.values.Names();
     wanted.removeDuplicates();
+    wanted.removeAll(priceCountryKey);
     const QStringList configured = GetOrderFieldKeys(ReadOrderFields(m_dbs.GetConfig()));
     const auto isNeeded = [&](const QString& key) {
         return configured.contains(key) ||
@@ -218,6 +224,7 @@ QStringList TOrderStore::MakeColumnsFor(const QString& id, const QList<TOrderLin
     std::ranges::stable_partition(wanted, isNeeded);
 
     QStringList columns = ReadColumns(id);
+    const bool hadRoomForCountry = HasRoomForCountry(columns);
     const auto findUnused = [&]() -> qsizetype {
         const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, id);
         for (qsizetype i = 0; i < columnCount; ++i)
@@ -237,6 +244,11 @@ QStringList TOrderStore::MakeColumnsFor(const QString& id, const QList<TOrderLin
         else if (isNeeded(key))
             throw TooManyFields();
     }
+    if (hadRoomForCountry && !HasRoomForCountry(columns)) {
+        TArvRecord withoutCountry;
+        withoutCountry.SetValue(BESTELL::B_FELD.back(), {});
+        m_dbs.UpdateRecord(BESTELL, KeyOf(id), withoutCountry);
+    }
     if (const QString names = columns.join(u'|'); names != ReadColumnNames(id))
         WriteColumnNames(id, names);
     return columns;
@@ -250,6 +262,8 @@ TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const Q
     row.SetValue(BESTELL::B_KLFDNR, line.position.runningNumber);
     for (qsizetype i = 0; i < columns.size(); ++i)
         row.SetValue(BESTELL::B_FELD[size_t(i)], line.values.Get(columns[i]));
+    if (HasRoomForCountry(columns))
+        row.SetValue(BESTELL::B_FELD.back(), line.values.Get(priceCountryKey));
     return row;
 }
 
@@ -362,11 +376,9 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     QList<TOrderLine> changed;
     for (const TLineChange& change : changes)
         changed += change.after;
-    const TArvRecords rows =
-        m_dbs.ReadOrderRecords(false, m_user, id);  // new names only come to empty columns
     const QStringList columns = MakeColumnsFor(id, changed);
 
-    QList<TOrderLine> lines = LinesOfRows(rows, columns);
+    QList<TOrderLine> lines = LinesOfRows(m_dbs.ReadOrderRecords(false, m_user, id), columns);
     for (const TLineChange& change : changes) {
         const auto stored = std::ranges::find_if(lines, [&](const TOrderLine& line) {
             return change.before.number.isEmpty() ? !change.isOwnLine && line.IsSamePart(change.after)

@@ -182,7 +182,7 @@ void TFormOrderQuantity::FollowPrice(const TOrderLine& listed)
             continue;
         const QScopedValueRollback following(m_isFollowing, true);
         m_line.values.Set(key, value);
-        m_line.values.Set(currencyKey, listed.values.Get(currencyKey));
+        TakePriceList(listed.values, m_line.values);
         price->SetCurrency(
             FindOrderCurrency(GetConfig(), row.column, listed.values).value_or(price->Currency()));
         row.editor->SetValue(value);
@@ -210,8 +210,10 @@ TOrderLine TFormOrderQuantity::ReadValues() const
     for (const TEditorRow& row : m_editors)
         if (const QString value = row.editor->GetValue(); value != row.valueAtFirst) {
             line.values.Set(row.column.key, value.trimmed());
-            if (const auto* price = qobject_cast<TNqPriceEdit*>(row.editor->Widget()))
+            if (const auto* price = qobject_cast<TNqPriceEdit*>(row.editor->Widget())) {
                 line.values.Set(currencyKey, price->Currency());
+                line.values.Set(priceCountryKey, {});
+            }
         }
     return line;
 }

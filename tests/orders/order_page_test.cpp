@@ -323,6 +323,52 @@ private slots:
         QCOMPARE_LE(forOneMore, 15);
     }
 
+    void PricesAreComparedWithTheListThatTheyCameFrom_data()
+    {
+        QTest::addColumn<QStringList>("shown");  // the country and its currency
+        QTest::addColumn<bool>("isFromBefore");  // earlier programs have stored no country
+        QTest::addColumn<QString>("news");       // of the price in Germany
+        for (const QStringList& shown : {QStringList{"DE", "EUR"}, {"FR", "EUR"}, {"CH", "CHF"}})
+            QTest::newRow(qPrintable(shown.join(u' '))) << shown << false << "23.00";
+        QTest::newRow("from before, chosen") << QStringList{"DE", "EUR"} << true << "23.00";
+        QTest::newRow("from before, one of two") << QStringList{"CH", "CHF"} << true << "";
+    }
+    void PricesAreComparedWithTheListThatTheyCameFrom()
+    {
+        QFETCH(QStringList, shown);
+        QFETCH(bool, isFromBefore);
+        QFETCH(QString, news);
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey}});
+        const auto show = [&](const QString& country, const QString& currency) {
+            orders.config.Write(keys::PriceCountry, country);
+            SetCurrentCurrency(orders.config, currency);
+        };
+        orders.AddPrice("4712", "21.50", "DE");
+        orders.AddPrice("4712", "22.40", "FR");
+        orders.AddPrice("4712", "19.00", "CH");
+        const TArvKey inSwitzerland = {{PREISE::P_MATNR, "4712"}, {PREISE::P_IDKEY, "CH"}};
+        orders.dbs.UpdateRecord(PREISE, inSwitzerland, MakeRecord({{PREISE::P_WKZ, "CHF"}}));
+        show("DE", "EUR");
+        orders.Restart();
+        orders.Add(seal);
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(orders.page->Order(), file);
+        show(shown[0], shown[1]);
+
+        TOrderList order = ReadOrderFile(file);
+        QCOMPARE(order.lines[0].values, orders.page->Order().lines[0].values);
+        if (isFromBefore)
+            order.lines[0].values.Set(priceCountryKey, {});
+        QVERIFY(FindCatalogueNews(orders.form, order).texts.isEmpty());
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_IDKEY, "DE"}},
+                                MakeRecord({{PREISE::P_PREIS, "23.00"}}));
+        const QList<TLineChange> renewed = FindCatalogueNews(orders.form, order).renewed;
+        QCOMPARE(renewed.isEmpty() ? QString() : renewed[0].after.values.Get(priceKey), news);
+        if (!renewed.isEmpty())
+            QCOMPARE(renewed[0].after.values.Get(currencyKey), "EUR");
+    }
+
     void ATypedNumberOfTheCatalogueBringsItsPart()
     {
         TTestOrders orders;
@@ -345,6 +391,36 @@ private slots:
         orders.config.Write(keys::OrdersOnePiece, true);
         type("41100030", "2");
         QCOMPARE(orders.Shown(), "1 4110-003  1|2 4711 Schraube 6");
+    }
+
+    void ATypedNumberOfAReplacedPartOffersItsSuccessors_data()
+    {
+        QTest::addColumn<QString>("number");
+        QTest::newRow("in a parts list") << "4712";
+        QTest::newRow("only in the history") << "4710";
+    }
+    void ATypedNumberOfAReplacedPartOffersItsSuccessors()
+    {
+        QFETCH(QString, number);
+        TTestOrders orders;
+        orders.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts",
+                                true);
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}, {MAT::M_VER, "A"}},
+                                MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, number},
+                                                     {HISTORY::H_MVER_A, "A"},
+                                                     {HISTORY::H_MATNR_N, "4713"},
+                                                     {HISTORY::H_MVER_N, "A"},
+                                                     {HISTORY::H_MENGE, "1"},
+                                                     {HISTORY::H_BESTFLAG, "1"}}));
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, numberKey, number);
+            Type(dialog, "edtQuantity", "3");
+            Confirm(dialog);
+        });
+        orders.windows.Answer([](QWidget& choice) { Click(choice, "btnOrder"); });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4713 Kugelring 3");
     }
 
     void ALineKeepsItsCurrency()

@@ -275,6 +275,26 @@ private slots:
         QCOMPARE(store.Read(second.id), second);
     }
 
+    void TheCountryOfPricesGivesWayToATwentiethColumn()
+    {
+        TTestCatalogue catalogue;
+        SetOrderFields(catalogue.config, {{.key = "KATALOG.K_POS"}});
+        TOrderStore store(catalogue.dbs, "anna");
+        TOrderLine line = {"00001"};
+        line.SetQuantity(1);
+        line.values.Set(priceCountryKey, "DE");
+        for (int i = 0; i < 17; ++i)
+            line.values.Set("OLD.FIELD" + QString::number(i), "1");
+        const TOrderList list = *store.Read(store.Insert({.lines = {line}}));
+        QCOMPARE(list.lines, QList{line});
+
+        TOrderLine other;
+        other.values.Set("OLD.LAST", "2");
+        QVERIFY(store.ChangeLines(list, {{{}, other}}));
+        line.values.Set(priceCountryKey, {});
+        QCOMPARE(store.ReadLines(list.id), QList({line, TOrderLine{"00002", {}, other.values}}));
+    }
+
     void FilesMayBeIndented()
     {
         const QTemporaryDir folder;
