@@ -3,9 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
-#include "imports/prices/part_numbers.h"
-
-#include <algorithm>
+#include "imports/prices/later_versions.h"
 
 static QStringList Sorted(QStringList parts)
 {
@@ -14,34 +12,39 @@ static QStringList Sorted(QStringList parts)
     return parts;
 }
 
-QStringList ListFormerPrices(TArvDbs& catalogue, TPartNumbers& numbers, std::span<const TPriceRow> rows)
+QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers)
 {
-    const auto isUnknown = [](const TPriceRow& row) {
-        return row.match == TPriceMatch::Nothing && row.action != TImportAction::Delete;
-    };
-    if (std::ranges::none_of(rows, isUnknown))
-        return {};
-    const auto valuesOf = [](const TArvRecord& price, const QStringList& fields) {
+    const auto valuesOf = [](const TArvRecord& price, int count) {
         QStringList values;
-        for (const QString& field : fields)
-            values += price.GetValue(field);
+        for (const QString& field : {PREISE::P_IDKEY, PREISE::P_WKZ, PREISE::P_MATNR, PREISE::P_MVER})
+            if (values.size() < count)
+                values += price.GetValue(field);
         return values;
     };
-    const QStringList ofList = {PREISE::P_IDKEY, PREISE::P_WKZ};
-    const QStringList ofPart = ofList + QStringList(PREISE::P_MATNR);
-    QSet<QStringList> lists, priced;
+    enum TDepth  // how much of a price's place is compared
+    {
+        OfList = 2,
+        OfPart = 3,
+        OfVersion = 4
+    };
+    QSet<QStringList> named;
     for (const TPriceRow& row : rows)
-        if (row.match != TPriceMatch::Nothing) {
-            lists += valuesOf(row.record, ofList);
-            priced += valuesOf(row.record, ofPart);
-        }
+        if (row.match != TPriceMatch::Nothing)
+            for (const int depth : {OfList, OfPart, OfVersion})
+                named += valuesOf(row.record, depth);
+        else if (row.action != TImportAction::Delete)
+            hasUnknownNumbers = true;
+
+    const QHash<QString, QStringList> versions = ReadVersionsOfParts(catalogue);
     QStringList left;
     for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
         const TArvRecord price = prices.ReadQueryRecord();
         const QString part = price.GetValue(PREISE::P_MATNR);
-        if (lists.contains(valuesOf(price, ofList)) && !priced.contains(valuesOf(price, ofPart)) &&
-            numbers.Knows(part))
-            left += part;
+        const QString version = price.GetValue(PREISE::P_MVER);
+        const bool hasOtherVersion = named.contains(valuesOf(price, OfPart));
+        if (named.contains(valuesOf(price, OfList)) && !named.contains(valuesOf(price, OfVersion)) &&
+            (hasOtherVersion || hasUnknownNumbers) && versions.value(part).contains(version))
+            left += hasOtherVersion ? QString(part + u' ' + version).trimmed() : part;
     }
     return Sorted(left);
 }

@@ -5,10 +5,9 @@
 #include <span>
 
 class TArvDbs;
-class TPartNumbers;
 
-// The parts that the list leaves their price, when it has other numbers that the catalogue doesn't know: some
-// may be the same parts.
-QStringList ListFormerPrices(TArvDbs& catalogue, TPartNumbers& numbers, std::span<const TPriceRow> rows);
+// The parts and versions that the list leaves their price: versions beside which it names others, and parts
+// when it has numbers that the catalogue doesn't know, for some may be the same parts.
+QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers);
 // Those that cost nothing now, unless the catalogue has a text for them
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);

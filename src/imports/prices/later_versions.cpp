@@ -10,7 +10,7 @@
 
 namespace {
 
-void CollectVersions(TArvDbsNat& database, QHash<QString, QStringList>& versions)  // by part number
+void CollectVersions(TArvDbsNat& database, QHash<QString, QStringList>& versions)
 {
     TSqlSelect select;
     select.mainTable = MAT;
@@ -42,6 +42,15 @@ void AddMissing(TArvDbs& catalogue, const std::vector<TArvRecord>& prices)
 }
 
 }  // namespace
+
+QHash<QString, QStringList> ReadVersionsOfParts(TArvDbs& catalogue)
+{
+    QHash<QString, QStringList> versions;
+    CollectVersions(catalogue, versions);
+    if (catalogue.IsUpdateDataBaseActive())
+        CollectVersions(*catalogue.GetUpdateDataBase(), versions);
+    return versions;
+}
 
 void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows)
 {
@@ -83,10 +92,7 @@ void GivePricesToLaterVersions(TArvDbs& catalogue)
 {
     if (!catalogue.RecordExists(PREISE, {{PREISE::P_MVER, {}}}))
         return;
-    QHash<QString, QStringList> versions;
-    CollectVersions(catalogue, versions);
-    if (catalogue.IsUpdateDataBaseActive())
-        CollectVersions(*catalogue.GetUpdateDataBase(), versions);
+    QHash<QString, QStringList> versions = ReadVersionsOfParts(catalogue);
     versions.removeIf([](const auto& part) { return part.value().contains(QString()); });
     if (versions.isEmpty())
         return;

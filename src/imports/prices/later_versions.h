@@ -5,7 +5,11 @@
 
 #include "imports/prices/price_rows.h"
 
+#include <QHash>
+
 class TArvDbs;
+
+QHash<QString, QStringList> ReadVersionsOfParts(TArvDbs& catalogue);  // by part number
 
 void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows);
 // A newer list that names versions of a part ends its price for all, unless a part without version has it.

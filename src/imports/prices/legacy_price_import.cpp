@@ -129,8 +129,10 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress
 QStringList TLegacyPriceFile::Findings() const
 {
     QStringList findings = m_marks.DescribeDoubt() + m_wrongPrices;
-    if (const QString unseen = DescribeUnseenPrices(m_rows); !unseen.isEmpty())
-        findings.prepend(unseen);
+    if (HasNoKnownPart(m_rows))
+        findings.prepend(TranslateText(noKnownPart));
+    else if (const QStringList parts = ListPartsOfOtherVersions(m_rows); !parts.isEmpty())
+        findings.prepend(DescribeParts(areOfOtherVersions, parts));
     return SummarizeFindings(findings, m_priceCount);
 }
 

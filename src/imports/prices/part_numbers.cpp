@@ -158,28 +158,34 @@ void TPartNumbers::NoteIfDamaged(const QString& field, const QString& number, co
 }
 
 // One part that is in the catalogue is enough: a price list may be for several catalogues.
-QString DescribeUnseenPrices(std::span<const TPriceRow> rows)
+bool HasNoKnownPart(std::span<const TPriceRow> rows)
+{
+    return !rows.empty() &&
+           std::ranges::none_of(rows, [](const TPriceRow& row) { return row.match == TPriceMatch::Part; });
+}
+
+QStringList ListPartsOfOtherVersions(std::span<const TPriceRow> rows)
 {
     QSet<QString> priced;
-    QStringList ofOtherVersions;
+    QStringList parts;
     for (const TPriceRow& row : rows)
         if (row.match == TPriceMatch::Part)
             priced += row.record.GetValue(PREISE::P_MATNR);
-    for (const TPriceRow& row : rows) {
-        const QString number = row.record.GetValue(PREISE::P_MATNR);
-        if (row.match == TPriceMatch::NumberOnly && row.action != TImportAction::Delete &&
+    for (const TPriceRow& row : rows)
+        if (const QString number = row.record.GetValue(PREISE::P_MATNR);
+            row.match == TPriceMatch::NumberOnly && row.action != TImportAction::Delete &&
             !priced.contains(number))
-            ofOtherVersions += number + u' ' + row.record.GetValue(PREISE::P_MVER);
-    }
-    ofOtherVersions.removeDuplicates();
-    if (priced.isEmpty() && !rows.empty())
-        return TranslateText(
-            "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand.");
-    if (ofOtherVersions.isEmpty())
-        return {};
-    return WideFormat(TranslateText("!!Der Katalog kennt diese Teile nur in anderen Versionen: %s. Diese "
-                                    "Preise sieht niemand."),
-                      {JoinFirst(ofOtherVersions, 5)});
+            parts += number + u' ' + row.record.GetValue(PREISE::P_MVER);
+    parts.removeDuplicates();
+    return parts;
+}
+
+QString DescribeParts(const QString& text, const QStringList& parts)
+{
+    constexpr int mostShown = 5;
+    return parts.isEmpty() ? QString()
+                           : WideFormat(TranslateText(text),
+                                        {QString::number(parts.size()), JoinFirst(parts, mostShown)});
 }
 
 // Such as those of last year, which a filter hides in the spreadsheet, or those for larger quantities

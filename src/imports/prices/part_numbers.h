@@ -41,8 +41,16 @@ private:
     QStringList m_damaged;
 };
 
-// Tells the user of prices that no part of the catalogue shows; empty without them.
-QString DescribeUnseenPrices(std::span<const TPriceRow> rows);
+// Both are about prices that no part of the catalogue shows.
+inline const QString noKnownPart =
+    "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand.";
+inline const QString areOfOtherVersions =
+    "!!Der Katalog kennt diese Teile nur in anderen Versionen (%s): %s. Diese Preise sieht niemand.";
+bool HasNoKnownPart(std::span<const TPriceRow> rows);
+QStringList ListPartsOfOtherVersions(std::span<const TPriceRow> rows);
+
+// Fills in how many they are, and the first ones; empty without any.
+QString DescribeParts(const QString& text, const QStringList& parts);
 // Both look at the rows of one list.
 QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows);
 // Such as "18 kr.", when most prices have digits and yet are no numbers; else empty

@@ -104,6 +104,7 @@ bool TFormImportPreise::ReadSources()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
+    m_hasUnknownNumbers = false;
     m_partNumbers.emplace(GetDbs());
     ResetProgress();
     for (const QString& file : GetFileList(0)) {
@@ -126,11 +127,13 @@ bool TFormImportPreise::ReadSources()
                                      "Preise sieht niemand. Bitte geben Sie der Spalte dort das "
                                      "Format „Text“, bevor Sie die Liste einlesen."),
                        {damaged.mid(0, 5).join(", ")}));
-    if (const QString unseen = DescribeUnseenPrices(m_rows); !unseen.isEmpty())
-        LogMainFinding(unseen);
+    if (HasNoKnownPart(m_rows))
+        LogMainFinding(TranslateText(noKnownPart));
+    else
+        TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
     if (!DeleteAll)
         TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.",
-                  ListFormerPrices(GetDbs(), *m_partNumbers, m_rows));
+                  ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers));
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     KeepPricesForLaterVersions(m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
@@ -140,13 +143,10 @@ bool TFormImportPreise::ReadSources()
 // The log names all of them.
 void TFormImportPreise::TellParts(const QString& text, const QStringList& parts)
 {
-    constexpr int mostShown = 5;
     if (parts.isEmpty())
         return;
-    LogMainFinding(
-        WideFormat(TranslateText(text), {QString::number(parts.size()), JoinFirst(parts, mostShown)}));
-    if (parts.size() > mostShown)
-        Log(parts.join(", "));
+    LogMainFinding(DescribeParts(text, parts));
+    Log(parts.join(", "));
 }
 
 // Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users
@@ -411,7 +411,10 @@ void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& row
         if (!parts.isEmpty()) {
             AssignParts(row, parts);
             assigned.push_back(std::move(row));
-        } else if (row.orderNumber.isEmpty())
+            continue;
+        }
+        m_hasUnknownNumbers = true;
+        if (row.orderNumber.isEmpty())
             LogFinding(note + TranslateText("!!Das Feld") + u' ' +
                        WideFormat(TranslateText("!!%s darf nicht leer sein"),
                                   {GetMapping(0).GetSystemFieldCaption(SystemField::OrderNumber)}));

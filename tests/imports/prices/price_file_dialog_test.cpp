@@ -252,7 +252,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(fixture.Prices(), QStringList({"4712  EUR EUR 1 ", "4712 A EUR EUR 1 ", "4712 B EUR EUR 2 ",
                                                 "4713 B EUR EUR 3 "}));
         const QString text = windows.TakeTexts().join(u'\n');
-        QVERIFY2(text.contains("anderen Versionen: 4713 B."), qPrintable(text));
+        QVERIFY2(text.contains("anderen Versionen (1): 4713 B."), qPrintable(text));
     }
 
     // Before data version 2.0, a part has one price.

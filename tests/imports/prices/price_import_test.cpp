@@ -413,9 +413,11 @@ private slots:
         add("parts without their versions", "4712;;EUR;1,5;DE\n",
             {oldPrice, "4712  EUR 1.50 DE", "4712 A EUR 1.50 DE"}, {});
         add("a part in another version", good + "4713;B;EUR;1;DE\n", {oldPrice, read, "4713 B EUR 1 DE"},
-            {"Eingelesene Preise: 2", "anderen Versionen: 4713 B. Diese Preise sieht niemand."});
+            {"Eingelesene Preise: 2", "anderen Versionen (1): 4713 B. Diese Preise sieht niemand."});
         add("a part that it doesn't name, and one that nobody knows", good + "new;A;EUR;2;DE\n",
             {oldPrice, read, "new A EUR 2 DE"}, {"Eingelesene Preise: 2", "bisherigen Preis (1): 4711."});
+        add("a version beside which it names another", "4711;B;EUR;2;DE\n", {oldPrice, "4711 B EUR 2 DE"},
+            {"Eingelesene Preise: 1", "bisherigen Preis (1): 4711 A.", "Keines dieser Teile"});
         add("a price of nothing", good + "4713;A;EUR;0,00;DE\n", {oldPrice, read, "4713 A EUR 0.00 DE"},
             {"Eingelesene Preise: 2", "kosten jetzt 0,00 (1): 4713."});
         add("a date above the prices", "Liste;;;1.7.27;\n;;;;\n" + good, {oldPrice, read}, {});
