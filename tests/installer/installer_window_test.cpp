@@ -169,6 +169,14 @@ private slots:
         QVERIFY(isOther("GAMMA", "Gamma"));
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
         QVERIFY(prompts.TakeTexts().value(0).contains("anderer Katalog"));
+        const TInstBaseForm* page = again.CurrentPage();
+        again.PreviousPage();
+        again.NextPage();
+        QVERIFY(WaitFor(Button(again, "ProceedBtn")));
+        prompts.Answer(PromptNo);
+        Button(again, "ProceedBtn").click();
+        QCOMPARE(again.CurrentPage(), page);
+        QVERIFY(prompts.TakeTexts().value(0).contains("Trotzdem ersetzen?"));
     }
 
     // Last year's disc, copied without its dates

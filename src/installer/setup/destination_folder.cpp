@@ -97,6 +97,22 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
                       {dateOf(installed.edition), dateOf(GetEditionIn(data, newestStamp))});
 }
 
+QString QuestionBeforeReplacing(const TInstCfgList& parameters, const TArvConfig& medium,
+                                const TInstalledCatalogue& installed)
+{
+    if (installed.isOther)
+        return TranslateText("!!In diesem Verzeichnis ist schon ein anderer Katalog.") + u'\n' +
+               installed.description + "\n\n" +
+               TranslateText("!!Wenn Sie ihn ersetzen, ist er nicht mehr da, und seine Bestellungen und "
+                             "Notizen gehören zum neuen Katalog. Trotzdem ersetzen?");
+    const QString newer = DescribeNewerEdition(parameters, medium, installed);
+    return newer.isEmpty()
+               ? newer
+               : newer + u' ' +
+                     TranslateText("!!Wenn Sie sie ersetzen, gelten wieder die älteren Daten und Preise. "
+                                   "Trotzdem ersetzen?");
+}
+
 void TakeFolderOfMedium(TInstCfgList& parameters)
 {
     const QString folder = ReadIniValue(parameters.MediumFolder() + "/INSTALL.INI", "PATH", "ROOT");
