@@ -274,10 +274,20 @@ private slots:
             QVERIFY(file.seek(0) && file.write(whole) == whole.size());
         }
         QVERIFY(QFile::remove(test.medium.folder.filePath("arv")));
+        const QString catalogue = test.medium.folder.filePath("Data/KATALOG.adt");
+        const auto loseSecondHalf = [&] {  // of a copy that had its full size from the start
+            const qint64 size = QFileInfo(catalogue).size();
+            return QFile::resize(catalogue, size / 2) && QFile::resize(catalogue, size);
+        };
+        QVERIFY(QFile::copy(catalogue, catalogue + ".whole") && loseSecondHalf());
+        QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, catalogue);
+        QVERIFY(QFile::remove(catalogue) && QFile::rename(catalogue + ".whole", catalogue));
         const QString data = test.medium.folder.filePath("Data");
         ChangeTablePassword(data, {}, "secret");
         test.run.config.WriteEncryptedString(keys::AdsTablePassword, "secret", 0);
         QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
+        QVERIFY(loseSecondHalf());
+        QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));
         QVERIFY(QFile::resize(data + "/KATALOG.adt", 300'000));
         QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));
         WriteFile(test.medium.folder.filePath("ArvApiDll.so"), "a library");

@@ -88,6 +88,7 @@ private:
     void SaveUserTablesAgain(const TTableProgressEvent& progress);
     bool ReplaceEdition();
     bool FinishUserTables();
+    bool IsCatalogueWhole();
     bool ReplaceCatalogue();
     bool FinishProject();
     void CleanUp();

@@ -140,9 +140,12 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, co
             "neu. Es wurde nichts installiert."};
     const bool hasAll = !parameters.IsOn(params::CdSatz) && !parameters.IsOn(params::IsDovrelInstall);
     QString file = search.FindIncompleteFile(hasAll);
-    const QString catalogue = parameters.MediumFolder() + "/Data/" + catalogueFileName;
-    if (file.isEmpty() && IsDamagedCatalogue(catalogue, medium.ReadEncryptedString(keys::AdsTablePassword)))
-        file = catalogue;
+    const QString data = parameters.MediumFolder() + "/Data/";
+    if (file.isEmpty() &&
+        IsDamagedCatalogue(data + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword)))
+        file = data + catalogueFileName;
+    if (file.isEmpty() && IsDamagedCatalogue(data + userTablesFileName, {}))
+        file = data + userTablesFileName;
     if (!file.isEmpty())
         return TMediumFault{
             "!!Eine Datei des Katalogs ist unvollständig.", file,
