@@ -295,6 +295,9 @@ private slots:
             QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config).value().file.endsWith(program));
             WriteFile(test.medium.folder.path() + program, "a program");
         }
+        WriteFile(test.medium.folder.filePath("pdf_reader"), "a program");
+        QVERIFY(QFile::remove(data + "/BEST_H.adt"));
+        QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + "/BEST_H.adt");
     }
 
     void TheUserStartsInTheLanguageThatHeChooses()
