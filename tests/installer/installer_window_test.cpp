@@ -179,6 +179,26 @@ private slots:
         QVERIFY(prompts.TakeTexts().value(0).contains("Trotzdem ersetzen?"));
     }
 
+    void NothingHasChangedWhenTheCatalogueStaysOpen()
+    {
+        TTestRun test;
+        test.Read();
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        TArvConfig installed;
+        installed.OpenProjectFile(test.run.parameters.InInstallFolder("Arv.nqk"));
+        TArvDbs viewer(installed);
+        viewer.Reconnect();
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptCancel);
+        TARVInstallForm window(test.run);
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstBadDLg>(window));
+        QVERIFY(prompts.TakeTexts().value(0).contains("noch geöffnet"));
+        const auto labels = window.CurrentPage()->findChildren<QLabel*>();
+        QVERIFY(std::ranges::any_of(
+            labels, [](const QLabel* label) { return label->text() == "Es wurde nichts installiert."; }));
+    }
+
     // Last year's disc, copied without its dates
     void AnOlderEditionReplacesNoNewerOneUnasked()
     {

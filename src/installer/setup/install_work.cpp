@@ -77,7 +77,8 @@ bool TInstallWork::Run()
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
-    if (Prepare()) {
+    m_hasBegun = Prepare();
+    if (m_hasBegun) {
         FindPlaces();
         CopyFiles();
         m_hasReplacedProject = !IsStopped() && ReplaceEdition();
