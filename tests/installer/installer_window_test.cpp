@@ -217,6 +217,8 @@ private slots:
         const QString older = "als auf diesem Datenträger (vom " +
                               QLocale().toString(QDate(2025, 1, 9), LocalDateFormat(QLocale())) + ')';
         QVERIFY(prompts.TakeTexts().value(0).contains(older));
+        const QString beside = QuestionBeforeInstalling(test.run.parameters, test.run.config, {});
+        QVERIFY2(beside.contains(test.run.parameters.InstallFolder()), qPrintable(beside));
 
         TARVInstallForm window(test.run);
         OpenLastPageBeforeFiles(window);

@@ -119,7 +119,7 @@ bool TVolCheckDLG::CheckSystem()
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
     const TInstalledCatalogue installed =
         FindInstalledCatalogue(Parameters(), GetConfig(), Parameters().InstallFolder());
-    m_question = QuestionBeforeReplacing(Parameters(), GetConfig(), installed);
+    m_question = QuestionBeforeInstalling(Parameters(), GetConfig(), installed);
     if (installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,
