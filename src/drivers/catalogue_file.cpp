@@ -29,7 +29,35 @@ bool HoldsQuotes(const QString& path)
     }
 }
 
-bool IsDamagedCatalogue(const QString& path, const QString& password)
+// A copy that was broken off may have its full size, with zeros for all that was still to come. Unused pages
+// may be zeros too, and perhaps the last one of a picture.
+static bool EndsTooEarly(const QString& path, TSqlConnection& connection)
+{
+    const auto read = [&](const QString& pragma) {
+        return connection.ReadRows("pragma " + pragma).at(0).at(0).toLongLong();
+    };
+    const qint64 pageSize = read("page_size");
+    const qint64 mostZeroPages = read("freelist_count") + 1;
+    const QByteArray zeros(pageSize, 0);
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly))
+        return false;
+    for (qint64 page = 1; page <= mostZeroPages + 1; ++page)
+        if (!file.seek(file.size() - page * pageSize) || file.read(pageSize) != zeros)
+            return false;
+    return true;
+}
+
+// SQLite also reports lost space and the like, which hides no row.
+static bool HasUnreadablePages(TSqlConnection& connection)
+{
+    const auto report = connection.ReadRows("pragma quick_check");
+    return std::ranges::any_of(report, [](const QStringList& row) {
+        return row[0].contains("btreeInitPage") || row[0].contains("overflow list length");
+    });
+}
+
+bool IsDamagedCatalogue(const QString& path, const QString& password, TDamageSearch search)
 {
     if (QFileInfo(path).size() == 0)  // a missing one would be made
         return false;
@@ -40,7 +68,8 @@ bool IsDamagedCatalogue(const QString& path, const QString& password)
         TSqlConnection connection("QSQLITE");
         connection.Open(unlocked->Address());
         connection.ReadRows("select count(*) from sqlite_master");
-        return false;
+        return search == TDamageSearch::AllPages ? HasUnreadablePages(connection)
+                                                 : EndsTooEarly(path, connection);
     } catch (const NqException& error) {  // on a disc, a whole one may fail to open, too
         LogFailure(error);
         return error.Text().contains("malformed") || error.Text().contains("not a database");

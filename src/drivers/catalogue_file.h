@@ -7,9 +7,15 @@
 // quotes have none.
 bool HoldsQuotes(const QString& path);
 
+enum class TDamageSearch
+{
+    Ends,     // as quick as can be, also on a disc
+    AllPages  // finds holes, too
+};
 // True for one that was copied only in part, or is no database. False where the password doesn't fit, since
 // nobody can tell then.
-bool IsDamagedCatalogue(const QString& path, const QString& password);
+bool IsDamagedCatalogue(const QString& path, const QString& password,
+                        TDamageSearch search = TDamageSearch::Ends);
 
 // The time stamp of the part or position that was changed last; empty when nobody can tell.
 QString ReadNewestStamp(const QString& path, const QString& password);

@@ -668,6 +668,27 @@ private slots:
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 
+    // A folder that is synchronised, or a stick that was pulled out early
+    void ACatalogueWithAHoleReplacesNone()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        const auto edition = [&] {
+            QByteArrayList files;
+            for (const QString& name : {"Data/" + catalogueFileName, QString("Arv.nqk")})
+                files += TSourceFile(installation.InstalledFile(name)).readAll();
+            return files;
+        };
+        const QByteArrayList before = edition();
+        QFile catalogue(installation.MediumFile("Data/" + catalogueFileName));
+        QVERIFY(catalogue.open(QFile::ReadWrite) && catalogue.seek(catalogue.size() / 2));
+        catalogue.write(QByteArray(100'000, 0));
+        catalogue.close();
+        QVERIFY(!installation.InstallAll());
+        QVERIFY(Failures(installation).value(0).endsWith(catalogueFileName));
+        QCOMPARE(edition(), before);
+    }
+
     void CdModeLeavesTheDataOnTheMedium()
     {
         TTestInstallation installation;

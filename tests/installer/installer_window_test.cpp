@@ -169,6 +169,34 @@ private slots:
         QVERIFY(isOther("GAMMA", "Gamma"));
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
         QVERIFY(prompts.TakeTexts().value(0).contains("anderer Katalog"));
+        const TInstBaseForm* page = again.CurrentPage();
+        again.PreviousPage();
+        again.NextPage();
+        QVERIFY(WaitFor(Button(again, "ProceedBtn")));
+        prompts.Answer(PromptNo);
+        Button(again, "ProceedBtn").click();
+        QCOMPARE(again.CurrentPage(), page);
+        QVERIFY(prompts.TakeTexts().value(0).contains("Trotzdem ersetzen?"));
+    }
+
+    void NothingHasChangedWhenTheCatalogueStaysOpen()
+    {
+        TTestRun test;
+        test.Read();
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        TArvConfig installed;
+        installed.OpenProjectFile(test.run.parameters.InInstallFolder("Arv.nqk"));
+        TArvDbs viewer(installed);
+        viewer.Reconnect();
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptCancel);
+        TARVInstallForm window(test.run);
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstBadDLg>(window));
+        QVERIFY(prompts.TakeTexts().value(0).contains("noch geöffnet"));
+        const auto labels = window.CurrentPage()->findChildren<QLabel*>();
+        QVERIFY(std::ranges::any_of(
+            labels, [](const QLabel* label) { return label->text() == "Es wurde nichts installiert."; }));
     }
 
     // Last year's disc, copied without its dates
@@ -189,6 +217,8 @@ private slots:
         const QString older = "als auf diesem Datenträger (vom " +
                               QLocale().toString(QDate(2025, 1, 9), LocalDateFormat(QLocale())) + ')';
         QVERIFY(prompts.TakeTexts().value(0).contains(older));
+        const QString beside = QuestionBeforeInstalling(test.run.parameters, test.run.config, {});
+        QVERIFY2(beside.contains(test.run.parameters.InstallFolder()), qPrintable(beside));
 
         TARVInstallForm window(test.run);
         OpenLastPageBeforeFiles(window);
@@ -266,10 +296,20 @@ private slots:
             QVERIFY(file.seek(0) && file.write(whole) == whole.size());
         }
         QVERIFY(QFile::remove(test.medium.folder.filePath("arv")));
+        const QString catalogue = test.medium.folder.filePath("Data/KATALOG.adt");
+        const auto loseSecondHalf = [&] {  // of a copy that had its full size from the start
+            const qint64 size = QFileInfo(catalogue).size();
+            return QFile::resize(catalogue, size / 2) && QFile::resize(catalogue, size);
+        };
+        QVERIFY(QFile::copy(catalogue, catalogue + ".whole") && loseSecondHalf());
+        QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, catalogue);
+        QVERIFY(QFile::remove(catalogue) && QFile::rename(catalogue + ".whole", catalogue));
         const QString data = test.medium.folder.filePath("Data");
         ChangeTablePassword(data, {}, "secret");
         test.run.config.WriteEncryptedString(keys::AdsTablePassword, "secret", 0);
         QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
+        QVERIFY(loseSecondHalf());
+        QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));
         QVERIFY(QFile::resize(data + "/KATALOG.adt", 300'000));
         QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));
         WriteFile(test.medium.folder.filePath("ArvApiDll.so"), "a library");
@@ -277,6 +317,9 @@ private slots:
             QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config).value().file.endsWith(program));
             WriteFile(test.medium.folder.path() + program, "a program");
         }
+        WriteFile(test.medium.folder.filePath("pdf_reader"), "a program");
+        QVERIFY(QFile::remove(data + "/BEST_H.adt"));
+        QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + "/BEST_H.adt");
     }
 
     void TheUserStartsInTheLanguageThatHeChooses()

@@ -87,6 +87,7 @@ void TCopyFileDLg::StartWork()
         const QScopedValueRollback running(m_copying, copying.get());
         const QScopedValueRollback busy(m_isBusy, true);
         isDone = copying->Run();
+        m_host.Run().hasBegun = copying->HasBegun();
         const auto cursor = CreateWaitCursor();
         FinishCopying(Parameters(), GetConfig(), *copying);
         if (!isDone && Parameters().IsNetworkMode())

@@ -86,17 +86,13 @@ void TVolCheckDLG::StartWork()
 
 bool TVolCheckDLG::MayProceed()
 {
-    return m_newerEdition.isEmpty() ||
-           TUserPrompts::Current().Ask(
-               m_newerEdition + u' ' +
-                   TranslateText("!!Wenn Sie sie ersetzen, gelten wieder die älteren Daten und Preise. "
-                                 "Trotzdem ersetzen?"),
-               TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes;
+    return m_question.isEmpty() || TUserPrompts::Current().Ask(m_question, TPromptKind::Warning,
+                                                               PromptYes | PromptNo, PromptNo) == PromptYes;
 }
 
 bool TVolCheckDLG::CheckSystem()
 {
-    m_newerEdition.clear();
+    m_question.clear();
     const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
     m_drive->setText(DiskOf(check.folder).rootPath());
     m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
@@ -123,12 +119,11 @@ bool TVolCheckDLG::CheckSystem()
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
     const TInstalledCatalogue installed =
         FindInstalledCatalogue(Parameters(), GetConfig(), Parameters().InstallFolder());
-    m_newerEdition = DescribeNewerEdition(Parameters(), GetConfig(), installed);
-    if (check.isUpdate && installed.isOther)
+    m_question = QuestionBeforeInstalling(Parameters(), GetConfig(), installed);
+    if (installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,
-                    "!!Wenn er bleiben soll, gehen Sie zurück, und wählen Sie ein anderes Verzeichnis.",
-                    "!!Wenn Sie auf Start drücken, wird er ersetzt."});
+                    "!!Wenn er bleiben soll, gehen Sie zurück, und wählen Sie ein anderes Verzeichnis."});
     else if (check.isUpdate)
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,

@@ -19,7 +19,7 @@ private:
     bool CheckSystem();  // true when the installation can begin
     void ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations);
 
-    QString m_newerEdition;  // which this installation would replace
+    QString m_question;  // empty when there is none
     QLabel* m_drive;
     QLabel* m_free;
     QLabel* m_needed;

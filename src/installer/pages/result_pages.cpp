@@ -67,14 +67,13 @@ void TInstgoodDLg::StartWork()
 }
 
 TInstBadDLg::TInstBadDLg(TArvForm& owner, TInstHost& host)
-    : TInstBaseForm(owner, host, "!!Installation fehlerhaft")
+    : TInstBaseForm(owner, host, "!!Installation fehlerhaft"),
+      m_result(AddText()),
+      m_explanation(AddText())
 {
     SetInfo("!!Die Installation ist abgeschlossen.");
-    QLabel* headline = AddText("!!Die Software wurde nicht korrekt installiert.");
-    SetTextKind(*headline, TTextKind::Headline);
-    headline->setForegroundRole(QPalette::BrightText);
-    AddText("!!Ein Fehler ist während der Installation aufgetreten oder Sie haben den Installationsvorgang "
-            "abgebrochen. Das Programm wird nicht wie vorgesehen funktionieren.");
+    SetTextKind(*m_result, TTextKind::Headline);
+    m_result->setForegroundRole(QPalette::BrightText);
     AddText("!!Versuchen Sie es nach Beseitigung der Ursachen nochmals!");
     m_place = Named("Place", AddText());
     Content().addSpacing(Scaled(24));
@@ -93,5 +92,15 @@ void TInstBadDLg::Prepare()
 {
     LeaveOnlyExit(m_host);
     m_host.SetStartOnClose(false);
+    const bool hasBegun = m_host.Run().hasBegun;
+    const QString incorrect = "!!Die Software wurde nicht korrekt installiert.";
+    const QString nothing = "!!Es wurde nichts installiert.";
+    const QString willFail =
+        "!!Ein Fehler ist während der Installation aufgetreten oder Sie haben den Installationsvorgang "
+        "abgebrochen. Das Programm wird nicht wie vorgesehen funktionieren.";
+    const QString isUnchanged =
+        "!!Die Installation hat nicht begonnen. Wenn der Katalog schon installiert war, ist er unverändert.";
+    m_result->setText(TranslateText(hasBegun ? incorrect : nothing));
+    m_explanation->setText(TranslateText(hasBegun ? willFail : isUnchanged));
     ShowPlace(*m_place, Parameters());
 }

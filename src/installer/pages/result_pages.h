@@ -30,5 +30,7 @@ public:
     void Prepare() override;
 
 private:
+    QLabel* m_result;
+    QLabel* m_explanation;
     QLabel* m_place;
 };

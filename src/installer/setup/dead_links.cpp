@@ -9,14 +9,16 @@
 
 #include <QDateTime>
 #include <QFileInfo>
+#include <QStandardPaths>
 
 namespace {
 
 QStringList ListLinks()
 {
     QStringList links = ListFiles(GetSpecialFolderPath(TSpecialFolder::Desktop), "*.desktop");
-    for (const TSpecialFolder menu : {TSpecialFolder::Programs, TSpecialFolder::CommonPrograms})
-        links += CollectFiles(GetSpecialFolderPath(menu), "*.desktop", TSearchMode::FullPathsInTree);
+    // The administrator, who has installed for all, may know fewer folders than this user's desktop.
+    for (const QString& menu : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation))
+        links += CollectFiles(menu, "*.desktop", TSearchMode::FullPathsInTree);
     links.removeIf([](const QString& link) { return !QFileInfo(link).isReadable(); });
     return links;
 }
@@ -34,18 +36,32 @@ bool IsDeleted(const QString& installation, const QDateTime& timeOfLink)
            (IsEmptiedSince(timeOfLink, QFileInfo(installation).path()) || !MayBeAway(installation));
 }
 
+// Each installation has an entry for its uninstaller. By that, its others are known in any language.
+QString InstallationOfLink(const QString& link)
+{
+    const bool startsUninstaller = CommandOfLink(link).contains(u'/' + OwnProgramName("NqUninstall.exe"));
+    return startsUninstaller ? WorkingFolderOfLink(link) : QString();
+}
+
 }  // namespace
 
-// Each installation has an entry for its uninstaller. By that, its others are known in any language.
+QStringList ListInstallationsInMenus()
+{
+    QStringList folders;
+    for (const QString& link : ListLinks())
+        folders += InstallationOfLink(link);
+    folders.removeAll(QString());
+    folders.removeDuplicates();
+    return folders;
+}
+
 void RemoveDeadLinks()
 {
-    const QString uninstaller = u'/' + OwnProgramName("NqUninstall.exe");
     const QStringList links = ListLinks();
     QStringList deleted;
     for (const QString& link : links)
-        if (const QString folder = WorkingFolderOfLink(link);
-            !folder.isEmpty() && CommandOfLink(link).contains(uninstaller) &&
-            IsDeleted(folder, QFileInfo(link).lastModified()))
+        if (const QString folder = InstallationOfLink(link);
+            !folder.isEmpty() && IsDeleted(folder, QFileInfo(link).lastModified()))
             deleted += folder + u'/';
     for (const QString& link : links) {
         const QString folder = WorkingFolderOfLink(link) + u'/';

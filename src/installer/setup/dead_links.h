@@ -1,5 +1,11 @@
-// Menu entries that lead nowhere, because somebody has deleted an installation without its uninstaller.
+// The installations that menus know, and entries that lead nowhere, because somebody has deleted an
+// installation without its uninstaller.
 #pragma once
 
-// From the menus of this user and of all users, as far as he may change them, and from his desktop.
+#include <QStringList>
+
+// Their folders, from the menus of this user and of all users, and from his desktop.
+QStringList ListInstallationsInMenus();
+
+// From the same places, as far as he may change them.
 void RemoveDeadLinks();

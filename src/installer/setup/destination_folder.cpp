@@ -11,6 +11,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/dead_links.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/quotes_in_place.h"
 
@@ -24,6 +25,36 @@ void SetFolder(TInstCfgList& parameters, const TInstParam& param, const QString&
     parameters.SetInstallParam(params::BackupPath,
                                parameters.InstallFolder() + BackslashesToSlashes(params::BackupPath.value),
                                parameters.Flag(params::InstDir));
+}
+
+// The text has room for the dates of both.
+QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
+                             const TInstalledCatalogue& installed, const QString& text)
+{
+    const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
+    if (installed.isOther || installed.edition.isEmpty())
+        return {};
+    const QString newestStamp =
+        ReadNewestStamp(data + u'/' + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword));
+    if (!HoldsEarlierEdition(data, newestStamp, installed.edition))
+        return {};
+    const auto dateOf = [](const QString& edition) {
+        return QLocale().toString(GetDateOfData(edition), LocalDateFormat(QLocale()));
+    };
+    return WideFormat(TranslateText(text),
+                      {dateOf(installed.edition), dateOf(GetEditionIn(data, newestStamp))});
+}
+
+// The administrator may have installed an edition for all users.
+TInstalledCatalogue FindNewestInMenus(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    TInstalledCatalogue newest;
+    for (const QString& folder : ListInstallationsInMenus()) {
+        const TInstalledCatalogue found = FindInstalledCatalogue(parameters, medium, folder);
+        if (!found.isOther && (newest.edition.isEmpty() || IsNewerEdition(found.edition, newest.edition)))
+            newest = found;
+    }
+    return newest;
 }
 
 }  // namespace
@@ -82,19 +113,34 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed)
 {
-    const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
-    if (installed.isOther || installed.edition.isEmpty())
+    return DescribeNewerEdition(parameters, medium, installed,
+                                "!!In diesem Verzeichnis ist eine neuere Ausgabe des Katalogs (vom %s) als "
+                                "auf diesem Datenträger (vom %s).");
+}
+
+QString QuestionBeforeInstalling(const TInstCfgList& parameters, const TArvConfig& medium,
+                                 const TInstalledCatalogue& installed)
+{
+    if (installed.isOther)
+        return TranslateText("!!In diesem Verzeichnis ist schon ein anderer Katalog.") + u'\n' +
+               installed.description + "\n\n" +
+               TranslateText("!!Wenn Sie ihn ersetzen, ist er nicht mehr da, und seine Bestellungen und "
+                             "Notizen gehören zum neuen Katalog. Trotzdem ersetzen?");
+    if (const QString newer = DescribeNewerEdition(parameters, medium, installed); !newer.isEmpty())
+        return newer + u' ' +
+               TranslateText("!!Wenn Sie sie ersetzen, gelten wieder die älteren Daten und Preise. "
+                             "Trotzdem ersetzen?");
+    if (!installed.description.isEmpty())
         return {};
-    const QString newestStamp =
-        ReadNewestStamp(data + u'/' + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword));
-    if (!HoldsEarlierEdition(data, newestStamp, installed.edition))
-        return {};
-    const auto dateOf = [](const QString& edition) {
-        return QLocale().toString(GetDateOfData(edition), LocalDateFormat(QLocale()));
-    };
-    return WideFormat(TranslateText("!!In diesem Verzeichnis ist eine neuere Ausgabe des Katalogs (vom %s) "
-                                    "als auf diesem Datenträger (vom %s)."),
-                      {dateOf(installed.edition), dateOf(GetEditionIn(data, newestStamp))});
+    const TInstalledCatalogue other = FindNewestInMenus(parameters, medium);
+    const QString newer = DescribeNewerEdition(parameters, medium, other,
+                                               "!!Auf diesem Computer ist schon eine neuere Ausgabe des "
+                                               "Katalogs (vom %s) als auf diesem Datenträger (vom %s).");
+    return newer.isEmpty()
+               ? newer
+               : newer + u'\n' + other.description + "\n\n" +
+                     TranslateText("!!In der älteren gelten die älteren Daten und Preise, auch für "
+                                   "Ihre offenen Bestellungen. Trotzdem installieren?");
 }
 
 void TakeFolderOfMedium(TInstCfgList& parameters)

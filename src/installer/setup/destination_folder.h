@@ -25,6 +25,10 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
 // Names both when the medium would replace a newer edition by an older one; else it is empty.
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed);
+// What the wizard asks before it replaces another catalogue or a newer edition, or puts an older one beside
+// that; else it is empty.
+QString QuestionBeforeInstalling(const TInstCfgList& parameters, const TArvConfig& medium,
+                                 const TInstalledCatalogue& installed);
 
 // "INSTALL.INI" on the medium may name the installation folder.
 void TakeFolderOfMedium(TInstCfgList& parameters);

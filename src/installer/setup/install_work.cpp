@@ -5,6 +5,7 @@
 #include "database/catalogue_edition.h"
 #include "database/installed_tables.h"
 #include "database/transfer/table_conversion.h"
+#include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
@@ -14,6 +15,7 @@
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/file_of_user.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/quotes_in_place.h"
@@ -23,7 +25,6 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 #include <QSet>
-#include <unistd.h>
 
 namespace {
 
@@ -63,42 +64,6 @@ QString NameOf(const QString& path)
 // Throws what would fail later, when other files have taken their places.
 void CheckReplaceable(const QString& path) { const TInstalledFile neverCommitted(path); }
 
-// TFileOfUser: holds on to a file while a new one takes its place, by a second name.
-class TFileOfUser
-{
-public:
-    explicit TFileOfUser(const QString& path) : m_path(path)
-    {
-        if (path.isEmpty() || !SafeFileExists(path))
-            return;
-        const QString name = path + ".~alt";
-        // A killed installation may have left the user's file under this name, and its own in the place.
-        if (!SafeFileExists(name) &&
-            link(QFile::encodeName(path).constData(), QFile::encodeName(name).constData()) != 0)
-            CopyInstalledFile(path, name);  // this disk knows no second names
-        m_secondName = name;
-    }
-    // A copy that differs from what is in the place now may be the only one, and stays.
-    ~TFileOfUser()
-    {
-        if (!m_secondName.isEmpty() && HaveSameBytes(m_secondName, m_path))
-            QFile::remove(m_secondName);
-    }
-    TFileOfUser(const TFileOfUser&) = delete;
-
-    void MoveToBackup(const TInstCfgList& parameters)
-    {
-        if (m_secondName.isEmpty() || HaveSameBytes(m_secondName, m_path))
-            return;
-        ::MoveToBackup(parameters, m_secondName, m_path);
-        m_secondName.clear();
-    }
-
-private:
-    QString m_path;
-    QString m_secondName;
-};
-
 }  // namespace
 
 TInstallWork::TInstallWork(TInstCfgList& parameters, const TArvConfig& config)
@@ -112,7 +77,8 @@ bool TInstallWork::Run()
     m_kind = Kind();
     m_userTables.emplace(m_parameters.InstallFolder());
     m_isUpdate = !m_kind.isDovrel && SafeFileExists(m_parameters.InstallLogFile());
-    if (Prepare()) {
+    m_hasBegun = Prepare();
+    if (m_hasBegun) {
         FindPlaces();
         CopyFiles();
         m_hasReplacedProject = !IsStopped() && ReplaceEdition();
@@ -445,7 +411,7 @@ void TInstallWork::SaveUserTablesAgain(const TTableProgressEvent& progress)
 // Until here an earlier installation has only got other documents and programs.
 bool TInstallWork::ReplaceEdition()
 {
-    if (!m_kind.isDovrel && !FinishUserTables())
+    if (!m_kind.isDovrel && !(IsCatalogueWhole() && FinishUserTables()))
         KeepEarlierEdition();
     if (!IsStopped() && !ReplaceCatalogue())
         KeepEarlierEdition();
@@ -453,6 +419,17 @@ bool TInstallWork::ReplaceEdition()
         return false;
     NoteServerOfTables();
     return FinishProject();
+}
+
+// The copy has just been written, so its pages are still in memory. On the medium, reading them takes long.
+bool TInstallWork::IsCatalogueWhole()
+{
+    if (!HasCatalogue() ||
+        !IsDamagedCatalogue(m_catalogue.place, m_config.ReadEncryptedString(keys::AdsTablePassword),
+                            TDamageSearch::AllPages))
+        return true;
+    Fail(m_catalogue.path, "!!Eine Datei des Katalogs ist unvollständig.");
+    return false;
 }
 
 // While the old project still stands, viewers must not take the new catalogue for the old one.

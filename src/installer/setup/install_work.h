@@ -23,6 +23,7 @@ public:
     void RequestAbort() { m_isAborted = true; }  // the work ends with the next block of a file
     bool IsAborted() const { return m_isAborted; }
     bool IsUpdate() const { return m_isUpdate; }
+    bool HasBegun() const { return m_hasBegun; }  // else nothing has changed
     // True when the new project file is in its place. Until then, an earlier installation is unchanged.
     bool HasReplacedProject() const { return m_hasReplacedProject; }
     bool HasBroughtAll() const { return m_hasBroughtAll; }  // else files of an earlier edition may lie there
@@ -88,6 +89,7 @@ private:
     void SaveUserTablesAgain(const TTableProgressEvent& progress);
     bool ReplaceEdition();
     bool FinishUserTables();
+    bool IsCatalogueWhole();
     bool ReplaceCatalogue();
     bool FinishProject();
     void CleanUp();
@@ -121,6 +123,7 @@ private:
     bool m_isUpdate = false;
     bool m_keepsEarlierEdition = false;
     bool m_isMarkedAsUnfinished = false;
+    bool m_hasBegun = false;
     bool m_hasReplacedProject = false;
     bool m_hasBroughtAll = false;
     bool m_hasFilledDisk = false;

@@ -64,10 +64,8 @@ public:
     QString FindIncompleteFile(bool hasAll) const
     {
         if (hasAll && SafeFileExists(m_medium + "/ArvApiDll.so"))  // which the program needs
-            for (const QString& needed : {QString("/arv"), QString("/svg_painter"), QString("/pdf_reader"),
-                                          "/Data/" + catalogueFileName})
-                if (!SafeFileExists(m_medium + needed))
-                    return m_medium + needed;
+            if (const QString missing = FindMissingFile(); !missing.isEmpty())
+                return missing;
         for (const QString& folder : {m_medium, m_medium + "/Data"})
             for (const QString& path : SearchFiles(folder, {}, TSearchMode::FullPathsInFolder).files) {
                 const QFileInfo file(path);
@@ -80,6 +78,20 @@ public:
     }
 
 private:
+    QString FindMissingFile() const
+    {
+        for (const QString& needed :
+             {QString("/arv"), QString("/svg_painter"), QString("/pdf_reader"), "/Data/" + catalogueFileName})
+            if (!SafeFileExists(m_medium + needed))
+                return m_medium + needed;
+        // The user's tables come with the prices, and may lie in any folder.
+        const QString tables = m_medium + "/Data/" + userTablesFileName;
+        const auto find = [this] {
+            return SearchFiles(m_medium, userTablesFileName, TSearchMode::FullPathsInTree, m_excludedFolders);
+        };
+        return SafeFileExists(tables) || !find().files.isEmpty() ? QString() : tables;
+    }
+
     QStringList Search(const QString& folder, const QString& mask, TSearchMode mode)
     {
         const TFoundFiles found = SearchFiles(folder, mask, mode, m_excludedFolders, {}, true);
@@ -140,9 +152,12 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, co
             "neu. Es wurde nichts installiert."};
     const bool hasAll = !parameters.IsOn(params::CdSatz) && !parameters.IsOn(params::IsDovrelInstall);
     QString file = search.FindIncompleteFile(hasAll);
-    const QString catalogue = parameters.MediumFolder() + "/Data/" + catalogueFileName;
-    if (file.isEmpty() && IsDamagedCatalogue(catalogue, medium.ReadEncryptedString(keys::AdsTablePassword)))
-        file = catalogue;
+    const QString data = parameters.MediumFolder() + "/Data/";
+    if (file.isEmpty() &&
+        IsDamagedCatalogue(data + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword)))
+        file = data + catalogueFileName;
+    if (file.isEmpty() && IsDamagedCatalogue(data + userTablesFileName, {}))
+        file = data + userTablesFileName;
     if (!file.isEmpty())
         return TMediumFault{
             "!!Eine Datei des Katalogs ist unvollständig.", file,
