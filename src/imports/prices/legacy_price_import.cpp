@@ -19,6 +19,8 @@
 
 namespace {
 
+const QString oldPricesStay = "!!Die alten Preisinformationen bleiben erhalten!";
+
 using TProgress = std::function<bool(int position, int maximum)>;
 
 class TLegacyPriceFile
@@ -160,6 +162,9 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
         throw NqException(NoPricesFoundText());
     if (!prices.FindParts(dbs, onProgress))
         return false;
+    // With its columns in another order, a list would take the place of all prices for nothing.
+    if (HasNoKnownPart(prices.Rows()) && !dbs.IsTableEmpty(PREISE))
+        throw NqException(TranslateText(noKnownPart) + u' ' + TranslateText(oldPricesStay));
 
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
     TArvTransaction transaction(dbs, {PREISE});
@@ -182,5 +187,5 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
 QString NoPricesFoundText()
 {
     return TranslateText("!!Es wurde keine neue Preisdatei gefunden ") + "\n\r" +
-           TranslateText("!!Die alten Preisinformationen bleiben erhalten!");
+           TranslateText(oldPricesStay);
 }

@@ -223,6 +223,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
     void OldCataloguesTellOfDoubtfulPrices()
     {
         TPriceFixture fixture(30);
+        fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "W"}, {MAT::M_VER, "A"}}));
         const QString file = fixture.folder.filePath("old.txt");
         WriteTextToFile(file, "Part\tV.\tCurrency\tPrice\n"
                               "W\tA\tEUR\t1.234\n"
@@ -253,6 +254,19 @@ with zipfile.ZipFile("prices.zip", "w") as z:
                                                 "4713 B EUR EUR 3 "}));
         const QString text = windows.TakeTexts().join(u'\n');
         QVERIFY2(text.contains("anderen Versionen (1): 4713 B."), qPrintable(text));
+    }
+
+    void AListOfNoKnownPartLeavesTheOldPrices()
+    {
+        TPriceFixture fixture(30);
+        const QStringList prices = fixture.Prices();
+        const QString file = fixture.folder.filePath("old.txt");
+        WriteTextToFile(file, "4712\tSchraube\tEUR\t1\n4713\tMutter\tEUR\t2\n");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QCOMPARE(fixture.Prices(), prices);
+        QVERIFY(windows.TakeTexts().join(u'\n').contains("bleiben erhalten"));
     }
 
     // Before data version 2.0, a part has one price.
