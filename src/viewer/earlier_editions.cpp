@@ -181,19 +181,32 @@ bool HasOpenedLaterEdition(const TArvConfig& config)
                isLater);
 }
 
-// They are those that haven't changed here since.
-void NoteListsOfLaterEdition(TArvConfig& config)
+TItemMarks MarksOfListsElsewhere(TArvConfig& config)
 {
-    if (!HasOpenedLaterEdition(config))
-        return;
+    TArvDbs own(config);
+    OpenTables(own);
+    const TCopiedItems items = TCopiedItems::Read(own);
+    TItemMarks marks;
+    if (items.MayBeUsedOnServer())
+        marks += items.Marks();
+    if (HasOpenedLaterEdition(config))
+        marks += items.Left().ItemsMet({});
+    return marks;
+}
+
+// A server or a later edition has them as well, and they haven't changed here since.
+void NoteListsElsewhere(TArvConfig& config)
+{
     try {
+        const TItemMarks marks = MarksOfListsElsewhere(config);
+        if (marks.isEmpty())
+            return;
         TArvDbs own(config);
         OpenOwnTables(own);
-        const TItemMarks taken = TCopiedItems::Read(own).Left().ItemsMet({});
         QStringList ids;
         for (const TArvRecord& head : own.ReadOrderRecords(true, GetCurrentUserName(), {})) {
             const TArvKey key = KeyOfStoredRow(own, BEST_H, head);
-            if (taken.contains(MarkOf(key, ReadUserItem(own, UserItemKinds().back(), key))))
+            if (marks.contains(MarkOf(key, ReadUserItem(own, UserItemKinds().back(), key))))
                 ids += head.GetValue(BEST_H::B_SATZID);
         }
         NoteUsedElsewhere(own, ids);
@@ -256,7 +269,7 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
     if (!AwaitsListsOfOtherEdition(config)) {
         if (keepsLists) {
             TakeRowsWrittenInEarlierEditions(config);
-            NoteListsOfLaterEdition(config);
+            NoteListsElsewhere(config);
         }
     } else if (!keepsLists || TakeListsOfOtherEditions(config, hasEarlierLists)) {
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);

@@ -4,6 +4,7 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/transfer/table_conversion.h"
+#include "database/transfer/user_computers.h"
 #include "drivers/sql_errors.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
@@ -135,6 +136,7 @@ bool PrepareUserTables(TArvDbs& dbs)
     };
     attempt([&] { FollowMovedLists(dbs); });
     attempt([&] { SendOwnTables(dbs); });
+    attempt([&] { NoteUserComputer(dbs); });
     DeliverWaitingTables(dbs);
     attempt([&] { RememberPartsOfNotes(dbs); });
     attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });

@@ -397,6 +397,7 @@ void TServerMoveTest::NotesOutliveTheNameOfTheirServer()
     prompts.Answer(PromptYes);  // to install nevertheless
     BringNewEdition();
     QVERIFY(m_installation->InstallAll());
+    QVERIFY(AllData(Project())[NOTIZ].join(u'\n').contains("Lagerspiel"));  // from before the move
     AddNote(Project(), "written locally");
     // as catalogues of earlier data versions have it
     m_server->Execute("alter table " + settings.databaseName + ".notiz drop primary key, drop column n_dver");

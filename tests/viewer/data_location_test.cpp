@@ -7,6 +7,7 @@
 #include "database/shipped_prices.h"
 #include "database/transfer/copied_items.h"
 #include "database/transfer/table_conversion.h"
+#include "database/transfer/user_computers.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/user_name.h"
@@ -776,6 +777,26 @@ private slots:
         viewer.window.ApplicationIdle();
         QCOMPARE(lists.ReadCurrent().toInt(), 4);
         QCOMPARE(prompts.TakeTexts().size(), 1);
+    }
+
+    void OpenListsOfASharedLoginMayGoOutOnTheServerThatWasLeft()
+    {
+        TTestServer server;
+        TTestProject project;
+        project.config.Write(keys::InstallationTime, "1");
+        const QString copy = project.folder.filePath("server.nqk");
+        QVERIFY(QFile::copy(project.File(), copy));
+        TMovedCatalogue moved(server, copy);
+        const QByteArray home = qgetenv("HOME");
+        const auto backHome = qScopeGuard([&] { qputenv("HOME", home); });
+        for (const QByteArray& computer : {home, home + "/other"}) {
+            qputenv("HOME", computer);
+            NoteUserComputer(moved.dbs);
+            qputenv("HOME", home);
+            const QString list = TOrderStore(project.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
+            TCopiedItems::OfServer(moved.dbs, project.dbs).Write(project.dbs);
+            QCOMPARE(MayBeSentElsewhere(TRun(project).config, {.id = list}), computer != home);
+        }
     }
 
     // The installation on the server has been removed, and the same edition is on another server, or on the

@@ -13,7 +13,8 @@ namespace {
 const QString originRow = "origin";  // no item has such a key
 const QString receiptRow = "receipt";
 const QString stateRow = "state";
-const QString historyRow = "met ";    // and the receipt of another copy
+const QString historyRow = "met ";  // and the receipt of another copy
+const QString computerRow = "computer ";
 const QString takenRow = "taken ";    // and a table, and the receipt of a copy from an earlier edition
 const QString leftRow = "left ";      // and the receipt of a later edition's copy
 const QString formerRow = "former ";  // and a user, a tab, and the number of a list
@@ -179,6 +180,7 @@ TCopiedItems TCopiedItems::OfServer(TArvDbs& server, TArvDbs& copy)
 void TCopiedItems::LeaveReceipt(TArvDbs& server)
 {
     m_historyOfOrigin = TCopyHistory::Read(server);
+    m_computers = ReadUserComputers(server);
     m_origin = IdentifyUserTables(server);
     m_receipt = m_origin.isEmpty() ? QString() : ::LeaveReceipt(server);
     m_state = m_receipt;
@@ -192,6 +194,7 @@ bool TCopiedItems::IsNewerThan(const TCopiedItems& sent) const
 void TCopiedItems::AddFrom(const TCopiedItems& copy, const TCopiedItems& items)
 {
     KeepState(copy);
+    m_computers = copy.m_computers;
     for (const auto& [item, checksum] : items.m_checksums.asKeyValueRange())
         if (!m_checksums.contains(item))
             m_checksums[item] = checksum;
@@ -269,6 +272,8 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
         const QString item = rows.ReadQueryFieldByIndex(0), checksum = rows.ReadQueryFieldByIndex(1);
         if (item.startsWith(historyRow))
             items.m_historyOfOrigin.Add(item.mid(historyRow.size()), SplitMarks(checksum));
+        else if (item.startsWith(computerRow))
+            items.m_computers[item.mid(computerRow.size())] = checksum;
         else if (item.startsWith(takenRow))
             items.m_taken[item.section(u' ', 1, 1)].Add(item.section(u' ', 2), SplitMarks(checksum));
         else if (item.startsWith(leftRow))
@@ -311,6 +316,8 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         for (const auto& [item, checksum] : m_checksums.asKeyValueRange())
             insert(item, checksum);
         insertHistory(historyRow, m_historyOfOrigin);
+        for (const auto& [computer, user] : m_computers.asKeyValueRange())
+            insert(computerRow + computer, user);
         for (const auto& [table, history] : m_taken)
             insertHistory(takenRow + table + u' ', history);
         insertHistory(leftRow, m_left);

@@ -6,6 +6,7 @@
 #include "database/catalogue_database.h"
 #include "database/transfer/copy_history.h"
 #include "database/transfer/table_xml.h"
+#include "database/transfer/user_computers.h"
 
 #include <QHash>
 #include <QSet>
@@ -95,6 +96,9 @@ public:
     bool AreFromServer() const;
     // False for a complete copy: there, its user has the last state.
     bool HaveGoneToServer() const { return AreFromServer() && (!HasReceipt() || m_state != m_receipt); }
+    // True when the user's lists may have been sent there since: these went there and haven't come back, or
+    // he works there from another computer too.
+    bool MayBeUsedOnServer() const { return HaveGoneToServer() || HasOtherComputer(m_computers); }
     bool Has(const TArvKey& key) const;
     bool HasSame(const TArvKey& key, const TUserItem& item) const;
     bool HaveAllOf(TArvDbs& tables) const;         // as they are there
@@ -109,6 +113,7 @@ private:
     QString m_receipt;
     QString m_state;  // the receipt of a complete copy
     TCopyHistory m_historyOfOrigin;
+    TUserComputers m_computers;  // as the server knew them at that time
     std::map<QString, TCopyHistory> m_taken = {{NOTIZ, {}}, {BEST_H, {}}};
     TCopyHistory m_left;
     QHash<QString, QString> m_formerNumbers;

@@ -82,11 +82,14 @@ void TCopyFileDLg::StartWork()
 {
     const std::unique_ptr<TInstallWork> copying = MakeCopying(m_host.Run());
     m_panel->Watch(*copying);
+    std::optional<TWaitCursorHelperObject> preparing(Qt::WaitCursor);
+    connect(copying.get(), &TInstallWork::FileStarted, [&] { preparing.reset(); });
     bool isDone = false;
     {
         const QScopedValueRollback running(m_copying, copying.get());
         const QScopedValueRollback busy(m_isBusy, true);
         isDone = copying->Run();
+        preparing.reset();
         m_host.Run().hasBegun = copying->HasBegun();
         const auto cursor = CreateWaitCursor();
         FinishCopying(Parameters(), GetConfig(), *copying);

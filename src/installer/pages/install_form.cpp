@@ -237,8 +237,10 @@ void TARVInstallForm::ShowPage(int index)
     ShowSteps();
     // Starts the page's work when the page is visible, unless the user has gone on by then.
     QTimer::singleShot(0, page, [this, page] {
-        if (CurrentPage() == page)
-            page->StartWork();
+        if (CurrentPage() != page)
+            return;
+        repaint();  // the work may begin by waiting for a server
+        page->StartWork();
     });
 }
 

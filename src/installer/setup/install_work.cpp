@@ -4,7 +4,6 @@
 #include "configuration/config.h"
 #include "database/catalogue_edition.h"
 #include "database/installed_tables.h"
-#include "database/transfer/table_conversion.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -32,7 +31,6 @@ const QString fileIsInUse = "!!Datei wird evt. von einem anderen Programm benutz
 const QString accessIsDenied =
     "!!Diese Datei kann nicht ersetzt werden. Bitte prüfen Sie die Zugriffsrechte für ihren Ordner.";
 const QString diskIsFull = "!!Auf dem Datenträger ist kein Platz für diese Datei.";
-const QString tablesNotSaved = "!!Ihre Notizen und Bestellungen können nicht gesichert werden.";
 
 // Stores the paths relative to the installation folder, which is where the project file will lie in the end.
 void WriteViewerPaths(const QString& projectFile, const QString& installFolder, const QString& localFolder)
@@ -45,13 +43,6 @@ void WriteViewerPaths(const QString& projectFile, const QString& installFolder, 
     project.Write(keys::CdStart, false);
     project.Write(keys::AdsTableLocalFolder, localFolder);
     batch.Commit();
-}
-
-std::unique_ptr<TProgressPrompt> ShowTableProgress(const QString& text, bool canBeCancelled = false)
-{
-    return TUserPrompts::Current().StartProgress(
-        TranslateText(text) + "\r\n" + TranslateText("!!Der Vorgang kann einige Minuten in Anspruch nehmen"),
-        canBeCancelled);
 }
 
 // The same for all paths that lead to a file, through links and in any letter case.
@@ -251,39 +242,6 @@ bool TInstallWork::CheckUserFile()
     return false;
 }
 
-bool TInstallWork::SaveUserTables()
-{
-    // A missing or damaged project is replaced; the tables can be read without it.
-    const bool hasProject = SafeFileExists(ProjectFile()) && TArvConfig().OpenProjectFile(ProjectFile());
-    const QString project = hasProject ? ProjectFile() : m_config.Storage().GetProjectFileName();
-    const auto prompt = m_isUpdate ? ShowTableProgress("!!Lokale Tabellen werden gesichert.", true) : nullptr;
-    TTableProgressEvent progress;
-    if (prompt)
-        progress = [this, show = ShowIn(*prompt)](int current, int total, const QString& text) {
-            m_isAborted = m_isAborted || !show(current, total, text);
-            return !m_isAborted;
-        };
-    try {
-        m_userTables->MakeWorkFolder();
-        if (IsOnServer(project))
-            m_userTables->ReadLocalAttachments(m_config.Storage().GetProjectFileName(), progress);
-        m_savedTables = m_userTables->BackupUserTables(project, progress);
-        return !m_isAborted;
-    } catch (const NqException& error) {
-        if (m_isAborted)
-            return false;
-        const QString question =
-            TranslateText(tablesNotSaved) + "\r\n" + TranslateText(error.Text()) + "\r\n\r\n" +
-            TranslateText("!!Möchten Sie trotzdem installieren? Die bisherigen Notizen und "
-                          "Bestellungen kommen dann in den Ordner \"Backup\".");
-        m_putsTablesAside = TUserPrompts::Current().Ask(question, TPromptKind::Warning, PromptYes | PromptNo,
-                                                        PromptNo) == PromptYes;
-        if (!m_putsTablesAside)
-            Fail(m_userTables->UserFile(), tablesNotSaved);
-        return m_putsTablesAside;
-    }
-}
-
 void TInstallWork::FindPlaces()
 {
     if (m_kind.isDovrel)
@@ -397,17 +355,6 @@ QString TInstallWork::NewProjectFile() const
     return QFileInfo(m_userTables->NewUserFile()).path() + u'/' + QFileInfo(ProjectFile()).fileName();
 }
 
-// While the files were copied, viewers may have written on.
-void TInstallWork::SaveUserTablesAgain(const TTableProgressEvent& progress)
-{
-    try {
-        if (const QString saved = m_userTables->BackupUserTables(ProjectFile(), progress); !saved.isEmpty())
-            m_savedTables = saved;
-    } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
-        LogFailure(error);
-    }
-}
-
 // Until here an earlier installation has only got other documents and programs.
 bool TInstallWork::ReplaceEdition()
 {
@@ -457,31 +404,6 @@ bool TInstallWork::ReplaceCatalogue()
         FailToWrite(path, error);
         if (!wasMarked)
             QFile::remove(mark);
-        return false;
-    }
-}
-
-bool TInstallWork::FinishUserTables()
-{
-    try {
-        const QString project = SafeFileExists(NewProjectFile()) ? NewProjectFile() : ProjectFile();
-        if (m_savedTables.isEmpty()) {
-            m_userTables->MarkShippedRows(project);
-        } else {
-            const auto prompt = ShowTableProgress("!!Lokale Tabellen werden konvertiert.");
-            if (m_userTables->AreSavedFromServer())
-                SaveUserTablesAgain(ShowIn(*prompt));
-            m_userTables->RestoreUserTables(project, m_savedTables, ShowIn(*prompt));
-        }
-        if (m_putsTablesAside)
-            m_userTables->PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
-        m_userTables->ReplaceUserFile();
-        return true;
-    } catch (const NqException& error) {
-        LogFailure(error);
-        Fail(
-            m_userTables->UserFile(),
-            "!!Ihre Notizen und Bestellungen wurden nicht übernommen. Sie sind unverändert in dieser Datei.");
         return false;
     }
 }

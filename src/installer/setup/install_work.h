@@ -86,6 +86,7 @@ private:
     bool MakeRoomForCatalogue();
     bool CheckUserFile();
     bool SaveUserTables();
+    bool SaveTablesOf(const QString& project, const TTableProgressEvent& progress);
     void SaveUserTablesAgain(const TTableProgressEvent& progress);
     bool ReplaceEdition();
     bool FinishUserTables();

@@ -1,0 +1,60 @@
+#include "database/transfer/user_computers.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/transfer/copy_history.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/user_name.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QSysInfo>
+
+namespace {
+
+const QString keyStart = userTablesIdentifier + ".USERS\\";
+
+QString MarkOf(const QStringList& names)  // short enough for a key, whatever the names are
+{
+    const QByteArray text = names.join(u'\n').toUtf8();
+    return QString::fromLatin1(QCryptographicHash::hash(text, QCryptographicHash::Sha256).first(8).toHex());
+}
+
+QString MarkOfUser() { return MarkOf({GetCurrentUserName()}); }
+
+QString MarkOfComputer()
+{
+    return MarkOf({GetCurrentUserName(), QSysInfo::machineHostName(), QDir::homePath()});
+}
+
+}  // namespace
+
+void NoteUserComputer(TArvDbs& server)
+{
+    if (server.GetConfig().IsDatabaseLocal() || !server.TableExists(KEYVALUE))
+        return;
+    try {
+        const QString key = keyStart + MarkOfComputer();
+        if (server.ReadKeyValue(key).isEmpty())
+            server.WriteKeyValue(key, MarkOfUser());
+    } catch (const NqException& error) {  // this user may not write there
+        LogFailure(error);
+    }
+}
+
+TUserComputers ReadUserComputers(TArvDbs& server)
+{
+    TUserComputers computers;
+    if (server.TableExists(KEYVALUE))
+        for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE))
+            if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(keyStart))
+                computers[key.mid(keyStart.size())] = row.GetValue(KEYVALUE::KV_VALUE);
+    return computers;
+}
+
+bool HasOtherComputer(const TUserComputers& computers)
+{
+    const QStringList ofUser = computers.keys(MarkOfUser());
+    return ofUser.size() > qsizetype(ofUser.contains(MarkOfComputer()));
+}
