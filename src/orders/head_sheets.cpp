@@ -4,6 +4,7 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -88,6 +89,7 @@ TOrderDetailsSheet::TOrderDetailsSheet(TArvForm& owner, const TOrderList& order)
         rows->addRow(caption, m_edits.last());
     };
     addRow("!!Datum", BEST_H::B_DATUM);
+    new TValueClicks(*m_edits.last());
     addRow("!!Betreff", BEST_H::B_BETREFF);
     rows->addRow("!!Art", m_kind);
     addRow("!!Versandart", BEST_H::B_VERSAND);
