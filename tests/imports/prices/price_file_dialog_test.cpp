@@ -262,11 +262,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         const QStringList prices = fixture.Prices();
         const QString file = fixture.folder.filePath("old.txt");
         WriteTextToFile(file, "4712\tSchraube\tEUR\t1\n4713\tMutter\tEUR\t2\n");
-        TScriptedWindows windows;
-        windows.Press(ModalOk);
-        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QVERIFY_THROWS_EXCEPTION(NqException, TFormPreisDlg(fixture.form).ImportPriceFile(file));
         QCOMPARE(fixture.Prices(), prices);
-        QVERIFY(windows.TakeTexts().join(u'\n').contains("bleiben erhalten"));
     }
 
     // Before data version 2.0, a part has one price.
