@@ -17,6 +17,7 @@ class TNqStringGrid;
 class TOrderAddressSheet;
 class TOrderDetailsSheet;
 struct TPageRegistry;
+struct TPartHit;
 
 void RegisterOrderList(TPageRegistry& pages);
 
@@ -121,6 +122,7 @@ private:
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});
     std::optional<TBasketAddition> FindTypedPart(const TOrderLine& typed) const;  // in the catalogue
+    TPositionKey PositionOf(const std::vector<TPartHit>& hits) const;             // empty without any
     void TypeLine();
     void EditSelectedLine();
     void DeleteSelectedLines();

@@ -280,7 +280,9 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
         return false;
     const bool isAsked = parts.size() == 1 && parts[0].asksUser;
     QList<TLineChange> changes;
-    for (const TBasketAddition& part : parts) {
+    for (TBasketAddition part : parts) {
+        if (!typed.Names().isEmpty() && part.position == TPositionKey())  // a successor of what was typed
+            part.position = PositionOf(FindPartByNumber(GetDbs(), part.material.number));
         TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
         if (!typed.Names().isEmpty()) {
             TakeTyped(GetConfig(), typed, added);
@@ -359,6 +361,14 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
 }
 
+static QString TypedNumberIn(const TOrderLine& line)
+{
+    for (const QString& key : TypedNumberKeys())
+        if (const QString number = line.values.Get(key); !number.isEmpty())
+            return number;
+    return {};
+}
+
 std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
                                                         const QString& missingKey)
 {
@@ -381,10 +391,11 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     std::optional<TUnansweredCommit> unanswered;
     bool isListGone = false;
     TLineChange typed = {change.before, change.after, isTotal};
-    const bool isTypedPart = change.before.number.isEmpty() && !change.after.IsFromCatalogue();
     std::optional<TBasketAddition> known;
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
-        known = isTypedPart ? FindTypedPart(line) : std::nullopt;
+        const bool hasNewNumber =
+            !change.after.IsFromCatalogue() && TypedNumberIn(line) != TypedNumberIn(change.before);
+        known = hasNewNumber ? FindTypedPart(line) : std::nullopt;
         if (known)
             return true;
         typed = split(line);
@@ -401,7 +412,9 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     if (dialog.ShowModal() != ModalOk || isListGone)
         return std::nullopt;
     if (known) {
-        AddParts({*known}, dialog.Line().values);
+        const bool isAdded = AddParts({*known}, dialog.Line().values);
+        if (isAdded && !change.before.number.isEmpty() && m_store.DeleteLines(m_order, {change.before}))
+            Reload();
         return std::nullopt;
     }
     if (unanswered) {
@@ -414,10 +427,7 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
 
 std::optional<TBasketAddition> TFormStdBestell::FindTypedPart(const TOrderLine& typed) const
 {
-    QString number;
-    for (const QString& key : TypedNumberKeys())
-        if (number.isEmpty())
-            number = typed.values.Get(key);
+    const QString number = TypedNumberIn(typed);
     if (number.isEmpty())
         return {};
     const auto cursor = CreateWaitCursor();
@@ -435,13 +445,17 @@ std::optional<TBasketAddition> TFormStdBestell::FindTypedPart(const TOrderLine& 
                                .quantity = typed.values.Get(quantityKey),
                                .material = replaced->material};
     }
-    // It may stand in many assemblies. The list has it from one of them.
+    return TBasketAddition{
+        .position = PositionOf(hits), .asksUser = false, .quantity = typed.values.Get(quantityKey)};
+}
+
+// It may stand in many assemblies. The list has it from one of them.
+TPositionKey TFormStdBestell::PositionOf(const std::vector<TPartHit>& hits) const
+{
     const auto listed = std::ranges::find_if(hits, [&](const TPartHit& hit) {
         return std::ranges::find(m_order.lines, hit.Position(), &TOrderLine::position) != m_order.lines.end();
     });
-    return TBasketAddition{.position = (listed == hits.end() ? hits.front() : *listed).Position(),
-                           .asksUser = false,
-                           .quantity = typed.values.Get(quantityKey)};
+    return hits.empty() ? TPositionKey() : (listed == hits.end() ? hits.front() : *listed).Position();
 }
 
 void TFormStdBestell::TypeLine()

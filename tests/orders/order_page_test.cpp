@@ -391,6 +391,13 @@ private slots:
         orders.config.Write(keys::OrdersOnePiece, true);
         type("41100030", "2");
         QCOMPARE(orders.Shown(), "1 4110-003  1|2 4711 Schraube 6");
+        orders.Grid().SelectRow(0);
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, numberKey, "4110-0030");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");  // the number was mistyped
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 7");
     }
 
     void ATypedNumberOfAReplacedPartOffersItsSuccessors_data()
