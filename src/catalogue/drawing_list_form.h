@@ -237,5 +237,11 @@ private:
     int m_gridLocks = 0;
     QSet<int> m_namingColumns;  // a part's number and name
     QPoint m_mouse;             // where it was last seen in the grid
+    struct TClick
+    {
+        int number = 0;
+        TPositionKey position = {};
+        int icon = -1;
+    } m_lastClick;
     int m_rowPickedInDrawing = -1;
 };

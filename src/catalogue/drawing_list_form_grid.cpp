@@ -396,9 +396,14 @@ void TFormZeichnungStueckliste::TellClickLater(Qt::KeyboardModifiers modifiers)
     const auto positionAt = [this](const TPartsListSpot& spot) {
         return spot.row < 0 ? TPositionKey() : m_model.Row(spot.row).position;
     };
-    const auto tell = [=, this, point = m_mouse, clicked = positionAt(SpotAt(m_mouse))] {
+    const TPartsListSpot clicked = SpotAt(m_mouse);
+    m_lastClick = {m_lastClick.number + 1, positionAt(clicked), clicked.icon};
+    const auto tell = [=, this, point = m_mouse, click = m_lastClick] {
         const TPartsListSpot spot = SpotAt(point);
-        if (spot.row < 0 || positionAt(spot) != clicked)
+        // Whoever sees nothing happen clicks again.
+        const bool isRepeated = click.number != m_lastClick.number &&
+                                click.position == m_lastClick.position && click.icon == m_lastClick.icon;
+        if (spot.row < 0 || positionAt(spot) != click.position || isRepeated)
             return;
         if (modifiers & Qt::ShiftModifier) {
             emit CellShiftClicked(spot);
