@@ -297,18 +297,23 @@ private slots:
         }
         QVERIFY(QFile::remove(test.medium.folder.filePath("arv")));
         const QString catalogue = test.medium.folder.filePath("Data/KATALOG.adt");
-        const auto loseSecondHalf = [&] {  // of a copy that had its full size from the start
-            const qint64 size = QFileInfo(catalogue).size();
-            return QFile::resize(catalogue, size / 2) && QFile::resize(catalogue, size);
+        // Of a copy that had its full size from the start
+        const auto loseSecondHalf = [](const QString& path) {
+            const qint64 size = QFileInfo(path).size();
+            return QFile::resize(path, size / 2) && QFile::resize(path, size);
         };
-        QVERIFY(QFile::copy(catalogue, catalogue + ".whole") && loseSecondHalf());
+        const QString library = test.medium.folder.filePath("more.so");
+        QVERIFY(QFile::copy(PROGRAMS_DIR "/locale_de.so", library) && loseSecondHalf(library));
+        QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, library);
+        QVERIFY(QFile::remove(library));
+        QVERIFY(QFile::copy(catalogue, catalogue + ".whole") && loseSecondHalf(catalogue));
         QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, catalogue);
         QVERIFY(QFile::remove(catalogue) && QFile::rename(catalogue + ".whole", catalogue));
         const QString data = test.medium.folder.filePath("Data");
         ChangeTablePassword(data, {}, "secret");
         test.run.config.WriteEncryptedString(keys::AdsTablePassword, "secret", 0);
         QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
-        QVERIFY(loseSecondHalf());
+        QVERIFY(loseSecondHalf(catalogue));
         QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));
         QVERIFY(QFile::resize(data + "/KATALOG.adt", 300'000));
         QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));

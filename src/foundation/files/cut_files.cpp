@@ -2,14 +2,27 @@
 
 #include <QFile>
 #include <QtEndian>
+#include <algorithm>
 #include <cstring>
 #include <link.h>
 
 namespace {
 
+// A copy that was broken off may have its full size, with zeros for what was still to come.
+bool EndsInZeros(QFile& file)
+{
+    constexpr qint64 looksAt = 4096;
+    file.seek(std::max<qint64>(file.size() - looksAt, 0));
+    const QByteArray end = file.readAll();
+    file.seek(0);
+    return end.count('\0') == end.size();
+}
+
 // The last segment that is loaded may end before the file does.
 bool IsCutOffProgram(QFile& file)
 {
+    if (EndsInZeros(file))  // every program has the table of its sections there
+        return true;
     ElfW(Ehdr) header;
     if (file.read(reinterpret_cast<char*>(&header), sizeof(header)) != sizeof(header))
         return true;

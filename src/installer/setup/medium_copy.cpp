@@ -63,13 +63,15 @@ public:
     // Among the programs and tables: to open each document would take long on a disc.
     QString FindIncompleteFile(bool hasAll) const
     {
+        static const QStringList programs = {"arv",         "svg_painter", "pdf_reader",
+                                             "html_reader", "film_reader", "NqUninstall"};
         if (hasAll && SafeFileExists(m_medium + "/ArvApiDll.so"))  // which the program needs
             if (const QString missing = FindMissingFile(); !missing.isEmpty())
                 return missing;
         for (const QString& folder : {m_medium, m_medium + "/Data"})
             for (const QString& path : SearchFiles(folder, {}, TSearchMode::FullPathsInFolder).files) {
                 const QFileInfo file(path);
-                const bool needsContent = QStringList{"arv", "NqUninstall"}.contains(file.fileName()) ||
+                const bool needsContent = programs.contains(file.fileName()) ||
                                           IsExtensionInList(file.suffix(), {u"SO", u"ADT", u"NQK"});
                 if (IsCutOff(path) || (file.size() == 0 && needsContent))
                     return path;
