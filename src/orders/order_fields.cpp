@@ -244,29 +244,6 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
     }
 }
 
-const QStringList& TypedNumberKeys()
-{
-    static const QStringList keys = {JoinTableField(MAT, MAT::M_BESTNR), JoinTableField(MAT, MAT::M_MATNR),
-                                     materialKey};
-    return keys;
-}
-
-void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line)
-{
-    const TStuecklistenFelder fields = ReadOrderFields(config);
-    const QStringList keys = GetOrderFieldKeys(fields);
-    for (int i = 0; i < fields.Count(); ++i) {
-        const TStuecklistenFeld& field = fields.GetItem(i);
-        const QString value = typed.Get(keys[i]);
-        if (value.isEmpty() || TypedNumberKeys().contains(keys[i]) ||
-            (!field.isEditable && !line.values.Get(keys[i]).isEmpty()))
-            continue;
-        line.values.Set(keys[i], value);
-        if (field.GetTableName() == PREISE)
-            TakePriceList(typed, line.values);
-    }
-}
-
 void TakePriceList(const TOrderValues& from, TOrderValues& to)
 {
     for (const QString& key : {currencyKey, priceCountryKey})

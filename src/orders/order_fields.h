@@ -38,12 +38,6 @@ TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
 // Adds to an imported order what its export has left out, and a recipient where it has none
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
 
-// What users type into a line of their own, to name the part
-const QStringList& TypedNumberKeys();
-// For a part of the catalogue that was typed in: the other values, where users may change them or the
-// catalogue has none
-void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line);
-
 void TakePriceList(const TOrderValues& from, TOrderValues& to);  // which a price is from
 void CopyPrices(const TOrderLine& from, TOrderLine& to);
 // The line gets the price that the catalogue shows now, unless users type prices themselves.

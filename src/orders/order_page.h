@@ -17,7 +17,6 @@ class TNqStringGrid;
 class TOrderAddressSheet;
 class TOrderDetailsSheet;
 struct TPageRegistry;
-struct TPartHit;
 
 void RegisterOrderList(TPageRegistry& pages);
 
@@ -121,8 +120,6 @@ private:
     // The change as the user wants it; none when he cancels.
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});
-    std::optional<TBasketAddition> FindTypedPart(const TOrderLine& typed) const;  // in the catalogue
-    TPositionKey PositionOf(const std::vector<TPartHit>& hits) const;             // empty without any
     void TypeLine();
     void EditSelectedLine();
     void DeleteSelectedLines();

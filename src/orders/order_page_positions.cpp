@@ -3,9 +3,6 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "database/katalog_rows.h"
-#include "database/order_flags.h"
-#include "database/part_history.h"
 #include "fields/vis_object.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
@@ -21,6 +18,7 @@
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
 #include "orders/quantity_dialog.h"
+#include "orders/typed_parts.h"
 #include "search/part_finder.h"
 
 #include <QBoxLayout>
@@ -282,7 +280,7 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
     QList<TLineChange> changes;
     for (TBasketAddition part : parts) {
         if (!typed.Names().isEmpty() && part.position == TPositionKey())  // a successor of what was typed
-            part.position = PositionOf(FindPartByNumber(GetDbs(), part.material.number));
+            part.position = ChoosePosition(m_order, FindPartByNumber(GetDbs(), part.material.number));
         TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
         if (!typed.Names().isEmpty()) {
             TakeTyped(GetConfig(), typed, added);
@@ -361,14 +359,6 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
 }
 
-static QString TypedNumberIn(const TOrderLine& line)
-{
-    for (const QString& key : TypedNumberKeys())
-        if (const QString number = line.values.Get(key); !number.isEmpty())
-            return number;
-    return {};
-}
-
 std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
                                                         const QString& missingKey)
 {
@@ -395,7 +385,10 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
         const bool hasNewNumber =
             !change.after.IsFromCatalogue() && TypedNumberIn(line) != TypedNumberIn(change.before);
-        known = hasNewNumber ? FindTypedPart(line) : std::nullopt;
+        if (hasNewNumber) {
+            const auto cursor = CreateWaitCursor();
+            known = FindTypedPart(GetDbs(), m_order, line);
+        }
         if (known)
             return true;
         typed = split(line);
@@ -423,39 +416,6 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     }
     ShowStored(typed);
     return typed;
-}
-
-std::optional<TBasketAddition> TFormStdBestell::FindTypedPart(const TOrderLine& typed) const
-{
-    const QString number = TypedNumberIn(typed);
-    if (number.isEmpty())
-        return {};
-    const auto cursor = CreateWaitCursor();
-    std::vector<TPartHit> hits = FindPartByNumber(GetDbs(), number);
-    std::erase_if(hits, [&](const TPartHit& hit) {
-        return !IsPositionOrderable(GetDbs(), hit.row) &&
-               !CheckPartHistory(GetDbs(), MaterialOfRow(hit.row), false, true);
-    });
-    if (hits.empty()) {
-        const std::optional<TReplacedPart> replaced = FindReplacedPart(GetDbs(), number);
-        if (!replaced || replaced->offersOlderParts)
-            return {};
-        return TBasketAddition{.position = {},
-                               .asksUser = false,
-                               .quantity = typed.values.Get(quantityKey),
-                               .material = replaced->material};
-    }
-    return TBasketAddition{
-        .position = PositionOf(hits), .asksUser = false, .quantity = typed.values.Get(quantityKey)};
-}
-
-// It may stand in many assemblies. The list has it from one of them.
-TPositionKey TFormStdBestell::PositionOf(const std::vector<TPartHit>& hits) const
-{
-    const auto listed = std::ranges::find_if(hits, [&](const TPartHit& hit) {
-        return std::ranges::find(m_order.lines, hit.Position(), &TOrderLine::position) != m_order.lines.end();
-    });
-    return hits.empty() ? TPositionKey() : (listed == hits.end() ? hits.front() : *listed).Position();
 }
 
 void TFormStdBestell::TypeLine()

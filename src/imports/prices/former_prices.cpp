@@ -14,26 +14,21 @@ static QStringList Sorted(QStringList parts)
 
 QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers)
 {
-    const auto valuesOf = [](const TArvRecord& price, int count) {
-        QStringList values;
-        for (const QString& field : {PREISE::P_IDKEY, PREISE::P_WKZ, PREISE::P_MATNR, PREISE::P_MVER})
-            if (values.size() < count)
-                values += price.GetValue(field);
-        return values;
+    const auto listOf = [](const TArvRecord& price) {
+        return QStringList{price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
     };
-    enum TDepth  // how much of a price's place is compared
-    {
-        OfList = 2,
-        OfPart = 3,
-        OfVersion = 4
-    };
-    QSet<QStringList> named;
-    for (const TPriceRow& row : rows)
-        if (row.match != TPriceMatch::Nothing)
-            for (const int depth : {OfList, OfPart, OfVersion})
-                named += valuesOf(row.record, depth);
-        else if (row.action != TImportAction::Delete)
+    QSet<QStringList> lists, parts, partVersions;
+    for (const TPriceRow& row : rows) {
+        if (row.match != TPriceMatch::Nothing) {
+            const QStringList list = listOf(row.record);
+            const QStringList part = list + QStringList{row.record.GetValue(PREISE::P_MATNR)};
+            lists += list;
+            parts += part;
+            partVersions += part + QStringList{row.record.GetValue(PREISE::P_MVER)};
+        } else if (row.action != TImportAction::Delete) {
             hasUnknownNumbers = true;
+        }
+    }
 
     const QHash<QString, QStringList> versions = ReadVersionsOfParts(catalogue);
     QStringList left;
@@ -41,8 +36,9 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
         const TArvRecord price = prices.ReadQueryRecord();
         const QString part = price.GetValue(PREISE::P_MATNR);
         const QString version = price.GetValue(PREISE::P_MVER);
-        const bool hasOtherVersion = named.contains(valuesOf(price, OfPart));
-        if (named.contains(valuesOf(price, OfList)) && !named.contains(valuesOf(price, OfVersion)) &&
+        const QStringList list = listOf(price);
+        const bool hasOtherVersion = parts.contains(list + QStringList{part});
+        if (lists.contains(list) && !partVersions.contains(list + QStringList{part, version}) &&
             (hasOtherVersion || hasUnknownNumbers) && versions.value(part).contains(version))
             left += hasOtherVersion ? QString(part + u' ' + version).trimmed() : part;
     }

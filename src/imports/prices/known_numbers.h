@@ -20,8 +20,8 @@ class TKnownNumbers
 public:
     void Add(const QString& number);
     bool Contains(const QString& number) const { return m_numbers.contains(number); }
-    // The one that is meant; empty without one. That it only resembles the listed one doesn't do when the
-    // list has it, too: then these are two parts.
+    // The one that is meant; empty without one. One that only resembles the listed number doesn't count when
+    // the list names it as well: those are two parts.
     QString Find(const QString& listed, const std::function<bool(const QString&)>& isListed) const;
 
 private:

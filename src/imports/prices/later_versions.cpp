@@ -7,6 +7,7 @@
 
 #include <QHash>
 #include <QScopedValueRollback>
+#include <algorithm>
 
 namespace {
 
@@ -138,6 +139,9 @@ void GivePricesToNewParts(TArvDbs& catalogue)
     std::erase_if(found, [&](const TPriceRow& row) {
         return priced.contains(listOf(row.record, row.record.GetValue(PREISE::P_MATNR)));
     });
+    // Of several that were listed for a part, the last one counts.
+    std::ranges::stable_sort(found, std::ranges::greater(),
+                             [](const TPriceRow& row) { return row.record.GetValue(KATALOG::T_STAMP); });
     parts.FitVersions(found);
     std::vector<TPriceRow> ofEachPart;
     for (TPriceRow& row : found)

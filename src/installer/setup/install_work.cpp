@@ -452,13 +452,14 @@ void TInstallWork::RegisterControlLibraries()
 void TInstallWork::FailToWrite(const QString& path, const NqException& error)
 {
     LogFailure(error);
+    const bool isFull = dynamic_cast<const EDiskFull*>(&error);
     if (const auto* unreadable = dynamic_cast<const EUnreadableFile*>(&error))
         FailToRead(unreadable->path);
     else if (dynamic_cast<const EAccessDenied*>(&error))
         Fail(path, accessIsDenied);
     else
-        Fail(path, dynamic_cast<const EDiskFull*>(&error) ? diskIsFull : fileIsInUse);
-    m_hasFilledDisk |= dynamic_cast<const EDiskFull*>(&error) != nullptr;
+        Fail(path, isFull ? diskIsFull : fileIsInUse);
+    m_hasFilledDisk |= isFull;
 }
 
 void TInstallWork::FailToRead(const QString& path) { Fail(path, "!!Diese Datei kann nicht gelesen werden."); }

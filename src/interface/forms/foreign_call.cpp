@@ -49,8 +49,10 @@ std::unique_ptr<QEvent> TakeEvent(THeldEvent& held)
     if (!mouse)
         return std::move(held.event);
     const auto& [inWindow, onScreen] = held.place;
-    return std::make_unique<QMouseEvent>(mouse->type(), inWindow, inWindow, onScreen, mouse->button(),
-                                         mouse->buttons(), mouse->modifiers(), mouse->pointingDevice());
+    auto event = std::make_unique<QMouseEvent>(mouse->type(), inWindow, inWindow, onScreen, mouse->button(),
+                                               mouse->buttons(), mouse->modifiers(), mouse->pointingDevice());
+    event->setTimestamp(mouse->timestamp());
+    return event;
 }
 
 std::deque<THeldEvent> heldEvents;

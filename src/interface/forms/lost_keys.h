@@ -22,5 +22,5 @@ private:
     QList<quint32> m_pressed;   // the display's times of the last keys, whether a window got them or not
     quint32 m_lastCommand = 0;  // the time of the last click or key that may have opened a window
     const QObject* m_lastWindow = nullptr;  // may be gone: only compared
-    quint32 m_lost = 0;                     // the time of the last lost key; 0 without one
+    quint32 m_lost = 0;                     // the time of a lost key; 0 without one
 };

@@ -233,6 +233,14 @@ private slots:
         QVERIFY(RunPriceImport(
             fixture.form, {fixture.PriceFile("12346;;EUR;2;DE\n1K0815300;;EUR;2;DE\n0012346;;CHF;2;CH\n")},
             {}));
+        fixture.dbs.ImportMode = true;  // keeps stamps
+        fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "93 50 11"},
+                                                     {PREISE::P_MVER, ""},
+                                                     {PREISE::P_WKZ, "EUR"},
+                                                     {PREISE::P_IDKEY, "DE"},
+                                                     {PREISE::P_PREIS, "2"},
+                                                     {PREISE::T_STAMP, "00010000"}}));
+        fixture.dbs.ImportMode = false;
         for (const QString& number : QStringList{"0012346", "1K0 815 300", "935011"})
             fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "B"}}));
         GivePricesToNewParts(fixture.dbs);

@@ -42,6 +42,18 @@ struct TTestWindow : TNqForm
     QAction* end = new QAction(this);
 };
 
+struct TTimeOfPress : QObject
+{
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::MouseButtonPress)
+            time = static_cast<const QMouseEvent*>(event)->timestamp();
+        return false;
+    }
+
+    quint64 time = 0;
+};
+
 }  // namespace
 
 class TForeignCallTest : public QObject
@@ -80,6 +92,21 @@ private slots:
             QVERIFY(!window.close());
         }
         QTRY_VERIFY(!window.isVisible());
+    }
+
+    // Else keys from before it would seem to come behind it.
+    void AHeldClickKeepsItsTime()
+    {
+        TTestWindow window;
+        TTimeOfPress press;
+        window.Open();
+        window.windowHandle()->installEventFilter(&press);
+        {
+            const TForeignCall call;
+            window.Click();
+            QCOMPARE(press.time, 0);
+        }
+        QTRY_VERIFY(press.time > 0);
     }
 
     void ADoubleClickIsNoRepeatedClick()

@@ -28,7 +28,8 @@ class TLostKeysTest : public QObject
     Q_OBJECT
 
 private slots:
-    // The times of "12" and Enter behind a click, and whether the dialog's Enter counts
+    // The window that gets each digit of "12" behind a click (a key without one is lost), and whether the
+    // dialog's Enter is held back
     void AnEnterBehindLostKeysIsSpoiled_data()
     {
         QTest::addColumn<QString>("firstDigit");

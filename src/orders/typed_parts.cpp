@@ -1,0 +1,77 @@
+#include "orders/typed_parts.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
+#include "database/order_flags.h"
+#include "database/part_history.h"
+#include "foundation/text/field_keys.h"
+#include "frame/pages.h"
+#include "orders/order_fields.h"
+#include "search/part_criteria.h"
+#include "search/part_finder.h"
+
+#include <algorithm>
+
+static const QStringList& TypedNumberKeys()
+{
+    static const QStringList keys = {JoinTableField(MAT, MAT::M_BESTNR), JoinTableField(MAT, MAT::M_MATNR),
+                                     materialKey};
+    return keys;
+}
+
+QString TypedNumberIn(const TOrderLine& line)
+{
+    for (const QString& key : TypedNumberKeys())
+        if (const QString number = line.values.Get(key); !number.isEmpty())
+            return number;
+    return {};
+}
+
+std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const TOrderList& order, const TOrderLine& typed)
+{
+    const QString number = TypedNumberIn(typed);
+    if (number.isEmpty())
+        return {};
+    std::vector<TPartHit> hits = FindPartByNumber(dbs, number);
+    std::erase_if(hits, [&](const TPartHit& hit) {
+        return !IsPositionOrderable(dbs, hit.row) &&
+               !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
+    });
+    if (hits.empty()) {
+        const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, number);
+        if (!replaced || replaced->offersOlderParts)
+            return {};
+        return TBasketAddition{.position = {},
+                               .asksUser = false,
+                               .quantity = typed.values.Get(quantityKey),
+                               .material = replaced->material};
+    }
+    return TBasketAddition{.position = ChoosePosition(order, hits),
+                           .asksUser = false,
+                           .quantity = typed.values.Get(quantityKey)};
+}
+
+TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits)
+{
+    const auto listed = std::ranges::find_if(hits, [&](const TPartHit& hit) {
+        return std::ranges::find(order.lines, hit.Position(), &TOrderLine::position) != order.lines.end();
+    });
+    return hits.empty() ? TPositionKey() : (listed == hits.end() ? hits.front() : *listed).Position();
+}
+
+void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line)
+{
+    const TStuecklistenFelder fields = ReadOrderFields(config);
+    const QStringList keys = GetOrderFieldKeys(fields);
+    for (int i = 0; i < fields.Count(); ++i) {
+        const TStuecklistenFeld& field = fields.GetItem(i);
+        const QString value = typed.Get(keys[i]);
+        if (value.isEmpty() || TypedNumberKeys().contains(keys[i]) ||
+            (!field.isEditable && !line.values.Get(keys[i]).isEmpty()))
+            continue;
+        line.values.Set(keys[i], value);
+        if (field.GetTableName() == PREISE)
+            TakePriceList(typed, line.values);
+    }
+}

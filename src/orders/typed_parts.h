@@ -1,0 +1,20 @@
+// Parts of the catalogue that users type into an order list by their number.
+#pragma once
+
+#include "orders/order_list.h"
+
+#include <optional>
+#include <vector>
+
+class TArvConfig;
+class TArvDbs;
+struct TBasketAddition;
+struct TPartHit;
+
+QString TypedNumberIn(const TOrderLine& line);
+// Finds the part, or what has replaced it; nothing where the catalogue doesn't know the number.
+std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const TOrderList& order, const TOrderLine& typed);
+// A part may stand in many assemblies: the one that the list has it from, or the first. Empty without hits.
+TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits);
+// The line gets the other values that were typed, where users may change them or the catalogue has none.
+void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line);
