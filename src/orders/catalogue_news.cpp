@@ -32,17 +32,6 @@ bool IsOrderedAsSuccessor(TArvDbs& dbs, const TMaterialKey& part)
                [](const TArvRecord& row) { return TextToBool(row.GetValue(HISTORY::H_BESTFLAG)); });
 }
 
-bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part)
-{
-    TArvRecord row = dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
-    if (MaterialOfRow(row) != part) {  // what the position allows is about another part
-        row.SetValue(KATALOG::K_MATNR, part.number);
-        row.SetValue(KATALOG::K_MVER, part.version);
-        row.SetBoolean(KATALOG::K_BESTFLAG, true);
-    }
-    return IsPositionOrderable(dbs, row) || IsOrderedAsSuccessor(dbs, part);
-}
-
 // Neither another format nor another currency makes another price.
 bool IsPriceChanged(const TArvConfig& config, const TOrderColumn& column, const TOrderValues& before,
                     const TOrderValues& now)
@@ -122,6 +111,17 @@ QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColu
 }
 
 }  // namespace
+
+bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part)
+{
+    TArvRecord row = dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
+    if (MaterialOfRow(row) != part) {  // what the position allows is about another part
+        row.SetValue(KATALOG::K_MATNR, part.number);
+        row.SetValue(KATALOG::K_MVER, part.version);
+        row.SetBoolean(KATALOG::K_BESTFLAG, true);
+    }
+    return IsPositionOrderable(dbs, row) || IsOrderedAsSuccessor(dbs, part);
+}
 
 QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
 {

@@ -17,6 +17,7 @@ struct TCatalogueNews
 };
 
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
+bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part);
 // For each of the parts, why it can't be ordered any more: it "has been replaced", for example. Empty for
 // those that can be.
 QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);

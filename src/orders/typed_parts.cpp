@@ -7,6 +7,7 @@
 #include "database/part_history.h"
 #include "foundation/text/field_keys.h"
 #include "frame/pages.h"
+#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "search/part_criteria.h"
 #include "search/part_finder.h"
@@ -28,6 +29,16 @@ QString TypedNumberIn(const TOrderLine& line)
     return {};
 }
 
+// One that has been replaced, or can be ordered though no parts list has it: many successors are like that
+static std::optional<TMaterialKey> FindPartWithoutPosition(TArvDbs& dbs, const QString& number)
+{
+    const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, number);
+    if (replaced && !replaced->offersOlderParts)
+        return replaced->material;
+    const std::optional<TMaterialKey> part = FindUnlistedPart(dbs, number);
+    return part && IsOrderable(dbs, {}, *part) ? part : std::nullopt;
+}
+
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const TOrderList& order, const TOrderLine& typed)
 {
     const QString number = TypedNumberIn(typed);
@@ -39,13 +50,12 @@ std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const TOrderList& ord
                !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
     });
     if (hits.empty()) {
-        const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, number);
-        if (!replaced || replaced->offersOlderParts)
-            return {};
-        return TBasketAddition{.position = {},
-                               .asksUser = false,
-                               .quantity = typed.values.Get(quantityKey),
-                               .material = replaced->material};
+        const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, number);
+        return part ? std::optional(TBasketAddition{.position = {},
+                                                    .asksUser = false,
+                                                    .quantity = typed.values.Get(quantityKey),
+                                                    .material = *part})
+                    : std::nullopt;
     }
     return TBasketAddition{.position = ChoosePosition(order, hits),
                            .asksUser = false,

@@ -459,3 +459,19 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
     const QString meant = NumberBesideName(number.simplified(), u' ');
     return meant.isEmpty() || meant == number ? std::nullopt : FindReplacedPart(dbs, meant);
 }
+
+std::optional<TMaterialKey> FindUnlistedPart(TArvDbs& dbs, const QString& number)
+{
+    if (HasWildcards(number))
+        return {};
+    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
+    std::optional<TMaterialKey> found;
+    for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR})
+        for (const TArvRecord& row : ReadRowsOfNumber(dbs, MAT, field, number)) {
+            const TMaterialKey part = {row.GetValue(MAT::M_MATNR), row.GetValue(MAT::M_VER)};
+            if (found && *found != part)
+                return {};
+            found = part;
+        }
+    return found && !dbs.ReadRecord(KATALOG, MaterialUsesKey(*found)) ? found : std::nullopt;
+}

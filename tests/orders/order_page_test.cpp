@@ -400,6 +400,25 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7");
     }
 
+    void ATypedNumberMayBeOfAPartWithoutPartsList()
+    {
+        TTestOrders orders;
+        orders.AddMaterial("4714", "Ersatzring", "Spare ring");
+        const auto type = [&](const QString& number) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, number);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+        };
+        type("4714");
+        type("47 14");
+        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2");
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4714"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        type("4714");
+        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2|2 4714  1");
+    }
+
     void ATypedNumberOfAReplacedPartOffersItsSuccessors_data()
     {
         QTest::addColumn<QString>("number");
