@@ -123,6 +123,15 @@ bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey&
     return IsPositionOrderable(dbs, row) || IsOrderedAsSuccessor(dbs, part);
 }
 
+TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,
+                           const TMaterialKey& part)
+{
+    const bool hasPrice = !line.values.Get(currencyKey).isEmpty();
+    const TArvRecord price = hasPrice ? FindPriceOfToday(dbs, line, part) : TArvRecord();
+    return MakeOrderLine(dbs, language, {.position = line.position, .material = part},
+                         hasPrice ? &price : nullptr);
+}
+
 QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
 {
     const TKeepRows keep(dbs);
@@ -170,9 +179,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         if (part.number.isEmpty())  // typed in
             continue;
         TOrderLine renewed = line;
-        const TArvRecord price = FindPriceOfToday(dbs, line, part);
-        const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part},
-                                             line.values.Get(currencyKey).isEmpty() ? nullptr : &price);
+        const TOrderLine now = MakeLineOfToday(dbs, language, line, part);
         TakePrice(dbs.GetConfig(), now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
         if (const TMaterialKey former = line.Material(); !former.number.isEmpty() && former != part) {

@@ -17,6 +17,9 @@ struct TCatalogueNews
 };
 
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
+// What the catalogue says of the part today, with the price from the line's own price list
+TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,
+                           const TMaterialKey& part);
 bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part);
 // For each of the parts, why it can't be ordered any more: it "has been replaced", for example. Empty for
 // those that can be.

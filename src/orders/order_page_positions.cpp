@@ -14,6 +14,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "orders/catalogue_news.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
@@ -162,6 +163,12 @@ qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
     return other < 0 ? moved : other;
 }
 
+static bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b)
+{
+    return std::ranges::all_of(QStringList{currencyKey, priceCountryKey},
+                               [&](const QString& key) { return a.values.Get(key) == b.values.Get(key); });
+}
+
 // Where nobody is asked, what users can fill in is as the row of the parts list says.
 TLineChange TFormStdBestell::ChangeFor(const TOrderLine& added, bool isAsked) const
 {
@@ -179,7 +186,12 @@ TLineChange TFormStdBestell::ChangeFor(const TOrderLine& added, bool isAsked) co
         if (change.isOwnLine)
             return {.before = {}, .after = added, .isOwnLine = true};
     }
-    TakePrice(GetConfig(), added, change.after);
+    // The user may look at another price list by now.
+    const bool isSameList = HaveSamePriceList(added, change.before);
+    TakePrice(GetConfig(),
+              isSameList ? added
+                         : MakeLineOfToday(GetDbs(), GetDatabaseLanguage(), change.before, added.Material()),
+              change.after);
     TakeVersion(added, change.after);
     change.after.SetQuantity(change.before.Quantity() + added.Quantity());
     return change;
@@ -366,7 +378,9 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     const bool isTotal = change.before == change.after;
     const auto split = [&, lines = m_order.lines](const TOrderLine& line) {
         TLineChange listed = SplitOtherPieces(lines, {change.before, line, isTotal});
-        CopyPrices(line, listed.after);
+        const bool isTyped = line.values.Get(priceCountryKey).isEmpty();
+        if (isTyped || HaveSamePriceList(line, listed.after))
+            CopyPrices(line, listed.after);
         return listed;
     };
     if (!change.before.number.isEmpty() && !isTotal)

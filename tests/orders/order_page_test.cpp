@@ -135,6 +135,25 @@ private slots:
         }
     }
 
+    void MoreOfAPartKeepsItsPriceList()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = priceKey}});
+        orders.AddPrice("4712", "21.50", "DE");
+        orders.AddPrice("4712", "22.40", "FR");
+        for (const QString& country : QStringList{"DE", "FR"}) {
+            orders.config.Write(keys::PriceCountry, country);
+            orders.Add(seal);
+        }
+        const auto price = [&] { return orders.page->Order().lines[0].values.Get(priceKey); };
+        QCOMPARE(price(), "21.50");
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_IDKEY, "DE"}},
+                                MakeRecord({{PREISE::P_PREIS, "23.00"}}));
+        orders.Add(seal);
+        QCOMPARE(price(), "23.00");
+        QCOMPARE(orders.page->Order().lines[0].Quantity(), 3);
+    }
+
     void AListIsComparedWithTodaysCatalogueBeforeItGoesOut_data()
     {
         QTest::addColumn<QString>("price");
