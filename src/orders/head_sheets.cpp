@@ -90,6 +90,12 @@ TOrderDetailsSheet::TOrderDetailsSheet(TArvForm& owner, const TOrderList& order)
     };
     addRow("!!Datum", BEST_H::B_DATUM);
     new TValueClicks(*m_edits.last());
+    connect(m_edits.last(), &QLineEdit::editingFinished, this, [this, date = m_edits.last()] {
+        if (date->isModified() && m_order.HasPastDate())
+            ShowStatusText(TranslateText("!!Ein vergangenes Datum wird durch das heutige ersetzt, wenn die "
+                                         "Bestellliste hinausgeht."));
+        date->setModified(false);
+    });
     addRow("!!Betreff", BEST_H::B_BETREFF);
     rows->addRow("!!Art", m_kind);
     addRow("!!Versandart", BEST_H::B_VERSAND);

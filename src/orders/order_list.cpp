@@ -139,11 +139,16 @@ static QDate DateOf(const TOrderValues& head)
     return isBegun ? begun : QLocale().toDate(text, LocalDateFormat(QLocale()));
 }
 
+bool TOrderList::HasPastDate() const
+{
+    const QDate date = DateOf(head);
+    return date.isValid() && date < QDate::currentDate();
+}
+
 void TOrderList::RenewDate()
 {
-    const QDate today = QDate::currentDate();
-    if (const QDate date = DateOf(head); date.isValid() && date < today)
-        head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
+    if (HasPastDate())
+        head.Set(BEST_H::B_DATUM, QLocale().toString(QDate::currentDate(), LocalDateFormat(QLocale())));
 }
 
 bool TOrderList::IsStill(const TOrderList& read) const

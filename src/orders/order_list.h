@@ -82,6 +82,7 @@ struct TOrderList
     bool HasNewLinesSinceSent() const;
     // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
     void RenewDate();
+    bool HasPastDate() const;
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
     bool HasGoneOutSince(const TOrderList& read) const;
