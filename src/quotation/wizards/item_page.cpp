@@ -55,6 +55,7 @@ void TFormEditOrderItemQuantity::LoadOrder(const TOrder& order)
 {
     m_order.CopyFrom(order);
     m_order.CalculateItems(m_mode);
+    m_typedRow = -1;
     BuildColumns();
     m_grid->SetRowCount(m_order.Basket.Count());
     if (m_grid->GetSelectedRow() < 0 && m_grid->RowCount() > 0)
@@ -203,6 +204,7 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
 void TFormEditOrderItemQuantity::ItemChanged(int row, const QString& changedField)
 {
     m_order.CalculateItem(m_order.Basket.GetItem(row), m_mode, changedField);
+    m_typedRow = row;
     m_grid->Refresh();
     ShowSums();
     ShowSelectedItem();
@@ -225,7 +227,13 @@ void TFormEditOrderItemQuantity::ShowSelectedItem()
     const int row = m_grid->GetSelectedRow();
     const TBasketItemCalcData* item = row < 0 ? nullptr : &m_order.Basket.GetItem(row).Calc(m_mode);
     m_reset->setEnabled(item && (item->HasUserPrice() || item->HasUserDiscount()));
-    m_discountNotice->setText(item ? DiscountNotice(row) : QString());
+    QStringList notices;
+    for (const int told : {m_typedRow, row})
+        if (told >= 0)
+            notices += DiscountNotice(told);
+    notices.removeAll(QString());
+    notices.removeDuplicates();
+    m_discountNotice->setText(notices.join(u'\n'));
 }
 
 QString TFormEditOrderItemQuantity::DiscountNotice(int row) const

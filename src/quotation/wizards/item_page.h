@@ -47,6 +47,7 @@ private:
 
     const TOrderMode m_mode;
     TStuecklistenFelder m_fields;
+    int m_typedRow = -1;  // the last one; Enter has gone on to the next
 
     TNqStringGrid* m_grid;
     QFormLayout* m_sums;

@@ -486,6 +486,7 @@ private slots:
         const auto& notice = ControlOf<QLabel>(items, "lblDiscount");
         EnterInCell(grid, 0, 2, "-10");
         QCOMPARE(shown(2), "");
+        grid.SelectRow(1);  // as Enter does
         QVERIFY(notice.text().contains("Position 1 "));
         QVERIFY(notice.text().contains(QLocale().toString(200.0, 'f', 2)));
         QCOMPARE(shown(3), QLocale().toString(129.0, 'f', 2));
