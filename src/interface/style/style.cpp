@@ -189,7 +189,8 @@ void TStyle::polish(QWidget* widget)
         if (qobject_cast<QSpinBox*>(widget) || qobject_cast<QDoubleSpinBox*>(widget))
             new TValueClicks(*widget->findChild<QLineEdit*>());
     } else if (qobject_cast<QPushButton*>(widget) || qobject_cast<QToolButton*>(widget) ||
-               qobject_cast<QCheckBox*>(widget) || qobject_cast<QRadioButton*>(widget)) {
+               qobject_cast<QCheckBox*>(widget) || qobject_cast<QRadioButton*>(widget) ||
+               qobject_cast<QLineEdit*>(widget)) {
         widget->installEventFilter(this);
     } else if (qobject_cast<QStatusBar*>(widget)) {
         SetTextKind(*widget, TTextKind::Small);
@@ -206,9 +207,15 @@ void TStyle::polish(QWidget* widget)
 
 // The wheel that scrolls a form changes no value on its way, nor one that was just chosen from a list. Enter
 // clicks a button outside dialogs, too, and leaves check boxes and lists for the dialog's main button on
-// every desktop.
+// every desktop. A right click into another field selects its text, as Tab does: "Paste" replaces it.
 bool TStyle::eventFilter(QObject* control, QEvent* event)
 {
+    if (auto* edit = qobject_cast<QLineEdit*>(control)) {
+        if (event->type() == QEvent::FocusIn && QGuiApplication::mouseButtons() == Qt::RightButton &&
+            static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
+            edit->selectAll();
+        return false;
+    }
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
     const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
     const auto* list = qobject_cast<QComboBox*>(control);

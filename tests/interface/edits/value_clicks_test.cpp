@@ -30,6 +30,26 @@ private slots:
         QApplication::activePopupWidget()->close();
         QCOMPARE(edit.selectedText(), "12.50");
     }
+
+    void RightClickIntoAnyTextIsForAllOfIt()
+    {
+        QWidget window;
+        auto* layout = new QVBoxLayout(&window);
+        layout->addWidget(new QPushButton);
+        QLineEdit edit("Muster GmbH");
+        layout->addWidget(&edit);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        const auto click = [&](Qt::MouseButton button) {
+            QTest::mouseClick(window.windowHandle(), button, {}, edit.geometry().center());
+            if (QWidget* menu = QApplication::activePopupWidget())
+                menu->close();
+            return edit.selectedText();
+        };
+        QCOMPARE(click(Qt::RightButton), "Muster GmbH");
+        QCOMPARE(click(Qt::LeftButton), "");
+        QCOMPARE(click(Qt::RightButton), "");  // the cursor stands where he wants it
+    }
 };
 
 // Behind the last digit
