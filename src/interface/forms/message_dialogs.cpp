@@ -85,6 +85,8 @@ class TFileDialog : public QFileDialog
 public:
     using QFileDialog::QFileDialog;
 
+    QString suggestedName;
+
 protected:
     void accept() override
     {
@@ -110,8 +112,14 @@ protected:
             selectFile(name);
         }
         QFileDialog::accept();
-        if (auto* edit = findChild<QLineEdit*>("fileNameEdit"); edit && isVisible())
+        if (auto* edit = findChild<QLineEdit*>("fileNameEdit"); edit && isVisible()) {
+            if (acceptMode() == AcceptSave && QFileInfo(typed).isDir()) {  // it is open now
+                edit->clearFocus();
+                selectFile(suggestedName);
+                edit->selectAll();
+            }
             edit->setFocus();  // he doesn't want to replace the file, and types another name
+        }
     }
 };
 
@@ -193,7 +201,8 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
         dialog.setNameFilters(NameFilters(request.filter));
     dialog.selectNameFilter(dialog.nameFilters().value(request.filterIndex));
     dialog.setDefaultSuffix(request.defaultExtension);
-    dialog.selectFile(file.mid(folderOfFile.size()));
+    dialog.suggestedName = file.mid(folderOfFile.size());
+    dialog.selectFile(dialog.suggestedName);
     ForbidDeleting(dialog);
     const QSize frame(Scaled(8), Scaled(32));
     dialog.resize(dialog.size()

@@ -194,6 +194,15 @@ void TMessageDialogsTest::FileDialogs()
         QTest::keyClick(name, Qt::Key_Return);
     });
     QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Bild.png.xml"));
+    QDir(folder.path()).mkdir("Stick");
+    windows.Answer([&](QWidget& window) {
+        auto* name = window.findChild<QLineEdit*>("fileNameEdit");
+        name->setFocus();
+        name->setText(folder.filePath("Stick"));
+        QTest::keyClick(name, Qt::Key_Return);
+        QTest::keyClick(name, Qt::Key_Return);
+    });
+    QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Stick/Bild.png.xml"));
 }
 
 void TMessageDialogsTest::MakesFolderToSaveIn()
