@@ -196,8 +196,8 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
     }
     ItemChanged(row, key);
     m_order.CarryQuantityIntoOrder(item, quoted);
-    if (IsDiscountField(key))
-        emit DiscountTyped();
+    if (IsUserPriceField(key) || IsDiscountField(key))
+        emit PriceTyped();
     return true;
 }
 

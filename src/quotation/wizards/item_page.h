@@ -24,7 +24,7 @@ public:
     void LoadOrder(const TOrder& order);
 
 signals:
-    void DiscountTyped();  // or its limit
+    void PriceTyped();  // or a discount, or its limit
 
 private:
     void BuildColumns();

@@ -10,6 +10,7 @@
 #include "quotation/records/discount_groups.h"
 #include "quotation/records/order_addresses.h"
 #include "quotation/settings/settings_window.h"
+#include "sql/many_keys.h"
 
 #include <QCloseEvent>
 #include <QGuiApplication>
@@ -87,19 +88,21 @@ QString TOrderForm::GroupForCustomer(const QString& group, const QString& ofPrev
     return own.isEmpty() && group != ofPrevious ? group : own;
 }
 
-static bool HasSameDiscounts(const TOrder& a, const TOrder& b, const QList<TOrderMode>& modes)
+static bool HasSamePrices(const TOrder& a, const TOrder& b, const QList<TOrderMode>& modes)
 {
     for (int i = 0; i < a.Basket.Count(); ++i)
         for (const TOrderMode mode : modes) {
             const TBasketItemCalcData& first = a.Basket.GetItem(i).Calc(mode);
             const TBasketItemCalcData& second = b.Basket.GetItem(i).Calc(mode);
-            if (first.GetDiscount() != second.GetDiscount() || first.GetLimit() != second.GetLimit())
+            if (first.GetDiscount() != second.GetDiscount() || first.GetLimit() != second.GetLimit() ||
+                first.GetItemPrice() != second.GetItemPrice())
                 return false;
         }
     return true;
 }
 
-void TOrderForm::ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes)
+void TOrderForm::ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes,
+                                     bool isOtherCustomer)
 {
     m_order.SetDetail(order_details::DiscountGroup, group);
     TOrder untyped;
@@ -110,22 +113,43 @@ void TOrderForm::ChangeDiscountGroup(const QString& group, const QList<TOrderMod
     for (const TOrderMode mode : modes) {
         m_pricing.Reprice(m_order, mode);
         m_pricing.Reprice(untyped, mode);
+        if (isOtherCustomer)
+            ResetTypedPrices(untyped, mode);
     }
-    if (!HasSameDiscounts(m_order, untyped, modes) && !KeepsTypedDiscounts())
+    if (!HasSamePrices(m_order, untyped, modes) && !KeepsTyped(isOtherCustomer))
         m_order.CopyFrom(untyped);
 }
 
-// Asks once: what was typed until then stays, whichever groups follow.
-bool TOrderForm::KeepsTypedDiscounts()
+// Where nobody knows another price, the typed one stays.
+void TOrderForm::ResetTypedPrices(TOrder& order, TOrderMode mode) const
 {
-    if (!m_keepsDiscounts)
-        m_keepsDiscounts =
-            TMessageForm("!!Jetzt gelten andere Rabatte, als Sie eingegeben haben. Sollen sie neu berechnet "
-                         "werden?",
-                         TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo,
-                         {{PromptYes, "!!Neu berechnen"}, {PromptNo, "!!Rabatte behalten"}})
+    const TKeepRows keep(GetDbs());
+    for (int i = 0; i < order.Basket.Count(); ++i) {
+        TBasketItem& item = order.Basket.GetItem(i);
+        if (!item.Calc(mode).HasUserPrice())
+            continue;
+        TBasketItem typed;
+        typed.AssignFrom(item);
+        if (!m_pricing.ResetPrice(order, i, mode) || item.Calc(mode).GetItemPrice() == 0)
+            item.AssignFrom(typed);
+    }
+}
+
+// Asks once: what was typed until then stays, whichever groups and customers follow.
+bool TOrderForm::KeepsTyped(bool isOtherCustomer)
+{
+    const QString question =
+        isOtherCustomer ? QString("!!Die Preise oder Rabatte haben Sie für einen anderen Kunden eingegeben. "
+                                  "Sollen sie neu berechnet werden?")
+                        : "!!Jetzt gelten andere Rabatte, als Sie eingegeben haben. Sollen sie neu berechnet "
+                          "werden?";
+    if (!m_keepsTyped)
+        m_keepsTyped =
+            TMessageForm(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo,
+                         {{PromptYes, "!!Neu berechnen"},
+                          {PromptNo, isOtherCustomer ? QString("!!Behalten") : "!!Rabatte behalten"}})
                 .ShowModal() != ModalYes;
-    return m_keepsDiscounts;
+    return m_keepsTyped;
 }
 
 bool TOrderForm::Edit(TOrder& order)

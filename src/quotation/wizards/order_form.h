@@ -35,9 +35,11 @@ protected:
     QString GroupForCustomer(const QString& group, const QString& ofPrevious,
                              const TArvRecord* customer) const;
 
-    // Reprices the order with the discounts of this group. The user is asked when he has typed others.
-    void ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes);
-    void AskAboutDiscountsAgain() { m_keepsDiscounts = false; }  // when the user has typed another one
+    // Reprices the order with the discounts of this group. The user is asked when he has typed others; for
+    // another customer, also about typed prices.
+    void ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes,
+                             bool isOtherCustomer = false);
+    void AskAboutTypedAgain() { m_keepsTyped = false; }  // when the user has typed another one
 
     // Puts what the user has entered into the order.
     virtual void SaveToOrder(TOrder&) const {}
@@ -54,9 +56,10 @@ protected:
 private:
     std::unique_ptr<TOrder> EnteredOrder() const;
     bool MayDiscard() const;  // asks, if the user has changed anything
-    bool KeepsTypedDiscounts();
+    void ResetTypedPrices(TOrder& order, TOrderMode mode) const;
+    bool KeepsTyped(bool isOtherCustomer);
 
     std::unique_ptr<const TOrder> m_enteredAtFirst;  // none while it is a page of another form
     bool m_isSaved = false;
-    bool m_keepsDiscounts = false;  // the user has said so
+    bool m_keepsTyped = false;  // the user has said so
 };

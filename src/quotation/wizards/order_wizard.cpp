@@ -42,7 +42,7 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
     m_pages->SetLastStep(*m_save);
     connect(m_pages, &TWizardPages::BackClicked, this, [this] { Step(-1); });
     connect(m_pages, &TWizardPages::NextClicked, this, [this] { Step(1); });
-    connect(m_items, &TFormEditOrderItemQuantity::DiscountTyped, this, &TFormOrder::AskAboutDiscountsAgain);
+    connect(m_items, &TFormEditOrderItemQuantity::PriceTyped, this, &TFormOrder::AskAboutTypedAgain);
     resize(Scaled(960), Scaled(540));
 
     const bool isOpen = !m_order.IsOrderFinal();

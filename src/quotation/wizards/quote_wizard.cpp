@@ -66,7 +66,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
             [this] { m_pages->ShowPage(m_pages->CurrentPage() - 1); });
     connect(m_pages, &TWizardPages::NextClicked, this,
             [this] { m_pages->ShowPage(m_pages->CurrentPage() + 1); });
-    connect(m_items, &TFormEditOrderItemQuantity::DiscountTyped, this, &TFormQuote::AskAboutDiscountsAgain);
+    connect(m_items, &TFormEditOrderItemQuantity::PriceTyped, this, &TFormQuote::AskAboutTypedAgain);
     resize(Scaled(960), Scaled(540));
 
     const bool isOpen = !m_order.IsQuoteFinal();
@@ -111,7 +111,7 @@ QWidget* TFormQuote::MakeDeliveryPage()
     m_discountGroup = Named("cbxRabattGroup", new QComboBox);
     connect(m_delivery, &TFormSelectAddress::OnUserChanged, this, &TFormQuote::DeliveryUserChanged);
     connect(m_delivery, &TFormSelectAddress::OnAddressChanged, this, &TFormQuote::DeliveryAddressChanged);
-    connect(m_discountGroup, &QComboBox::activated, this, &TFormQuote::DiscountGroupChanged);
+    connect(m_discountGroup, &QComboBox::activated, this, [this] { ApplyDiscounts(false); });
 
     auto* discount = MakeTightLayout<QFormLayout>(nullptr, Scaled(8));
     discount->addRow("!!Rabatt-Gruppe:", m_discountGroup);
@@ -252,10 +252,12 @@ void TFormQuote::DeliveryUserChanged(const QString& id)
     if (id == previousId && DiscountGroupOf(customer) == previousGroup)
         return;
     const QString shown = m_discountGroup->currentText();
-    if (const QString group = GroupForCustomer(shown, previousGroup, customer); group != shown) {
+    const QString group = GroupForCustomer(shown, previousGroup, customer);
+    if (group != shown)
         m_discountGroup->setCurrentIndex(m_discountGroup->findText(group));
-        DiscountGroupChanged();
-    }
+    const bool isOther = !previousId.isEmpty() && !id.isEmpty() && id != previousId;
+    if (group != shown || isOther)
+        ApplyDiscounts(isOther);
     const QString typed = customer ? customer->GetValue(USERTAB::U_DISGROUP).trimmed() : QString();
     const bool hasGroups = m_discountGroup->count() > 1;  // which it gets last when it opens
     if (hasGroups && !typed.isEmpty() && m_discountGroup->currentText().isEmpty())
@@ -274,12 +276,12 @@ void TFormQuote::SameBillingClicked(bool isSame)
     m_billing->SelectAddress(isSame ? m_delivery->GetAddressId() : QString());
 }
 
-void TFormQuote::DiscountGroupChanged()
+void TFormQuote::ApplyDiscounts(bool isOtherCustomer)
 {
     if (m_order.IsQuoteFinal())
         return;
     m_order.Basket.Assign(m_items->CurrentOrder().Basket);
-    ChangeDiscountGroup(m_discountGroup->currentText(), {TOrderMode::Quote});
+    ChangeDiscountGroup(m_discountGroup->currentText(), {TOrderMode::Quote}, isOtherCustomer);
     m_items->LoadOrder(m_order);
 }
 

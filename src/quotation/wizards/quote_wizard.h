@@ -43,7 +43,7 @@ private:
     void DeliveryUserChanged(const QString& id);
     void DeliveryAddressChanged(const QString& id);
     void SameBillingClicked(bool isSame);
-    void DiscountGroupChanged();
+    void ApplyDiscounts(bool isOtherCustomer);
     void CurrencyChanged();
 
     TWizardPages* m_pages;

@@ -565,6 +565,27 @@ private slots:
         QCOMPARE(order.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetDiscount(), -20);
     }
 
+    void AnotherCustomerAsksAboutTypedPrices()
+    {
+        for (const bool isAnew : {true, false}) {
+            const QString basket = Quotation().AddBasket([](TOrder& order) {
+                TBasketItemCalcData& typed = order.Basket.GetItem(0).QuoteCalc;
+                typed.BeginUserPrice(1);
+                typed.SetItemPrice(50);
+                typed.SetPackagePrice(50);
+            });
+            TFormQuote wizard(Page(), *m_test->Stored(basket));
+            wizard.show();
+            auto& delivery =
+                *ControlOf<QWidget>(wizard, "tshDeliveryAddress").findChild<TFormSelectAddress*>();
+            m_test->windows.Press(isAnew ? ModalYes : ModalNo);
+            delivery.SelectUser(Quotation().customers[1]);
+            const auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+            QCOMPARE(items.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetItemPrice(), isAnew ? 64.5 : 50);
+            delivery.SelectUser(Quotation().customers[0]);  // asks once
+        }
+    }
+
     void ClosedDocumentsCanOnlyBeLookedAt()
     {
         TFormQuote quote(Page(), *m_test->Stored(Quotation().closedQuote));
