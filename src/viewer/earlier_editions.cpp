@@ -42,6 +42,11 @@ QString NameOfInstallation(const TArvConfig& config)
     return config.GetProjectFileName() + u'/' + GetInstallationTime(config);
 }
 
+QString StateOf(const QString& folder)
+{
+    return TimeText(QFileInfo(UserFileIn(folder)).lastModified()) + u' ' + folder;
+}
+
 // False when the server doesn't answer, and the user awaits it.
 bool ReadServer(TArvConfig& config, TOtherTables& other)
 {
@@ -142,20 +147,14 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 // computer may be older than that look.
 void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
 {
-    const QString time = TimeOfEdition(config);
     const QString installation = NameOfInstallation(config);
-    QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
-    for (const TEditionData& edition :
-         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))
-        if (!edition.installationTime.isEmpty() && edition.installationTime < time)
-            folders += ListTablesIn(edition.folder);
     const QStringList seen = config.Read(keys::LookAtEarlierLists);
     QStringList present = {installation};
     bool areAllRead = true;
     std::unique_ptr<TProgressPrompt> prompt;
-    for (const QString& folder : std::as_const(folders))
+    for (const QString& folder : ListTablesOfEarlierEditions(config))
         try {
-            present += TimeText(QFileInfo(UserFileIn(folder)).lastModified()) + u' ' + folder;
+            present += StateOf(folder);
             if (seen.value(0) == installation && seen.contains(present.last()))
                 continue;
             if (!prompt)
@@ -274,4 +273,27 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
     } else if (!keepsLists || TakeListsOfOtherEditions(config, hasEarlierLists)) {
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
     }
+}
+
+void SendListsOfEarlierEditions(TArvDbs& server)
+{
+    TArvConfig& config = server.GetConfig();
+    if (config.IsDatabaseLocal() || GetInstallationTime(config).isEmpty())
+        return;
+    const QString installation = NameOfInstallation(config);
+    const QStringList seen = config.Read(keys::LookAtEarlierLists);
+    QStringList present = {installation};
+    std::unique_ptr<TProgressPrompt> prompt;
+    for (const QString& folder : ListTablesOfEarlierEditions(config)) {
+        if (HaveMovedToServer(folder))
+            break;  // and with them what was written before
+        if (seen.value(0) != installation || !seen.contains(StateOf(folder))) {
+            if (!prompt)
+                prompt = TUserPrompts::Current().StartProgress(takingOver, false);
+            SendEarlierTables(server, folder, present.size() == 1, ShowIn(*prompt));
+        }
+        present += StateOf(folder);  // it has got its receipt
+    }
+    if (present != seen)
+        config.Write(keys::LookAtEarlierLists, present);
 }

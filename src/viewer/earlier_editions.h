@@ -6,9 +6,13 @@
 #include <QString>
 
 class TArvConfig;
+class TArvDbs;
 
 // On a new computer, the user's login may have another name, under which he looks for his lists in all
 // editions.
 void FollowLoginInAllEditions(TArvConfig& config);
 // The configuration leads to the tables of this edition. They may have begun with earlier ones just now.
 void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists);
+// The same for an edition on a server. Somebody who has left that with a copy may join it again by the next
+// one.
+void SendListsOfEarlierEditions(TArvDbs& server);

@@ -2,7 +2,7 @@
 
 #include "configuration/config.h"
 #include "database/notes.h"
-#include "database/transfer/sent_rows.h"
+#include "database/transfer/edition_rows.h"
 #include "database/transfer/user_file.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -107,6 +107,20 @@ void AddWaitingTables(TArvDbs& server, const QString& fromFolder)
             TellOfLargeAttachments(added, to);
             throw;
         }
+    });
+}
+
+void SendEarlierTables(TArvDbs& server, const QString& folder, bool areLast,
+                       const TTableProgressEvent& onProgress)
+{
+    SendUserFile(folder, server, [&](TArvDbs& own, TArvDbs& to) {
+        TTablesOfOther tables(own.GetConfig(), folder);
+        TArvDbs& earlier = tables.Dbs();
+        if (!NamesAssembliesOf(to, earlier))
+            return;
+        if (SendRowsOfEarlierEdition(earlier, to, areLast, onProgress).hasLeftOut)
+            TellOfLargeAttachments(earlier, to);
+        tables.KeepReceipts();
     });
 }
 

@@ -3,12 +3,16 @@
 #pragma once
 
 #include "database/catalogue_database.h"
+#include "database/transfer/table_xml.h"
 
 #include <QTemporaryDir>
 #include <memory>
 
 void SendOwnTables(TArvDbs& server);
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);
+// Those of an earlier edition of the same catalogue
+void SendEarlierTables(TArvDbs& server, const QString& folder, bool areLast,
+                       const TTableProgressEvent& onProgress);
 // What he has written beside the catalogue has gone there with the installation.
 void FollowMovedLists(TArvDbs& server);
 

@@ -20,6 +20,7 @@
 #include "interface/style/looks.h"
 #include "orders/order_store.h"
 #include "updates/updates_on_server.h"
+#include "viewer/earlier_editions.h"
 #include "viewer/lists_on_server.h"
 #include "viewer/main_tool_bar.h"
 #include "viewer/main_window.h"
@@ -136,6 +137,7 @@ bool PrepareUserTables(TArvDbs& dbs)
     };
     attempt([&] { FollowMovedLists(dbs); });
     attempt([&] { SendOwnTables(dbs); });
+    attempt([&] { SendListsOfEarlierEditions(dbs); });
     attempt([&] { NoteUserComputer(dbs); });
     DeliverWaitingTables(dbs);
     attempt([&] { RememberPartsOfNotes(dbs); });

@@ -322,16 +322,16 @@ bool HasChanged(TArvDbs& copy)
     return copied.AreFromServer() || !copied.HaveAllOf(copy);
 }
 
-bool NamesAssembliesOfCatalogue(TArvDbs& database)
+bool NamesAssembliesOf(TArvDbs& catalogue, TArvDbs& lists)
 {
-    if (!database.TableExists(BESTELL))
+    if (!lists.TableExists(BESTELL))
         return true;
     QSet<QString> assemblies;
-    for (TArvDbsQuery rows = database.OpenTable(BESTELL); !rows.Eof(); rows.Next())
+    for (TArvDbsQuery rows = lists.OpenTable(BESTELL); !rows.Eof(); rows.Next())
         assemblies += rows.ReadQueryField(BESTELL::B_KVARI);
     assemblies -= QString();
     return assemblies.isEmpty() || std::ranges::any_of(assemblies, [&](const QString& number) {
-               return database.RecordExists(KATALOG, {{KATALOG::K_VARI, number}});
+               return catalogue.RecordExists(KATALOG, {{KATALOG::K_VARI, number}});
            });
 }
 

@@ -81,7 +81,8 @@ bool HasListsOrNotes(TArvDbs& database);
 bool AwaitsListsOfUser(TArvDbs& database);
 bool HaveGoneToServer(TArvDbs& tables);  // where the user may have sent them since
 bool HasChanged(TArvDbs& copy);  // it has other lists or notes than those that the catalogue has brought
-bool NamesAssembliesOfCatalogue(TArvDbs& database);  // its order lists do, if there are any
+// The order lists do, if there are any.
+bool NamesAssembliesOf(TArvDbs& catalogue, TArvDbs& lists);
 QSet<QString> ReadListsAndNotes(TArvDbs& database);
 bool HasImportedPrices(TArvDbs& own);  // others than the catalogue's
 

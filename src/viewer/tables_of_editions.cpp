@@ -103,7 +103,7 @@ std::optional<bool> AskTables(TArvConfig& config, const QString& folder,
 
 std::optional<bool> BelongToCatalogue(TArvConfig& config, const QString& folder)
 {
-    return AskTables(config, folder, NamesAssembliesOfCatalogue);
+    return AskTables(config, folder, [](TArvDbs& tables) { return NamesAssembliesOf(tables, tables); });
 }
 
 QStringList ListTablesIn(const QString& userDataFolder)
@@ -123,9 +123,14 @@ QStringList ListTablesBeside(const TArvConfig& config)
         return QFileInfo(UserFileIn(folder)).canonicalFilePath();
     };
     const QString own = fileIn(config.GetLocalDatabaseDir());
+    const QFileInfo ownInstallation(QFileInfo(ToDiskPath(config.GetProjectFileName())).path());
+    const auto isOwn = [&](const QString& installation) {
+        return config.IsDatabaseLocal() ? fileIn(TablesOf(installation)) == own
+                                        : QFileInfo(installation) == ownInstallation;
+    };
     QStringList folders;
     for (const QString& installation : ListOpenedInstallations(config)) {
-        if (fileIn(TablesOf(installation)) == own)
+        if (isOwn(installation))
             break;  // later ones follow
         if (HasWrittenIn(installation))
             folders.prepend(TablesOf(installation));
@@ -139,11 +144,33 @@ TOtherTables FindTablesBeside(TArvConfig& config)
 {
     QStringList folders = ListTablesBeside(config);
     const auto isWritten = [](TArvDbs& tables) {
-        return HasChanged(tables) && NamesAssembliesOfCatalogue(tables);
+        return HasChanged(tables) && NamesAssembliesOf(tables, tables);
     };
     folders.removeIf(
         [&](const QString& folder) { return !AskTables(config, folder, isWritten).value_or(false); });
     return folders.isEmpty() ? TOtherTables() : TOtherTables{folders[0], true, {}, folders.mid(1)};
+}
+
+QStringList ListTablesOfEarlierEditions(const TArvConfig& config)
+{
+    QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
+    for (const TEditionData& edition :
+         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))
+        if (!edition.installationTime.isEmpty() && edition.installationTime < TimeOfEdition(config))
+            folders += ListTablesIn(edition.folder);
+    return folders;
+}
+
+bool HaveMovedToServer(const QString& tablesFolder)
+{
+    const QString installation = QFileInfo(tablesFolder).path();
+    QStringList projects = {ReadLastUse(tablesFolder).project};
+    for (const QString& name : ListFolder(installation, "*.nqk"))
+        projects += installation + u'/' + name;
+    return std::ranges::any_of(projects, [](const QString& project) {
+        TArvConfig config;
+        return SafeFileExists(project) && config.OpenProjectFile(project) && !config.IsDatabaseLocal();
+    });
 }
 
 // A damaged file, or one with the rights of somebody else, may be put right: older ones must not take its

@@ -11,6 +11,7 @@
 #include "updates/update_folder.h"
 #include "updates/updates_keys.h"
 #include "viewer/data_run.h"
+#include "viewer/earlier_editions.h"
 #include "viewer/own_tables.h"
 #include "viewer/viewer_keys.h"
 
@@ -727,6 +728,87 @@ private slots:
         start(2, "vom Server");
         server.Kill();
         start(2, {});
+    }
+
+    // A computer leaves the server with a copy, and comes back with the next edition, which is there by now.
+    void ListsOfTheRoadReachTheNextEditionOnTheServer_data()
+    {
+        QTest::addColumn<bool>("isDatabaseNew");
+        QTest::addColumn<bool>("hasOneName");
+        QTest::newRow("existing database") << false << false;
+        QTest::newRow("existing database, same name") << false << true;
+        QTest::newRow("new database") << true << false;
+    }
+    void ListsOfTheRoadReachTheNextEditionOnTheServer()
+    {
+        QFETCH(const bool, isDatabaseNew);
+        QFETCH(const bool, hasOneName);
+        const auto install = [&](int edition) {
+            return InstallForUser(QString("road %1 %2/user ").arg(isDatabaseNew).arg(hasOneName),
+                                  hasOneName ? 2027 : 2027 + edition);
+        };
+        TTestServer server;
+        const auto common = MakeEdition("road/common", 2027, false);
+        TMovedCatalogue first(server, common->File());
+        const auto insert = [](TArvDbs& dbs, const QString& user, const QString& subject) {
+            TOrderList list = {.lines = {{}}};
+            list.head.Set(BEST_H::B_BETREFF, subject);
+            return TOrderStore(dbs, user).Insert(list);
+        };
+        const QString user = GetCurrentUserName();
+        insert(first.dbs, user, "changed");
+        insert(first.dbs, user, "deleted");
+        insert(first.dbs, "colleague", "colleague's");
+        const auto laptop = install(0);
+        const auto change = [&](TArvDbs& dbs, const QString& from, const QString& to) {
+            dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, from}}, MakeRecord({{BEST_H::B_BETREFF, to}}));
+        };
+        {
+            TSession run(*laptop);
+            for (const QString& table : {BEST_H, BESTELL})
+                run.dbs.CopyTableFrom(first.dbs, table);
+            TCopiedItems::OfServer(first.dbs, run.dbs).Write(run.dbs);
+            change(run.dbs, "changed", "road");
+            TOrderStore lists(run.dbs, user);
+            QVERIFY(lists.Delete(lists.Read("00002").value()));
+            insert(run.dbs, user, "new");
+            run.AddNote();
+        }
+        insert(first.dbs, user, "meanwhile");
+        const auto next = install(1);
+        std::optional<TMovedCatalogue> moved;
+        const auto join = [&](const TTestProject& edition) {
+            moved.emplace(server, edition.File());
+            ChooseUpdateFolder(moved->config);
+            if (isDatabaseNew)
+                return;
+            moved->config.CopyKeyFrom(first.config, "DATABASE\\" + first.config.GetDatabaseType());
+            moved->dbs.Reconnect();
+        };
+        const auto listsAfterStart = [&] {
+            SendListsOfEarlierEditions(moved->dbs);
+            QStringList found;
+            for (const TArvRecord& list : moved->dbs.ReadAllRecords(BEST_H))
+                found += list.GetValue(BEST_H::B_BETREFF);
+            found.sort();
+            return found.join(u' ');
+        };
+        join(*next);
+        const QString others = isDatabaseNew ? QString() : "colleague's meanwhile ";
+        for (int start = 0; start < 2; ++start) {
+            QCOMPARE(listsAfterStart(), others + "new road");
+            QCOMPARE(moved->dbs.GetTableRecordCount(NOTIZ), 1);
+        }
+        change(moved->dbs, "new", "sent");
+        {
+            TSession run(*laptop);  // once more in the old edition
+            change(run.dbs, "road", "late");
+        }
+        const QString late = isDatabaseNew ? QString("late sent") : "colleague's late meanwhile sent";
+        QCOMPARE(listsAfterStart(), late);
+        const auto last = install(2);
+        join(*last);
+        QCOMPARE(listsAfterStart(), isDatabaseNew ? QString() : late);
     }
 
     void AListThatIsSentInTheNextEditionIsSentOnTheServer()

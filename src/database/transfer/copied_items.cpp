@@ -129,6 +129,11 @@ void TCopiedItems::Add(const TArvKey& key, const TUserItem& item) { Add(key, Che
 
 void TCopiedItems::Add(const TArvKey& key, const QString& checksum) { m_checksums[KeyText(key)] = checksum; }
 
+void TCopiedItems::Forget(const TItemMarks& items)
+{
+    m_checksums.removeIf([&](const auto& item) { return items.contains(MarkOf(item.key(), item.value())); });
+}
+
 QString TCopiedItems::ChecksumAt(const TArvKey& key) const { return m_checksums.value(KeyText(key)); }
 
 // Most changes are new items, and these are found without reading any attachment.

@@ -40,6 +40,7 @@ public:
     void AddAll(TArvDbs& copy, const TTableProgressEvent& onProgress = {});
     void Add(const TArvKey& key, const TUserItem& item);
     void Add(const TArvKey& key, const QString& checksum);
+    void Forget(const TItemMarks& items);
 
     // What a new copy of the installed tables knows: all that is in them. It comes from the catalogue's disc,
     // or reaches a server with the installation itself.

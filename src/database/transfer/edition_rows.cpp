@@ -187,3 +187,15 @@ void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy)
     here.Write(copy);
     LeaveReceiptInEarlier(earlier, receipt, copied);
 }
+
+TArrival SendRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& server, bool isLast,
+                                  const TTableProgressEvent& onProgress)
+{
+    const TCopiedItems items = TCopiedItems::Read(earlier);
+    TItemMarks cameBefore = items.Left().ItemsMet({});
+    if (!isLast || items.HaveGoneToServer())
+        cameBefore += items.Marks();
+    const TArrival arrival = SendUserRows(earlier, server, TFileOf::User, onProgress, cameBefore);
+    LeaveReceiptInEarlier(earlier, MakeReceipt(), TCopiedItems::Read(earlier).Marks());
+    return arrival;
+}

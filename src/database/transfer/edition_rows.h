@@ -1,7 +1,7 @@
 // The way of notes and order lists from one edition of a catalogue to the next
 #pragma once
 
-#include "database/transfer/table_xml.h"
+#include "database/transfer/sent_rows.h"
 
 // Brings notes and order lists of an earlier edition to the next one. Colleagues who share this go over one
 // by one, some of them from other editions than the rest. What has come before doesn't come again, even if
@@ -13,3 +13,7 @@ void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy);
 // The user may have gone on in an earlier edition after he had opened a later one, with which the next has
 // begun. Brings what he has written, changed or deleted there since then, unless the same has changed here.
 void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress = {});
+// The next edition is on a server. The last one brings all, unless that has gone to a server before; then it
+// brings what was written since, as those before it do.
+TArrival SendRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& server, bool isLast,
+                                  const TTableProgressEvent& onProgress = {});

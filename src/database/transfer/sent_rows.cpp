@@ -58,17 +58,20 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
         .items;
 }
 
-TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress)
+TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress,
+                      const TItemMarks& cameBefore)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
     TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
     const TItemMarks fromEarlierEdition = copied.Taken(UserItemKinds().back()).ItemsMet({});
     DeleteListsGoneFromHere(local, server, met.there & (copied.Marks() + fromEarlierEdition));
-    if (owner == TFileOf::User)
-        met.there += MarksOfOthersLists(local);
+    met.there += cameBefore;
+    met.here += cameBefore;
     if (!copied.HasReceipt() && copied.AreFromServer() && copied.Origin() == IdentifyUserTables(server))
         met.there += copied.Marks();
+    const TItemMarks ofOthers = owner == TFileOf::User ? MarksOfOthersLists(local) - met.there : TItemMarks();
+    met.there += ofOthers;
     const TItemMarks items = TCopiedItems(shippedCopy, local).Marks();
     const TItemMarks sentBefore = ReadSentItems(server);
     met.there += MarksOfSentBefore(items, sentBefore, copied);
@@ -79,6 +82,7 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     for (const QString& item : items - met.there - seen.leftOut)
         sent += copied.MarkOfSent(item);
     NoteSentItems(server, sent);
+    seen.items.Forget(ofOthers);  // colleagues who share the file bring theirs themselves
     NoteArrival(local, server, copied, seen.items);
     return {sentBefore.contains(copied.MarkOfVisit()), !seen.leftOut.isEmpty(), seen.listNumbers};
 }

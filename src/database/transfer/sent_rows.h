@@ -22,8 +22,10 @@ struct TArrival
 };
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
 // of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
+//
+// What has reached the server by a later edition doesn't come again, unless it has changed here since.
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner,
-                      const TTableProgressEvent& onProgress = {});
+                      const TTableProgressEvent& onProgress = {}, const TItemMarks& cameBefore = {});
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
 
 // Brings a copy of the server's tables to a user's file. Its items keep their numbers, and the user's own
