@@ -7,7 +7,8 @@
 
 static QString EntryOf(const TArvConfig& config, const QString& id)
 {
-    return config.GetLocalDatabaseDir() + u'\t' + id;
+    return (config.IsDatabaseLocal() ? config.GetLocalDatabaseDir() : config.GetProjectFileName()) + u'\t' +
+           id;
 }
 
 void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
@@ -16,6 +17,8 @@ void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
     const TOrderStore lists(own, GetCurrentUserName());
     const QStringList before = config.Read(keys::OrdersUsedElsewhere);
     QStringList entries = before;
+    if (!config.IsDatabaseLocal())
+        entries.removeIf([&](const QString& entry) { return entry.startsWith(EntryOf(config, {})); });
     for (const QString& id : ids)
         if (const std::optional<TOrderList> list = lists.Read(id);
             list && !list->lines.isEmpty() && !list->SentOn().isValid())
@@ -34,6 +37,6 @@ void ForgetUseElsewhere(TArvConfig& config, const QString& id)
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
 {
-    return config.IsDatabaseLocal() && !order.SentOn().isValid() &&
+    return !order.SentOn().isValid() &&
            config.Read(keys::OrdersUsedElsewhere).contains(EntryOf(config, order.id));
 }

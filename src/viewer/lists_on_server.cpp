@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "database/notes.h"
 #include "database/transfer/edition_rows.h"
+#include "database/transfer/user_computers.h"
 #include "database/transfer/user_file.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
@@ -88,6 +89,7 @@ std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QStrin
     for (const QString& table : {BEST_H, BESTELL})
         copy.ReplaceRecordsWithBlobs(
             table, server.ReadRecordsWithBlobs(table, {{BEST_H::B_USER, GetCurrentUserName()}}));
+    NoteLeaving(server);
     // The server knows them again by these, should the next edition move there.
     TCopiedItems::OfServer(server, copy).Write(copy);
     return folder;
@@ -122,6 +124,19 @@ void SendEarlierTables(TArvDbs& server, const QString& folder, bool areLast,
             TellOfLargeAttachments(earlier, to);
         tables.KeepReceipts();
     });
+}
+
+void NoteListsThatHaveLeft(TArvDbs& server)
+{
+    if (server.GetConfig().IsDatabaseLocal())
+        return;
+    const QString left = StampOfLeaving(server);
+    QStringList ids;
+    if (!left.isEmpty())
+        for (const TArvRecord& head : server.ReadOrderRecords(true, GetCurrentUserName(), {}))
+            if (head.GetValue(SentField()).isEmpty() && head.GetValue(BEST_H::T_STAMP) <= left)
+                ids += head.GetValue(BEST_H::B_SATZID);
+    NoteUsedElsewhere(server, ids);
 }
 
 bool WereListsUsedOnServer(const TArvConfig& config)

@@ -139,6 +139,7 @@ bool PrepareUserTables(TArvDbs& dbs)
     attempt([&] { SendOwnTables(dbs); });
     attempt([&] { SendListsOfEarlierEditions(dbs); });
     attempt([&] { NoteUserComputer(dbs); });
+    attempt([&] { NoteListsThatHaveLeft(dbs); });
     DeliverWaitingTables(dbs);
     attempt([&] { RememberPartsOfNotes(dbs); });
     attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });

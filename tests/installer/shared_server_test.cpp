@@ -4,6 +4,7 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/transfer/export_mark.h"
+#include "database/transfer/user_computers.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
@@ -93,6 +94,11 @@ void TSharedServerTest::ASiteThatHadLeftComesBack()
     local.UpdateRecord(NOTIZ, {{NOTIZ::N_KVARI, "changed"}}, MakeRecord({{NOTIZ::N_TEXT, "changed here"}}));
     local.SetConnected(false);
     viewer.Reconnect();
+    {
+        const auto backHome = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
+        qputenv("HOME", "/home/other");
+        QVERIFY(!StampOfLeaving(viewer).isEmpty());  // the user's other computers know it
+    }
     viewer.DeleteRecords(NOTIZ, {{NOTIZ::N_KVARI, "deleted"}});
     m_mariaDb.Execute("drop table " + TMySqlSettings::Load(m_server).databaseName + ".links");
 

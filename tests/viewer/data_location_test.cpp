@@ -799,6 +799,26 @@ private slots:
         }
     }
 
+    void OpenListsMayGoOutOnAComputerThatHasLeftTheServer()
+    {
+        TTestServer server;
+        TTestProject project;
+        TMovedCatalogue moved(server, project.File());
+        const QString list = TOrderStore(moved.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
+        const QByteArray home = qgetenv("HOME"), other = home + "/other";
+        const auto backHome = qScopeGuard([&] { qputenv("HOME", home); });
+        const auto isInDoubt = [&](const QByteArray& computer, void (*note)(TArvDbs&)) {
+            qputenv("HOME", computer);
+            note(moved.dbs);
+            qputenv("HOME", home);
+            NoteListsThatHaveLeft(moved.dbs);
+            return MayBeSentElsewhere(moved.config, {.id = list});
+        };
+        QVERIFY(!isInDoubt(home, NoteLeaving));  // it was this one, and is back
+        QVERIFY(isInDoubt(other, NoteLeaving));
+        QVERIFY(!isInDoubt(other, NoteUserComputer));
+    }
+
     // The installation on the server has been removed, and the same edition is on another server, or on the
     // disk.
     void WhatHasGoneToAServerIsntTodaysInANewInstallation()

@@ -6,6 +6,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/dates.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -23,6 +24,8 @@ QString MarkOf(const QStringList& names)  // short enough for a key, whatever th
 
 QString MarkOfUser() { return MarkOf({GetCurrentUserName()}); }
 
+QString KeyOfLeaving() { return userTablesIdentifier + ".LEFT\\" + MarkOfUser(); }
+
 QString MarkOfComputer()
 {
     return MarkOf({GetCurrentUserName(), QSysInfo::machineHostName(), QDir::homePath()});
@@ -38,9 +41,27 @@ void NoteUserComputer(TArvDbs& server)
         const QString key = keyStart + MarkOfComputer();
         if (server.ReadKeyValue(key).isEmpty())
             server.WriteKeyValue(key, MarkOfUser());
+        if (server.ReadKeyValue(KeyOfLeaving()).startsWith(MarkOfComputer()))
+            server.WriteKeyValue(KeyOfLeaving(), {});
     } catch (const NqException& error) {  // this user may not write there
         LogFailure(error);
     }
+}
+
+void NoteLeaving(TArvDbs& server)
+{
+    try {
+        if (server.TableExists(KEYVALUE))
+            server.WriteKeyValue(KeyOfLeaving(), MarkOfComputer() + u' ' + HexStampNow());
+    } catch (const NqException& error) {  // this user may not write there
+        LogFailure(error);
+    }
+}
+
+QString StampOfLeaving(TArvDbs& server)
+{
+    const QString left = server.TableExists(KEYVALUE) ? server.ReadKeyValue(KeyOfLeaving()) : QString();
+    return left.startsWith(MarkOfComputer()) ? QString() : left.section(u' ', 1);
 }
 
 TUserComputers ReadUserComputers(TArvDbs& server)

@@ -10,5 +10,8 @@ class TArvDbs;
 using TUserComputers = QHash<QString, QString>;  // marks of the users, by those of their computers
 
 void NoteUserComputer(TArvDbs& server);  // this one, of the current user
+void NoteLeaving(TArvDbs& server);       // with a copy, until that computer is noted again
+// The row stamp of the time when another computer of the current user has left; empty when none has
+QString StampOfLeaving(TArvDbs& server);
 TUserComputers ReadUserComputers(TArvDbs& server);
 bool HasOtherComputer(const TUserComputers& computers);  // the current user

@@ -76,7 +76,9 @@ bool TInstallWork::SaveTablesOf(const QString& project, const TTableProgressEven
 void TInstallWork::SaveUserTablesAgain(const TTableProgressEvent& progress)
 {
     try {
-        if (const QString saved = m_userTables->BackupUserTables(ProjectFile(), progress); !saved.isEmpty())
+        if (const QString saved =
+                m_userTables->BackupUserTables(ProjectFile(), progress, !m_parameters.IsNetworkMode());
+            !saved.isEmpty())
             m_savedTables = saved;
     } catch (const NqException& error) {  // the server doesn't answer any more, so the first copy counts
         LogFailure(error);

@@ -194,7 +194,8 @@ QStringList TUserTables::TablesToKeep(const TArvConfig& newProject)
     return tables;
 }
 
-QString TUserTables::BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress)
+QString TUserTables::BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress,
+                                      bool isLeaving)
 {
     if (!SafeFileExists(projectFile))
         return {};
@@ -233,6 +234,8 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
         m_lastPriceUpdate = ReadPriceMark(tables.dbs, TPriceMark::Update);
     else if (tables.dbs.IsNativeDatabaseTypeEx())
         m_savedMarks.LeaveReceipt(tables.dbs);
+    if (isLeaving && m_areSavedFromServer && tables.dbs.IsNativeDatabaseTypeEx())
+        NoteLeaving(tables.dbs);
     return folder;
 }
 

@@ -36,8 +36,9 @@ public:
     static QStringList TablesToKeep(const TArvConfig& newProject);
 
     // Saves the user's tables and returns their folder. Empty when there are none. Attachments that an
-    // earlier copy has don't come from the server again.
-    QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {});
+    // earlier copy has don't come from the server again. Who leaves that may send his open lists elsewhere.
+    QString BackupUserTables(const QString& projectFile, const TTableProgressEvent& progress = {},
+                             bool isLeaving = false);
     // The local file, which may be from an earlier edition, counts as a copy of them.
     void ReadLocalAttachments(const QString& localProject, const TTableProgressEvent& progress = {});
     bool AreSavedFromServer() const { return m_areSavedFromServer; }  // where viewers go on writing
