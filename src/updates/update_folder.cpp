@@ -188,7 +188,9 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
         WriteTextToFile(OwnerFileIn(folder), (owner.folder + u'\n' + owner.edition + u'/' + owner.time +
                                               u'\n' + TimeOfEdition(FirstFolder(catalogue), owner.time))
                                                  .toUtf8());
+    TUpdateGuard batch(catalogue);  // reads the settings again, where they may just have chosen a list
     ChooseList(catalogue, folder);
+    batch.Commit();
     catalogue.SetUpdateDir(folder);
 }
 

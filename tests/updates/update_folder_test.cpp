@@ -20,14 +20,15 @@ namespace {
 // An edition of a catalogue, which a viewer of the same user opens.
 struct TEdition : TUpdateFixture
 {
-    TEdition(const QString& identifier, const QString& edition, bool isSeparate)
+    TEdition(const QString& identifier, const QString& edition, bool isSeparate, bool opens = true)
     {
         config.Write(keys::CatalogIdentifier, identifier);
         config.Write(keys::CatalogueEdition, edition);
         config.Write(keys::InstallationTime, edition);
         config.Write(keys::UpdatesMainDatabase, !isSeparate);
         config.MountUserFile();
-        Open();
+        if (opens)
+            Open();
     }
     void Open()
     {
@@ -85,6 +86,20 @@ private slots:
         QCOMPARE(editions.second.Installed(), "13");
         QCOMPARE(editions.first.Pump(), "MOTOR 4711 4712 BEARING 4711");
         QCOMPARE(editions.second.Pump(), "MOTOR 4711 4712 BEARING 4713");
+    }
+
+    // Each has read the settings before the other has chosen its list.
+    void CataloguesThatStartTogetherForTheFirstTimeShareNoList()
+    {
+        QFile::remove(TEdition("PUMPS", "1", true).config.Storage().FindUserFile());
+        TEdition first("PUMPS", "1", true, false);
+        TEdition second("VALVES", "1", true, false);
+        for (TEdition* edition : {&first, &second, &first, &second})
+            edition->Open();
+        first.Install("12", "4711");
+        second.Install("13", "4713");
+        QCOMPARE(first.Installed(), "12");
+        QCOMPARE(second.Installed(), "13");
     }
 
     void UpdatesFollowInstallationsThatWereMoved()
