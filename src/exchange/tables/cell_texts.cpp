@@ -32,6 +32,13 @@ static QString PartNumberIn(const QString& format)
     return numberFormat.match(format).captured().remove(marks);
 }
 
+// "0.00" shows the last zero of "9270.10". Those with marks for thousands or units are for amounts.
+static int DecimalsIn(const QString& format)
+{
+    static const QRegularExpression decimals(R"(^0\.(0+)(_ )?(;|$))");
+    return int(decimals.match(format).capturedLength(1));
+}
+
 static QString FillIn(QString pattern, const QString& digits)
 {
     qsizetype rest = digits.size();
@@ -45,6 +52,7 @@ void TCellTexts::AddFormat(int number, const QString& format)
 {
     if (const QString partNumber = PartNumberIn(format); !partNumber.isEmpty())
         m_partNumbers[number] = partNumber;
+    m_decimals[number] = DecimalsIn(format);
     // Letters in quotes, in brackets and behind "\", "_" and "*" don't stand for parts of a date; only
     // "[hh]", which counts hours, does.
     static const QRegularExpression notDate(R"("[^"]*"|[\\_*].|\[(?!h+\]|m+\]|s+\])[^\]]*\])",
@@ -79,6 +87,8 @@ QString TCellTexts::NumberText(double value, int style) const
             return date;
     } else if (!shown.partNumber.isEmpty() && value >= 0 && value < 1e15 && value == std::floor(value)) {
         return FillIn(shown.partNumber, QString::number(qint64(value)));
+    } else if (shown.decimals > 0 && QString::number(value, 'f', shown.decimals).toDouble() == value) {
+        return m_locale.toString(value, 'f', shown.decimals);
     }
     return m_locale.toString(value, 'g', digits);
 }
@@ -91,7 +101,8 @@ QString TCellTexts::NumberText(QStringView stored, int style) const
         stored.size() <= digits && !stored.endsWith(u'0') && !stored.isEmpty() &&
         std::ranges::all_of(stored, [](QChar c) { return (c >= u'0' && c <= u'9') || c == u'.'; });
     const TStyle& shown = StyleOf(style);
-    if (isPlain && !shown.isDate && shown.partNumber.isEmpty() && m_locale.zeroDigit() == "0")
+    if (isPlain && !shown.isDate && shown.partNumber.isEmpty() && shown.decimals == 0 &&
+        m_locale.zeroDigit() == "0")
         return stored.toString().replace(u'.', m_locale.decimalPoint());
     bool isNumber = false;
     const double value = stored.toDouble(&isNumber);

@@ -32,7 +32,8 @@ public:
     void AddFormat(int number, const QString& format);  // one of the workbook's own
     void AddStyle(int formatNumber)
     {
-        m_styles.push_back({IsDateFormat(formatNumber), m_partNumbers.value(formatNumber)});
+        m_styles.push_back(
+            {IsDateFormat(formatNumber), m_partNumbers.value(formatNumber), m_decimals.value(formatNumber)});
     }
 
     QString NumberText(double value, int style) const;
@@ -45,6 +46,7 @@ private:
     {
         bool isDate = false;
         QString partNumber = {};  // such as "0000-0000"
+        int decimals = 0;         // that are shown even when they are zeros
     };
 
     bool IsDateFormat(int number) const;
@@ -54,6 +56,8 @@ private:
     QLocale m_locale;
     QSet<int> m_otherFormats;  // the workbook's own that show no date
     QSet<int> m_dateFormats;
-    QHash<int, QString> m_partNumbers;  // by format
+    // By format
+    QHash<int, QString> m_partNumbers;
+    QHash<int, int> m_decimals = {{2, 2}};  // a built-in one
     std::vector<TStyle> m_styles;
 };
