@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "imports/prices/known_numbers.h"
 #include "imports/prices/later_versions.h"
 
 static QStringList Sorted(QStringList parts)
@@ -17,14 +18,19 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
     const auto listOf = [](const TArvRecord& price) {
         return QStringList{price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
     };
+    // "9270.10" may stand in the list as 9270.1, or "0815" as "0815*".
+    const auto partOf = [&](const TArvRecord& price) {
+        return listOf(price) << CutBySpreadsheet(WithoutAdditions(price.GetValue(PREISE::P_MATNR)));
+    };
+    const auto versionOf = [&](const TArvRecord& price) {
+        return listOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
+    };
     QSet<QStringList> lists, parts, partVersions;
     for (const TPriceRow& row : rows) {
         if (row.match != TPriceMatch::Nothing) {
-            const QStringList list = listOf(row.record);
-            const QStringList part = list + QStringList{row.record.GetValue(PREISE::P_MATNR)};
-            lists += list;
-            parts += part;
-            partVersions += part + QStringList{row.record.GetValue(PREISE::P_MVER)};
+            lists += listOf(row.record);
+            parts += partOf(row.record);
+            partVersions += versionOf(row.record);
         } else if (row.action != TImportAction::Delete) {
             hasUnknownNumbers = true;
         }
@@ -36,11 +42,13 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
         const TArvRecord price = prices.ReadQueryRecord();
         const QString part = price.GetValue(PREISE::P_MATNR);
         const QString version = price.GetValue(PREISE::P_MVER);
-        const QStringList list = listOf(price);
-        const bool hasOtherVersion = parts.contains(list + QStringList{part});
-        if (lists.contains(list) && !partVersions.contains(list + QStringList{part, version}) &&
-            (hasOtherVersion || hasUnknownNumbers) && versions.value(part).contains(version))
-            left += hasOtherVersion ? QString(part + u' ' + version).trimmed() : part;
+        if (!lists.contains(listOf(price)) || partVersions.contains(versionOf(price)) ||
+            !versions.value(part).contains(version))
+            continue;
+        if (parts.contains(partOf(price)))
+            left += QString(part + u' ' + version).trimmed();
+        else if (hasUnknownNumbers)
+            left += part;
     }
     return Sorted(left);
 }

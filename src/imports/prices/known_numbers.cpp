@@ -35,14 +35,23 @@ QString AsTyped(const QString& text)
     return typed.startsWith(u'\'') ? typed.sliced(1) : typed;
 }
 
-// Some programs write a whole amount as "4711.0", and a number in a workbook has the user's decimal mark.
-static QString AsStoredNumber(const QString& text)
+// Some programs write a whole amount as "4711.0", and a number in a workbook has a decimal comma.
+QString AsStoredNumber(const QString& text)
 {
     static const QRegularExpression comma("^(\\d+),(\\d+)$"), amount("^(\\d+)\\.0$");
     return QString(text).replace(comma, "\\1.\\2").replace(amount, "\\1");
 }
 
 QString WithoutAdditions(const QString& text) { return WithoutFootnoteMarks(AsStoredNumber(AsTyped(text))); }
+
+// The star of an exchange part counts as a letter.
+static QStringList GroupsWithStar(const QString& number)
+{
+    QStringList groups = GroupsOfNumber(number);
+    if (number.endsWith(u'*') && !groups.isEmpty())
+        groups.last() += u'*';
+    return groups;
+}
 
 // Short numbers without their marks may be others by chance.
 static QString CoreOf(const QStringList& groups)
@@ -54,31 +63,47 @@ static QString CoreOf(const QStringList& groups)
 
 void TKnownNumbers::Add(const QString& number)
 {
-    if (number.isEmpty() || m_numbers.contains(number))
+    if (number.isEmpty() || Contains(number))
         return;
-    m_numbers += number;
     const auto add = [&](QHash<QString, QString>& numbers, const QString& form) {
         if (!form.isEmpty())
             numbers[form] = numbers.contains(form) ? QString() : number;
     };
-    const QStringList groups = GroupsOfNumber(number);
-    add(m_byAmount, CutBySpreadsheet(number));
+    const QStringList groups = GroupsWithStar(number);
+    m_byAmount.insert(CutBySpreadsheet(number), number);
     add(m_byGroups, groups.join(u' '));
     add(m_byCore, CoreOf(groups));
 }
 
 QString TKnownNumbers::Find(const QString& listed, const std::function<bool(const QString&)>& isListed) const
 {
-    const QString plain = WithoutAdditions(listed);
-    for (const QString& form : {listed, AsTyped(listed), plain})
-        if (m_numbers.contains(form))
+    const QString typed = AsTyped(listed);
+    for (const QString& form : {listed, typed})
+        if (Contains(form))
             return form;
-    const QStringList groups = GroupsOfNumber(plain);
-    const QString core = CoreOf(groups);
-    for (const QString& similar :
-         {m_byAmount.value(WithoutZerosBefore(plain)), m_byGroups.value(groups.join(u' ')),
-          m_byGroups.value(core), groups.size() == 1 ? m_byCore.value(core) : QString()})
-        if (!similar.isEmpty() && !isListed(similar))
-            return similar;
-    return {};
+    const QString stored = AsStoredNumber(typed);
+    const bool isAmount = stored != typed;
+    if (isAmount && Contains(stored) && CutBySpreadsheet(stored) != stored)
+        return stored;  // with its zeros
+    const auto isOther = [&](const QString& number) { return number != stored && isListed(number); };
+    const QString marked = stored.endsWith(u'*') ? FindAlike(stored, isAmount, isOther) : QString();
+    return marked.isEmpty() ? FindAlike(WithoutFootnoteMarks(stored), isAmount, isOther) : marked;
+}
+
+QString TKnownNumbers::FindAlike(const QString& form, bool isAmount,
+                                 const std::function<bool(const QString&)>& isOther) const
+{
+    QStringList alike = !isAmount && Contains(form)
+                            ? QStringList(form)
+                            : m_byAmount.values(isAmount ? CutBySpreadsheet(form) : WithoutZerosBefore(form));
+    if (alike.isEmpty()) {
+        const QStringList groups = GroupsWithStar(form);
+        const QString core = CoreOf(groups);
+        alike = {m_byGroups.value(groups.join(u' ')), m_byGroups.value(core),
+                 groups.size() == 1 ? m_byCore.value(core) : QString()};
+        alike.removeAll(QString());
+        alike.removeDuplicates();
+    }
+    alike.removeIf(isOther);
+    return alike.size() == 1 ? alike.front() : QString();
 }

@@ -33,9 +33,9 @@ bool IsDate(const QString& text)
 }
 
 // Each country has a list of its own.
-static QStringList KeyOf(const QString& number, const TArvRecord& price)
+static QStringList KeyOf(const TArvRecord& price, const QString& number, const QString& version = {})
 {
-    return {number, price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
+    return {number, version, price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
 }
 
 void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader)
@@ -45,8 +45,10 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
     for (int i = 0; i < file.GetRowCount(); ++i) {
         file.ReadRow(i, reader.ColumnCount(), cells);
         const TPriceRow row = reader.BuildPriceRecord(cells);
-        for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
-            m_listed += KeyOf(AsTyped(number), row.record);
+        const QString part = row.record.GetValue(PREISE::P_MATNR);
+        for (const QString& number : {row.orderNumber, part})
+            m_listed += KeyOf(row.record, AsStoredNumber(AsTyped(number)));
+        m_listed += KeyOf(row.record, part, AsStoredNumber(AsTyped(row.record.GetValue(PREISE::P_MVER))));
     }
 }
 
@@ -70,39 +72,51 @@ const TKnownNumbers& TPartNumbers::KnownNumbers(const QString& table, const QStr
     return m_known[field];
 }
 
-// A part that the catalogue is yet to get may have a price from an earlier list.
+// A part that the catalogue is yet to get may have a price from an earlier list. So may an exchange part
+// "0815*" that was named there beside the part itself.
 QString TPartNumbers::FindNumber(const QString& field, const QString& listed, const TArvRecord& price)
 {
-    const auto isListed = [&](const QString& number) { return m_listed.contains(KeyOf(number, price)); };
+    const auto isListed = [&](const QString& number) { return m_listed.contains(KeyOf(price, number)); };
+    const bool mayBePriced = field == MAT::M_MATNR;
+    if (mayBePriced && listed.endsWith(u'*') && KnownNumbers(PREISE, PREISE::P_MATNR).Contains(listed))
+        return listed;
     if (const QString known = KnownNumbers(MAT, field).Find(listed, isListed); !known.isEmpty())
         return known;
     const QString priced =
-        field == MAT::M_MATNR ? KnownNumbers(PREISE, PREISE::P_MATNR).Find(listed, isListed) : QString();
-    return priced.isEmpty() ? WithoutAdditions(listed) : priced;
+        mayBePriced ? KnownNumbers(PREISE, PREISE::P_MATNR).Find(listed, isListed) : QString();
+    const QString plain = priced.isEmpty() ? WithoutAdditions(listed) : priced;
+    return KnownNumbers(MAT, field).Contains(plain) ? AsTyped(listed) : plain;  // that one isn't meant
 }
 
-// The part may have just one version of which a spreadsheet leaves this. Where the list names none, the price
-// is for all versions of the part, unless one of them is a part without version.
+// Versions are found like numbers. Where the list names none, the price is for all versions of the part,
+// unless one of them is a part without version.
 void TPartNumbers::FitVersion(TPriceRow& row)
 {
     const QString number = row.record.GetValue(PREISE::P_MATNR);
     const QString version = row.record.GetValue(PREISE::P_MVER);
-    const QString plain = WithoutAdditions(version);
-    const QString withoutZeros = WithoutZerosBefore(plain);
-    row.namesVersion = !plain.isEmpty();
-    QList<TMaterialKey> fitting;
-    for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row))) {
-        const QString ofPart = part.GetValue(MAT::M_VER);
-        row.match = TPriceMatch::NumberOnly;
-        if (ofPart == version) {
-            fitting = {{number, version}};
-            break;
-        }
-        if (!row.namesVersion || ofPart == plain || CutBySpreadsheet(ofPart) == withoutZeros)
-            fitting += {number, ofPart};
+    row.namesVersion = !WithoutAdditions(version).isEmpty();
+    QStringList fitting;
+    for (const TArvRecord& part : m_catalogue.ReadRecords(MAT, MaterialOf(row)))
+        fitting += part.GetValue(MAT::M_VER);
+    if (fitting.isEmpty())
+        return;
+    row.match = TPriceMatch::NumberOnly;
+    if (fitting.contains(version)) {
+        fitting = {version};
+    } else if (row.namesVersion) {
+        TKnownNumbers known;
+        for (const QString& ofPart : std::as_const(fitting))
+            known.Add(ofPart);
+        fitting = {known.Find(version, [&](const QString& other) {
+            return m_listed.contains(KeyOf(row.record, row.listed.number, other));
+        })};
     }
-    if (fitting.size() == 1 || (fitting.size() > 1 && !row.namesVersion))
-        AssignParts(row, fitting);
+    if (row.namesVersion && fitting.front().isEmpty())
+        return;
+    QList<TMaterialKey> parts;
+    for (const QString& ofPart : std::as_const(fitting))
+        parts += {number, ofPart};
+    AssignParts(row, parts);
 }
 
 void TPartNumbers::FitVersions(std::span<TPriceRow> rows)
@@ -120,39 +134,33 @@ void TPartNumbers::FitVersions(std::span<TPriceRow> rows)
 
 void TPartNumbers::Fit(std::span<TPriceRow> rows)
 {
-    const auto read = [](const TPriceRow& row) {
-        return std::pair(row.record.GetValue(PREISE::P_MATNR), row.record.GetValue(PREISE::P_MVER));
-    };
-    std::vector<std::pair<QString, QString>> listed;
     for (TPriceRow& row : rows) {
-        listed.push_back(read(row));
         QString& number = row.record.GetField(row.record.IndexOfField(PREISE::P_MATNR)).value;
+        row.listed = {number, row.record.GetValue(PREISE::P_MVER)};
         if (!row.orderNumber.isEmpty())
             row.orderNumber = FindNumber(MAT::M_BESTNR, row.orderNumber, row.record);
         if (!number.isEmpty())
             number = FindNumber(MAT::M_MATNR, number, row.record);
-    }
-    for (const TPriceRow& row : rows) {
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
         NoteIfDamaged(MAT::M_BESTNR, row.orderNumber, currency);
-        NoteIfDamaged(MAT::M_MATNR, row.record.GetValue(PREISE::P_MATNR), currency);
+        NoteIfDamaged(MAT::M_MATNR, number, currency);
     }
     FitVersions(rows);
-    for (size_t i = 0; i < rows.size(); ++i) {
-        const auto [number, version] = read(rows[i]);
-        rows[i].isExact = number == listed[i].first && (!rows[i].namesVersion || version == listed[i].second);
-    }
+    for (TPriceRow& row : rows)
+        row.isExact = row.record.GetValue(PREISE::P_MATNR) == row.listed.number &&
+                      (!row.namesVersion || row.record.GetValue(PREISE::P_MVER) == row.listed.version);
 }
 
 // Without a currency beside it, a date is that of the list.
 void TPartNumbers::NoteIfDamaged(const QString& field, const QString& number, const QString& currency)
 {
-    static const QRegularExpression power("^\\d([.,]\\d+)?E\\+\\d+$");  // "9,3E+11"
+    static const QRegularExpression amount(
+        R"(^\d([.,]\d+)?E\+\d+$|^\d+,\d+$)");  // "9,3E+11", or "9270,1" of two parts
     const auto isChangedToDate = [&] {
         return IsDate(number) && !currency.isEmpty() && IsCurrency(currency) &&
                !m_catalogue.RecordExists(MAT, {{field, number}});
     };
-    if ((number.contains(power) || isChangedToDate()) && !m_damaged.contains(number))
+    if ((number.contains(amount) || isChangedToDate()) && !m_damaged.contains(number))
         m_damaged += number;
 }
 

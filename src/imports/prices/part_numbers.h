@@ -15,8 +15,8 @@ class TPartNumbers
 public:
     explicit TPartNumbers(TArvDbs& catalogue) : m_catalogue(catalogue) {}
 
-    // A number that stands in the list with its zeros wasn't cut there: the short one beside it is that of
-    // another part.
+    // Numbers and versions that stand in the list with their zeros and marks weren't changed there: the short
+    // ones beside them are others.
     void BeginList(const TNqExcel& file, const TPriceRowReader& reader);
     // They ask the catalogue once for all of the rows.
     void Fit(std::span<TPriceRow> rows);
@@ -37,7 +37,8 @@ private:
 
     TArvDbs& m_catalogue;
     QHash<QString, TKnownNumbers> m_known;  // by field
-    QSet<QStringList> m_listed;             // the numbers of this list, with country and currency
+    // The numbers of this list, and the versions of each, with country and currency
+    QSet<QStringList> m_listed;
     QStringList m_damaged;
 };
 

@@ -219,7 +219,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
 {
     LogLine(TranslateText("!!Laden") + " \"" + fileName + u'"', true);
     const TImportFileFormat& format = GetFileFormat(0);
-    TNqExcel file;
+    TNqExcel file(QLocale("de"));  // its comma tells amounts from part numbers with a dot
     file.RemoveQuotes = format.removesQuotes;
     file.TrimLeadingSpaces = format.trimsLeadingSpaces;
     file.HasHeader = format.hasHeader;

@@ -23,6 +23,7 @@ struct TPriceRow
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
+    TMaterialKey listed = {};    // what the list calls the part
     TPriceMatch match = TPriceMatch::Nothing;
     bool namesVersion = true;
     bool isExact = true;                  // the part has this number and version without any change

@@ -172,7 +172,15 @@ private slots:
         add("decimals", {part}, "123456.0;1.0;EUR;1;DE\n", {price});
         add("the same number with a mark", {"0815 A"},
             "0815;;EUR;1;DE\n0815*;;EUR;9;DE\n0815;A;EUR;2;AT\n0815;A*;EUR;9;AT\n",
-            {"0815  EUR 1 DE", "0815 A EUR 2 AT", "0815 A EUR 1 DE"});
+            {"0815  EUR 1 DE", "0815 A EUR 2 AT", "0815 A EUR 1 DE", "0815 A* EUR 9 AT", "0815*  EUR 9 DE"});
+        const QStringList series = {"9250.1 A", "9250.10 A", "9251 1.1", "9251 1.10"};
+        add("amounts that may be two", series, "9250,1;A;EUR;1;DE\n9251;1,1;EUR;2;DE\n",
+            {"9250,1 A EUR 1 DE", "9251 1,1 EUR 2 DE"});
+        add("amounts beside those with their zeros", series,
+            "9250,1;A;EUR;1;DE\n9250,10;A;EUR;2;DE\n9251;1,1;EUR;3;DE\n9251;1,10;EUR;4;DE\n",
+            {"9250.1 A EUR 1 DE", "9250.10 A EUR 2 DE", "9251 1.1 EUR 3 DE", "9251 1.10 EUR 4 DE"});
+        add("other marks, and an exchange part", {"0815-07 A", "0815-07* A"},
+            "0815.07;A;EUR;1;DE\n081507*;A;EUR;2;DE\n", {"0815-07 A EUR 1 DE", "0815-07* A EUR 2 DE"});
         add("the user's decimal mark", {"9250.35 2.1"}, "9250,35;2,1;EUR;1;DE\n", {"9250.35 2.1 EUR 1 DE"});
         add("dots that a spreadsheet takes for thousands", {"647.001 A", "647.001/A A", "647.001/B A"},
             "647001;A;EUR;1;DE\n647.001/A;A;EUR;2;DE\n", {"647.001 A EUR 1 DE", "647.001/A A EUR 2 DE"});
@@ -209,6 +217,24 @@ private slots:
         fixture.dbs.EmptyTable(PREISE);
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}));
         QTEST(fixture.Prices(), "prices");
+    }
+
+    // Its star looks like a footnote when a correction names it alone.
+    void PartsKeepTheirPriceBesideTheirExchangeParts()
+    {
+        for (const bool areBothInCatalogue : {false, true}) {
+            TPriceFixture fixture;
+            if (areBothInCatalogue)
+                fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4712*"}, {MAT::M_VER, "A"}}));
+            QVERIFY(
+                RunPriceImport(fixture.form, {fixture.PriceFile("4712;A;EUR;9;DE\n4712*;A;EUR;5;DE\n")}, {}));
+            QStringList told;
+            QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4712*;A;EUR;4;DE\n")}, {}, &told));
+            QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 9 DE", "4712* A EUR 4 DE"}));
+            const QString expected =
+                areBothInCatalogue ? QString("bisherigen Preis (1): 4712 A.") : QString("Keines dieser");
+            QVERIFY2(told.join(u'|').contains(expected), qPrintable(told.join(u'|')));
+        }
     }
 
     void PartsOfAnUpdateAreFoundWithoutTheirZeros()
