@@ -86,8 +86,9 @@ QString TKnownNumbers::Find(const QString& listed, const std::function<bool(cons
     if (isAmount && Contains(stored) && CutBySpreadsheet(stored) != stored)
         return stored;  // with its zeros
     const auto isOther = [&](const QString& number) { return number != stored && isListed(number); };
-    const QString marked = stored.endsWith(u'*') ? FindAlike(stored, isAmount, isOther) : QString();
-    return marked.isEmpty() ? FindAlike(WithoutFootnoteMarks(stored), isAmount, isOther) : marked;
+    const QString withStar = stored.left(stored.lastIndexOf(u'*') + 1);  // "0815*" of "0815*¹"
+    const QString found = withStar.isEmpty() ? QString() : FindAlike(withStar, isAmount, isOther);
+    return found.isEmpty() ? FindAlike(WithoutFootnoteMarks(stored), isAmount, isOther) : found;
 }
 
 QString TKnownNumbers::FindAlike(const QString& form, bool isAmount,

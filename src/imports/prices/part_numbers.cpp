@@ -32,8 +32,10 @@ bool IsDate(const QString& text)
            (named.hasMatch() && HasDigit(text) && MonthOfName(named.captured(2)) != 0);
 }
 
+static QString Read(const QString& listed) { return AsStoredNumber(AsTyped(listed)); }
+
 // Each country has a list of its own.
-static QStringList KeyOf(const TArvRecord& price, const QString& number, const QString& version = {})
+static QStringList KeyOf(const TArvRecord& price, const QString& number, const QString& version)
 {
     return {number, version, price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
 }
@@ -45,10 +47,8 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
     for (int i = 0; i < file.GetRowCount(); ++i) {
         file.ReadRow(i, reader.ColumnCount(), cells);
         const TPriceRow row = reader.BuildPriceRecord(cells);
-        const QString part = row.record.GetValue(PREISE::P_MATNR);
-        for (const QString& number : {row.orderNumber, part})
-            m_listed += KeyOf(row.record, AsStoredNumber(AsTyped(number)));
-        m_listed += KeyOf(row.record, part, AsStoredNumber(AsTyped(row.record.GetValue(PREISE::P_MVER))));
+        for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
+            m_listed += KeyOf(row.record, Read(number), Read(row.record.GetValue(PREISE::P_MVER)));
     }
 }
 
@@ -76,7 +76,9 @@ const TKnownNumbers& TPartNumbers::KnownNumbers(const QString& table, const QStr
 // "0815*" that was named there beside the part itself.
 QString TPartNumbers::FindNumber(const QString& field, const QString& listed, const TArvRecord& price)
 {
-    const auto isListed = [&](const QString& number) { return m_listed.contains(KeyOf(price, number)); };
+    const auto isListed = [&](const QString& number) {
+        return m_listed.contains(KeyOf(price, number, Read(price.GetValue(PREISE::P_MVER))));
+    };
     const bool mayBePriced = field == MAT::M_MATNR;
     if (mayBePriced && listed.endsWith(u'*') && KnownNumbers(PREISE, PREISE::P_MATNR).Contains(listed))
         return listed;
@@ -108,7 +110,7 @@ void TPartNumbers::FitVersion(TPriceRow& row)
         for (const QString& ofPart : std::as_const(fitting))
             known.Add(ofPart);
         fitting = {known.Find(version, [&](const QString& other) {
-            return m_listed.contains(KeyOf(row.record, row.listed.number, other));
+            return m_listed.contains(KeyOf(row.record, Read(row.listed.number), other));
         })};
     }
     if (row.namesVersion && fitting.front().isEmpty())

@@ -179,8 +179,10 @@ private slots:
         add("amounts beside those with their zeros", series,
             "9250,1;A;EUR;1;DE\n9250,10;A;EUR;2;DE\n9251;1,1;EUR;3;DE\n9251;1,10;EUR;4;DE\n",
             {"9250.1 A EUR 1 DE", "9250.10 A EUR 2 DE", "9251 1.1 EUR 3 DE", "9251 1.10 EUR 4 DE"});
+        add("a footnote at one version", {"0815 A", "0815 B"}, "0815;A;EUR;1;DE\n0815*;B;EUR;2;DE\n",
+            {"0815 A EUR 1 DE", "0815 B EUR 2 DE"});
         add("other marks, and an exchange part", {"0815-07 A", "0815-07* A"},
-            "0815.07;A;EUR;1;DE\n081507*;A;EUR;2;DE\n", {"0815-07 A EUR 1 DE", "0815-07* A EUR 2 DE"});
+            "0815.07²;A;EUR;1;DE\n081507*¹;A;EUR;2;DE\n", {"0815-07 A EUR 1 DE", "0815-07* A EUR 2 DE"});
         add("the user's decimal mark", {"9250.35 2.1"}, "9250,35;2,1;EUR;1;DE\n", {"9250.35 2.1 EUR 1 DE"});
         add("dots that a spreadsheet takes for thousands", {"647.001 A", "647.001/A A", "647.001/B A"},
             "647001;A;EUR;1;DE\n647.001/A;A;EUR;2;DE\n", {"647.001 A EUR 1 DE", "647.001/A A EUR 2 DE"});
