@@ -129,6 +129,14 @@ QString GetEditionIn(const QString& dataFolder, const QString& newestStamp)
     return EditionOf(CatalogueFile(dataFolder), {}, newestStamp);
 }
 
+// No row is newer than its file, but archives have whole steps of two seconds, and the time of another zone.
+QString GetPackedEdition(const QDateTime& date)
+{
+    return date.isValid() ? "0-" + date.addSecs(2).toUTC().toString(dateFormat) + "--" +
+                                DateTimeToHexStamp(date.addDays(1)).left(4)
+                          : QString();
+}
+
 QDate GetDateOfData(const QString& edition)
 {
     const QDate ofFile = QDateTime::fromString(DateOf(edition), dateFormat).date();

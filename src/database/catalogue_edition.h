@@ -30,6 +30,8 @@ bool HoldsEdition(const QString& dataFolder, const QString& edition);
 // These get the stamp of the newest row, too.
 bool HoldsEarlierEdition(const QString& dataFolder, const QString& newestStamp, const QString& edition);
 QString GetEditionIn(const QString& dataFolder, const QString& newestStamp);
+// For a catalogue in an archive, whose rows nobody has read
+QString GetPackedEdition(const QDateTime& date);
 QDate GetDateOfData(const QString& edition);  // to show; a copied disc without stamps has that of the copy
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the

@@ -7,6 +7,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <algorithm>
 #include <archive.h>
 #include <archive_entry.h>
 #include <cerrno>
@@ -72,6 +73,7 @@ private:
 struct TArchiveReader::TVolumes
 {
     static la_ssize_t Read(archive* reader, void* self, const void** data);
+    static la_int64_t Skip(archive* reader, void* self, la_int64_t size);
 
     TFindVolume find;
     int number = 0;
@@ -100,6 +102,14 @@ la_ssize_t TArchiveReader::TVolumes::Read(archive* reader, void* self, const voi
     }
 }
 
+// Within the volume; what lies behind it is read.
+la_int64_t TArchiveReader::TVolumes::Skip(archive*, void* self, la_int64_t size)
+{
+    QFile& file = static_cast<TVolumes*>(self)->file;
+    const qint64 place = file.pos();
+    return file.seek(std::min<qint64>(place + size, file.size())) ? file.pos() - place : 0;
+}
+
 TArchiveReader::TArchiveReader(const TFindVolume& findVolume)
     : m_volumes(new TVolumes{findVolume}),
       m_archive(archive_read_new(), archive_read_free),
@@ -107,7 +117,8 @@ TArchiveReader::TArchiveReader(const TFindVolume& findVolume)
 {
     const TUtf8Names names;
     archive_read_support_format_zip_streamable(m_archive.get());
-    if (archive_read_open(m_archive.get(), m_volumes.get(), nullptr, TVolumes::Read, nullptr) != ARCHIVE_OK)
+    if (archive_read_open2(m_archive.get(), m_volumes.get(), nullptr, TVolumes::Read, TVolumes::Skip,
+                           nullptr) != ARCHIVE_OK)
         Fail("!!Datei %s ist beschädigt");
 }
 

@@ -2,9 +2,12 @@
 
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
+#include "database/database_keys.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/text/dates.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/install_run.h"
 #include "installer/test_installation.h"
@@ -173,6 +176,28 @@ private slots:
             QVERIFY(edition() == before);
             QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(set.InstalledFile("Data"))));
             QVERIFY(SafeFileExists(GetUnfinishedUpdateFile(set.parameters.InstallFolder())));
+        }
+    }
+
+    void ANewerEditionIsKnownByTheFirstDisc()
+    {
+        TCdSet set;
+        TScriptedPrompts prompts;
+        QVERIFY(set.InstallSet());
+        prompts.TakeTexts();
+        const auto describeNewer = [&] {
+            return DescribeNewerEdition(
+                set.parameters, set.config,
+                FindInstalledCatalogue(set.parameters, set.config, set.parameters.InstallFolder()));
+        };
+        QCOMPARE(describeNewer(), QString());  // the same once more
+        TArvConfig project;
+        QVERIFY(project.OpenProjectFile(set.InstalledFile("Arv.nqk")));
+        const QString nextYear = DateTimeToHexStamp(QDateTime::currentDateTime().addYears(1)).left(4);
+        for (const QString& newer :
+             {QString("1-20990101120000-other"), "1-20200101120000-other-" + nextYear}) {
+            project.Write(keys::CatalogueEdition, newer);
+            QVERIFY(!describeNewer().isEmpty());
         }
     }
 

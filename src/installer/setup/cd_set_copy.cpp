@@ -1,6 +1,7 @@
 #include "installer/setup/cd_set_copy.h"
 
 #include "configuration/config.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
@@ -86,6 +87,26 @@ bool TLargeFile::HasPart(const QString& fileName) const
 {
     return IsIntegerText(ExtractExtNoDot(fileName)) &&
            WideUpperCase(ExtractFileNameWithoutExt(BackslashesToSlashes(fileName), false)) == parts;
+}
+
+QDateTime ReadDateOfCatalogue(const TInstCfgList& parameters, const TArvConfig& config)
+{
+    const QString firstVolume = StartRootPath(parameters, config) + "/QBY.001";
+    const QList<TLargeFile> largeFiles = ReadLargeFiles(config);
+    const auto isCatalogue = [&](const QString& packed) {
+        const auto whole =
+            std::ranges::find_if(largeFiles, [&](const TLargeFile& file) { return file.HasPart(packed); });
+        const QString name = whole == largeFiles.end() ? packed : whole->name;
+        return name.compare("Data/" + catalogueFileName, Qt::CaseInsensitive) == 0;
+    };
+    try {
+        TArchiveReader archive([&](int number) { return number == 1 ? firstVolume : QString(); });
+        while (archive.Next())
+            if (isCatalogue(archive.Entry().name))
+                return archive.Entry().date;
+    } catch (const NqException&) {  // the rest is on other discs; the copying tells of a damaged one
+    }
+    return {};
 }
 
 TInstallWork::TKind TCdSetCopy::Kind() const

@@ -26,6 +26,8 @@ struct TLargeFile
     bool HasPart(const QString& fileName) const;
 };
 QList<TLargeFile> ReadLargeFiles(const TArvConfig& config);
+// When the packed catalogue was made. Invalid when it doesn't begin on the first disc.
+QDateTime ReadDateOfCatalogue(const TInstCfgList& parameters, const TArvConfig& config);
 
 class TCdSetCopy : public TInstallWork
 {

@@ -11,6 +11,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/bigger_ini_file.h"
+#include "installer/setup/cd_set_copy.h"
 #include "installer/setup/dead_links.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/quotes_in_place.h"
@@ -27,6 +28,14 @@ void SetFolder(TInstCfgList& parameters, const TInstParam& param, const QString&
                                parameters.Flag(params::InstDir));
 }
 
+QString EditionOnMedium(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder)
+{
+    if (parameters.IsOn(params::CdSatz))
+        return GetPackedEdition(ReadDateOfCatalogue(parameters, medium));
+    return GetEditionIn(dataFolder, ReadNewestStamp(dataFolder + u'/' + catalogueFileName,
+                                                    medium.ReadEncryptedString(keys::AdsTablePassword)));
+}
+
 // The text has room for the dates of both.
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed, const QString& text)
@@ -34,15 +43,13 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
     const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
     if (installed.isOther || installed.edition.isEmpty())
         return {};
-    const QString newestStamp =
-        ReadNewestStamp(data + u'/' + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword));
-    if (!HoldsEarlierEdition(data, newestStamp, installed.edition))
+    const QString offered = EditionOnMedium(parameters, medium, data);
+    if (!IsNewerEdition(installed.edition, offered) || HoldsEdition(data, installed.edition))
         return {};
     const auto dateOf = [](const QString& edition) {
         return QLocale().toString(GetDateOfData(edition), LocalDateFormat(QLocale()));
     };
-    return WideFormat(TranslateText(text),
-                      {dateOf(installed.edition), dateOf(GetEditionIn(data, newestStamp))});
+    return WideFormat(TranslateText(text), {dateOf(installed.edition), dateOf(offered)});
 }
 
 // The administrator may have installed an edition for all users.
