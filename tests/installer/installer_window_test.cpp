@@ -116,7 +116,11 @@ class TInstallerWindowTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { KeepOrdinaryRights(); }
+    void initTestCase()
+    {
+        KeepOrdinaryRights();
+        qputenv("XDG_DATA_DIRS", "/missing");  // the machine's menus may lead to a newer edition
+    }
 
     void LeadsFromTheFirstPageToTheLast()
     {
