@@ -84,22 +84,27 @@ void TellOfUnfinishedUpdate(const TArvConfig& config)
 
 // Another computer may have brought the next edition to the server. Its documents don't lie there. And
 // whoever has installed only the user's files has his prices among them, while the catalogue is on a disc or
-// a share.
-void TellOfNewerEdition(TArvDbs& dbs)
+// a share, where an older one may take its place, too.
+void TellOfOtherEdition(TArvDbs& dbs)
 {
     TArvConfig& config = dbs.GetConfig();
     const QString edition = GetCatalogueEdition(dbs);
     const bool isOnServer = !config.IsDatabaseLocal();
     const QString installed = isOnServer ? GetCatalogueEdition(config) : config.Read(keys::CatalogueEdition);
-    if (!IsNewerEdition(edition, installed) || edition == config.Read(keys::ToldEdition))
+    const bool isNewer = IsNewerEdition(edition, installed);
+    const bool isOlder = !isOnServer && IsNewerEdition(installed, edition);
+    if ((!isNewer && !isOlder) || edition == config.Read(keys::ToldEdition))
         return;
     if (isOnServer)
         ShowInfoMessage(
             "!!Der Katalog auf dem Server ist neuer als der auf diesem Computer. Bis Sie die neue "
             "Ausgabe auch hier installieren, zeigt das Programm die bisherigen Dokumente.");
-    else if (config.Read(keys::WithPrices))
+    else if (config.Read(keys::WithPrices) && isNewer)
         ShowInfoMessage("!!Der Katalog ist neuer als die Installation auf diesem Computer. Bis Sie die neue "
                         "Ausgabe auch hier installieren, zeigt das Programm die bisherigen Preise.");
+    else if (config.Read(keys::WithPrices))
+        ShowInfoMessage("!!Der Katalog wurde durch eine ältere Ausgabe ersetzt. Das Programm zeigt weiter "
+                        "die Preise der neueren, die auf diesem Computer installiert ist.");
     config.Write(keys::ToldEdition, edition);
 }
 
@@ -306,7 +311,7 @@ bool TMainWindow::OpenDatabase()
     }
     CheckPendingUpdate();  // a server tells only now which edition it has
     TellOfUnfinishedUpdate(GetConfig());
-    TellOfNewerEdition(dbs);
+    TellOfOtherEdition(dbs);
     TellOfOlderEdition(dbs);
     TellOfMissingFiles(dbs);
     dbs.OnConnect = [this] { DatabaseStateChanged(); };

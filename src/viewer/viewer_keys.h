@@ -23,7 +23,7 @@ inline const TConfigKey<QString> InstallationWithLists = {"USER\\Database\\Lists
 inline const TConfigKey<QStringList> LookAtEarlierLists = {"USER\\Database\\LookAtEarlierLists"};
 // The installation whose new numbers of order lists the user's choice has followed (MovedOrderLists)
 inline const TConfigKey<QString> FollowedInstallation = {"USER\\Database\\FollowedLists"};
-// The newer edition on the server that the user has been told about
+// The edition that the user has been told about: it is another one than that of his installation
 inline const TConfigKey<QString> ToldEdition = {"USER\\Database\\ToldEdition"};
 // The project that was last read from a server, and the edition there. Several may share these settings.
 inline const TConfigKey<QStringList> LastEditionOnServer = {"USER\\Database\\LastEdition"};

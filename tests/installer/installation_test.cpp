@@ -732,6 +732,14 @@ private slots:
         QVERIFY(nextDisc.write("next") == 4);
         nextDisc.close();
         QVERIFY(GetCatalogueEdition(again) != edition);
+
+        // Last year's disc in its place
+        QVERIFY(nextDisc.open(QFile::Append));
+        QVERIFY(nextDisc.setFileTime(QDateTime::currentDateTime().addYears(-1), QFile::FileModificationTime));
+        const TInstCfgList& parameters = installation.parameters;
+        const auto found =
+            FindInstalledCatalogue(parameters, installation.config, parameters.InstallFolder());
+        QVERIFY(!DescribeNewerEdition(parameters, installation.config, found).isEmpty());
     }
 
     void AStartFromTheMediumSpeaksTheChosenLanguage()

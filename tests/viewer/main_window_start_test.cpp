@@ -1,4 +1,5 @@
 #include "configuration/config_keys.h"
+#include "database/database_keys.h"
 #include "foundation/files/file_tools.h"
 #include "interface/forms/component_translation.h"
 #include "support/full_disk.h"
@@ -144,6 +145,27 @@ private slots:
         QStringList texts;
         QTRY_VERIFY(!(texts += windows.TakeTexts()).isEmpty());
         QVERIFY(texts[0].endsWith(" /missing.txt"));
+    }
+
+    // Only the user's files are installed, with the prices among them.
+    void AnotherEditionInThePlaceOfTheCatalogueIsTold()
+    {
+        const std::pair<QString, QString> cases[] = {{"1-20200101120000-x", "ist neuer als"},
+                                                     {"1-20990101120000-x", "durch eine ältere Ausgabe"}};
+        for (const auto& [installed, text] : cases) {
+            TTestProject project;
+            const QTemporaryDir share;
+            QVERIFY(QDir().rename(project.folder.filePath("Data"), share.filePath("Data")));
+            project.config.Write(keys::AdsTableDataFolder, share.filePath("Data"));
+            project.config.Write(keys::CatalogueEdition, installed);
+            project.config.Write(keys::WithPrices, true);
+            TScriptedWindows windows;
+            windows.Press(ModalOk);
+            TTestViewer viewer({project.Option()});
+            QVERIFY(viewer.Start());
+            const QString told = windows.TakeTexts().join(u' ');
+            QVERIFY2(told.contains(text), qPrintable(told));
+        }
     }
 
     void APlainFileThatCannotBeWrittenLeavesTheSettingsToTheUsersFile()

@@ -28,6 +28,14 @@ void SetFolder(TInstCfgList& parameters, const TInstParam& param, const QString&
                                parameters.Flag(params::InstDir));
 }
 
+// The catalogue of an installation without its own data may have been replaced, while the prices are here.
+QString EditionOfInstallation(const TArvConfig& project)
+{
+    const QString noted = project.Read(keys::CatalogueEdition);
+    const QString present = GetCatalogueEdition(project);
+    return IsNewerEdition(noted, present) ? noted : present;
+}
+
 QString EditionOnMedium(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder)
 {
     if (parameters.IsOn(params::CdSatz))
@@ -114,7 +122,7 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
     return {nameIn(installed) + u'\n' + folder,
             !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
                               {nameIn(medium), medium.GetCatalogIdentifier()}),
-            GetCatalogueEdition(installed)};
+            EditionOfInstallation(installed)};
 }
 
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
