@@ -44,6 +44,7 @@ void TFormEditPictureList::AddButtons(TBar& bar)
     static_cast<QToolButton*>(bar.widgetForAction(m_add))->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     m_remove->setShortcut(Qt::Key_Delete);
     m_remove->setShortcutContext(Qt::WidgetShortcut);
+    m_remove->setAutoRepeat(false);
     m_grid->addAction(m_remove);
 }
 

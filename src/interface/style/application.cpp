@@ -21,6 +21,7 @@
 #include <QMenuBar>
 #include <QPointer>
 #include <QPushButton>
+#include <QShortcut>
 #include <QStandardPaths>
 #include <QThread>
 #include <QToolTip>
@@ -96,6 +97,29 @@ bool IsForClosedMenu(const QObject* receiver, const QEvent& event)
                          event.type() == QEvent::MouseButtonRelease;
     const auto* menu = isClick ? qobject_cast<const QMenu*>(receiver) : nullptr;
     return menu && !menu->isVisible();
+}
+
+// A held key comes from the display as releases and presses of the same moment. Qt takes such a press for a
+// new one when it reads the release before the press has arrived: a held Del would delete row after row.
+bool IsCommandOfHeldKey(const QObject* receiver, const QEvent& event)
+{
+    static std::pair<int, quint64> released;  // the key, and when
+    static bool isHeld = false;
+    if (event.type() == QEvent::KeyRelease || event.type() == QEvent::KeyPress ||
+        event.type() == QEvent::ShortcutOverride) {
+        const auto& key = static_cast<const QKeyEvent&>(event);
+        const std::pair now(key.key(), key.timestamp());
+        if (event.type() == QEvent::KeyRelease)
+            released = now;
+        else
+            isHeld = now.second != 0 && now == released;
+        return isHeld && event.type() == QEvent::KeyPress && qobject_cast<const QAbstractButton*>(receiver);
+    }
+    if (!isHeld || event.type() != QEvent::Shortcut)
+        return false;
+    const auto* shortcut = qobject_cast<const QShortcut*>(receiver);
+    const auto* action = qobject_cast<const QAction*>(receiver);
+    return (shortcut && !shortcut->autoRepeat()) || (action && !action->autoRepeat());
 }
 
 // Clicks and keys wait until long work is done, but what an input method has composed would come at once, and
@@ -217,9 +241,9 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     try {
         return TForeignCall::HoldsBack(*receiver, *event) || m_lostKeys.Spoils(*receiver, *event) ||
                IsForWindowBefore(receiver, *event) || IsSecondPress(receiver, *event) ||
-               IsForClosedMenu(receiver, *event) || IsComposedDuringWork(*event) ||
-               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
-               QApplication::notify(receiver, event);
+               IsForClosedMenu(receiver, *event) || IsCommandOfHeldKey(receiver, *event) ||
+               IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
+               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

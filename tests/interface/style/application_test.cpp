@@ -12,6 +12,7 @@
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QPushButton>
+#include <QShortcut>
 
 // Qt's windows are built without clean-up for exceptions: the little that they have in hand when one passes
 // is lost. These functions are there when the leak sanitizer is.
@@ -45,6 +46,7 @@ private slots:
     void ShiftF10OpensTheContextMenu();
     void CommandsFollowTheSelection();
     void AMenuCarriesOutOneCommand();
+    void AHeldKeyIsOneCommand();
     void ComposedTextDoesNotDisturbLongWork();
 };
 
@@ -220,6 +222,38 @@ void TApplicationTest::AMenuCarriesOutOneCommand()
     for (int i = 0; i < 2; ++i)
         QTest::mouseClick(&menu, Qt::LeftButton, {}, place);
     QCOMPARE(calls, 1);
+}
+
+// As a busy display sends it: a repetition is a new press, at the time of its release.
+void TApplicationTest::AHeldKeyIsOneCommand()
+{
+    TNqForm form;
+    auto* list = new QWidget(&form);
+    list->setFocusPolicy(Qt::StrongFocus);
+    int deleted = 0, scrolled = 0;
+    auto* remove = new QShortcut(Qt::Key_Delete, list, list, [&] { ++deleted; });
+    remove->setAutoRepeat(false);
+    new QShortcut(Qt::Key_F7, list, list, [&] { ++scrolled; });
+    form.show();
+    QVERIFY(QTest::qWaitForWindowActive(&form));
+    list->setFocus();
+    const auto press = [&](int key, ulong time) { qt_sendShortcutOverrideEvent(list, time, key, {}); };
+    const auto release = [&](int key, ulong time) {
+        QKeyEvent event(QEvent::KeyRelease, key, {});
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(list, &event);
+    };
+    for (const int key : {Qt::Key_Delete, Qt::Key_F7}) {
+        press(key, 100);
+        for (const ulong time : {700, 740}) {
+            release(key, time);
+            press(key, time);
+        }
+        release(key, 780);
+        press(key, 900);
+    }
+    QCOMPARE(deleted, 2);
+    QCOMPARE(scrolled, 4);
 }
 
 void TApplicationTest::ComposedTextDoesNotDisturbLongWork()
