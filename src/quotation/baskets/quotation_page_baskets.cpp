@@ -190,6 +190,16 @@ QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pri
                             {total, totalToday});
 }
 
+QString DescribeAdded(const TArvForm& form, const QList<TBasketAddition>& parts)
+{
+    if (parts.size() > 1)
+        return TranslateText("!!%d Teile wurden dem Warenkorb hinzugefügt")
+            .replace("%d", QString::number(parts.size()));
+    const QString name = form.GetDbs().GetMaterialText(form.GetDatabaseLanguage(), parts[0].material);
+    return TranslateText("!!%s wurde dem Warenkorb hinzugefügt")
+        .replace("%s", name.isEmpty() ? parts[0].material.number : name);
+}
+
 }  // namespace
 
 // The user is asked about one part that he has picked in the catalogue. One that names its material comes
@@ -211,7 +221,12 @@ bool TFormQuotation::AddToBasket(QList<TBasketAddition> parts)
     const QList<TBasketAddition> chosen = WithSuccessors(*this, parts);
     if (m_items->CurrentOrder().GetId() != basket)  // another viewer has deleted it while this one asked
         throw NqException("!!Datensatz wurde in der Zwischenzeit gelöscht.");
-    return chosen.size() == 1 ? m_items->AddCatalogueItem(chosen[0]) : m_items->AddCatalogueItems(chosen);
+    const bool isAdded =
+        chosen.size() == 1 ? m_items->AddCatalogueItem(chosen[0]) : m_items->AddCatalogueItems(chosen);
+    if (isAdded)
+        ShowStatusText(DescribeAdded(*this, chosen) + ": " +
+                       m_items->CurrentOrder().GetFieldText(ORDERTAB::O_DISPID));
+    return isAdded;
 }
 
 bool TFormQuotation::ChooseBasket()

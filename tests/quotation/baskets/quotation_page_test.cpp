@@ -9,6 +9,7 @@
 #include "foundation/files/special_folders.h"
 #include "foundation/text/dates.h"
 #include "frame/frame_keys.h"
+#include "frame/status_bar.h"
 #include "interface/edits/file_edits.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
@@ -376,7 +377,11 @@ private slots:
         });
         const TArvRecords rows =
             test.dbs.ReadRecords(KATALOG, {{KATALOG::K_VARI, "BEARING"}, {KATALOG::K_ART, "T"}});
+        auto* status = new TStatusBar;
+        status->AddTextPanel();
+        status->setParent(&test.form);
         test.page->AddToBasket(AdditionsOf(rows, false));
+        QVERIFY(status->PanelText(0).contains("2 Teile wurden dem Warenkorb hinzugefügt: "));
         const QString copy = test.Items().CurrentOrder().GetId();
         TOrder refused;
         refused.LoadById(test.quotation->dbs, copy);
