@@ -55,8 +55,9 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
         TArvRecords chosen;
         // One may be replaced by several.
         const double asked = TextToFloatWithDot(addition.quantity);
-        ChooseOrderPartsByHistory(owner, addition.position, addition.material,
-                                  asked > 0 ? QString("1") : addition.quantity, chosen);
+        if (ChooseOrderPartsByHistory(owner, addition.position, addition.material,
+                                      asked > 0 ? QString("1") : addition.quantity, chosen) != ModalOk)
+            return {};
         for (TBasketAddition& part : AdditionsOf(chosen, false)) {
             if (asked > 0)
                 part.quantity = FloatToTextWithDot(asked * std::max(1.0, TextToFloatWithDot(part.quantity)));

@@ -14,7 +14,7 @@ struct TOrderGridRow
     QList<bool> flags = {};
 };
 
-// Asks the user about parts that were replaced. One whose successors he doesn't want is left out.
+// Asks the user about parts that were replaced. Empty when he cancels one of these questions.
 QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions);
 
 // The grid's columns: the number of the line, flags with these captions, and the columns of the order.

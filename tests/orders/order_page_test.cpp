@@ -561,7 +561,7 @@ private slots:
             orders.Add(screws);
         }
         orders.windows.Answer(&QWidget::close);
-        orders.Add(screws);
+        QVERIFY(!orders.page->AddToBasket({{seal}, {screws}}));  // none without the choice
         orders.page->AddToBasket(
             {{{}, false, false, "2", {"4712", "A"}}});  // from the history of no position
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 6|3 4712 Dichtung 2");
