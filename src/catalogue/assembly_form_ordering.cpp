@@ -6,6 +6,7 @@
 #include "catalogue/row_ordering.h"
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/part_history.h"
 
 void TFormStdStueckListe::MenuItemOrderClick()
 {
@@ -40,12 +41,17 @@ void TFormStdStueckListe::OrderSelectedRows()
 
 void TFormStdStueckListe::OrderPositions(QList<int> rows)
 {
+    rows.removeIf([](int index) { return index < 0; });  // another viewer has deleted the position
+    const TPartsListModel& model = Grid().Model();
+    std::vector<TMaterialKey> ordered;
+    std::vector<TMaterialKey> others;
+    for (const int index : rows)
+        (IsRowOrderable(model.Row(index)) ? ordered : others).push_back(model.Row(index).material);
+    const std::vector<TMaterialKey> replaced = FindReplacedParts(GetDbs(), others, ordered);
     QStringList blocked;
     rows.removeIf([&](int index) {
-        if (index < 0)  // another viewer has deleted the position
-            return true;
-        const TStueckRow& row = Grid().Model().Row(index);
-        if (IsRowOrderable(row))
+        const TStueckRow& row = model.Row(index);
+        if (IsRowOrderable(row) || std::ranges::find(replaced, row.material) != replaced.end())
             return false;
         blocked += (row.material.number.isEmpty() ? row.subAssembly.number : row.material.number) + u' ' +
                    GetRowMaterialText(index).simplified();

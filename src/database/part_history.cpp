@@ -91,6 +91,28 @@ void ReadBothDirections(TArvDbs& dbs, const TArvKey& older, const TArvKey& newer
     }
 }
 
+bool OffersSuccessor(TArvDbs& dbs, const TMaterialKey& part, const std::vector<TMaterialKey>& ordered)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const bool ordersByHistory =
+        config.Read(keys::OrdersByHistory) && config.GetDataVersion() >= firstWith::HistoryOrders;
+    bool isFound = false;
+    QList<TMaterialKey> chain = {part};
+    for (qsizetype i = 0; i < chain.size(); ++i)
+        for (const TArvRecord& row : dbs.ReadRecords(HISTORY, KeyOfNewer(chain[i]))) {
+            const TMaterialKey newer = {row.GetValue(HISTORY::H_MATNR_N), row.GetValue(HISTORY::H_MVER_N)};
+            if (std::ranges::find(ordered, newer) != ordered.end())
+                return false;
+            if (chain.contains(newer))
+                continue;
+            chain += newer;
+            const TArvRecord material = dbs.ReadRecord(MAT, KeyOfMaterial(newer)).value_or(TArvRecord());
+            isFound = isFound || TextToBool(ordersByHistory ? row.GetValue(HISTORY::H_BESTFLAG)
+                                                            : material.GetValue(MAT::M_BESTFLAG));
+        }
+    return isFound;
+}
+
 }  // namespace
 
 bool IsPartHistoryEnabled(const TArvConfig& config)
@@ -113,6 +135,18 @@ bool CheckPartHistory(TArvDbs& dbs, const TMaterialKey& material, bool older, bo
         return true;
     return newer && config.Read(keys::ShowNewerParts) &&
            dbs.ReadRecords(HISTORY, KeyOfNewer(material)).Count() > 0;
+}
+
+std::vector<TMaterialKey> FindReplacedParts(TArvDbs& dbs, const std::vector<TMaterialKey>& blocked,
+                                            const std::vector<TMaterialKey>& ordered)
+{
+    const TKeepRows keep(dbs);
+    ReadPartHistoriesAhead(dbs, blocked);
+    std::vector<TMaterialKey> replaced;
+    std::ranges::copy_if(blocked, std::back_inserter(replaced), [&](const TMaterialKey& part) {
+        return CheckPartHistory(dbs, part, false, true) && OffersSuccessor(dbs, part, ordered);
+    });
+    return replaced;
 }
 
 void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts)

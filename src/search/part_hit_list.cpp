@@ -7,6 +7,7 @@
 #include "database/moved_positions.h"
 #include "database/node_captions.h"
 #include "database/order_flags.h"
+#include "database/part_history.h"
 #include "fields/icon_containers.h"
 #include "fields/level_icons.h"
 #include "fields/vis_object.h"
@@ -310,16 +311,22 @@ TArvRecords TPartHitList::OrderablePositions(QList<TMaterialKey>& blocked) const
     for (TNqGridItem* row : selected)
         rows.push_back(HitOf(*row).row);
     GetDbs().ReadMaterialsOfRows(rows);  // for this moment
+    std::vector<TMaterialKey> ordered;
+    std::vector<TMaterialKey> others;
+    for (const TArvRecord& row : rows)
+        (IsPositionOrderable(GetDbs(), row) ? ordered : others).push_back(MaterialOfRow(row));
+    const std::vector<TMaterialKey> replaced = FindReplacedParts(GetDbs(), others, ordered);
     TArvRecords positions;
-    for (TNqGridItem* row : selected) {
-        if (!IsPositionOrderable(GetDbs(), HitOf(*row).row)) {
-            blocked += MaterialOfRow(HitOf(*row).row);
+    for (const TArvRecord& row : rows) {
+        const TMaterialKey part = MaterialOfRow(row);
+        if (!IsPositionOrderable(GetDbs(), row) && std::ranges::find(replaced, part) == replaced.end()) {
+            blocked += part;
             continue;
         }
         TArvRecord position;
         for (const QString& field :
              {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR, KATALOG::K_MATNR, KATALOG::K_MVER})
-            position.SetValue(field, HitOf(*row).row.GetValue(field));
+            position.SetValue(field, row.GetValue(field));
         positions.Add(position);
     }
     return positions;

@@ -1,5 +1,6 @@
 #include "database/part_history.h"
 
+#include "database/database_keys.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -47,6 +48,28 @@ private slots:
                                                            {HISTORY::H_MVER_N, "B"}}));
         const std::vector<TMaterialKey> parts = FindCurrentVersions(database.dbs, {{"4711", "A"}, {}});
         QCOMPARE(parts, (std::vector<TMaterialKey>{{"4711", current}, {}}));
+    }
+
+    void BlockedPartsOfferSuccessorsThatCanBeOrdered()
+    {
+        TTestDatabase database;
+        database.config.Write(keys::ShowNewerParts, true);
+        for (const QString& part : QStringList{"4711", "4712", "4713"})
+            database.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, part},
+                                                       {MAT::M_VER, "A"},
+                                                       {MAT::M_BESTFLAG, part == u"4713" ? "1" : "0"}}));
+        for (const auto& [older, newer] :
+             {std::pair(QString("4711"), QString("4712")), {"4712", "4713"}, {"4713", "4711"}})
+            database.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, older},
+                                                           {HISTORY::H_MVER_A, "A"},
+                                                           {HISTORY::H_MATNR_N, newer},
+                                                           {HISTORY::H_MVER_N, "A"}}));
+        const std::vector<TMaterialKey> blocked = {{"4711", "A"}, {"4714", "A"}};
+        const std::vector<TMaterialKey> last = {{"4713", "A"}};
+        QCOMPARE(FindReplacedParts(database.dbs, blocked, {}), std::vector{blocked[0]});
+        QVERIFY(FindReplacedParts(database.dbs, blocked, last).empty());  // it is ordered anyway
+        database.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4713"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        QVERIFY(FindReplacedParts(database.dbs, blocked, {}).empty());
     }
 };
 

@@ -69,6 +69,14 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
     QCOMPARE(order(), "BEARING MOTOR");
     QVERIFY(windows.TakeTexts().value(0).contains("4713 Kugelring"));
 
+    session.config.Write(keys::ShowNewerParts, true);
+    session.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4713"},
+                                                  {HISTORY::H_MVER_A, "A"},
+                                                  {HISTORY::H_MATNR_N, "4712"},
+                                                  {HISTORY::H_MVER_N, "A"}}));
+    QCOMPARE(order(), "BEARING BEARING MOTOR");  // the basket offers the successor
+    session.dbs.DeleteRecords(HISTORY, {{HISTORY::H_MATNR_A, "4713"}});
+
     session.config.Write(keys::OrdersWholeLists, true);  // only positions with a flag of their own
     windows.Press(ModalOk);
     QCOMPARE(order(), "MOTOR");
