@@ -445,7 +445,10 @@ void TFormStdBestell::EditSelectedLine()
 {
     if (!IsOffered(EditLine))
         return;
-    const TOrderLine shown = SelectedLines().first();
+    const QList<TNqGridItem*> selected = m_grid->SelectedItems();
+    const TNqGridItem* focused = m_grid->GetSelectedItem();
+    const TOrderLine shown =
+        m_order.lines[(selected.contains(focused) ? focused : selected.first())->Index()];
     const QString id = m_order.id;
     Reload();  // another viewer may have changed the line, or deleted it
     const auto line =

@@ -99,6 +99,7 @@ private slots:
             Type(dialog, "edtQuantity", "1.000");
             Confirm(dialog);
         });
+        orders.Grid().selectAll();  // the last one keeps the focus
         Click(*orders.page, "btnEditItem");
         orders.Grid().SelectRow(1);
         Click(*orders.page, "btnDeleteItem");
