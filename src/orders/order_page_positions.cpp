@@ -399,15 +399,14 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
         const bool hasNewNumber =
             !change.after.IsFromCatalogue() && TypedNumberIn(line) != TypedNumberIn(change.before);
+        known.reset();
         if (hasNewNumber) {
             const auto cursor = CreateWaitCursor();
-            known = FindTypedPart(GetDbs(), m_order, line);
+            known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
         }
-        if (known)
-            return true;
         typed = split(line);
         try {
-            if (StoreLines(order, {typed}))
+            if (known ? AddParts({*known}, line.values) : StoreLines(order, {typed}))
                 return true;
             isListGone = !order.id.isEmpty() && !m_store.Read(order.id);
             return isListGone;
@@ -418,15 +417,14 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     };
     if (dialog.ShowModal() != ModalOk || isListGone)
         return std::nullopt;
-    if (known) {
-        const bool isAdded = AddParts({*known}, dialog.Line().values);
-        if (isAdded && !change.before.number.isEmpty() && m_store.DeleteLines(m_order, {change.before}))
-            Reload();
-        return std::nullopt;
-    }
     if (unanswered) {
         m_changeMark.clear();
         throw *unanswered;
+    }
+    if (known) {
+        if (!change.before.number.isEmpty() && m_store.DeleteLines(m_order, {change.before}))
+            Reload();
+        return std::nullopt;
     }
     ShowStored(typed);
     return typed;

@@ -5,7 +5,9 @@
 #include "database/katalog_rows.h"
 #include "database/order_flags.h"
 #include "database/part_history.h"
+#include "foundation/system/errors.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/translation.h"
 #include "frame/pages.h"
 #include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
@@ -29,28 +31,41 @@ QString TypedNumberIn(const TOrderLine& line)
     return {};
 }
 
+static void RefuseBlocked(TArvDbs& dbs, const QString& language, const TMaterialKey& part)
+{
+    throw NqException(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + u' ' + part.number + u' ' +
+                      dbs.GetMaterialText(language, part));
+}
+
 // One that has been replaced, or can be ordered though no parts list has it: many successors are like that
-static std::optional<TMaterialKey> FindPartWithoutPosition(TArvDbs& dbs, const QString& number)
+static std::optional<TMaterialKey> FindPartWithoutPosition(TArvDbs& dbs, const QString& language,
+                                                           const QString& number)
 {
     const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, number);
     if (replaced && !replaced->offersOlderParts)
         return replaced->material;
     const std::optional<TMaterialKey> part = FindUnlistedPart(dbs, number);
-    return part && IsOrderable(dbs, {}, *part) ? part : std::nullopt;
+    if (part && !IsOrderable(dbs, {}, *part))
+        RefuseBlocked(dbs, language, *part);
+    return part;
 }
 
-std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const TOrderList& order, const TOrderLine& typed)
+std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
+                                             const TOrderLine& typed)
 {
     const QString number = TypedNumberIn(typed);
     if (number.isEmpty())
         return {};
     std::vector<TPartHit> hits = FindPartByNumber(dbs, number);
+    const TMaterialKey listed = hits.empty() ? TMaterialKey() : MaterialOfRow(hits.front().row);
     std::erase_if(hits, [&](const TPartHit& hit) {
         return !IsPositionOrderable(dbs, hit.row) &&
                !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
     });
     if (hits.empty()) {
-        const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, number);
+        const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, number);
+        if (!part && !listed.number.isEmpty())
+            RefuseBlocked(dbs, language, listed);
         return part ? std::optional(TBasketAddition{.position = {},
                                                     .asksUser = false,
                                                     .quantity = typed.values.Get(quantityKey),

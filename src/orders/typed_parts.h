@@ -12,8 +12,10 @@ struct TBasketAddition;
 struct TPartHit;
 
 QString TypedNumberIn(const TOrderLine& line);
-// Finds the part, or what has replaced it; nothing where the catalogue doesn't know the number.
-std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const TOrderList& order, const TOrderLine& typed);
+// Finds the part, or what has replaced it; nothing where the catalogue doesn't know the number. A part that
+// can't be ordered is an error for the user.
+std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
+                                             const TOrderLine& typed);
 // A part may stand in many assemblies: the one that the list has it from, or the first. Empty without hits.
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits);
 // The line gets the other values that were typed, where users may change them or the catalogue has none.

@@ -435,8 +435,18 @@ private slots:
         type("47 14");
         QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2");
         orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4714"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
-        type("4714");
-        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2|2 4714  1");
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        for (const QString& blocked : QStringList{"4714 Ersatzring", "4712 Dichtung"}) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, blocked.section(u' ', 0, 0));
+                Confirm(dialog);
+                QVERIFY(dialog.isVisible());
+                QVERIFY(ControlOf<QLabel>(dialog, "Error").text().endsWith(": " + blocked));
+                dialog.close();
+            });
+            Click(*orders.page, "btnNewItem");
+        }
+        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2");
     }
 
     void ATypedNumberOfAReplacedPartOffersItsSuccessors_data()
@@ -463,7 +473,10 @@ private slots:
             Type(dialog, numberKey, number);
             Type(dialog, "edtQuantity", "3");
             Confirm(dialog);
+            QVERIFY(dialog.isVisible());  // the user has cancelled the choice
+            Confirm(dialog);
         });
+        orders.windows.Answer(&QWidget::close);
         orders.windows.Answer([](QWidget& choice) { Click(choice, "btnOrder"); });
         Click(*orders.page, "btnNewItem");
         QCOMPARE(orders.Shown(), "1 4713 Kugelring 3");
