@@ -236,6 +236,7 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
 
 bool TFormOrderQuantity::Accept()
 {
+    m_error->hide();
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {
             ShowError(error, row.editor->Widget());

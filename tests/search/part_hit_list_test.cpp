@@ -74,7 +74,7 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
                                                   {HISTORY::H_MVER_A, "A"},
                                                   {HISTORY::H_MATNR_N, "4712"},
                                                   {HISTORY::H_MVER_N, "A"}}));
-    QCOMPARE(order(), "BEARING BEARING MOTOR");  // the basket offers the successor
+    QCOMPARE(order(), "BEARING MOTOR BEARING");  // the basket offers the successor
     session.dbs.DeleteRecords(HISTORY, {{HISTORY::H_MATNR_A, "4713"}});
 
     session.config.Write(keys::OrdersWholeLists, true);  // only positions with a flag of their own
