@@ -184,6 +184,26 @@ TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAdd
     return line;
 }
 
+void FillOtherColumns(TArvDbs& dbs, const QString& language, const TOrderList& order, TOrderLine& line)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const TStuecklistenFelder all = FieldsOfOrder(config, order);
+    const QStringList allKeys = GetOrderFieldKeys(all);
+    TStuecklistenFelder others;
+    QStringList keys;
+    for (int i = ReadOrderFields(config).Count(); i < all.Count(); ++i)
+        if (const TStuecklistenFeld& field = all.GetItem(i);
+            field.GetTableName() != PREISE && config.GetDataBaseDescription()->FindFieldByKey(field.key)) {
+            others.Add(field);
+            keys += allKeys[i];
+        }
+    if (keys.isEmpty())
+        return;
+    const QStringList values = FindOrderPositions(dbs, language, line.position, others, line.Material());
+    for (int i = 0; i < keys.size(); ++i)
+        line.values.Set(keys[i], values[i]);
+}
+
 void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
 {
     std::vector<TArvKey> keys;

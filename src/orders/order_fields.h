@@ -30,6 +30,8 @@ QStringList FindOrderPositions(TArvDbs& dbs, const QString& language, const TPos
 // A given row of PREISE replaces that of the price list which the user has chosen.
 TOrderLine MakeOrderLine(TArvDbs& dbs, const QString& language, const TBasketAddition& addition,
                          const TArvRecord* price = nullptr);
+// Fills in the columns that the order has from another time, except for prices
+void FillOtherColumns(TArvDbs& dbs, const QString& language, const TOrderList& order, TOrderLine& line);
 // What MakeOrderLine asks for each of these lines, in few questions (see TKeepRows)
 void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);
 // The line with its material in the version that counts today. A line of an earlier program names none. It

@@ -294,6 +294,7 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
         if (!typed.Names().isEmpty() && part.position == TPositionKey())  // a successor of what was typed
             part.position = ChoosePosition(m_order, FindPartByNumber(GetDbs(), part.material.number));
         TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
+        FillOtherColumns(GetDbs(), GetDatabaseLanguage(), m_order, added);
         if (!typed.Names().isEmpty()) {
             TakeTyped(GetConfig(), typed, added);
             added.SetQuantity(TextToFloatWithDot(part.quantity));

@@ -943,7 +943,7 @@ private slots:
         SetOrderFields(orders.config, {{.key = "KATALOG.K_POS"}, {.key = quantityKey}, {.key = numberKey}});
         orders.Restart();
         orders.Add(seal);
-        QCOMPARE(orders.Shown(), "1  4 4711 Schraube|2 3 1 4712");
+        QCOMPARE(orders.Shown(), "1  4 4711 Schraube|2 3 1 4712 Dichtung");
         QCOMPARE(orders.Grid().Columns().last().caption, orders.config.GetFieldCaptionByKey(nameKey));
 
         SetOrderFields(orders.config, {{.key = "KATALOG.K_POS", .isInExport = true}});
