@@ -152,8 +152,9 @@ void TArvDokuForm::Print()
 {
     if (!CanPrint())
         return;
+    const int pageInView = PageCount() > 0 ? ReadersPosition().value_or(QString()).toInt() : 0;
     // A file would be a copy without the cipher.
-    if (const auto request = AskForPrintRequest(PrintTitle(), PageCount(), m_password.isEmpty()))
+    if (const auto request = AskForPrintRequest(PrintTitle(), PageCount(), m_password.isEmpty(), pageInView))
         PrintOn(*request);
 }
 

@@ -14,6 +14,7 @@
 #include <QComboBox>
 #include <QFileInfo>
 #include <QFormLayout>
+#include <QLineEdit>
 #include <QPageSize>
 #include <QPushButton>
 #include <QRadioButton>
@@ -41,9 +42,30 @@ QString CaptionOfChoice(const QString& option, const QString& value)
     return TranslateText(captions.value(value, value));
 }
 
-QSpinBox* MakeNumber(const QString& name, int value, int highest)
+// A page of the range. It may stand there already as the user wants it: a click on it then means it, too.
+class TPageEdit : public QSpinBox
 {
-    auto* number = Named(name, new QSpinBox);
+public:
+    explicit TPageEdit(QRadioButton* range) : m_range(range)
+    {
+        connect(lineEdit(), &QLineEdit::textEdited, range, [range] { range->setChecked(true); });
+    }
+
+protected:
+    void focusInEvent(QFocusEvent* event) override
+    {
+        QSpinBox::focusInEvent(event);
+        if (event->reason() == Qt::MouseFocusReason)
+            m_range->setChecked(true);
+    }
+
+private:
+    QRadioButton* m_range;
+};
+
+QSpinBox* MakeNumber(const QString& name, int value, int highest, QSpinBox* number = new QSpinBox)
+{
+    number->setObjectName(name);
     number->setRange(1, std::max(1, highest));
     number->setValue(value);
     number->setKeyboardTracking(false);
@@ -124,11 +146,14 @@ std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPr
     return values;
 }
 
-std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile)
+std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile,
+                                                int pageInView)
 {
     constexpr int anyPage = 9999;
     std::optional<TPrintDialogValues> values =
-        ShowPrintDialog({.request = {.lastPage = std::max(1, pageCount), .collate = true}},
+        ShowPrintDialog({.request = {.firstPage = std::max(1, pageInView),
+                                     .lastPage = std::max(1, pageInView > 0 ? pageInView : pageCount),
+                                     .collate = true}},
                         mayGoToFile ? TPrintDialogKind::Document : TPrintDialogKind::PaperOnly,
                         pageCount > 0 ? pageCount : anyPage);
     if (!values)
@@ -245,8 +270,8 @@ void TPrintForm::AddRange(int highestPage)
 {
     auto* all = Named("rb_All", new QRadioButton("!!Alle"));
     auto* range = Named("rb_Range", new QRadioButton("!!Von Seite"));
-    QSpinBox* first = MakeNumber("ed_First", m_values.request.firstPage, highestPage);
-    QSpinBox* last = MakeNumber("ed_Last", m_values.request.lastPage, highestPage);
+    QSpinBox* first = MakeNumber("ed_First", m_values.request.firstPage, highestPage, new TPageEdit(range));
+    QSpinBox* last = MakeNumber("ed_Last", m_values.request.lastPage, highestPage, new TPageEdit(range));
     m_fields->addRow("!!Seiten", InRow({all, range, first, new QLabel("!!bis"), last}));
     (m_values.request.allPages ? all : range)->setChecked(true);
     connect(all, &QRadioButton::toggled, this, [this](bool checked) { m_values.request.allPages = checked; });

@@ -31,8 +31,10 @@ std::optional<TPrintDialogValues> ShowPrintDialog(TPrintDialogValues values, TPr
                                                   int highestPage = 1);
 const TPrinterChoice& LastPrinterChoice();  // none before the first one
 // That dialog for a document, and the name of the file when it is to go into one. 0 pages: the paper decides.
-// What may go into no file makes a confidential request.
-std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile = true);
+// What may go into no file makes a confidential request. The range begins as the page in view, if there is
+// one.
+std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCount, bool mayGoToFile = true,
+                                                int pageInView = 0);
 int ShowPrinterSetupFileDialog(const QString& fileName);  // its modal result
 
 // TPrinterForm: a dialog that begins with the printer and the way to its settings.

@@ -378,13 +378,13 @@ void TDocumentsPageTest::PrintingLeavesNoPlainCopy()
         windows.Answer([&](QWidget& dialog) {
             reader.page.SelectDocumentChapter(key == manual ? drawing : manual);  // a late key press
             QVERIFY(!dialog.findChild<QWidget*>("cb_ToFile"));
-            ControlOf<QSpinBox>(dialog, "ed_Last").setValue(1);  // the manual has twenty pages
+            ControlOf<QAbstractButton>(dialog, "rb_Range").click();  // the page in view, of twenty
             ControlOf<QAbstractButton>(dialog, "OKBtn").click();
         });
         reader.page.Print();
         QPdfDocument printed;
         printed.load(server.TakeJobs().value(0).pdfFile);
-        QVERIFY(printed.pageCount() > 0);
+        QCOMPARE(printed.pageCount(), 1);
     }
     QCOMPARE(lastChange(), before);
 }

@@ -278,6 +278,21 @@ private slots:
         QCOMPARE(inFile.Millimetres(1), QSize(297, 420));
     }
 
+    void ThePageInViewNeedsNoTyping()
+    {
+        TScriptedWindows windows;
+        const auto ask = [] { return AskForPrintRequest("manual", 800, true, 81).value_or(TPrintRequest()); };
+        windows.Answer([](QWidget& dialog) { Confirm(dialog); });
+        QVERIFY(ask().allPages);
+        windows.Answer([](QWidget& dialog) {
+            QVERIFY(QTest::qWaitForWindowActive(&dialog));
+            QTest::mouseClick(Control<QSpinBox>(dialog, "ed_First").findChild<QLineEdit*>(), Qt::LeftButton);
+            Confirm(dialog);
+        });
+        const TPrintRequest request = ask();
+        QVERIFY(!request.allPages && request.firstPage == 81 && request.lastPage == 81);
+    }
+
     void AFullDiskLeavesNoHalfFile()
     {
         TPrintJob job("drawing", {}, m_folder.filePath("drawing.pdf"), false);
