@@ -13,11 +13,12 @@
 
 namespace {
 
-// A page may take as long as a picture, since nobody need wait for it.
+// What nobody need wait for, or waits for with patience, may take as long as a picture.
 std::chrono::milliseconds TimeFor(TPdfTask task)
 {
     constexpr std::chrono::milliseconds whileUserWaits = std::chrono::seconds(10);
-    return task == TPdfTask::Paint ? PictureTimeLimit() : std::min(PictureTimeLimit(), whileUserWaits);
+    return task == TPdfTask::Paint || task == TPdfTask::Copy ? PictureTimeLimit()
+                                                             : std::min(PictureTimeLimit(), whileUserWaits);
 }
 
 template <typename TAnswer>
@@ -186,6 +187,11 @@ void TPdfDocument::FinishRequestedPage(const TPaintedPage& painted)
 QImage TPdfDocument::PaintPage(int page, QSize size)
 {
     return Ask<TPaintedPage>(TPdfTask::Paint, page, size).value_or(TPaintedPage()).image;
+}
+
+QByteArray TPdfDocument::CopyPages(const TPdfCopy& wanted)
+{
+    return Ask<QByteArray>(TPdfTask::Copy, wanted).value_or(QByteArray());
 }
 
 // Empty when one of them can't be opened.

@@ -41,7 +41,8 @@ public:
 
     // The next functions wait for their answer, which is empty when the document is damaged.
     QImage PaintPage(int page, QSize size);
-    using TFound = QList<QList<QRectF>>;                    // the areas of each place where the pattern fits
+    QByteArray CopyPages(const TPdfCopy& wanted);  // a PDF document; empty when it may not be printed, too
+    using TFound = QList<QList<QRectF>>;           // the areas of each place where the pattern fits
     QList<TFound> Find(const QRegularExpression& pattern);  // by pages, up to one that takes too long
     std::optional<QString> TextOf(int page);
     std::optional<int> FindNamedPage(const QString& name);  // by a bookmark, else by a named destination

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QDataStream>
+#include <QList>
 #include <QRectF>
 
 using TPdfMessageLength = quint32;
@@ -13,6 +14,7 @@ enum class TPdfTask : quint8
     Paint,  // a page and a size: the picture's size, its pixels as ARGB32, and the page's links
     Find,   // a page and a regular expression: a list of rectangles for each place
     Text,   // of a page
+    Copy,   // what a TPdfCopy says: a PDF document, or nothing
     Bookmarks,   // the titles and the pages of all
     Destination  // a name: its page, or -1
 };
@@ -23,6 +25,24 @@ enum class TPdfState : quint8
     Locked,  // by a password
     Open
 };
+
+// Pages for paper, in this order
+struct TPdfCopy
+{
+    QList<int> pages;
+    QSizeF sheet;  // upright, in points; pages that lie on their side lie so on it
+    bool staysProtected = false;
+};
+
+inline QDataStream& operator<<(QDataStream& stream, const TPdfCopy& copy)
+{
+    return stream << copy.pages << copy.sheet << copy.staysProtected;
+}
+
+inline QDataStream& operator>>(QDataStream& stream, TPdfCopy& copy)
+{
+    return stream >> copy.pages >> copy.sheet >> copy.staysProtected;
+}
 
 // Leads to one of three: a page, a named destination, or an address outside the document.
 struct TPdfLink

@@ -115,7 +115,8 @@ bool TNqPdf::PrintAllPages()
 {
     if (!IsValid())
         return false;
-    const std::optional<TPrintRequest> request = AskForPrintRequest(PrintTitle(), GetNumPages());
+    const std::optional<TPrintRequest> request =
+        AskForPrintRequest(PrintTitle(), GetNumPages(), true, GetCurrentPage() + 1);
     return request && PrintPages(*request);
 }
 
@@ -127,8 +128,14 @@ bool TNqPdf::PrintPages(const TPrintRequest& request) const
         const QSizeF points = m_document->PageSizes().value(page);
         return points.width() > points.height();
     };
+    const auto copy = [&](const QList<int>& pages) {
+        return m_document->CopyPages({.pages = pages,
+                                      .sheet = QSizeF(TPaintedPages::GetSheetSize(request)) * pointsPerInch /
+                                               TPaintedPages::Resolution,
+                                      .staysProtected = !request.outputFile.isEmpty()});
+    };
     const TPaintedPages pages = {PrintTitle(), GetNumPages(), isLandscape,
-                                 std::bind_front(&TNqPdf::PaintPage, this)};
+                                 std::bind_front(&TNqPdf::PaintPage, this), copy};
     return IsValid() && pages.Print(request);
 }
 

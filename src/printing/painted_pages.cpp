@@ -27,6 +27,7 @@ bool TPaintedPages::Print(const TPrintRequest& request) const
         paint(page, painter, {{}, isLandscape && isLandscape(page) ? upright.transposed() : upright});
         painter.restore();
     };
+    device.OnCopyPages = copy;
     if (!device.Print(title, title, request))
         return false;
     if (request.outputFile.isEmpty())

@@ -18,6 +18,8 @@ struct TPaintedPages
     int count = 1;
     std::function<bool(int page)> isLandscape = {};
     std::function<void(int page, QPainter& painter, const QRect& sheet)> paint;
+    // The same as PDF, which needs no painting; empty when that can't be had.
+    std::function<QByteArray(const QList<int>& pages)> copy = {};
 
     static QSize GetSheetSize(const TPrintRequest& request);  // upright, for pages that are yet to be broken
     bool

@@ -92,6 +92,18 @@ bool TNqPrinterBasicPrint::Print(const QString& documentName, const QString& pro
     TNqFortDLG progress;
     progress.SetImage(GetNamedGraphic("ImgPrinterBig", QSize(1, 1) * Scaled(Measure::LargeIcon)));
     progress.Start("!!Drucken...");
+    if (OnCopyPages) {
+        progress.SetMessage(progressText);
+        QList<int> pass;
+        for (int page = first; page <= last; ++page)
+            pass += QList<int>(copiesOfPage, page - 1);
+        if (AddCopiedPages(job, pass, passes, defaultPaperCode)) {
+            if (progress.CheckCancelled())
+                return false;
+            job.Finish();
+            return true;
+        }
+    }
     progress.SetProgressMax(std::max(0, last - first + 1) * copies);
     int position = 0;
     for (int pass = 1; pass <= passes; ++pass) {
@@ -115,4 +127,18 @@ bool TNqPrinterBasicPrint::Print(const QString& documentName, const QString& pro
         return false;
     job.Finish();
     return true;
+}
+
+// Passes on both sides of the paper each begin on a new sheet.
+bool TNqPrinterBasicPrint::AddCopiedPages(TPrintJob& job, const QList<int>& pass, int passes,
+                                          int paperCode) const
+{
+    const int documents = job.IsTwoSided() ? passes : 1;
+    QList<int> pages;
+    for (int i = 0; i < passes / documents; ++i)
+        pages += pass;
+    const QByteArray pdf = pages.isEmpty() ? QByteArray() : OnCopyPages(pages);
+    for (int i = 0; i < documents && !pdf.isEmpty(); ++i)
+        job.AddDocument(pdf, TNqPrinterBasicPrint().GetPageSize(0, paperCode));
+    return !pdf.isEmpty();
 }

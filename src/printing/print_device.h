@@ -7,6 +7,8 @@
 #include <QHash>
 #include <functional>
 
+class TPrintJob;
+
 class TNqPrinterBasic
 {
 public:
@@ -66,6 +68,12 @@ public:
     double GetResolutionX() const override;
     double GetResolutionY() const override { return GetResolutionX(); }
 
+    // What is PDF already, in this order. Empty when it must be drawn.
+    std::function<QByteArray(const QList<int>& pageIndexes)> OnCopyPages;
+
     // Shows its progress. False when the user cancels; nothing is printed then. What fails is an NqException.
     bool Print(const QString& documentName, const QString& progressText, const TPrintRequest& request);
+
+private:
+    bool AddCopiedPages(TPrintJob& job, const QList<int>& pass, int passes, int paperCode) const;
 };

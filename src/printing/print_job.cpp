@@ -51,9 +51,18 @@ public:
         return m_painter;
     }
 
+    void Write(const QByteArray& pdf)
+    {
+        if (m_file)
+            m_file->Write(pdf);
+        else
+            m_memory->write(pdf);
+    }
+
     void Commit()
     {
-        m_painter.end();
+        if (m_painter.isActive())
+            m_painter.end();
         if (m_file)
             m_file->Commit();
         else if (m_memory->error() != QFile::NoError || !m_memory->flush())
@@ -99,20 +108,31 @@ void TPrintJob::StartCopy()
 
 QPainter& TPrintJob::StartPage(QSize size)
 {
-    if (m_outputFile.isEmpty()) {
-        const QSize paper = size.width() > size.height() ? size.transposed() : size;
-        if (!m_file || paper != m_runs.back().paper) {
-            EndFile();
-            std::unique_ptr<QFile> memory = m_isConfidential ? MakeFileInMemory() : nullptr;
-            const QString fileName =
-                memory ? "/proc/self/fd/" + QString::number(memory->handle()) : MakeTempFileName("pdf");
-            m_runs.push_back({fileName, paper, std::move(memory)});
-            m_file = std::make_unique<TPdfFile>(fileName, m_runs.back().memory.get(), m_title);
-        }
-    } else if (!m_file) {
-        m_file = std::make_unique<TPdfFile>(m_outputFile, nullptr, m_title);
-    }
+    const QSize paper = size.width() > size.height() ? size.transposed() : size;
+    if (!m_file || (m_outputFile.isEmpty() && paper != m_runs.back().paper))
+        StartFile(paper);
     return m_file->StartPage(size);
+}
+
+void TPrintJob::AddDocument(const QByteArray& pdf, QSize paper)
+{
+    StartFile(paper);
+    m_file->Write(pdf);
+    EndFile();
+}
+
+void TPrintJob::StartFile(QSize paper)
+{
+    EndFile();
+    if (!m_outputFile.isEmpty()) {
+        m_file = std::make_unique<TPdfFile>(m_outputFile, nullptr, m_title);
+        return;
+    }
+    std::unique_ptr<QFile> memory = m_isConfidential ? MakeFileInMemory() : nullptr;
+    const QString fileName =
+        memory ? "/proc/self/fd/" + QString::number(memory->handle()) : MakeTempFileName("pdf");
+    m_runs.push_back({fileName, paper, std::move(memory)});
+    m_file = std::make_unique<TPdfFile>(fileName, m_runs.back().memory.get(), m_title);
 }
 
 void TPrintJob::Finish()

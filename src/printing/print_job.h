@@ -24,6 +24,8 @@ public:
     bool IsTwoSided() const;
     void StartCopy();                 // the next page does not stand on the back of the last one
     QPainter& StartPage(QSize size);  // it counts dots from the corner of the paper
+    void AddDocument(const QByteArray& pdf,
+                     QSize paper);  // of finished pages; a file holds nothing else then
     void Finish();
 
 private:
@@ -37,6 +39,7 @@ private:
         std::unique_ptr<QFile> memory;  // that the name stands for, in a confidential job
     };
 
+    void StartFile(QSize paper);
     void EndFile();
 
     QString m_title;

@@ -3,6 +3,8 @@
 #include "documents/document_server.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/crypt.h"
+#include "imaging/pdf_panel.h"
+#include "printing/print_request.h"
 #include "support/test_runner.h"
 
 #include <QPdfDocument>
@@ -126,6 +128,11 @@ private slots:
         QVERIFY(ContentOf(folder.filePath("b.pdf")).contains("/Encrypt"));
         QPdfDocument pdf;
         QCOMPARE(pdf.load(folder.filePath("b.pdf")), QPdfDocument::Error::None);
+        TNqPdf panel;
+        QVERIFY(panel.OpenDocument(folder.filePath("b.pdf")));
+        QVERIFY(panel.PrintPages({.outputFile = folder.filePath("printed.pdf")}));
+        QVERIFY(ContentOf(folder.filePath("printed.pdf")).contains("/Encrypt"));
+        QCOMPARE(pdf.load(folder.filePath("printed.pdf")), QPdfDocument::Error::None);
         QVERIFY(CopyImportDocument(source, folder.filePath("c.pdf"), nullptr, {}, true));
         QCOMPARE(ContentOf(folder.filePath("c.pdf")), ContentOf(source));
         WriteTextToFile(source, "no PDF");

@@ -43,6 +43,28 @@ QByteArray MakeRecord(const QByteArray& kind, const QByteArray& function, const 
     return bytes.leftJustified(8200, '\0');
 }
 
+// With the word "Pumpe"
+QByteArray MakePumpPage(const QByteArray& attributes)
+{
+    const QByteArray text = "BT /F 20 Tf 150 150 Td (Pumpe) Tj ET";
+    return MakePdf({"<</Type /Catalog /Pages 2 0 R>>",
+                    "<</Type /Pages /Count 1 /Kids [3 0 R] " + attributes + ">>",
+                    "<</Type /Page /Parent 2 0 R /Resources <</Font <</F 4 0 R>>>> /Contents 5 0 R>>",
+                    "<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>",
+                    "<</Length " + QByteArray::number(text.size()) + ">> stream\n" + text + "\nendstream"});
+}
+
+QRect InkOn(TPdfDocument& document)
+{
+    const QImage image = document.PaintPage(0, document.PageSizes()[0].toSize());
+    QRect ink;
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+            if (qAlpha(image.pixel(x, y)) > 100)
+                ink |= QRect(x, y, 1, 1);
+    return ink;
+}
+
 }  // namespace
 
 class TPdfTest : public QObject
@@ -60,6 +82,8 @@ private slots:
     void FindsWordsInTheOrderOfLongDocuments();
     void MarksLieOnTheWord_data();
     void MarksLieOnTheWord();
+    void PrintsTextsAsTexts_data() { MarksLieOnTheWord_data(); }
+    void PrintsTextsAsTexts();
     void ClosesOnlyThatVeryFile();
     void PrintsInTrueSize();
     void RunningReaderBlocks();
@@ -261,22 +285,9 @@ void TPdfTest::MarksLieOnTheWord_data()
 void TPdfTest::MarksLieOnTheWord()
 {
     QFETCH(const QByteArray, page);
-    const QByteArray text = "BT /F 20 Tf 150 150 Td (Pumpe) Tj ET";
     TPdfDocument document;
-    QVERIFY(document.OpenBytes(
-        "%PDF-1.4\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
-        "2 0 obj <</Type /Pages /Count 1 /Kids [3 0 R] " +
-        page +
-        ">> endobj\n3 0 obj <</Type /Page /Parent 2 0 R /Resources <</Font <</F 4 0 R>>>> /Contents 5 0 R>> "
-        "endobj\n4 0 obj <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> endobj\n5 0 obj <</Length " +
-        QByteArray::number(text.size()) + ">> stream\n" + text +
-        "\nendstream endobj\ntrailer <</Root 1 0 R>>"));
-    const QImage image = document.PaintPage(0, document.PageSizes()[0].toSize());
-    QRect ink;
-    for (int y = 0; y < image.height(); ++y)
-        for (int x = 0; x < image.width(); ++x)
-            if (qAlpha(image.pixel(x, y)) > 100)
-                ink |= QRect(x, y, 1, 1);
+    QVERIFY(document.OpenBytes(MakePumpPage(page)));
+    const QRect ink = InkOn(document);
     QRectF mark;
     const auto places = document.Find(QRegularExpression("pumpe", QRegularExpression::CaseInsensitiveOption));
     for (const QRectF& area : places.value(0).value(0))
@@ -284,6 +295,29 @@ void TPdfTest::MarksLieOnTheWord()
     QVERIFY2(mark.marginsAdded({2, 2, 2, 2}).contains(ink) &&
                  ink.marginsAdded({3, 3, 3, 3}).contains(mark.toRect()),
              qPrintable(QDebug::toString(QList<QRectF>{mark, ink})));
+}
+
+// In the middle of a sheet that is larger, and turned like the page.
+void TPdfTest::PrintsTextsAsTexts()
+{
+    QFETCH(const QByteArray, page);
+    TNqPdf panel;
+    QVERIFY(panel.OpenDocumentFromMemory(MakePumpPage(page), "pump.pdf"));
+    TPdfDocument document;
+    QVERIFY(document.OpenBytes(MakePumpPage(page)));
+    const QString file = m_folder.filePath("texts.pdf");
+    QVERIFY(panel.PrintPages({.outputFile = file}));
+
+    TPdfDocument printed;
+    QVERIFY(printed.OpenFile(file));
+    QCOMPARE(printed.TextOf(0).value_or(QString()).trimmed(), "Pumpe");
+    const QSizeF margins = printed.PageSizes()[0] - document.PageSizes()[0];
+    const QRect expected =
+        InkOn(document).translated(qRound(margins.width() / 2), qRound(margins.height() / 2));
+    const QRect ink = InkOn(printed);
+    QVERIFY2(ink.marginsAdded({2, 2, 2, 2}).contains(expected) &&
+                 expected.marginsAdded({2, 2, 2, 2}).contains(ink),
+             qPrintable(QDebug::toString(QList<QRect>{expected, ink})));
 }
 
 void TPdfTest::ClosesOnlyThatVeryFile()

@@ -4,6 +4,7 @@
 #include <QSizeF>
 #include <QStringList>
 #include <qpdf/QPDFAcroFormDocumentHelper.hh>
+#include <qpdf/QPDFPageDocumentHelper.hh>
 
 namespace {
 
@@ -220,8 +221,6 @@ void CompleteButton(QPDF& pdf, QPDFFormFieldObjectHelper& field, QPDFAnnotationO
     }
 }
 
-}  // namespace
-
 void CompleteAppearance(QPDF& pdf, QPDFFormFieldObjectHelper& field, QPDFAnnotationObjectHelper& widget,
                         bool isOutdated)
 {
@@ -235,5 +234,20 @@ void CompleteAppearance(QPDF& pdf, QPDFFormFieldObjectHelper& field, QPDFAnnotat
         appearance = appearance.isStream() ? appearance.copyStream() : MakeAppearance(pdf, widget);
         AddText(appearance, field, text);
         SetAppearance(widget, appearance);
+    }
+}
+
+}  // namespace
+
+void CompleteAppearances(QPDF& pdf)
+{
+    QPDFAcroFormDocumentHelper form(pdf);
+    const bool areOutdated = form.getNeedAppearances();
+    form.setNeedAppearances(false);
+    for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(pdf).getAllPages()) {
+        for (QPDFAnnotationObjectHelper& widget : page.getAnnotations("/Widget")) {
+            QPDFFormFieldObjectHelper field = form.getFieldForAnnotation(widget);
+            CompleteAppearance(pdf, field, widget, areOutdated);
+        }
     }
 }

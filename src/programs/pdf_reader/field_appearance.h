@@ -2,9 +2,6 @@
 #pragma once
 
 class QPDF;
-class QPDFAnnotationObjectHelper;
-class QPDFFormFieldObjectHelper;
 
-// Gives the field an appearance when it has none, and adds the field's text to an outdated one without text.
-void CompleteAppearance(QPDF& pdf, QPDFFormFieldObjectHelper& field, QPDFAnnotationObjectHelper& widget,
-                        bool isOutdated);
+// Gives each field an appearance that has none, and adds the field's text to an outdated one without text.
+void CompleteAppearances(QPDF& pdf);

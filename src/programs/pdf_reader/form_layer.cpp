@@ -4,7 +4,6 @@
 
 #include <QFile>
 #include <QPainter>
-#include <qpdf/QPDFAcroFormDocumentHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFWriter.hh>
 
@@ -20,17 +19,13 @@ void KeepKeys(QPDFObjectHandle dictionary, const std::set<std::string>& kept)
 // Makes the fields the only contents of the pages. False when there are none.
 bool KeepFields(QPDF& pdf)
 {
-    QPDFAcroFormDocumentHelper form(pdf);
+    CompleteAppearances(pdf);
     QPDFPageDocumentHelper document(pdf);
-    const bool areOutdated = form.getNeedAppearances();
-    form.setNeedAppearances(false);
     document.pushInheritedAttributesToPage();
     bool hasFields = false;
     for (QPDFPageObjectHelper& page : document.getAllPages()) {
         QPDFObjectHandle widgets = QPDFObjectHandle::newArray();
         for (QPDFAnnotationObjectHelper& widget : page.getAnnotations("/Widget")) {
-            QPDFFormFieldObjectHelper field = form.getFieldForAnnotation(widget);
-            CompleteAppearance(pdf, field, widget, areOutdated);
             widgets.appendItem(widget.getObjectHandle());
             hasFields = true;
         }

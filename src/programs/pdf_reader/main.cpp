@@ -4,6 +4,7 @@
 #include "imaging/pdf_messages.h"
 #include "programs/pdf_reader/destinations.h"
 #include "programs/pdf_reader/form_layer.h"
+#include "programs/pdf_reader/page_copies.h"
 #include "programs/pdf_reader/page_geometry.h"
 #include "programs/pdf_reader/page_links.h"
 #include "programs/process_limits.h"
@@ -38,6 +39,12 @@ public:
             answer << m_destinations.PageOf(name);
             return;
         }
+        if (task == TPdfTask::Copy) {
+            TPdfCopy wanted;
+            request >> wanted;
+            answer << CopyPages(m_fileName, m_bytes.data(), wanted);
+            return;
+        }
         int page = 0;
         request >> page;
         if (task == TPdfTask::Paint) {
@@ -61,6 +68,7 @@ private:
         QByteArray bytes;
         request >> memory >> fileName >> bytes;
         LimitResource(RLIMIT_DATA, memory);
+        m_fileName = fileName;
         if (fileName.isEmpty()) {
             m_bytes.setData(bytes);
             m_geometries.SetBytes(bytes);
@@ -156,6 +164,7 @@ private:
         answer << bookmarks;
     }
 
+    QString m_fileName;  // or the bytes
     QBuffer m_bytes;
     QPdfDocument m_document;
     QPdfSearchModel m_search;

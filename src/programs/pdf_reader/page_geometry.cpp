@@ -4,7 +4,7 @@
 #include <QRectF>
 #include <qpdf/QPDFPageObjectHelper.hh>
 
-QTransform FromSheetToShown(const QPDFObjectHandle& page)
+QRectF ShownPartOf(const QPDFObjectHandle& page)
 {
     QPDFPageObjectHelper attributes(page);
     const auto boxOf = [&](const char* name) {
@@ -13,7 +13,13 @@ QTransform FromSheetToShown(const QPDFObjectHandle& page)
     };
     const QRectF sheet = boxOf("/MediaBox");
     const QRectF cropped = boxOf("/CropBox") & sheet;
-    const QRectF shown = cropped.isEmpty() ? sheet : cropped;
+    return cropped.isEmpty() ? sheet : cropped;
+}
+
+QTransform FromSheetToShown(const QPDFObjectHandle& page)
+{
+    const QRectF shown = ShownPartOf(page);
+    QPDFPageObjectHelper attributes(page);
     QPDFObjectHandle rotation = attributes.getAttribute("/Rotate", false);
     const int angle = rotation.isInteger() ? rotation.getIntValueAsInt() : 0;
 

@@ -7,6 +7,7 @@
 #include <memory>
 #include <qpdf/QPDF.hh>
 
+QRectF ShownPartOf(const QPDFObjectHandle& page);  // in the page's own coordinates
 // Maps the page's own coordinates, which count upwards, to the place where they are painted, in points.
 QTransform FromSheetToShown(const QPDFObjectHandle& page);
 

@@ -1,0 +1,106 @@
+#include "programs/pdf_reader/page_copies.h"
+
+#include "programs/pdf_reader/field_appearance.h"
+#include "programs/pdf_reader/page_geometry.h"
+
+#include <QFile>
+#include <qpdf/Pl_Buffer.hh>
+#include <qpdf/Pl_Function.hh>
+#include <qpdf/QPDFPageDocumentHelper.hh>
+#include <qpdf/QPDFWriter.hh>
+#include <set>
+
+namespace {
+
+constexpr double sameSize = 3;  // points; A4 has other fractions of them in each program
+
+// A document keeps its bookmarks, links and layers; those that lead to other pages lead nowhere.
+void KeepPages(QPDF& pdf, const QList<int>& numbers)
+{
+    QPDFPageDocumentHelper document(pdf);
+    std::vector<QPDFPageObjectHelper> pages = document.getAllPages();
+    for (auto page = pages.rbegin(); page != pages.rend(); ++page)
+        document.removePage(*page);
+    for (const int number : numbers)
+        document.addPage(pages.at(size_t(number)), false);
+    const std::set<int> kept(numbers.begin(), numbers.end());
+    for (int number = 0; number < int(pages.size()); ++number)
+        if (kept.count(number) == 0)
+            pdf.replaceObject(pages[size_t(number)].getObjectHandle().getObjGen(),
+                              QPDFObjectHandle::newNull());
+}
+
+// In the middle, and no larger than it is, unless the sheet has its size already.
+void PlaceOnSheet(QPDF& pdf, QPDFPageObjectHelper& helper, QSizeF sheet)
+{
+    QPDFObjectHandle page = helper.getObjectHandle();
+    const QRectF shown = ShownPartOf(page);
+    const QTransform upright = FromSheetToShown(page);
+    const QSizeF size = upright.mapRect(shown).size();
+    if (size.width() > size.height())
+        sheet.transpose();
+    const QSizeF rest = sheet - size;
+    if (size.isEmpty() || (std::abs(rest.width()) < sameSize && std::abs(rest.height()) < sameSize))
+        return;
+    const double scale = std::min({1.0, sheet.width() / size.width(), sheet.height() / size.height()});
+    const QSizeF margin = (sheet - size * scale) / 2;
+    const QTransform place = upright * QTransform::fromScale(scale, -scale) *
+                             QTransform::fromTranslate(margin.width(), sheet.height() - margin.height());
+
+    // As a picture of its own: patterns would not follow a page that is moved.
+    Pl_Buffer contents("contents");
+    helper.pipeContents(&contents);
+    QPDFObjectHandle picture = pdf.newStream(contents.getBufferSharedPointer());
+    QPDFObjectHandle attributes = picture.getDict();
+    attributes.replaceKey("/Type", QPDFObjectHandle::newName("/XObject"));
+    attributes.replaceKey("/Subtype", QPDFObjectHandle::newName("/Form"));
+    attributes.replaceKey("/BBox", QPDFObjectHandle::newFromRectangle(
+                                       {shown.left(), shown.top(), shown.right(), shown.bottom()}));
+    for (const char* key : {"/Resources", "/Group"})
+        if (page.hasKey(key))
+            attributes.replaceKey(key, page.getKey(key));
+
+    const QByteArray drawing = QString::asprintf("%f %f %f %f %f %f cm /Page Do", place.m11(), place.m12(),
+                                                 place.m21(), place.m22(), place.dx(), place.dy())
+                                   .toLatin1();
+    page.replaceKey("/Contents", pdf.newStream(drawing.toStdString()));
+    page.replaceKey("/Resources", QPDFObjectHandle::parse("<</XObject <<>>>>"));
+    page.getKey("/Resources").getKey("/XObject").replaceKey("/Page", picture);
+    page.replaceKey("/MediaBox", QPDFObjectHandle::newFromRectangle({0, 0, sheet.width(), sheet.height()}));
+    for (const char* key : {"/CropBox", "/TrimBox", "/BleedBox", "/ArtBox", "/Rotate", "/Annots"})
+        page.removeKey(key);
+}
+
+}  // namespace
+
+QByteArray CopyPages(const QString& fileName, const QByteArray& bytes, const TPdfCopy& wanted)
+try {
+    QPDF pdf;
+    pdf.setSuppressWarnings(true);
+    pdf.setAttemptRecovery(false);
+    if (fileName.isEmpty())
+        pdf.processMemoryFile("", bytes.constData(), size_t(bytes.size()));
+    else
+        pdf.processFile(QFile::encodeName(fileName).constData());
+    if (!pdf.allowPrintHighRes())
+        return {};
+    QPDFPageDocumentHelper document(pdf);
+    document.pushInheritedAttributesToPage();
+    if (pdf.getRoot().getKey("/AcroForm").isDictionary())
+        CompleteAppearances(pdf);
+    document.flattenAnnotations(0, an_invisible | an_hidden | an_no_view);
+    KeepPages(pdf, wanted.pages);
+    for (QPDFPageObjectHelper& page : document.getAllPages())
+        PlaceOnSheet(pdf, page, wanted.sheet);
+    QPDFWriter writer(pdf);
+    writer.setPreserveEncryption(wanted.staysProtected);
+    QByteArray copy;
+    Pl_Function output("copy", nullptr, [&](const unsigned char* data, size_t size) {
+        copy.append(reinterpret_cast<const char*>(data), qsizetype(size));
+    });
+    writer.setOutputPipeline(&output);
+    writer.write();
+    return copy;
+} catch (const std::exception&) {
+    return {};
+}
