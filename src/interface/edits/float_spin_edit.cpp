@@ -1,5 +1,7 @@
 #include "interface/edits/float_spin_edit.h"
 
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>
@@ -25,6 +27,12 @@ void TNqFloatSpinEdit::SetDecimal(int decimals)
 {
     if (decimals > 0)
         setDecimals(decimals);
+}
+
+QString TNqFloatSpinEdit::RangeText() const
+{
+    return WideFormat(TranslateText("!!Bitte geben Sie eine Zahl von %s bis %s ein."),
+                      {textFromValue(minimum()), textFromValue(maximum())});
 }
 
 // Qt asks for ten steps at once when it means a large one.

@@ -28,6 +28,7 @@ public:
 
     void SetNumberRange(const TNumberRange& range);
     void SetDecimal(int decimals);  // how many are kept and shown, at least 1
+    QString RangeText() const;      // asks for a number that is allowed
 
     void stepBy(int steps) override;
 

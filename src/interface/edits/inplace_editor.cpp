@@ -5,6 +5,7 @@
 #include "interface/edits/multi_language_edit.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
+#include "interface/forms/message_dialogs.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -48,7 +49,8 @@ private:
     QLineEdit* m_edit = nullptr;
 };
 
-// The wheel scrolls the grid and never changes a value by the way.
+// The wheel scrolls the grid and never changes a value by the way. What is no number stays for the user to
+// see: without its "*", 58*6.5 would be 586.50.
 class TNumberEdit : public TNqFloatSpinEdit
 {
 public:
@@ -63,6 +65,10 @@ public:
     }
 
 protected:
+    QValidator::State validate(QString& text, int& caret) const override
+    {
+        return std::max(TNqFloatSpinEdit::validate(text, caret), QValidator::Intermediate);
+    }
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
     void mousePressEvent(QMouseEvent* event) override
     {
@@ -82,10 +88,12 @@ private:
 class TNumberEditor : public TNqTreeInplaceEditor
 {
 public:
-    TNumberEditor(double number, const std::function<bool(double)>& take, const TNumberRange& range)
+    TNumberEditor(double number, const std::function<bool(double)>& take, const TNumberRange& range,
+                  const QString& refusal)
         : m_number(number),
           m_take(take),
-          m_range(range)
+          m_range(range),
+          m_refusal(refusal)
     {}
 
     QWidget* MakeControl(QWidget* parent) override
@@ -104,18 +112,30 @@ public:
     // number that is allowed.
     bool TakeValue() override
     {
-        const bool isNumber = m_edit->hasAcceptableInput();
+        if (!m_edit->hasAcceptableInput()) {
+            Refuse();
+            return false;
+        }
         m_edit->interpretText();
-        return !isNumber || (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
+        return (!m_isTyped && m_edit->value() == m_shown) || m_take(m_edit->value());
     }
 
     // Up, Down and the page keys go to another row, as in a spreadsheet. Only the cell's small arrows count.
     bool UsesKey(const QKeyEvent& key) const override { return MovesCaret(*m_edit->lineEdit(), key); }
 
 private:
+    void Refuse()
+    {
+        ShowErrorMessage(m_refusal.isEmpty() ? m_edit->RangeText() : m_refusal);
+        m_edit->setValue(m_shown);
+        m_edit->selectAll();
+        m_isTyped = false;
+    }
+
     double m_number;
     std::function<bool(double)> m_take;
     TNumberRange m_range;
+    QString m_refusal;
     TNumberEdit* m_edit = nullptr;
     double m_shown = 0;
     bool m_isTyped = false;
@@ -229,9 +249,9 @@ TInplaceEditor MakeTextEditor(const QString& text, const std::function<bool(cons
 }
 
 TInplaceEditor MakeNumberEditor(double number, const std::function<bool(double)>& take,
-                                const TNumberRange& range)
+                                const TNumberRange& range, const QString& refusal)
 {
-    return std::make_unique<TNumberEditor>(number, take, range);
+    return std::make_unique<TNumberEditor>(number, take, range, refusal);
 }
 
 TInplaceEditor MakeListEditor(const QStringList& choices, int choice, const std::function<bool(int)>& take)

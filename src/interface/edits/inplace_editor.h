@@ -37,8 +37,9 @@ using TInplaceEditor = std::unique_ptr<TNqTreeInplaceEditor>;
 // The functions that take a value return false to refuse it.
 TInplaceEditor MakeTextEditor(const QString& text, const std::function<bool(const QString&)>& take,
                               int maximumLength = INT_MAX);
+// What it says to a number out of range, and to what is none; without a text, which numbers it takes.
 TInplaceEditor MakeNumberEditor(double number, const std::function<bool(double)>& take,
-                                const TNumberRange& range = {});
+                                const TNumberRange& range = {}, const QString& refusal = {});
 TInplaceEditor MakeListEditor(const QStringList& choices, int choice, const std::function<bool(int)>& take);
 TInplaceEditor MakeCheckBoxEditor(bool isChecked, const std::function<bool(bool)>& take);  // turns it at once
 // Begins with the given language, if the value has it.

@@ -1,7 +1,5 @@
 #include "layout_editors/controls/number_field.h"
 
-#include "foundation/text/text.h"
-#include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
@@ -116,7 +114,5 @@ void TNumberField::Tell()
 {
     m_error->setVisible(!HasNumber());
     if (!HasNumber())
-        m_error->setText(
-            WideFormat(TranslateText("!!Bitte geben Sie eine Zahl von %s bis %s ein."),
-                       {m_edit->textFromValue(m_edit->minimum()), m_edit->textFromValue(m_edit->maximum())}));
+        m_error->setText(m_edit->RangeText());
 }

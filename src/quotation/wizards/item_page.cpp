@@ -17,6 +17,8 @@
 #include <QFormLayout>
 #include <QLineEdit>
 
+constexpr double highestPrice = 1e12;  // with its cents; a pump may cost three billion Vietnamese dong
+
 TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMode mode)
     : TOrderForm(owner),
       m_mode(mode),
@@ -163,15 +165,20 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     const double number = TextToFloatWithDot(value);
     const auto take = [=, this](double typed) { return TakeNumber(row, key, typed); };
     if (IsQuantityField(key))  // hose is sold by the metre
-        return MakeNumberEditor(number, take, {.keptDecimals = 4, .takesThousands = true});
+        return MakeNumberEditor(number, take, {.keptDecimals = 4, .takesThousands = true},
+                                "!!Bitte geben Sie als Menge eine Zahl über 0 ein.");
     const TOrderItemFields& fields = FieldsOf(m_mode);
     const bool isDiscount = key == JoinTableField(ORDERITEM, fields.discount);
     const bool isPercent = isDiscount || key == JoinTableField(ORDERITEM, fields.itemTax);
     const bool isWhole = !IsOrderItemPriceField(key) && !isPercent && number == std::floor(number);
+    const bool isPrice = IsOrderItemPriceField(key);
+    const double maximum = isPrice ? highestPrice : TNumberRange().maximum;
     const double minimum = isDiscount              ? -100
-                           : IsUserPriceField(key) ? -TNumberRange().maximum  // the credit for a part
+                           : IsUserPriceField(key) ? -maximum  // the credit for a part
                                                    : 0;
-    return MakeNumberEditor(RoundToCents(number), take, {.minimum = minimum, .decimals = isWhole ? 0 : 2});
+    return MakeNumberEditor(RoundToCents(number), take,
+                            {.minimum = minimum, .maximum = maximum, .decimals = isWhole ? 0 : 2},
+                            isPrice ? QString("!!Hier passt nur eine Zahl hinein.") : QString());
 }
 
 bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)

@@ -324,10 +324,17 @@ void TInplaceEditorTest::TakesNoNumberOutOfRange()
                                 },
                                 {.maximum = 100});
     };
-    for (const QString& typed : QStringList{"-3", "150", "-"}) {
+    TScriptedWindows windows;
+    for (const QString& typed : QStringList{"-3", "150", "-", "5*6.5"}) {
         form.Click(0, 2);
+        windows.Press(ModalOk);
         Type(typed);
         Press(Qt::Key_Return);
+        QCOMPARE(windows.TakeTexts(), QStringList("!!Bitte geben Sie eine Zahl von 0 bis 100 ein."));
+        form.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&form));
+        QCOMPARE(form.grid.GetSelectedRow(), 0);
+        Press(Qt::Key_Return);  // the old number stands there again
         QCOMPARE(discount, 0.001);
     }
 }
