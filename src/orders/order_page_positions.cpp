@@ -2,6 +2,7 @@
 #include "orders/order_page.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
 #include "foundation/text/dates.h"
@@ -44,8 +45,11 @@ QWidget* TFormStdBestell::MakePositionsSheet()
     connect(deleteKey, &QShortcut::activated, this, &TFormStdBestell::DeleteSelectedLines);
 
     m_emptyNotice = new TEmptyNotice;
+    const bool haveListsBaskets = GetConfig().GetDataVersion() >= firstWith::OrdersFromLists;
     m_emptyNotice->SetNotice(GetNamedPicture("ImgShopBasketBig"), "!!Diese Bestellliste ist leer",
-                             "!!Klicken Sie in der Stückliste auf den Warenkorb eines Teils.");
+                             haveListsBaskets
+                                 ? QString("!!Klicken Sie in der Stückliste auf den Warenkorb eines Teils.")
+                                 : "!!Klicken Sie auf \"Neue Position\", und tragen Sie ein Teil ein.");
     auto* sheet = new QWidget;
     auto* layout = MakeTightLayout<QVBoxLayout>(sheet);
     layout->addWidget(m_grid);
