@@ -6,6 +6,7 @@
 #include "frame/related_info_registry.h"
 #include "information/history_page.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "prints/parts_list/parts_list_print.h"
 #include "viewer/main_window.h"
 #include "viewer/viewer_keys.h"
@@ -94,6 +95,7 @@ void TMainWindow::ShowSelectedDocumentHit()
     std::optional<TDocumentHit> hit = m_searchPage ? m_searchPage->GetSelectedDocumentHit() : std::nullopt;
     if (TDocumentPage* page =
             hit ? m_userPages.FindDocument(hit->document, GetConfig().GetDocumentLanguages()) : nullptr) {
+        const auto waitCursor = CreateWaitCursor();
         SelectUserPage(*page);
         page->SelectDocumentChapter(hit->document);
         page->SearchInDocument(hit->text);
