@@ -12,22 +12,49 @@
 
 namespace {
 
-// Invalid when there is none. Whoever writes the list may write dates in another way than this computer, and
-// a time behind them.
-QDate ReadDate(const QString& text, const QLocale& locale)
+// Whoever writes the list may write dates in another way than this computer, and a time behind them.
+class TDateReader
 {
-    static const QRegularExpression time(",?[ T]\\d\\d?[:.]\\d\\d\\b.*$");
-    const QString day = QString(text).remove(time).remove(u' ');
-    if (IsDateNumber(day))
-        if (const QDate date = DateFromYyyymmdd(day); date.isValid())
-            return date;
-    for (QString format :
-         QStringList{LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat), "yyyy-M-d", "yyyy/M/d",
+public:
+    TDateReader(const QStringList& texts, const QLocale& locale)
+        : m_locale(locale),
+          m_formats({LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat), "yyyy-M-d", "yyyy/M/d",
                      "yyyy.M.d", "d-M-yyyy", "d.M.yyyy", "d.M.yy", "d/M/yyyy", "d/M/yy"})
-        if (const QDate date = locale.toDate(day, format.remove(u' ')); date.isValid())
-            return date.year() < 1970 ? date.addYears(100) : date;  // two digits are read as 19xx
-    return {};
-}
+    {
+        // "5/1/2027" is in January when "18/1/2027" stands in the same list.
+        std::ranges::stable_sort(m_formats, std::greater(), [&](const QString& format) {
+            return std::ranges::count_if(
+                texts, [&](const QString& text) { return ReadAs(format, DayIn(text)).isValid(); });
+        });
+    }
+
+    QDate Read(const QString& text) const  // invalid when there is none
+    {
+        const QString day = DayIn(text);
+        if (IsDateNumber(day))
+            if (const QDate date = DateFromYyyymmdd(day); date.isValid())
+                return date;
+        for (const QString& format : m_formats)
+            if (const QDate date = ReadAs(format, day); date.isValid())
+                return date.year() < 1970 ? date.addYears(100) : date;  // two digits are read as 19xx
+        return {};
+    }
+
+private:
+    static QString DayIn(const QString& text)
+    {
+        static const QRegularExpression time(",?[ T]\\d\\d?[:.]\\d\\d\\b.*$");
+        return QString(text).remove(time).remove(u' ');
+    }
+
+    QDate ReadAs(QString format, const QString& day) const
+    {
+        return m_locale.toDate(day, format.remove(u' '));
+    }
+
+    QLocale m_locale;
+    QStringList m_formats;  // those that fit most dates first
+};
 
 TUpdateKind ReadKind(const QString& typed)
 {
@@ -65,9 +92,13 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
     table.SetSeparator("\t");
     table.LoadFromFile(fileName);
     table.FitSeparator(columnsWithoutKind);
+    QStringList dates;
+    for (int row = 1; row < table.GetRowCount(); ++row)
+        dates += table.GetCell(2, row);
+    const TDateReader dateReader(dates, locale);
     for (int row = 1; row < table.GetRowCount(); ++row) {
         const TUpdateKind kind = ReadKind(table.GetCell(6, row));
-        const QDate date = ReadDate(table.GetCell(2, row), locale);
+        const QDate date = dateReader.Read(table.GetCell(2, row));
         Items.push_back({.Number = table.GetCell(0, row),
                          .CdId = table.GetCell(1, row),
                          .ZipName = table.GetCell(4, row),
@@ -77,12 +108,44 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
                          .Available = kind != TUpdateKind::Unknown && TextToBool(table.GetCell(5, row)),
                          .Kind = kind});
     }
+    FindCorrections();
+}
+
+// Some makers date a price list by the day from which it is valid, and its correction by the day on which
+// they send it. When numbers begin anew, months lie between the dates.
+void TArvUpdates::FindCorrections()
+{
+    constexpr int longestNotice = 42;  // days
+    std::vector<TArvUpdateItem*> lists;
+    for (TArvUpdateItem& item : Items)
+        if (item.Kind == TUpdateKind::Prices && item.hasDate)
+            lists.push_back(&item);
+    std::ranges::stable_sort(lists, {}, [](const TArvUpdateItem* list) { return list->Number.toInt(); });
+    for (TArvUpdateItem* list : lists)
+        for (const TArvUpdateItem* before : lists) {
+            const int days = int(list->Date.date().daysTo(before->KnownDate()));
+            if (before->CdId == list->CdId && before->Number.toInt() == list->Number.toInt() - 1 &&
+                days > 0 && days <= longestNotice)
+                list->Corrected = before->KnownDate();
+        }
 }
 
 int TArvUpdates::IndexOfNumber(const QString& number, TUpdateKind kind) const
 {
     const auto item = std::ranges::find(Items, TArvUpdateItem{.Number = number, .CdId = {}, .Kind = kind});
     return item == Items.end() ? -1 : int(item - Items.begin());
+}
+
+QStringList TArvUpdates::FindRepeatedNumbers() const
+{
+    QStringList numbers;
+    for (auto item = Items.begin(); item != Items.end(); ++item)
+        if (std::any_of(Items.begin(), item, [&](const TArvUpdateItem& other) {
+                return other == *item && other.CdId == item->CdId && other.KnownDate() == item->KnownDate();
+            }))
+            numbers += item->Number;
+    numbers.removeDuplicates();
+    return numbers;
 }
 
 bool TArvUpdates::HasKind(TUpdateKind kind) const

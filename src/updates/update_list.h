@@ -28,13 +28,15 @@ struct TArvUpdateItem
     QString Description = {};
     bool Available = false;
     TUpdateKind Kind = TUpdateKind::Data;
+    QDate Corrected = {};  // the date of the list that this one corrects, when that is later
 
     // Data and price lists have numbers of their own.
     bool operator==(const TArvUpdateItem& other) const
     {
         return Kind == other.Kind && Number == other.Number;
     }
-    QDate KnownDate() const { return hasDate ? Date.date() : QDate(); }  // to compare with others
+    // To compare with others. A correction is no older than the price list that it corrects.
+    QDate KnownDate() const { return Corrected.isValid() ? Corrected : hasDate ? Date.date() : QDate(); }
     QString GetZipName() const;  // for a data update without a name: "update_12.zip"
 };
 
@@ -50,6 +52,10 @@ public:
     int Count() const { return int(Items.size()); }
     const TArvUpdateItem& GetItem(int index) const { return Items.at(size_t(index)); }
     int IndexOfNumber(const QString& number, TUpdateKind kind) const;  // -1 when there is none
+    QStringList FindRepeatedNumbers() const;  // of updates of one day: only one of each can be installed
     bool HasKind(TUpdateKind kind) const;
     bool HasFiles() const { return HasKind(TUpdateKind::Data) || HasKind(TUpdateKind::Prices); }
+
+private:
+    void FindCorrections();
 };

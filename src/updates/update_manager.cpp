@@ -309,6 +309,12 @@ void TFormupdateManager::LoadUpdateList()
     ForgetPricesOfEarlierList(GetConfig(), m_updates);
     m_grid->ShowUpdates(m_updates, GetConfig(),
                         FindOlderThanCatalogue(GetDbs(), {m_updates.Items.begin(), m_updates.Items.end()}));
+    for (const QString& number : m_updates.FindRepeatedNumbers())
+        AddMessage(
+            WideFormat(TranslateText("!!Die Nummer %s steht mehrmals in der Liste der Aktualisierungen. "
+                                     "Nur eine davon wird installiert. Bitte fragen Sie den "
+                                     "Hersteller."),
+                       {number}));
     if (m_grid->RowCount() == 0)
         ShowInfoMessage(BuildNoUpdateMessage(m_updates));
     if (!m_grid->HasNewUpdates())

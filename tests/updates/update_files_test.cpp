@@ -56,6 +56,36 @@ private slots:
                 QCOMPARE(prices.Description, "Neu; gut");
                 QCOMPARE(prices.KnownDate(), QDate(2026, 12, 30));
             }
+        WriteTextToFile(folder.filePath("update.txt"), "Nr;CD;Datum;Text;Zip;Da;Art\r\n"
+                                                       "2;PUMP;18/01/2027;;b.zip;j;p\r\n"
+                                                       "1;PUMP;05/01/2027;;a.zip;j;p\r\n");
+        updates.LoadFromFile(QLocale("en_US"));
+        QCOMPARE(updates.GetItem(1).KnownDate(), QDate(2027, 1, 5));
+    }
+
+    void ACorrectionIsNoOlderThanItsPriceList()
+    {
+        const QTemporaryDir folder;
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        WriteTextToFile(folder.filePath("update.txt"),
+                        "Nr\tCD\tDatum\tText\tZip\tDa\tArt\r\n"
+                        "3\tPUMP\t20270125\tand once more\tc.zip\tJ\tP\r\n"
+                        "2\tPUMP\t20270121\tcorrected\tb.zip\tJ\tP\r\n"
+                        "1\tPUMP\t20270201\tvalid from February\ta.zip\tJ\tP\r\n"
+                        "12\tPUMP\t20261210\tof the edition before\td.zip\tJ\tP\r\n"
+                        "2\tPUMP\t20260710\tof the edition before\te.zip\tJ\tP\r\n");
+        updates.LoadFromFile();
+        QList<QDate> dates;
+        for (const TArvUpdateItem& update : updates.Items)
+            dates += update.KnownDate();
+        const QDate valid(2027, 2, 1);
+        QCOMPARE(dates, QList<QDate>({valid, valid, valid, {2026, 12, 10}, {2026, 7, 10}}));
+        QCOMPARE(updates.GetItem(1).Date.date(), QDate(2027, 1, 21));  // shown as it is
+        QCOMPARE(updates.FindRepeatedNumbers(), QStringList());
+
+        updates.Items.push_back(updates.GetItem(1));
+        QCOMPARE(updates.FindRepeatedNumbers(), QStringList("2"));
     }
 
     void UpdatesFollowThoseThatAreInstalled_data()
