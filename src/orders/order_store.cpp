@@ -1,12 +1,8 @@
 #include "orders/order_store.h"
 
 #include "configuration/built_in_tables.h"
-#include "configuration/data_versions.h"
-#include "configuration/editions.h"
 #include "database/catalogue_database.h"
 #include "database/order_keys.h"
-#include "database/transfer/copied_items.h"
-#include "drivers/local_engine.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -17,9 +13,6 @@
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
 #include "sql/block_reader.h"
-
-#include <QFileInfo>
-#include <unistd.h>
 
 namespace {
 
@@ -496,83 +489,6 @@ void TOrderStore::NoteDeleted(int number)
     } catch (const NqException& error) {
         LogFailure(error);
     }
-}
-
-// An edition with older data writes lists without a user, also where the table has a column for him.
-void TOrderStore::AdoptLists()
-{
-    const auto lackUser = [](const QString& table) {
-        TSqlCondition condition;
-        condition.AddValueCondition({table, BEST_H::B_USER}, "=", {});
-        condition.AddIsNullCondition({table, BEST_H::B_USER}, TSqlConnector::Or);
-        return condition;
-    };
-    const auto hasSome = [&](const QString& table) {
-        return m_dbs.ReadRecordsWhere(table, lackUser(table)).Count() > 0;
-    };
-    if (!hasSome(BEST_H) && !hasSome(BESTELL))
-        return;
-    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
-    for (const QString& table : {BEST_H, BESTELL}) {
-        TSqlFieldUpdate update = {table, BEST_H::B_USER, m_user, {}};
-        update.where = lackUser(table);
-        m_dbs.ExecuteUpdate(update);
-    }
-    transaction.Commit();
-}
-
-void TOrderStore::FollowLogin()
-{
-    TArvConfig& config = m_dbs.GetConfig();
-    const QFileInfo file(ToDiskPath(config.GetLocalDatabaseDir() + u'/' + userTablesFileName));
-    const bool isOwn = config.IsDatabaseLocal() && file.ownerId() == geteuid();
-    if (!isOwn || config.GetDataVersion() < firstWith::OrderUsers)
-        return;
-    AdoptLists();
-    const QString before = config.Read(keys::OwnerOfOrders);
-    if (before == m_user)
-        return;
-    if (!before.isEmpty())
-        TakeListsOf(before);
-    if (!config.Read(keys::AwaitsListsOfOtherEdition))  // they come with the former name, too
-        config.Write(keys::OwnerOfOrders, m_user);
-}
-
-// Those whose number the user has himself get new ones.
-void TOrderStore::TakeListsOf(const QString& formerName)
-{
-    const auto markOf = [this](const TOrderStore& store, const QString& id) {
-        const TArvRecords heads = m_dbs.ReadRecords(BEST_H, store.KeyOf(id));
-        const TArvKey key = KeyOfStoredRow(m_dbs, BEST_H, heads.GetRecord(0));
-        return MarkOf(key, ReadUserItem(m_dbs, UserItemKinds().back(), key));
-    };
-    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
-    const TOrderStore former(m_dbs, formerName);
-    QHash<QString, QString> marks;
-    for (TOrderList& list : former.ReadHeads()) {
-        const QString mark = markOf(former, list.id);
-        const bool isTaken = m_dbs.RecordExists(BEST_H, KeyOf(list.id));
-        if (isTaken) {
-            list.lines = former.ReadLines(list.id);
-            InsertRows(list);
-        }
-        for (const QString& table : {BESTELL, BEST_H}) {
-            TSqlFieldUpdate update = {table, BEST_H::B_USER, m_user, {}};
-            for (const TArvKeyField& field : former.KeyOf(list.id))
-                update.where.AddValueCondition({table, field.name}, "=", field.value);
-            if (isTaken)
-                m_dbs.DeleteRecords(table, former.KeyOf(list.id));
-            else
-                m_dbs.ExecuteUpdate(update);
-        }
-        if (!isTaken)
-            marks[mark] = markOf(*this, list.id);
-    }
-    // Other editions know these lists by their marks.
-    TCopiedItems copied = TCopiedItems::Read(m_dbs);
-    copied.FollowMarks(marks);
-    copied.Write(m_dbs);
-    transaction.Commit();
 }
 
 bool TOrderStore::HasRoomFor(TAddressKind kind) const

@@ -62,6 +62,7 @@ public:
 
 private:
     void AdoptLists();
+    void AskForFormerName();
     TArvKey KeyOf(const QString& id) const;
     TArvKey KeyOf(const QString& id, const QString& lineNumber) const;
     QString ReadColumnNames(const QString& id) const;

@@ -20,6 +20,8 @@ inline const QString ChosenRecipient = "USER\\UserSettings\\Empfaenger";
 
 inline const TConfigKey<int> LastDeletedOrder = {"USER\\UserSettings\\LastDeletedOrder"};
 inline const TConfigKey<QString> OwnerOfOrders = {"USER\\UserSettings\\BestellUser"};  // a login
+// Logins whose lists aren't the user's own, as he has said
+inline const TConfigKey<QStringList> OthersWithOrders = {"USER\\UserSettings\\BestellUserAndere"};
 // Several catalogues may share the user's settings: each entry is one's project or folder of lists, and a
 // number.
 inline const TConfigKey<QStringList> CurrentOrders = {"USER\\UserSettings\\Bestelllisten"};

@@ -233,7 +233,9 @@ void FollowLogin(TArvConfig& config, const TEditionData& edition)
     const QString former = settings.Read(keys::OwnerOfOrders), login = GetCurrentUserName();
     if (former.isEmpty() || former == login)
         return;
-    for (const QString& folder : ListTablesIn(edition.folder))
+    // The settings don't know yet where this catalogue lies on the new computer.
+    const QStringList folders = ListTablesIn(edition.folder) + QStringList{config.GetLocalDatabaseDir()};
+    for (const QString& folder : folders)
         if (QFileInfo(UserFileIn(folder)).ownerId() == geteuid()) {
             const TTablesGuard takeBack(config);
             config.SetLocalDatabaseDir(folder);

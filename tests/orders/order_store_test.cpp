@@ -1,11 +1,14 @@
 #include "orders/order_store.h"
 
+#include "database/transfer/copied_items.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
+#include "orders/orders_keys.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
+#include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "test_orders.h"
 
@@ -129,6 +132,43 @@ private slots:
         renamed.FollowLogin();
         QCOMPARE(renamed.ReadHeads().size(), 2);
         QCOMPARE(renamed.ReadLines(id).size(), 2);
+    }
+
+    // A backup has brought them to a computer where his login has another name.
+    void ListsOfAnUnknownNameAreTheUsersWhenHeSaysSo()
+    {
+        TTestCatalogue catalogue;
+        TScriptedPrompts prompts;
+        const TOrderList order = {.lines = {LineAt(catalogue.dbs, screws)}};
+        TOrderStore(catalogue.dbs, "the maker").Insert(order);
+        TCopiedItems::OfInstalled(catalogue.dbs).Write(catalogue.dbs);
+        TOrderStore renamed(catalogue.dbs, "anna.berg");
+        const auto follow = [&](std::optional<TPromptButton> answer = {}) {
+            if (answer)
+                prompts.Answer(*answer);
+            renamed.FollowLogin();
+            return std::pair(prompts.TakeTexts().size(), renamed.ReadHeads().size());
+        };
+        const std::pair<qsizetype, qsizetype> unasked = {0, 0}, refused = {1, 0}, taken = {1, 1};
+        QCOMPARE(follow(), unasked);
+        TOrderStore(catalogue.dbs, "anna").Insert(order);
+        QCOMPARE(follow(PromptNo), refused);
+        QCOMPARE(follow(), unasked);
+
+        catalogue.config.DeleteKey(keys::OthersWithOrders.key);
+        const auto share = [&](bool isShared) {
+            const auto ofOthers = isShared ? QFile::WriteOther | QFile::ExeOther : QFile::Permissions();
+            for (const QString& folder :
+                 {QDir::tempPath(), catalogue.folder.path(), catalogue.folder.filePath("Data")})
+                QFile::setPermissions(folder,
+                                      QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner | ofOthers);
+        };
+        share(true);
+        QCOMPARE(follow(), unasked);
+        share(false);
+        QCOMPARE(follow(PromptYes), taken);
+        TOrderStore(catalogue.dbs, "ben").Insert(order);
+        QCOMPARE(follow().first, 0);
     }
 
     void EachCatalogueHasACurrentListWhereverItMoves()

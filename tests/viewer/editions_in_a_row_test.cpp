@@ -912,6 +912,27 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // The settings come from there, too, and only know the former place.
+    void ListsFollowTheLoginToAnotherPlace()
+    {
+        const auto restore = qScopeGuard([] { nameOfColleague.clear(); });
+        auto former = InstallForUser("login and place/user ", 2027);
+        const auto moved = InstallForUser("login and place/user ", 2027);
+        nameOfColleague = "anna";
+        {
+            TSession run(*former);
+            TOrderStore(run.dbs, "anna").FollowLogin();
+            TOrderStore(run.dbs, "anna").Insert({.lines = {{}}});
+        }
+        const QString file = "/LOCAL/BEST_H.adt";
+        QVERIFY(QFile::remove(moved->folder.path() + file));
+        QVERIFY(QFile::copy(former->folder.path() + file, moved->folder.path() + file));
+        former.reset();
+        nameOfColleague = "anna.berg";
+        TSession run(*moved);
+        QCOMPARE(TOrderStore(run.dbs, "anna.berg").ReadHeads().size(), 1);
+    }
+
     void TheNextEditionMayHaveTheSameNameInAnotherFolder()
     {
         std::array<std::unique_ptr<TTestProject>, 2> editions;
