@@ -210,6 +210,31 @@ static QString InPresentHome(const QString& installation)
     return QFileInfo::exists(moved) ? moved : installation;
 }
 
+// A backup of the last edition may come to a new computer after the next one, with the time when it was
+// installed on the old one. Who goes back to an older edition installs it last.
+static bool Follows(const TOwner& next, const TOwner& earlier)
+{
+    return IsNewerEdition(next.edition, earlier.edition) && next.time > earlier.time;
+}
+
+QStringList ListInstallationsBefore(const TArvConfig& catalogue,
+                                    const std::function<bool(const QString& installation)>& isThisOne)
+{
+    const TOwner own = OwnerFor(catalogue);
+    QStringList installations;
+    bool isOpenedBefore = true;
+    for (const QString& folder : ListFolders(FirstFolder(catalogue))) {
+        const TOwner other = OwnerOf(folder);
+        const QString installation = InPresentHome(other.folder);
+        if (installation.isEmpty())
+            continue;
+        isOpenedBefore = isOpenedBefore && !isThisOne(installation);
+        if (isOpenedBefore ? !Follows(other, own) : Follows(own, other))
+            installations.prepend(installation);
+    }
+    return installations;
+}
+
 QStringList ListOpenedInstallations(const QString& userDataFolder)
 {
     QStringList installations;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
 class TArvConfig;
 
@@ -14,3 +15,6 @@ void ChooseUpdateFolder(TArvConfig& catalogue);
 // The folders of the catalogue's installations that the user has opened, also of those that are gone.
 QStringList ListOpenedInstallations(const TArvConfig& catalogue);
 QStringList ListOpenedInstallations(const QString& userDataFolder);  // of another catalogue
+// Those that this one follows: it is the newer edition, or he has opened them before it. The last one first
+QStringList ListInstallationsBefore(const TArvConfig& catalogue,
+                                    const std::function<bool(const QString& installation)>& isThisOne);

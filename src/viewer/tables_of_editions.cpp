@@ -129,12 +129,9 @@ QStringList ListTablesBeside(const TArvConfig& config)
                                         : QFileInfo(installation) == ownInstallation;
     };
     QStringList folders;
-    for (const QString& installation : ListOpenedInstallations(config)) {
-        if (isOwn(installation))
-            break;  // later ones follow
+    for (const QString& installation : ListInstallationsBefore(config, isOwn))
         if (HasWrittenIn(installation))
-            folders.prepend(TablesOf(installation));
-    }
+            folders += TablesOf(installation);
     if (const QString home = OwnTablesFolder(config); SafeFileExists(UserFileIn(home)))
         folders += home;
     return folders;

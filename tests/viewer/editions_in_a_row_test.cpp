@@ -952,6 +952,28 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // On a new computer, the backup of the last edition may come after the next one is in use.
+    void AnEditionThatComesBackLaterStaysTheEarlierOne()
+    {
+        const auto install = [](int year) {
+            auto edition = MakeEdition("comes back/user ", 2027, false);
+            const QString time = QString("%10110120000").arg(year);
+            edition->config.Write(keys::CatalogueEdition, "4096-" + time);
+            edition->config.Write(keys::InstallationTime, time + "000");
+            NoteShippedTables(*edition);
+            edition->dbs.SetConnected(true);
+            const QString text = QString::number(year);
+            edition->dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, text}, {NOTIZ::N_TEXT, text}}));
+            MoveTablesToLocalFolder(*edition);
+            return edition;
+        };
+        TScriptedPrompts prompts;
+        const auto next = install(2028), old = install(2027);
+        for (const auto& [edition, notes] : {std::pair(&next, 1), {&old, 1}, {&next, 2}, {&old, 1}})
+            QCOMPARE(TSession(**edition).dbs.GetTableRecordCount(NOTIZ), notes);
+        prompts.TakeTexts();
+    }
+
     // Both states of a list that was changed in both editions stay, and the copy follows its list.
     void AListThatWasChangedInBothIsThereTwiceAtMost()
     {
