@@ -107,20 +107,6 @@ void AdoptLanguages(TArvConfig& config)
     batch.Commit();
 }
 
-// The user's own installation stays in use beside this one, and nothing but the names tells them apart.
-void TellWhereTablesCameFrom(const TArvConfig& config, const QString& earlier)
-{
-    const QString installation = QFileInfo(earlier).path();
-    if (!earlier.isEmpty() && ListFoldersOfOwnInstallations(config).contains(earlier) &&
-        !ListFolder(installation, "*.nqk").isEmpty())
-        TUserPrompts::Current().Tell(
-            TranslateText("!!Ihre Notizen und Bestelllisten sind aus Ihrer eigenen Installation übernommen "
-                          "worden. Bitte arbeiten Sie von jetzt an hier weiter: Was Sie dort noch schreiben, "
-                          "erscheint hier nicht. Auch Aktualisierungen installieren Sie bitte hier.") +
-                "\r\n\r\n" + installation,
-            TPromptKind::Information);
-}
-
 // Who has a damaged file deletes it, and gets the catalogue's anew. An empty one, such as a backup that was
 // cut short, would count as a database without tables.
 bool CopyMissingTables(const QString& catalogueFolder, const QString& localFolder)

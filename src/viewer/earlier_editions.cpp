@@ -72,7 +72,10 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
 {
     const QString file = UserFileIn(config.GetLocalDatabaseDir());
     try {
-        TOtherTables other = config.CdStart ? TOtherTables() : FindTablesBeside(config);
+        // Who can't write beside this catalogue has begun with those that were there by then.
+        const bool looksBeside =
+            !config.CdStart || (!hasEarlierLists && !GetInstallationTime(config).isEmpty());
+        TOtherTables other = looksBeside ? FindTablesBeside(config) : TOtherTables();
         if (other.folder.isEmpty())
             other = FindTablesOfOtherEditions(config, !hasEarlierLists);
         if (!other.projectOnServer.isEmpty() && !ReadServer(config, other))
@@ -99,6 +102,8 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             AddWrittenRows(config, folder);
         if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition))
             TellLoadedPricesReplaced(config);  // they have stayed there
+        if (!hasEarlierLists && config.CdStart)
+            TellWhereTablesCameFrom(config, other.folder);
         if (areOnServer) {
             TArvDbs own(config);
             OpenOwnTables(own);
@@ -248,6 +253,19 @@ void FollowLogin(TArvConfig& config, const TEditionData& edition)
 }
 
 }  // namespace
+
+void TellWhereTablesCameFrom(const TArvConfig& config, const QString& earlier)
+{
+    const QString installation = QFileInfo(earlier).path();
+    if (!earlier.isEmpty() && ListFoldersOfOwnInstallations(config).contains(earlier) &&
+        !ListFolder(installation, "*.nqk").isEmpty())
+        TUserPrompts::Current().Tell(
+            TranslateText("!!Ihre Notizen und Bestelllisten sind aus Ihrer eigenen Installation übernommen "
+                          "worden. Bitte arbeiten Sie von jetzt an hier weiter: Was Sie dort noch schreiben, "
+                          "erscheint hier nicht. Auch Aktualisierungen installieren Sie bitte hier.") +
+                "\r\n\r\n" + installation,
+            TPromptKind::Information);
+}
 
 void FollowLoginInAllEditions(TArvConfig& config)
 {

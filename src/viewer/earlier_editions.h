@@ -16,3 +16,5 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists);
 // The same for an edition on a server. Somebody who has left that with a copy may join it again by the next
 // one.
 void SendListsOfEarlierEditions(TArvDbs& server);
+// The user's own installation stays in use beside this one, and nothing but the names tells them apart.
+void TellWhereTablesCameFrom(const TArvConfig& config, const QString& earlier);

@@ -132,7 +132,9 @@ QStringList ListTablesBeside(const TArvConfig& config)
     for (const QString& installation : ListInstallationsBefore(config, isOwn))
         if (HasWrittenIn(installation))
             folders += TablesOf(installation);
-    if (const QString home = OwnTablesFolder(config); SafeFileExists(UserFileIn(home)))
+    const QString home = OwnTablesFolder(config);
+    const bool isHomeOwn = config.IsDatabaseLocal() && fileIn(home) == own;
+    if (!isHomeOwn && SafeFileExists(UserFileIn(home)))
         folders += home;
     return folders;
 }

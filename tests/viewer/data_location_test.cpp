@@ -468,6 +468,29 @@ private slots:
         QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
+    void ListsAndNotesThatComeBackAfterALookAtTheCatalogueAreTaken()
+    {
+        TTestProject own, common;
+        MoveTablesToLocalFolder(own);
+        common.config.Write(keys::InstallFolder, own.config.Read(keys::InstallFolder));
+        common.config.Write(keys::InstallationTime, "1");
+        QFile::setPermissions(ShippedFile(common), QFile::ReadOwner);
+        QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 0);
+        {
+            TRun run(own);
+            run.AddNote();
+            ChooseUpdateFolder(run.config);
+        }
+        TScriptedPrompts prompts;
+        {
+            TRun run(common);
+            QVERIFY(prompts.TakeTexts().join(u' ').contains(own.folder.path()));
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+            run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, "1"}});
+        }
+        QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 0);
+    }
+
     void EachRunThatIsToLeaveNothingHasAFolderOfItsOwn()
     {
         TTestProject project;
