@@ -37,14 +37,15 @@ static void RefuseBlocked(TArvDbs& dbs, const QString& language, const TMaterial
                       dbs.GetMaterialText(language, part));
 }
 
-// One that has been replaced, or can be ordered though no parts list has it: many successors are like that
+// One that has been replaced, or can be ordered though no parts list has it, as many successors can. The
+// display filter may hide the lists that have it: the office orders for other machines, too.
 static std::optional<TMaterialKey> FindPartWithoutPosition(TArvDbs& dbs, const QString& language,
                                                            const QString& number)
 {
     const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, number);
     if (replaced && !replaced->offersOlderParts)
         return replaced->material;
-    const std::optional<TMaterialKey> part = FindUnlistedPart(dbs, number);
+    const std::optional<TMaterialKey> part = FindPartOfNumber(dbs, number);
     if (part && !IsOrderable(dbs, {}, *part))
         RefuseBlocked(dbs, language, *part);
     return part;
@@ -63,9 +64,9 @@ std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& langua
                !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
     });
     if (hits.empty()) {
-        const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, number);
-        if (!part && !listed.number.isEmpty())
+        if (!listed.number.isEmpty())
             RefuseBlocked(dbs, language, listed);
+        const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, number);
         return part ? std::optional(TBasketAddition{.position = {},
                                                     .asksUser = false,
                                                     .quantity = typed.values.Get(quantityKey),

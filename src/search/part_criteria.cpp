@@ -460,7 +460,7 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
     return meant.isEmpty() || meant == number ? std::nullopt : FindReplacedPart(dbs, meant);
 }
 
-std::optional<TMaterialKey> FindUnlistedPart(TArvDbs& dbs, const QString& number)
+std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number)
 {
     if (HasWildcards(number))
         return {};
@@ -473,5 +473,5 @@ std::optional<TMaterialKey> FindUnlistedPart(TArvDbs& dbs, const QString& number
                 return {};
             found = part;
         }
-    return found && !dbs.ReadRecord(KATALOG, MaterialUsesKey(*found)) ? found : std::nullopt;
+    return found;
 }

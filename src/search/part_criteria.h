@@ -58,5 +58,5 @@ struct TReplacedPart
 
 // The part of that number whose history the catalogue wants told.
 std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number);
-// The part of that number that stands in no parts list, as many successors do. None when several have it.
-std::optional<TMaterialKey> FindUnlistedPart(TArvDbs& dbs, const QString& number);
+// Whatever parts lists it stands in. None when several have the number.
+std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number);

@@ -433,7 +433,10 @@ private slots:
         };
         type("4714");
         type("47 14");
-        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2");
+        orders.HideRows(KATALOG, KATALOG::K_MATNR, {"4712"});
+        type("4712");  // for another machine
+        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2|2 4712 Dichtung 1");
+        orders.dbs.GetFilter().Clear();
         orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4714"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
         orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
         for (const QString& blocked : QStringList{"4714 Ersatzring", "4712 Dichtung"}) {
@@ -446,7 +449,7 @@ private slots:
             });
             Click(*orders.page, "btnNewItem");
         }
-        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2");
+        QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2|2 4712 Dichtung 1");
     }
 
     void ATypedNumberOfAReplacedPartOffersItsSuccessors_data()
