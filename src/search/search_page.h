@@ -88,6 +88,7 @@ private:
     void SearchParts(TPartHitList& list, const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope,
                      const QString& number);
     void PartSearchFinished(const TPane& pane);
+    bool LooksForEndOfNumber(TPartHitList& list, const QString& number);
     void OfferSuccessors(TPartHitList& list, const QString& number);
     void ChooseScope();
     void RepeatSearches();
@@ -108,6 +109,7 @@ private:
 
     QHash<const TPartHitList*, QString> m_searchedNumbers;  // whose successors may still be offered
     bool m_goesToOnlyHit = false;
+    bool m_hasLookedForEnd = false;               // of a number
     const TPartHitList* m_chosenParts = nullptr;  // where the user has chosen last
     const TDocumentHitList* m_chosenDocuments = nullptr;
 };

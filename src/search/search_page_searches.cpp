@@ -95,6 +95,7 @@ void TFormStdSucheUndPdf::QuickSearch()
     m_scope = m_root;
     ShowScope();
     m_goesToOnlyHit = true;
+    m_hasLookedForEnd = false;
     SearchParts(*pane.parts, CriteriaForWord(GetConfig(), word), m_root, word);
     if (pane.parts->GetChosenPart())
         return;
@@ -127,6 +128,8 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
     if (list.WasSlow() && isElsewhere)
         return;
     const int count = list.Grid().RowCount();
+    if (count == 0 && LooksForEndOfNumber(list, number))
+        return;
     if (count == 0 && m_goesToOnlyHit && m_kinds->isTabVisible(Documents) && !GetDbs().IsFilterActive()) {
         m_panes[Documents].panel->SetState({number});
         if (list.NameSearchedPlace().isEmpty())
@@ -139,6 +142,17 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
         OfferSuccessors(list, number);
     else if (count == 1 && m_goesToOnlyHit && &pane == &m_panes[Parts])
         list.ChooseOnlyHit();
+}
+
+// Of a long number, people say only the last digits.
+bool TFormStdSucheUndPdf::LooksForEndOfNumber(TPartHitList& list, const QString& number)
+{
+    const bool isNumber = std::ranges::any_of(number, [](QChar c) { return c.isDigit(); });
+    if (!m_goesToOnlyHit || m_hasLookedForEnd || !isNumber || FindReplacedPart(GetDbs(), number))
+        return false;
+    m_hasLookedForEnd = true;
+    SearchParts(list, CriteriaForWord(GetConfig(), u'*' + number), TAssemblyKey(list.GetScope()), number);
+    return true;
 }
 
 void TFormStdSucheUndPdf::OfferSuccessors(TPartHitList& list, const QString& number)

@@ -126,6 +126,9 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     const auto& fields = ControlOf<QScrollArea>(*arv.Page().Pane(Parts).splitter);  // made while hidden
     QTRY_COMPARE(fields.widget()->size(), fields.size());
 
+    arv.Enter(field, "0-0350");  // the end of a number
+    QVERIFY(arv.Catalogue().isVisible());
+
     arv.Enter(field, "anzugsmoment");
     QCOMPARE(arv.Hits().Grid().RowCount(), 0);
     QCOMPARE(arv.Field("edtWord", Documents).text(), "anzugsmoment");
