@@ -229,11 +229,13 @@ bool TFormStdBestell::ChooseListForParts()
                          "wurde, wählen Sie \"Nein\".");
     const QString told = WideFormat(TranslateText(text), {m_order.SentOnText()}) + u'\n' + NameOf(m_order);
     const QString id = m_order.id;
+    const QString openSubject = open ? open->head.Get(BEST_H::B_BETREFF) : QString();
+    const bool isForOther = !openSubject.isEmpty() && openSubject != m_order.head.Get(BEST_H::B_BETREFF);
     const int answer =
         open ? TMessageForm(told + "\n\n" + TranslateText("!!Heute haben Sie schon eine andere begonnen:") +
                                 u'\n' + NameOf(*open),
                             TPromptKind::Confirmation, PromptYes | PromptNo | PromptRetry | PromptCancel,
-                            PromptYes,
+                            isForOther ? PromptRetry : PromptYes,
                             {{PromptYes, "!!In die heutige"},
                              {PromptRetry, "!!Neue Bestellliste"},
                              {PromptNo, isInDoubt ? QString("!!In diese") : "!!In die gesendete"}})

@@ -1037,6 +1037,12 @@ private slots:
         const QString asked = orders.windows.TakeTexts().join(u' ');
         QVERIFY2(asked.contains("Bestellliste 2, "), qPrintable(asked));
         QCOMPARE(orders.page->Order().id, "00002");
+        // One with a subject of its own may be for another customer.
+        Type(*orders.page, BEST_H::B_BETREFF, "Meier");
+        QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Up);
+        orders.windows.Answer([](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); });
+        orders.Add(screws);
+        QCOMPARE(orders.page->Order().id, "00003");
     }
 
     void AnInquiryHasGoneOutUntilItBecomesAnOrder()
