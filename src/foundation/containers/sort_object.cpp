@@ -1,5 +1,6 @@
 #include "foundation/containers/sort_object.h"
 
+#include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 
 #include <QLocale>
@@ -80,7 +81,8 @@ std::optional<double> ReadNumber(const QString& text)
 TSortValue::TSortValue(const QString& text, TSortKind kind, bool descending) : m_descending(descending)
 {
     const bool isNatural = kind >= TSortKind::Natural && kind <= TSortKind::Natural5;
-    m_text = WideUpperCase(isNatural ? PadNumbersForSort(text) : text);
+    const QString sorted = isNatural ? PadNumbersForSort(text) : text;
+    m_text = InPlainLetters(sorted) + QChar(u'\0') + WideUpperCase(sorted);  // "Öse" stands behind "Ose"
     if (kind == TSortKind::Number)
         m_number = ReadNumber(text);
 }

@@ -24,7 +24,8 @@ public:
     bool IsSorted() const;  // stops at the first pair out of order
 
     // -1, 0 or 1. Numbers compare by value (empty counts as 0) and fall back to text when either is none;
-    // natural order compares digit runs by value; text ignores letter case.
+    // natural order compares digit runs by value; text ignores letter case, and has letters with accents
+    // beside those without.
     static int CompareValues(const QString& first, const QString& second, TSortKind kind);
 
 protected:
@@ -46,7 +47,7 @@ public:
     int Compare(const TSortValue& other) const;  // as CompareValues; both values are made alike
 
 private:
-    QString m_text;                  // in upper case, for natural order with padded numbers
+    QString m_text;                  // for natural order with padded numbers
     std::optional<double> m_number;  // only of the kind Number
     bool m_descending;
 };

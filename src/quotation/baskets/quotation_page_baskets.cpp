@@ -186,8 +186,9 @@ QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pri
     const QString totalToday = FormatPriceValue(catalogue, today.GetCurrency(), today.Total(mode));
     return total == totalToday
                ? QString()
-               : WideFormat(TranslateText("!!Die Summe ist %s. Mit heutigen Preisen wäre sie %s."),
-                            {total, totalToday});
+               : WideFormat(
+                     TranslateText("!!Die Summe ist %s. Mit den Preisen auf diesem Computer wäre sie %s."),
+                     {total, totalToday});
 }
 
 QString DescribeAdded(const TArvForm& form, const QList<TBasketAddition>& parts)
@@ -306,7 +307,7 @@ void TFormQuotation::TellNewTotal(const TOrder& order, TOrderMode mode)
     pricing.AddNewItems(whole, mode);
     if (const QString doubt = DoubtAboutTotal(GetConfig(), pricing, whole, mode); !doubt.isEmpty())
         ShowInfoMessage(doubt + u'\n' +
-                        TranslateText("!!Wenn Sie speichern, gelten die heutigen Preise dieses Katalogs."));
+                        TranslateText("!!Wenn Sie speichern, gelten die Preise auf diesem Computer."));
 }
 
 void TFormQuotation::EditDocument(TOrderMode mode)

@@ -22,6 +22,8 @@ void TSortObjectTest::ComparesByKind_data()
 
     QTest::newRow("text without case") << TSortKind::Text << "B"
                                        << "a" << 1;
+    QTest::newRow("accents") << TSortKind::Text << "Öse"
+                             << "Walze" << -1;
     QTest::newRow("text, not numbers") << TSortKind::Text << "10"
                                        << "9" << -1;
     QTest::newRow("numbers") << TSortKind::Number << "10"

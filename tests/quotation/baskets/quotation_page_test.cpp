@@ -806,7 +806,7 @@ private slots:
         const auto tellsPrices = [&] {
             test.windows.Press(ModalNo);
             test.page->findChild<QAction*>("menuPrintQuote")->trigger();
-            return test.windows.TakeTexts().join(u' ').contains("heutigen Preisen");
+            return test.windows.TakeTexts().join(u' ').contains("Preisen auf diesem Computer");
         };
         QVERIFY(!tellsPrices());
         test.dbs.EmptyTable(PREISE);
