@@ -63,6 +63,7 @@ public:
 private:
     void AdoptLists();
     void AskForFormerName();
+    void MoveListsOf(const QString& formerName);
     TArvKey KeyOf(const QString& id) const;
     TArvKey KeyOf(const QString& id, const QString& lineNumber) const;
     QString ReadColumnNames(const QString& id) const;

@@ -31,6 +31,14 @@ static bool MayColleaguesWriteIn(const QString& folder)
     return may;
 }
 
+static bool IsNameOfUser(const QString& name, TPromptButton preset)
+{
+    const QString question = WideFormat(
+        TranslateText("!!In diesem Katalog stehen Bestelllisten von \"%s\". Sind es Ihre?"), {name});
+    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo, preset) ==
+           PromptYes;
+}
+
 // An edition with older data writes lists without a user, also where the table has a column for him.
 void TOrderStore::AdoptLists()
 {
@@ -87,17 +95,23 @@ void TOrderStore::AskForFormerName()
     if (names.size() != 1 || names.contains(m_user) || others.contains(*names.begin()))
         return;
     const QString name = *names.begin();
-    const QString question = WideFormat(
-        TranslateText("!!In diesem Katalog stehen Bestelllisten von \"%s\". Sind es Ihre?"), {name});
-    if (TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) ==
-        PromptYes)
-        TakeListsOf(name);
+    if (IsNameOfUser(name, PromptYes))
+        MoveListsOf(name);
     else
         config.Write(keys::OthersWithOrders, others + QStringList{name});
 }
 
-// Those whose number the user has himself get new ones.
+// The settings that know the name may be a copy of a colleague's, who goes on with his lists on the share.
 void TOrderStore::TakeListsOf(const QString& formerName)
+{
+    const QString folder = QFileInfo(ToDiskPath(m_dbs.GetConfig().GetLocalDatabaseDir())).canonicalFilePath();
+    if (!TOrderStore(m_dbs, formerName).ReadHeads().isEmpty() &&
+        (!MayColleaguesWriteIn(folder) || IsNameOfUser(formerName, PromptNo)))
+        MoveListsOf(formerName);
+}
+
+// Those whose number the user has himself get new ones.
+void TOrderStore::MoveListsOf(const QString& formerName)
 {
     const auto markOf = [this](const TOrderStore& store, const QString& id) {
         const TArvRecords heads = m_dbs.ReadRecords(BEST_H, store.KeyOf(id));
@@ -106,11 +120,8 @@ void TOrderStore::TakeListsOf(const QString& formerName)
     };
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
     const TOrderStore former(m_dbs, formerName);
-    QList<TOrderList> lists = former.ReadHeads();
-    if (lists.isEmpty())  // the file may still be as it was installed
-        return;
     QHash<QString, QString> marks;
-    for (TOrderList& list : lists) {
+    for (TOrderList& list : former.ReadHeads()) {
         const QString mark = markOf(former, list.id);
         const bool isTaken = m_dbs.RecordExists(BEST_H, KeyOf(list.id));
         if (isTaken) {

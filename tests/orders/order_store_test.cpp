@@ -165,6 +165,8 @@ private slots:
         };
         share(true);
         QCOMPARE(follow(), unasked);
+        catalogue.config.Write(keys::OwnerOfOrders, "anna");  // the settings are a copy of hers
+        QCOMPARE(follow(PromptNo), refused);
         share(false);
         QCOMPARE(follow(PromptYes), taken);
         TOrderStore(catalogue.dbs, "ben").Insert(order);

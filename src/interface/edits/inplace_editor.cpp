@@ -9,6 +9,7 @@
 
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QRegularExpression>
 
 namespace {
 
@@ -49,6 +50,14 @@ private:
     QLineEdit* m_edit = nullptr;
 };
 
+// "EUR 12,50", "500,-", "10 %"
+QString WithoutUnits(QString text)
+{
+    static const QRegularExpression before(R"(^[\p{L}\p{Sc}\s]+)"),
+        behind(R"(([,.][-–—]+|[%\p{Sc}\s]|\p{L}+\.?)+$)");
+    return text.remove(before).remove(behind);
+}
+
 // The wheel scrolls the grid and never changes a value by the way. What is no number stays for the user to
 // see: without its "*", 58*6.5 would be 586.50.
 class TNumberEdit : public TNqFloatSpinEdit
@@ -67,7 +76,12 @@ public:
 protected:
     QValidator::State validate(QString& text, int& caret) const override
     {
-        return std::max(TNqFloatSpinEdit::validate(text, caret), QValidator::Intermediate);
+        QString number = WithoutUnits(text);
+        return std::max(TNqFloatSpinEdit::validate(number, caret), QValidator::Intermediate);
+    }
+    double valueFromText(const QString& text) const override
+    {
+        return TNqFloatSpinEdit::valueFromText(WithoutUnits(text));
     }
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
     void mousePressEvent(QMouseEvent* event) override

@@ -19,10 +19,12 @@
 #include <QFontDatabase>
 #include <QIcon>
 #include <QMenuBar>
+#include <QPlainTextEdit>
 #include <QPointer>
 #include <QPushButton>
 #include <QShortcut>
 #include <QStandardPaths>
+#include <QTextEdit>
 #include <QThread>
 #include <QToolTip>
 #include <QWindow>
@@ -99,8 +101,14 @@ bool IsForClosedMenu(const QObject* receiver, const QEvent& event)
     return menu && !menu->isVisible();
 }
 
+bool IsForLines(const QObject* control)
+{
+    return qobject_cast<const QTextEdit*>(control) || qobject_cast<const QPlainTextEdit*>(control);
+}
+
 // A held key comes from the display as releases and presses of the same moment. Qt takes such a press for a
-// new one when it reads the release before the press has arrived: a held Del would delete row after row.
+// new one when it reads the release before the press has arrived: a held Del would delete row after row, and
+// a held Enter answer questions that nobody has seen.
 bool IsCommandOfHeldKey(const QObject* receiver, const QEvent& event)
 {
     static std::pair<int, quint64> released;  // the key, and when
@@ -113,7 +121,10 @@ bool IsCommandOfHeldKey(const QObject* receiver, const QEvent& event)
             released = now;
         else
             isHeld = now.second != 0 && now == released;
-        return isHeld && event.type() == QEvent::KeyPress && qobject_cast<const QAbstractButton*>(receiver);
+        const bool isRepeated = event.type() == QEvent::KeyPress && (isHeld || key.isAutoRepeat());
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        return isRepeated && receiver->isWidgetType() &&
+               (qobject_cast<const QAbstractButton*>(receiver) || (isEnter && !IsForLines(receiver)));
     }
     if (!isHeld || event.type() != QEvent::Shortcut)
         return false;

@@ -337,6 +337,12 @@ void TInplaceEditorTest::TakesNoNumberOutOfRange()
         Press(Qt::Key_Return);  // the old number stands there again
         QCOMPARE(discount, 0.001);
     }
+    for (const QString& typed : QStringList{"10 %", "EUR 10,-", "10 Stk."}) {
+        form.Click(0, 2);
+        Type(typed);
+        Press(Qt::Key_Return);
+        QCOMPARE(std::exchange(discount, 0.001), 10.0);
+    }
 }
 
 void TInplaceEditorTest::ChoosesFromList()

@@ -254,6 +254,17 @@ void TApplicationTest::AHeldKeyIsOneCommand()
     }
     QCOMPARE(deleted, 2);
     QCOMPARE(scrolled, 4);
+
+    QLineEdit edit;
+    int entered = 0;
+    QObject::connect(&edit, &QLineEdit::returnPressed, [&] { ++entered; });
+    for (const ulong time : {1000, 1600, 1640})
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, Qt::Key_Return, {});
+            event.setTimestamp(time + (type == QEvent::KeyRelease ? (time == 1000 ? 600 : 40) : 0));
+            QCoreApplication::sendEvent(&edit, &event);
+        }
+    QCOMPARE(entered, 1);
 }
 
 void TApplicationTest::ComposedTextDoesNotDisturbLongWork()
