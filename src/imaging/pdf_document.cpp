@@ -189,6 +189,8 @@ QImage TPdfDocument::PaintPage(int page, QSize size)
     return Ask<TPaintedPage>(TPdfTask::Paint, page, size).value_or(TPaintedPage()).image;
 }
 
+bool TPdfDocument::MayBePrinted() { return Ask<bool>(TPdfTask::Rights).value_or(true); }
+
 QByteArray TPdfDocument::CopyPages(const TPdfCopy& wanted)
 {
     return Ask<QByteArray>(TPdfTask::Copy, wanted).value_or(QByteArray());

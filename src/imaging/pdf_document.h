@@ -41,6 +41,7 @@ public:
 
     // The next functions wait for their answer, which is empty when the document is damaged.
     QImage PaintPage(int page, QSize size);
+    bool MayBePrinted();
     QByteArray CopyPages(const TPdfCopy& wanted);  // a PDF document; empty when it may not be printed, too
     using TFound = QList<QList<QRectF>>;           // the areas of each place where the pattern fits
     QList<TFound> Find(const QRegularExpression& pattern);  // by pages, up to one that takes too long

@@ -10,11 +10,12 @@ using TPdfMessageLength = quint32;
 
 enum class TPdfTask : quint8
 {
-    Open,   // most bytes of memory, then a file's name or the bytes of one: the state and the pages' sizes
-    Paint,  // a page and a size: the picture's size, its pixels as ARGB32, and the page's links
-    Find,   // a page and a regular expression: a list of rectangles for each place
-    Text,   // of a page
-    Copy,   // what a TPdfCopy says: a PDF document, or nothing
+    Open,    // most bytes of memory, then a file's name or the bytes of one: the state and the pages' sizes
+    Paint,   // a page and a size: the picture's size, its pixels as ARGB32, and the page's links
+    Find,    // a page and a regular expression: a list of rectangles for each place
+    Text,    // of a page
+    Copy,    // what a TPdfCopy says: a PDF document, or nothing
+    Rights,  // whether it may be printed
     Bookmarks,   // the titles and the pages of all
     Destination  // a name: its page, or -1
 };

@@ -6,6 +6,7 @@
 #include "imaging/pdf_application.h"
 #include "imaging/pdf_document.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
 #include "pictures/raster/raster.h"
 #include "printing/painted_pages.h"
 #include "printing/printer_dialogs.h"
@@ -124,6 +125,11 @@ bool TNqPdf::PrintAllPagesSilent() { return PrintPages({}); }
 
 bool TNqPdf::PrintPages(const TPrintRequest& request) const
 {
+    if (IsValid() && !m_document->MayBePrinted()) {
+        ShowInfoMessage(
+            "!!Dieses Dokument darf nicht gedruckt werden. So hat es sein Herausgeber festgelegt.");
+        return false;
+    }
     const auto isLandscape = [this](int page) {
         const QSizeF points = m_document->PageSizes().value(page);
         return points.width() > points.height();

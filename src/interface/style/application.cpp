@@ -112,15 +112,18 @@ bool IsForLines(const QObject* control)
 bool IsCommandOfHeldKey(const QObject* receiver, const QEvent& event)
 {
     static std::pair<int, quint64> released;  // the key, and when
+    static quint64 pressedAt = 0;
     static bool isHeld = false;
     if (event.type() == QEvent::KeyRelease || event.type() == QEvent::KeyPress ||
         event.type() == QEvent::ShortcutOverride) {
         const auto& key = static_cast<const QKeyEvent&>(event);
         const std::pair now(key.key(), key.timestamp());
-        if (event.type() == QEvent::KeyRelease)
-            released = now;
-        else
+        if (event.type() != QEvent::KeyRelease) {
             isHeld = now.second != 0 && now == released;
+            pressedAt = now.second;
+        } else if (now.second != pressedAt) {
+            released = now;
+        }
         const bool isRepeated = event.type() == QEvent::KeyPress && (isHeld || key.isAutoRepeat());
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         return isRepeated && receiver->isWidgetType() &&

@@ -45,6 +45,10 @@ public:
             answer << CopyPages(m_fileName, m_bytes.data(), wanted);
             return;
         }
+        if (task == TPdfTask::Rights) {
+            answer << MayBePrinted(m_fileName, m_bytes.data());
+            return;
+        }
         int page = 0;
         request >> page;
         if (task == TPdfTask::Paint) {

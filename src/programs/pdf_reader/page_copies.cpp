@@ -71,17 +71,31 @@ void PlaceOnSheet(QPDF& pdf, QPDFPageObjectHelper& helper, QSizeF sheet)
         page.removeKey(key);
 }
 
-}  // namespace
-
-QByteArray CopyPages(const QString& fileName, const QByteArray& bytes, const TPdfCopy& wanted)
-try {
-    QPDF pdf;
+void Open(QPDF& pdf, const QString& fileName, const QByteArray& bytes)
+{
     pdf.setSuppressWarnings(true);
     pdf.setAttemptRecovery(false);
     if (fileName.isEmpty())
         pdf.processMemoryFile("", bytes.constData(), size_t(bytes.size()));
     else
         pdf.processFile(QFile::encodeName(fileName).constData());
+}
+
+}  // namespace
+
+bool MayBePrinted(const QString& fileName, const QByteArray& bytes)
+try {
+    QPDF pdf;
+    Open(pdf, fileName, bytes);
+    return pdf.allowPrintLowRes();
+} catch (const std::exception&) {
+    return true;
+}
+
+QByteArray CopyPages(const QString& fileName, const QByteArray& bytes, const TPdfCopy& wanted)
+try {
+    QPDF pdf;
+    Open(pdf, fileName, bytes);
     if (!pdf.allowPrintHighRes())
         return {};
     QPDFPageDocumentHelper document(pdf);

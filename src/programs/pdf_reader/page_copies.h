@@ -6,5 +6,7 @@
 
 #include <QByteArray>
 
+// Of a file's name or the bytes of one, as its maker says. A damaged document forbids nothing.
+bool MayBePrinted(const QString& fileName, const QByteArray& bytes);
 // Of a file's name or the bytes of one. Empty when the document is damaged, or may not be printed.
 QByteArray CopyPages(const QString& fileName, const QByteArray& bytes, const TPdfCopy& wanted);

@@ -44,6 +44,16 @@ public:
     }
     bool IsTypedIn() const { return m_typed.GoesOn(); }
 
+    // The list has room for a part of its last row. When the mouse points at that, it stays where it is: a
+    // click would choose another one.
+    void scrollTo(const QModelIndex& index, ScrollHint hint) override
+    {
+        const QRect row = visualRect(index);
+        const int mouse = viewport()->mapFromGlobal(QCursor::pos()).y();
+        if (hint != EnsureVisible || mouse < row.top() || mouse > row.bottom())
+            QTreeView::scrollTo(index, hint);
+    }
+
 private:
     TTypedText m_typed;
     QPersistentModelIndex m_rowBeforeTyping;

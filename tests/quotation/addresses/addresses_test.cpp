@@ -2,6 +2,7 @@
 #include "foundation/text/encodings.h"
 #include "quotation/addresses/address_grid.h"
 #include "quotation/addresses/addresses_form.h"
+#include "quotation/addresses/column_box.h"
 #include "quotation/addresses/contacts.h"
 #include "quotation/addresses/user_grid.h"
 #include "quotation/test_quotation_page.h"
@@ -9,6 +10,7 @@
 #include "support/test_runner.h"
 
 #include <QPushButton>
+#include <QTreeView>
 
 using enum TUserType;
 
@@ -213,6 +215,26 @@ private slots:
         QCOMPARE(shown(addresses), 0);
         QVERIFY(!ControlOf<QPushButton>(addresses, "btnNewContact").isEnabled());
         QVERIFY(!ControlOf<QPushButton>(users, "btnEditContact").isEnabled());
+    }
+
+    void TheListChoosesTheRowUnderTheMouse()
+    {
+        TColumnBox box({"!!Name"});
+        for (int i = 0; i < 30; ++i)
+            box.AddRow(QString::number(i), {QString::number(i)});
+        box.show();
+        box.showPopup();
+        QVERIFY(QTest::qWaitForWindowExposed(box.view()->window()));
+        auto& list = *static_cast<QTreeView*>(box.view());
+        list.window()->resize(list.window()->width(), list.window()->height() - 5);  // cuts the last row
+        QWidget& rows = *list.viewport();
+        const QPoint last(rows.width() / 2, rows.height() - 2);
+        const int wanted = list.indexAt(last).row();
+        QTest::mouseMove(&rows, last - QPoint(0, 3));
+        QTest::mouseMove(&rows, last);
+        QCOMPARE(list.indexAt(last).row(), wanted);
+        QTest::mouseClick(&rows, Qt::LeftButton, {}, last);
+        QTRY_COMPARE(box.currentIndex(), wanted);
     }
 
     void AnotherViewerMovesNoSelection()
