@@ -342,7 +342,11 @@ bool TFormStdBestell::StoreLines(const TOrderList& order, QList<TLineChange> cha
         changed.lines += change.after;
     if (!MayCut(changed))
         return false;
-    if (const std::optional<TOrderList> stored = m_store.ChangeLines(order, changes)) {
+    const auto store = [&] {
+        const auto cursor = CreateWaitCursor();  // the server may be slow
+        return m_store.ChangeLines(order, changes);
+    };
+    if (const std::optional<TOrderList> stored = store()) {
         m_stored = *stored;
         m_order.id = m_stored.id;
         const auto isChanged = [](const TLineChange& change) { return change.before != change.after; };
