@@ -27,8 +27,6 @@ QIcon PictureOfSuccessor(const QString& type)
                                           : "edit-redo");
 }
 
-bool IsLatestSuccessor(const THistoryItemData& data) { return data.next.empty() && data.isOrderable; }
-
 bool IsOtherPart(const THistoryItemData& data) { return data.historyRow && !data.isRecursion; }
 
 QLayout* MakeLegend()

@@ -71,6 +71,16 @@ THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool new
     return root;
 }
 
+QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chains)
+{
+    QList<const THistoryItemData*> latest;
+    if (IsLatestSuccessor(chains))
+        latest += &chains;
+    for (const THistoryItemData& next : chains.next)
+        latest += FindLatestSuccessors(next);
+    return latest;
+}
+
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
                        const QString& language)
 {

@@ -22,6 +22,9 @@ struct THistoryItemData
 // materials.
 THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool newer, bool ordersByHistory);
 
+inline bool IsLatestSuccessor(const THistoryItemData& item) { return item.next.empty() && item.isOrderable; }
+QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chains);
+
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
                        const QString& language);
 

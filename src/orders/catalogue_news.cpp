@@ -15,6 +15,7 @@
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
 #include "frame/pages.h"
+#include "information/part_chains.h"
 #include "orders/order_fields.h"
 #include "orders/order_texts.h"
 #include "sql/many_keys.h"
@@ -80,6 +81,29 @@ TArvRecord FindPriceOfToday(TArvDbs& dbs, const TOrderLine& line, const TMateria
 
 QString OrderNumberKey() { return JoinTableField(MAT, MAT::M_BESTNR); }
 
+TGonePart DescribeReplaced(TArvDbs& dbs, const QString& language, const TOrderLine& line,
+                           const TMaterialKey& part)
+{
+    const THistoryItemData chains = ReadPartChains(dbs, {.position = line.position, .material = part}, true,
+                                                   dbs.GetConfig().Read(keys::OrdersByHistory));
+    const bool hasOrderNumber = !line.values.Get(OrderNumberKey()).isEmpty();
+    QStringList names;
+    for (const THistoryItemData* successor : FindLatestSuccessors(chains)) {
+        const QString orderNumber = hasOrderNumber && successor->materialRow
+                                        ? successor->materialRow->GetValue(MAT::M_BESTNR)
+                                        : QString();
+        QString name = (orderNumber.isEmpty() ? successor->material.number : orderNumber) + u' ' +
+                       dbs.GetMaterialText(language, successor->material);
+        if (successor->material.number == part.number)
+            name += " (" + TranslateText("!!Version") + u' ' + successor->material.version + u')';
+        names += name.simplified();
+    }
+    names.removeDuplicates();
+    return names.isEmpty()
+               ? TGonePart{TranslateText("!!wurde ersetzt")}
+               : TGonePart{WideFormat(TranslateText("!!wurde ersetzt durch %s"), {names.join(", ")}), true};
+}
+
 QString NameOfPart(const TOrderLine& line)
 {
     const QString orderNumber = line.values.Get(OrderNumberKey());
@@ -132,7 +156,7 @@ TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLi
                          hasPrice ? &price : nullptr);
 }
 
-QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
+QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
 {
     const TKeepRows keep(dbs);
     ReadLinesAhead(dbs, language, lines);
@@ -141,18 +165,19 @@ QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOr
         parts.push_back(WithMaterial(dbs, language, line).Material());
     ReadPartHistoriesAhead(dbs, parts);
 
-    QStringList reasons;
+    QList<TGonePart> gone;
     for (size_t i = 0; i < parts.size(); ++i) {
+        const TOrderLine& line = lines[qsizetype(i)];
         if (parts[i].number.isEmpty())  // typed in
-            reasons += QString();
+            gone += TGonePart();
         else if (CheckPartHistory(dbs, parts[i], false, true))
-            reasons += TranslateText("!!wurde ersetzt");
+            gone += DescribeReplaced(dbs, language, line, parts[i]);
         else
-            reasons += IsOrderable(dbs, lines[qsizetype(i)].position, parts[i])
-                           ? QString()
-                           : TranslateText("!!nicht mehr bestellbar");
+            gone += IsOrderable(dbs, line.position, parts[i])
+                        ? TGonePart()
+                        : TGonePart{TranslateText("!!nicht mehr bestellbar")};
     }
-    return reasons;
+    return gone;
 }
 
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
@@ -160,7 +185,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
     TArvDbs& dbs = form.GetDbs();
     const QString language = form.GetDatabaseLanguage();
     const TKeepRows keep(dbs);
-    const QStringList gone = FindGoneParts(dbs, language, order.lines);
+    const QList<TGonePart> gone = FindGoneParts(dbs, language, order.lines);
     const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
     const std::vector<TOrderColumn> columns = MakeOrderColumns(form, fields);
     std::vector<TMaterialKey> parts;
@@ -192,10 +217,12 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         }
         if (!changes.isEmpty())
             news.renewed += {.before = line, .after = renewed, .staysDeleted = true};
-        const bool isGone = !gone[i].isEmpty();
+        if (gone[i].hasSuccessors)
+            news.replaced += line;
+        const bool isGone = !gone[i].reason.isEmpty();
         news.hasGoneParts = news.hasGoneParts || isGone;
         if (isGone)
-            changes += gone[i];
+            changes += gone[i].reason;
         if (!changes.isEmpty())
             (isGone ? news.texts : priced) += NameOfPart(line) + ": " + changes.join(", ");
     }

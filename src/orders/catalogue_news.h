@@ -14,6 +14,13 @@ struct TCatalogueNews
     QStringList texts = {};           // a line for each part that has changed
     bool hasGoneParts = false;        // which were replaced or can't be ordered any more
     QList<TLineChange> renewed = {};  // puts today's prices and numbers into the order list
+    QList<TOrderLine> replaced = {};  // successors can be ordered in their place
+};
+
+struct TGonePart
+{
+    QString reason = {};  // it "has been replaced", for example. Empty for a part that can be ordered
+    bool hasSuccessors = false;
 };
 
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
@@ -21,6 +28,5 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
 TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,
                            const TMaterialKey& part);
 bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part);
-// For each of the parts, why it can't be ordered any more: it "has been replaced", for example. Empty for
-// those that can be.
-QStringList FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);
+// For each of the parts, whether it can still be ordered
+QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);

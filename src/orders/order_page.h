@@ -16,6 +16,7 @@ class TEmptyNotice;
 class TNqStringGrid;
 class TOrderAddressSheet;
 class TOrderDetailsSheet;
+struct TCatalogueNews;
 struct TPageRegistry;
 
 void RegisterOrderList(TPageRegistry& pages);
@@ -129,6 +130,8 @@ private:
     bool MayGoOutAgain(TButtonCode way);
     bool RenewRecipient();
     bool RenewLines();
+    // All changes that bring the list up to date. None when the user cancels the choice of successors.
+    std::optional<QList<TLineChange>> ChooseSuccessors(const TOrderList& order, const TCatalogueNews& news);
     std::optional<bool> AskWhetherCopy() const;
     TOrderList ListGoingOut() const;
     QString SuggestedFileName() const;

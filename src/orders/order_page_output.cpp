@@ -6,6 +6,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
@@ -17,7 +18,9 @@
 #include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
+#include "orders/order_lines.h"
 #include "orders/orders_keys.h"
+#include "orders/typed_parts.h"
 #include "prints/orders/order_print.h"
 
 #include <QPointer>
@@ -168,7 +171,7 @@ bool TFormStdBestell::RenewLines()
     const TCatalogueNews news = FindCatalogueNews(*this, order);
     if (news.texts.isEmpty())
         return true;
-    const bool canRenew = !news.renewed.isEmpty();
+    const bool canRenew = !news.renewed.isEmpty() || !news.replaced.isEmpty();
     const int answer =
         canRenew ? ShowListMessageDialog(
                        "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?",
@@ -184,9 +187,45 @@ bool TFormStdBestell::RenewLines()
     }
     if (!Reload())
         return false;
-    if (answer == ModalYes && canRenew && !m_order.HasGoneOutSince(order))  // from another viewer
-        return m_store.ChangeLines(order, news.renewed) && Reload();
-    return true;
+    if (answer != ModalYes || !canRenew || m_order.HasGoneOutSince(order))  // from another viewer
+        return true;
+    const std::optional<QList<TLineChange>> changes = ChooseSuccessors(order, news);
+    if (!changes || m_order.id != order.id)
+        return false;
+    if (m_store.ChangeLines(order, *changes))
+        return Reload();
+    if (Reload())
+        TellGoneOutMeanwhile();
+    return false;
+}
+
+std::optional<QList<TLineChange>> TFormStdBestell::ChooseSuccessors(const TOrderList& order,
+                                                                    const TCatalogueNews& news)
+{
+    QList<TLineChange> changes = news.renewed;
+    for (const TOrderLine& line : news.replaced) {
+        if (std::ranges::none_of(m_order.lines, [&](const auto& stored) { return stored.IsStill(line); }))
+            continue;
+        const TMaterialKey replaced = WithMaterial(GetDbs(), GetDatabaseLanguage(), line).Material();
+        const QList<TBasketAddition> parts = WithSuccessors(
+            *this,
+            {{.position = line.position, .quantity = line.values.Get(quantityKey), .material = replaced}});
+        if (parts.isEmpty())
+            return std::nullopt;
+        if (parts.size() == 1 && parts[0].material == replaced)
+            continue;  // the user stays with the old part
+        changes.removeIf([&](const TLineChange& change) { return change.before.number == line.number; });
+        TLineChange change = {.before = line, .after = {}, .staysDeleted = true};
+        for (const TBasketAddition& part : parts) {
+            change.after = MakeLineOfToday(GetDbs(), GetDatabaseLanguage(), line, part.material);
+            change.after.SetQuantity(TextToFloatWithDot(part.quantity));
+            FillOtherColumns(GetDbs(), GetDatabaseLanguage(), order, change.after);
+            TakeRemarks(GetConfig(), line, change.after);
+            changes += change;
+            change = {.before = {}, .after = {}, .isOwnLine = true};  // one may be replaced by several
+        }
+    }
+    return changes;
 }
 
 TOrderList TFormStdBestell::ListGoingOut() const

@@ -101,3 +101,13 @@ void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& 
             TakePriceList(typed, line.values);
     }
 }
+
+void TakeRemarks(const TArvConfig& config, const TOrderLine& from, TOrderLine& to)
+{
+    const TStuecklistenFelder fields = ReadOrderFields(config);
+    const QStringList keys = GetOrderFieldKeys(fields);
+    for (int i = 0; i < fields.Count(); ++i)
+        if (fields.GetItem(i).isEditable && fields.GetItem(i).GetTableName() != PREISE &&
+            !TypedNumberKeys().contains(keys[i]) && to.values.Get(keys[i]).isEmpty())
+            to.values.Set(keys[i], from.values.Get(keys[i]));
+}

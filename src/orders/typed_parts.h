@@ -20,3 +20,5 @@ std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& langua
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits);
 // The line gets the other values that were typed, where users may change them or the catalogue has none.
 void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line);
+// To a part in the place of another: what the user has filled in, and the catalogue leaves empty
+void TakeRemarks(const TArvConfig& config, const TOrderLine& from, TOrderLine& to);

@@ -269,9 +269,10 @@ private slots:
             Click(*orders.page, "btnExport");
             return orders.windows.TakeTexts().value(0).section("\n\n", 1).remove("!!");
         };
-        QCOMPARE(exportWith(ModalNo), "4711: wurde ersetzt\n4712: nicht mehr bestellbar");
+        QCOMPARE(exportWith(ModalCancel),
+                 "4711: wurde ersetzt durch 4713 Kugelring\n4712: nicht mehr bestellbar");
         orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
-        QVERIFY(exportWith(ModalCancel).contains("0.60, wurde ersetzt\n"));
+        QVERIFY(exportWith(ModalCancel).contains("0.60, wurde ersetzt durch 4713 Kugelring\n"));
         QVERIFY(!orders.page->Order().SentOn().isValid());
 
         orders.windows.Answer([&](QWidget& question) {  // meanwhile, a colleague deletes the part
@@ -289,6 +290,43 @@ private slots:
         orders.windows.Choose(orders.folder.filePath("copy.xml"));  // nothing is asked any more
         Click(*orders.page, "btnExport");
         QVERIFY(orders.windows.TakeTexts().isEmpty());
+    }
+
+    void SuccessorsTakeThePlaceOfAReplacedPart()
+    {
+        const QString remark = "KATALOG.K_MENGEART";
+        TTestOrders orders;
+        SetOrderFields(orders.config,
+                       {{.key = numberKey}, {.key = remark, .isEditable = true}, {.key = priceKey}});
+        orders.config.Write(keys::ShowNewerParts, true);
+        orders.Restart();
+        orders.Add(screws);
+        orders.Add(seal);
+        TOrderLine line = orders.page->Order().lines[0];
+        line.values.Set(remark, "links");
+        TOrderStore(orders.dbs, GetCurrentUserName())
+            .ChangeLines(orders.page->Order(), {{orders.page->Order().lines[0], line}});
+        for (const QString& successor : QStringList{"4713", "4714"}) {
+            if (successor == "4714")
+                orders.AddMaterial(successor, "Ring", "Ring");
+            orders.AddPrice(successor, "0.90");
+            orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4711"},
+                                                         {HISTORY::H_MVER_A, "A"},
+                                                         {HISTORY::H_MATNR_N, successor},
+                                                         {HISTORY::H_MVER_N, "A"}}));
+        }
+        orders.windows.Press(ModalYes);
+        orders.windows.Answer(&QWidget::close);  // the choice
+        Click(*orders.page, "btnExport");
+        QCOMPARE(orders.page->Order().lines[0].Material().number, "4711");
+
+        orders.windows.Press(ModalYes);
+        orders.windows.Answer([](QWidget& choice) { Click(choice, "btnOrder"); });
+        const QString file = orders.folder.filePath("order.xml");
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        QCOMPARE(orders.Shown(), "1 4713 links 0.90 4|2 4712  1|3 4714 links 0.90 4");
+        QCOMPARE(ReadOrderFile(file).lines.size(), 3);
     }
 
     void AListThatGoesOutDuringTheQuestionKeepsItsPrices()

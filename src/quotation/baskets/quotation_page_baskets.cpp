@@ -88,11 +88,11 @@ QString DoubtAboutParts(const TArvForm& form, const TOrder& order, TOrderMode mo
         lines += TOrderLine{.position = item.GetPosition()};
         lines.last().SetMaterial(item.GetMaterial());
     }
-    const QStringList reasons = FindGoneParts(form.GetDbs(), form.GetDatabaseLanguage(), lines);
+    const QList<TGonePart> gone = FindGoneParts(form.GetDbs(), form.GetDatabaseLanguage(), lines);
     QStringList parts;
     for (qsizetype i = 0; i < items.size(); ++i)
-        if (!reasons[i].isEmpty())
-            parts += NameOfPart(order.Basket.GetItem(items[i])) + ": " + reasons[i];
+        if (!gone[i].reason.isEmpty())
+            parts += NameOfPart(order.Basket.GetItem(items[i])) + ": " + gone[i].reason;
     return parts.isEmpty()
                ? QString()
                : TranslateText("!!Diese Teile haben sich im Katalog geändert:") + "\r\n" + FirstLines(parts);

@@ -737,8 +737,9 @@ private slots:
         test.windows.Answer([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); });
         test.page->findChild<QAction*>(isQuote ? "menuExportQuote" : "menuExportOrder")->trigger();
         const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r').remove("!!");
-        QVERIFY2(question.contains("im Katalog geändert:\n4110-0030 Spaltring: wurde ersetzt\n"
-                                   "4110-0040 Scheibe: nicht mehr bestellbar\n"),
+        QVERIFY2(question.contains(
+                     "im Katalog geändert:\n4110-0030 Spaltring: wurde ersetzt durch 4713 Kugelring\n"
+                     "4110-0040 Scheibe: nicht mehr bestellbar\n"),
                  qPrintable(question));
         QVERIFY(!test.Stored(test.quotation->quote)->IsQuoteFinal());
         QVERIFY(!test.Stored(test.quotation->closedQuote)->IsOrderFinal());
