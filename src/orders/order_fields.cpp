@@ -235,8 +235,15 @@ TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line)
         return line;
     }
     const TOrderLine listed = MakeOrderLine(dbs, language, {.position = line.position});
-    if (AgreeOnPart(line, listed))
+    if (!listed.Material().number.isEmpty() && AgreeOnPart(line, listed)) {
         line.SetMaterial(listed.Material());
+    } else if (const QString number = line.values.Get(JoinTableField(MAT, MAT::M_BESTNR));
+               !number.isEmpty()) {
+        const TArvRecords parts = dbs.ReadRecords(MAT, {{MAT::M_BESTNR, number}});
+        if (parts.Count() == 1)
+            line.SetMaterial(
+                {parts.GetRecord(0).GetValue(MAT::M_MATNR), parts.GetRecord(0).GetValue(MAT::M_VER)});
+    }
     return line;
 }
 

@@ -35,7 +35,7 @@ void FillOtherColumns(TArvDbs& dbs, const QString& language, const TOrderList& o
 // What MakeOrderLine asks for each of these lines, in few questions (see TKeepRows)
 void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);
 // The line with its material in the version that counts today. A line of an earlier program names none. It
-// has that of its position, unless a newer edition of the catalogue lists another part there.
+// has that of its position, or that of its order number where a newer edition lists another part there.
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
 // Adds to an imported order what its export has left out, and a recipient where it has none
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);

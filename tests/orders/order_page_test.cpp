@@ -329,6 +329,25 @@ private slots:
         QCOMPARE(ReadOrderFile(file).lines.size(), 3);
     }
 
+    void AnOldLineWithoutItsPartIsKnownByItsNumber()
+    {
+        const QString orderNumberKey = "MAT.M_BESTNR";
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = orderNumberKey}, {.key = priceKey}});
+        const TArvKey part = {{MAT::M_MATNR, "4711"}, {MAT::M_VER, "A"}};
+        orders.dbs.UpdateRecord(MAT, part, MakeRecord({{MAT::M_BESTNR, "100"}}));
+        TOrderList order;
+        order.lines += MakeOrderLine(orders.dbs, "DE", {screws});
+        order.lines[0].SetMaterial({});
+        orders.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4711"},
+                                                 {MAT::M_VER, "B"},
+                                                 {MAT::M_BESTNR, "100B"},
+                                                 {MAT::M_BESTFLAG, "1"}}));
+        orders.dbs.UpdateRecord(KATALOG, PositionKey(screws), MakeRecord({{KATALOG::K_MVER, "B"}}));
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.60"}}));
+        QCOMPARE(FindCatalogueNews(orders.form, order).texts, QStringList("100: 0.35 → 0.60"));
+    }
+
     void AListThatGoesOutDuringTheQuestionKeepsItsPrices()
     {
         TTestOrders orders;
