@@ -325,7 +325,7 @@ private slots:
         const QString file = orders.folder.filePath("order.xml");
         orders.windows.Choose(file);
         Click(*orders.page, "btnExport");
-        QCOMPARE(orders.Shown(), "1 4713 links 0.90 4|2 4712  1|3 4714 links 0.90 4");
+        QCOMPARE(orders.Shown(), "1 4713 links 0.90 4|2 4712   1|3 4714 links 0.90 4");
         QCOMPARE(ReadOrderFile(file).lines.size(), 3);
     }
 
