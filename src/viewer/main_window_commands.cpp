@@ -3,7 +3,7 @@
 #include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
-#include "database/last_prices.h"
+#include "database/database_keys.h"
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/files/file_tools.h"
@@ -139,8 +139,10 @@ void TMainWindow::ImportPricesClick()
     if (m_searchPage)
         m_searchPage->ClearSearches();
     ShowProgress(false);
+    const QStringList loadedBefore = GetConfig().Read(keys::StampsOfLoadedPrices);
     const bool hasImported = m_registry.ShowPriceImport(*this);
-    if (hasImported || WerePricesLoaded(GetDbs()))  // those of an archive come without that result
+    // Those of an archive come without that result.
+    if (hasImported || GetConfig().Read(keys::StampsOfLoadedPrices) != loadedBefore)
         NoteLoadedPrices(GetDbs());
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this);
@@ -157,8 +159,9 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
         ShowErrorMessage(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + fileName);
         return;
     }
+    const QStringList loadedBefore = GetConfig().Read(keys::StampsOfLoadedPrices);
     m_registry.ImportPriceFile(*this, fileName);
-    if (WerePricesLoaded(GetDbs()))
+    if (GetConfig().Read(keys::StampsOfLoadedPrices) != loadedBefore)
         NoteLoadedPrices(GetDbs());
     RefreshTexts();
 }
