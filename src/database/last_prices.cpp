@@ -19,6 +19,11 @@ static const QString loadedByHand = TPriceOrigin().update;
 
 static const QString markOfCatalogue = " catalogue";
 
+// In the catalogue's own database: the update that came before the loaded prices, and the stamps of their
+// rows for all who share them. The first one ends the key, and the last one is its value.
+static const QString updateBelow = keys::LoadedPrices + "\\Below";
+static const QString sharedStamps = keys::LoadedPrices + "\\Stamps\\";
+
 QDate DateOfPricesInEffect(TArvDbs& catalogue)
 {
     const TArvConfig& config = catalogue.GetConfig();
@@ -83,8 +88,8 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
         catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
         catalogue.WriteKeyValue(keys::DateOfLastPrices,
                                 isLoaded ? QString() : origin.date.toString(Qt::ISODate));
-        if (isLoaded)
-            catalogue.WriteKeyValue(keys::LoadedPrices, loaded);
+        catalogue.WriteKeyValue(isLoaded ? keys::LoadedPrices : updateBelow,
+                                isLoaded ? loaded : origin.update);
         for (const auto& [country, ofCountry] : currencies.asKeyValueRange())
             catalogue.WriteKeyValue(keys::PriceLists + country, ofCountry.join(u' '));
         transaction.Commit();
@@ -99,19 +104,28 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update)
         WritePriceMark(catalogue, TPriceMark::Update, NumberOfPrices(update));
 }
 
-void NoteLoadedRows(TArvConfig& catalogue, const QString& firstStamp)
+static constexpr qsizetype mostStamps = 100;  // each is a condition when rows are counted
+
+void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp)
 {
-    constexpr qsizetype mostKept = 100;  // each is a condition when they are counted
-    if (catalogue.IsHostMode())
+    TArvConfig& config = catalogue.GetConfig();
+    if (config.IsHostMode())
         return;
-    const QStringList stamps = catalogue.Read(keys::StampsOfLoadedPrices) << firstStamp << HexStampNow();
-    catalogue.Write(keys::StampsOfLoadedPrices, stamps.mid(std::max<qsizetype>(stamps.size() - mostKept, 0)));
+    const QString lastStamp = HexStampNow();
+    const QStringList stamps = config.Read(keys::StampsOfLoadedPrices) << firstStamp << lastStamp;
+    config.Write(keys::StampsOfLoadedPrices, stamps.mid(std::max<qsizetype>(stamps.size() - mostStamps, 0)));
+    if (config.CdStart || !catalogue.TableExists(KEYVALUE))
+        return;
+    try {
+        catalogue.WriteKeyValue(sharedStamps + firstStamp, lastStamp);
+    } catch (const NqException& error) {
+        LogFailure("Other users of the catalogue can't be told of its new prices", error);
+    }
 }
 
 // Whatever replaces a row gives it another stamp.
-std::optional<int> CountLoadedRows(TArvDbs& catalogue)
+static std::optional<int> CountRows(TArvDbs& catalogue, const QStringList& stamps)
 {
-    const QStringList stamps = catalogue.GetConfig().Read(keys::StampsOfLoadedPrices);
     if (stamps.size() < 2 || !catalogue.FieldExists(PREISE, PREISE::T_STAMP))
         return {};
     TSqlSelect select;
@@ -124,6 +138,23 @@ std::optional<int> CountLoadedRows(TArvDbs& catalogue)
         select.where.AddCondition(ofLoad, TSqlConnector::Or);
     }
     return catalogue.GetDataBase().CreateAbfrageSql(select).GetQueryRecordCount();
+}
+
+std::optional<int> CountOwnLoadedRows(TArvDbs& catalogue)
+{
+    return CountRows(catalogue, catalogue.GetConfig().Read(keys::StampsOfLoadedPrices));
+}
+
+std::optional<int> CountLoadedRows(TArvDbs& catalogue)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    QStringList stamps;
+    if (!config.CdStart && config.GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE))
+        for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
+            if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(sharedStamps))
+                stamps << key.mid(sharedStamps.size()) << row.GetValue(KEYVALUE::KV_VALUE);
+    stamps = stamps.mid(std::max<qsizetype>(stamps.size() - mostStamps, 0));
+    return CountRows(catalogue, stamps + config.Read(keys::StampsOfLoadedPrices));
 }
 
 int NumberOfPrices(const QString& update)
@@ -144,6 +175,14 @@ int ReadNumberOfLastPrices(TArvDbs& catalogue)
 bool WerePricesLoaded(TArvDbs& catalogue)
 {
     return ReadNumberOfLastPrices(catalogue) == NumberOfPrices(loadedByHand);
+}
+
+// A backup of the prices alone may be older than what the catalogue says.
+QString ReadUpdateBelowLoaded(TArvDbs& catalogue)
+{
+    const bool isNoted =
+        !catalogue.GetConfig().CdStart && catalogue.ReadKeyValue(keys::LastPriceUpdate) == loadedByHand;
+    return isNoted ? catalogue.ReadKeyValue(updateBelow) : QString();
 }
 
 std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue)

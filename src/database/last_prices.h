@@ -28,13 +28,16 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
 void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a local copy alone
 
 // The user has loaded rows himself, the first of them with this stamp.
-void NoteLoadedRows(TArvConfig& catalogue, const QString& firstStamp);
-// How many of those rows are still as he has loaded them; none when nobody can tell.
+void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp);
+// How many rows are still as he has loaded them, or anybody who shares the prices; none when nobody can tell.
+std::optional<int> CountOwnLoadedRows(TArvDbs& catalogue);
 std::optional<int> CountLoadedRows(TArvDbs& catalogue);
 
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
 bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
+// The last update before that; empty when nobody can tell.
+QString ReadUpdateBelowLoaded(TArvDbs& catalogue);
 
 QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; none when nobody can tell
 

@@ -57,6 +57,15 @@ bool IsDiscMissing(const TArvConfig& catalogue)
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
+QStringList WithoutNewer(QStringList numbers, const QString& last)
+{
+    QStringList inOrder = numbers + QStringList(last);
+    SortStringsNatural(inOrder);
+    const QStringList newer = inOrder.mid(inOrder.lastIndexOf(last) + 1);
+    numbers.removeIf([&](const QString& number) { return newer.contains(number); });
+    return numbers;
+}
+
 // The updates whose prices are there. A backup may have taken the place of the user's own copy, another
 // edition, which has a list of its own, may use it too, and others write to the same server.
 QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
@@ -66,6 +75,8 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
         NoteOwnPrices(dbs, listed.value(listed.size() - 1));
         return listed;
     }
+    if (WerePricesLoaded(dbs))
+        return WithoutNewer(listed, ReadUpdateBelowLoaded(dbs));
     if (const QString last = QString::number(mark); mark > 0 && !listed.contains(last))
         listed += last;
     SortStringsNatural(listed);
@@ -145,6 +156,24 @@ bool MayBeMadeAnew()
                        TPromptKind::Information, PromptOk | PromptCancel, PromptCancel) == PromptOk;
 }
 
+void NoteRowsOfLoadedPrices(TArvDbs& catalogue)
+{
+    TArvConfig& config = catalogue.GetConfig();
+    const int rows = CountOwnLoadedRows(catalogue).value_or(0);
+    config.Write(keys::PricesWereLoaded, rows > 0);
+    config.Write(keys::RowsOfLoadedPrices, rows);
+}
+
+// Others who share the prices may have replaced them, or a backup. Without stamps, only the catalogue's
+// prices are known to have done so.
+bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    const int known = config.Read(keys::RowsOfLoadedPrices);
+    return config.Read(keys::PricesWereLoaded) &&
+           (known > 0 ? CountOwnLoadedRows(catalogue).value_or(known) < known : areReplaced);
+}
+
 void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect)
 {
     QStringList all = listed + inEffect;
@@ -212,34 +241,33 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
 
 void TellLoadedPricesReplaced(TArvConfig& catalogue)
 {
-    if (!catalogue.Read(keys::PricesWereLoaded))
-        return;
-    TUserPrompts::Current().Tell("!!Die Preise, die Sie geladen haben, sind durch die des Katalogs ersetzt "
-                                 "worden. Bitte laden Sie Ihre Preisliste noch einmal, wenn Sie sie weiter "
-                                 "brauchen.",
-                                 TPromptKind::Information);
+    TUserPrompts::Current().Tell(
+        "!!Preise, die von Hand geladen wurden, sind durch andere ersetzt worden. "
+        "Bitte laden Sie die Preisliste noch einmal, wenn sie weiter gebraucht wird.",
+        TPromptKind::Information);
     catalogue.Write(keys::PricesWereLoaded, false);  // now that he has read it
 }
 
 void TellSomeLoadedPricesReplaced(TArvDbs& catalogue)
 {
-    TArvConfig& config = catalogue.GetConfig();
-    TellLoadedPricesReplaced(config);
-    config.Write(keys::PricesWereLoaded, CountLoadedRows(catalogue).value_or(0) > 0);
+    TellLoadedPricesReplaced(catalogue.GetConfig());
+    NoteRowsOfLoadedPrices(catalogue);
 }
 
 void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatalogue)
 {
-    if (!catalogue.CdStart && !CanTellOfPrices(catalogue, dbs) && !isOtherCatalogue &&
-        !IsInstalledAnew(catalogue, dbs))
+    const bool canTell = catalogue.CdStart || CanTellOfPrices(catalogue, dbs) || isOtherCatalogue ||
+                         IsInstalledAnew(catalogue, dbs);
+    const bool areReplaced = canTell && ArePricesReplaced(catalogue, dbs);
+    const bool areLoadedGone = AreLoadedPricesReplaced(dbs, areReplaced);
+    if (areLoadedGone)
+        TellSomeLoadedPricesReplaced(dbs);
+    if (!canTell)
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
-    const bool areReplaced = ArePricesReplaced(catalogue, dbs);
     const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
-    const bool areLoadedGone = areReplaced && catalogue.Read(keys::PricesWereLoaded);
-    if (areLoadedGone)
-        TellLoadedPricesReplaced(catalogue);
-    else if (inEffect != listed && !isOtherCatalogue)  // of another one, all updates are told about
+    // Of another one, all updates are told about.
+    if (!areLoadedGone && inEffect != listed && !isOtherCatalogue)
         TellLostPriceUpdates(listed, inEffect);
     TUpdateGuard batch(catalogue);
     if (areLoadedGone || inEffect != listed) {
@@ -309,11 +337,11 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 {
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
     QStringList& ofKind = installed.Of(ofPrices);
-    QStringList inOrder = ofKind + QStringList(number);
-    SortStringsNatural(inOrder);
-    const QStringList newer = inOrder.mid(inOrder.lastIndexOf(number) + 1);
-    if (ofKind.removeIf([&](const QString& other) { return newer.contains(other); }) > 0)
-        WriteInstalledUpdates(catalogue, installed);
+    const QStringList remaining = WithoutNewer(ofKind, number);
+    if (remaining == ofKind)
+        return;
+    ofKind = remaining;
+    WriteInstalledUpdates(catalogue, installed);
 }
 
 void NoteLastData(TArvDbs& catalogue, const QString& number)
@@ -327,6 +355,7 @@ void NoteLoadedPrices(TArvDbs& catalogue)
     TUpdateGuard batch(config);
     WritePriceUpdates(config, {});
     config.Write(keys::PricesWereLoaded, true);
+    config.Write(keys::RowsOfLoadedPrices, CountOwnLoadedRows(catalogue).value_or(0));
     NoteUpdatedCatalogue(config, catalogue);
     batch.Commit();
 }

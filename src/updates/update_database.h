@@ -47,10 +47,10 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 // its tables came last, whoever installed it.
 void NoteLastData(TArvDbs& catalogue, const QString& number);
 // The user has loaded a price list himself. Price updates can be installed again then, and he is told when
-// the catalogue's prices take the place of his.
+// others take the place of his prices. So is whoever replaces them.
 void NoteLoadedPrices(TArvDbs& catalogue);
-void TellLoadedPricesReplaced(TArvConfig& catalogue);   // once, if the user has loaded some
-void TellSomeLoadedPricesReplaced(TArvDbs& catalogue);  // once more when an update replaces the others
+void TellLoadedPricesReplaced(TArvConfig& catalogue);
+void TellSomeLoadedPricesReplaced(TArvDbs& catalogue);  // once more when the others are replaced
 QStringList ReadLastUpdates(TArvDbs& catalogue);  // the data, then the prices when they are common to all
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue);
 

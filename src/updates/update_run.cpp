@@ -245,6 +245,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         if (m_isCancelled)
             return false;
         const std::optional<int> loadedRows = CountLoadedRows(m_dbs);
+        const bool wereLoaded = m_config.Read(keys::PricesWereLoaded) || WerePricesLoaded(m_dbs);
         const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
         m_result.hasImported = true;  // the next reminder can wait, even after a failure
         m_config.Write(keys::UpdateIsNew, false);
@@ -252,7 +253,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
             return false;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
-            m_result.hasReplacedLoadedPrices |= !loadedRows || CountLoadedRows(m_dbs) < loadedRows;
+            m_result.hasReplacedLoadedPrices |= loadedRows ? CountLoadedRows(m_dbs) < loadedRows : wereLoaded;
             MarkUpdateDone(m_config, m_dbs, update);
             TellInstalled(update);
         }

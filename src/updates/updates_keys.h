@@ -18,6 +18,7 @@ inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateLi
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
 inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand
+inline const TConfigKey<int> RowsOfLoadedPrices = {"USER\\Update\\LoadedRows"};   // that he knows to be there
 // The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know
 // it yet.
 inline const TConfigKey<bool> OwnPricesWereReplaced = {"USER\\Update\\PricesReplaced"};

@@ -100,7 +100,8 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
             AddWrittenRows(config, folder);
-        if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition))
+        if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition) &&
+            config.Read(keys::PricesWereLoaded))
             TellLoadedPricesReplaced(config);  // they have stayed there
         if (!hasEarlierLists && config.CdStart)
             TellWhereTablesCameFrom(config, other.folder);

@@ -8,6 +8,7 @@
 #include "foundation/files/file_search.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "search/document_index.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
@@ -220,6 +221,37 @@ private slots:
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
+    void WhoeverReplacesLoadedPricesTheirOwnerIsTold()
+    {
+        TUpdateFixture fixture;
+        TArvConfig& config = fixture.config;
+        const auto start = [&] {
+            TScriptedPrompts prompts;
+            RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+            return prompts.TakeTexts().join(u' ');
+        };
+        MarkUpdateDone(config, fixture.dbs, {.number = "10", .folder = {}, .kind = TUpdateKind::Prices});
+        NoteLastPrices(fixture.dbs, {"10"});
+        const QString stamp = HexStampNow();
+        for (const QString& part : QStringList{"4711", "4712"})
+            fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, part}}));
+        NoteLastPrices(fixture.dbs, {});
+        NoteLoadedRows(fixture.dbs, stamp);
+        QCOMPARE(start(), "");  // of a colleague: his update is below those prices
+        QCOMPARE(fixture.Installed(), "10");
+
+        NoteLoadedPrices(fixture.dbs);
+        QCOMPARE(start(), "");
+        for (const QString& part : QStringList{"4711", "4712"}) {
+            fixture.dbs.DeleteRecords(PREISE, {{PREISE::P_MATNR, part}});
+            QVERIFY(start().contains("von Hand geladen"));
+            QCOMPARE(start(), "");
+        }
+
+        MarkUpdateDone(config, fixture.dbs, {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
+        QVERIFY(start().contains("Preisaktualisierungen"));  // a backup from before the update
+    }
+
     void PriceUpdatesThatABackupHasReplacedAreOfferedAgain()
     {
         TUpdateFixture fixture;
@@ -322,7 +354,7 @@ private slots:
         QCOMPARE(prompts.TakeTexts(), QStringList());
         fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});
         installedAtNextStart();
-        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preise, die Sie geladen haben"));
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("von Hand geladen"));
 
         fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "just after an update was stored");
         MarkUpdateDone(fixture.config, fixture.dbs, {.number = "14", .folder = {}});

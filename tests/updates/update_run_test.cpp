@@ -409,7 +409,10 @@ private slots:
         QVERIFY(!install(QByteArray(onePrice).replace("4712", "4714")));
         QVERIFY(!install(QByteArray(onePrice).replace("EUR\t1\tDE", "CHF\t2\tCH")));
         QVERIFY(!install(onePrice));
+        const QStringList stamps = fixture.config.Read(keys::StampsOfLoadedPrices);
+        fixture.config.Write(keys::StampsOfLoadedPrices, {});  // a colleague, who shares the prices
         QVERIFY(install(QByteArray(onePrice).replace("EUR\t1", "EUR\t2")));
+        fixture.config.Write(keys::StampsOfLoadedPrices, stamps);
 
         TScriptedPrompts prompts;
         NoteLoadedPrices(fixture.dbs);

@@ -38,7 +38,7 @@ TArvRecords ReadKeyValuesAbout(const QStringList& keptTables, TArvDbs& server)
     for (const TArvRecord& row : server.ReadAllRecords(KEYVALUE)) {
         const QString key = row.GetValue(KEYVALUE::KV_KEY);
         const bool isAboutPrices = key == keys::LastPriceUpdate || key == keys::DateOfLastPrices ||
-                                   key == keys::LoadedPrices || key.startsWith(keys::PriceLists);
+                                   key.startsWith(keys::LoadedPrices) || key.startsWith(keys::PriceLists);
         if (key.startsWith(userTablesIdentifier) || (keepsPrices && isAboutPrices))
             values.Add(row);
     }
