@@ -7,6 +7,7 @@
 #include "exchange/tables/cell_lines.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/import_checks.h"
@@ -166,6 +167,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
     if (HasNoKnownPart(prices.Rows()) && !dbs.IsTableEmpty(PREISE))
         throw NqException(TranslateText(noKnownPart) + u' ' + TranslateText(oldPricesStay));
 
+    const QString firstStamp = HexStampNow();
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
     TArvTransaction transaction(dbs, {PREISE});
     dbs.EmptyTable(PREISE);
@@ -179,6 +181,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
     }
     transaction.Commit();
     NoteLastPrices(dbs, LoadedFrom(dbs, fileNames));
+    NoteLoadedRows(dbs, firstStamp);
     prices.SaveCurrencies(dbs.GetConfig());
     findings = prices.Findings();
     return true;
