@@ -19,7 +19,8 @@ public:
     TDateReader(const QStringList& texts, const QLocale& locale)
         : m_locale(locale),
           m_formats({LocalDateFormat(locale), locale.dateFormat(QLocale::ShortFormat), "yyyy-M-d", "yyyy/M/d",
-                     "yyyy.M.d", "d-M-yyyy", "d.M.yyyy", "d.M.yy", "d/M/yyyy", "d/M/yy"})
+                     "yyyy.M.d", "d-M-yyyy", "d.M.yyyy", "d.M.yy", "d/M/yyyy", "d/M/yy", "M/d/yyyy",
+                     "M/d/yy"})
     {
         // "5/1/2027" is in January when "18/1/2027" stands in the same list.
         std::ranges::stable_sort(m_formats, std::greater(), [&](const QString& format) {

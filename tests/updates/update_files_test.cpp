@@ -61,6 +61,11 @@ private slots:
                                                        "1;PUMP;05/01/2027;;a.zip;j;p\r\n");
         updates.LoadFromFile(QLocale("en_US"));
         QCOMPARE(updates.GetItem(1).KnownDate(), QDate(2027, 1, 5));
+        WriteTextToFile(folder.filePath("update.txt"), "Nr;CD;Datum;Text;Zip;Da;Art\r\n"
+                                                       "2;PUMP;1/18/2027;;b.zip;j;p\r\n"
+                                                       "1;PUMP;1/5/2027;;a.zip;j;p\r\n");
+        updates.LoadFromFile(QLocale("de_DE"));
+        QCOMPARE(updates.GetItem(1).KnownDate(), QDate(2027, 1, 5));
     }
 
     void ACorrectionIsNoOlderThanItsPriceList()
