@@ -12,7 +12,8 @@ struct TNumberRange
     int keptDecimals = 0;         // when they are more, those that aren't zero show too
     bool takesThousands = false;  // a German 1.234 is one, even where three decimals are kept
     double step = 1;
-    double largeStep = 10;  // of Page Up and Page Down
+    double largeStep = 10;     // of Page Up and Page Down
+    bool emptyIsNone = false;  // a cell that is emptied has 0
 };
 
 // The user may type all that interface/edits/typed_numbers.h describes, whatever the locale. After a number

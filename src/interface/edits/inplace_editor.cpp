@@ -126,6 +126,8 @@ public:
     // number that is allowed.
     bool TakeValue() override
     {
+        if (m_range.emptyIsNone && m_edit->cleanText().isEmpty())
+            return m_take(0);
         if (!m_edit->hasAcceptableInput()) {
             Refuse();
             return false;

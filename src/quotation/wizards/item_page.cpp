@@ -176,9 +176,10 @@ TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
     const double minimum = isDiscount              ? -100
                            : IsUserPriceField(key) ? -maximum  // the credit for a part
                                                    : 0;
-    return MakeNumberEditor(RoundToCents(number), take,
-                            {.minimum = minimum, .maximum = maximum, .decimals = isWhole ? 0 : 2},
-                            isPrice ? QString("!!Hier passt nur eine Zahl hinein.") : QString());
+    return MakeNumberEditor(
+        RoundToCents(number), take,
+        {.minimum = minimum, .maximum = maximum, .decimals = isWhole ? 0 : 2, .emptyIsNone = isDiscount},
+        isPrice ? QString("!!Hier passt nur eine Zahl hinein.") : QString());
 }
 
 bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double number)

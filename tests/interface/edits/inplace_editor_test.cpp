@@ -322,7 +322,7 @@ void TInplaceEditorTest::TakesNoNumberOutOfRange()
                                     discount = number;
                                     return true;
                                 },
-                                {.maximum = 100});
+                                {.maximum = 100, .emptyIsNone = true});
     };
     TScriptedWindows windows;
     for (const QString& typed : QStringList{"-3", "150", "-", "5*6.5"}) {
@@ -343,6 +343,12 @@ void TInplaceEditorTest::TakesNoNumberOutOfRange()
         Press(Qt::Key_Return);
         QCOMPARE(std::exchange(discount, 0.001), 10.0);
     }
+    form.Click(0, 2);
+    Press(Qt::Key_F2);
+    Press(Qt::Key_A, Qt::ControlModifier);
+    Press(Qt::Key_Backspace);
+    Press(Qt::Key_Return);
+    QCOMPARE(discount, 0.0);
 }
 
 void TInplaceEditorTest::ChoosesFromList()
