@@ -17,9 +17,15 @@
 #include <QFileInfo>
 #include <unistd.h>
 
-// On a share, everybody may seem to own all files.
-static bool MayColleaguesWriteIn(const QString& folder)
+static QFileInfo FileOfTables(const TArvConfig& config)
 {
+    return QFileInfo(ToDiskPath(config.GetLocalDatabaseDir() + u'/' + userTablesFileName));
+}
+
+// On a share, everybody may seem to own all files.
+static bool MayColleaguesWrite(const TArvConfig& config)
+{
+    const QString folder = FileOfTables(config).canonicalPath();
     const auto allows = [](const QFileInfo& place, QFile::Permission others, QFile::Permission group) {
         return place.permission(others) || (place.permission(group) && place.group() != place.owner());
     };
@@ -65,8 +71,7 @@ void TOrderStore::AdoptLists()
 void TOrderStore::FollowLogin()
 {
     TArvConfig& config = m_dbs.GetConfig();
-    const QFileInfo file(ToDiskPath(config.GetLocalDatabaseDir() + u'/' + userTablesFileName));
-    const bool isOwn = config.IsDatabaseLocal() && file.ownerId() == geteuid();
+    const bool isOwn = config.IsDatabaseLocal() && FileOfTables(config).ownerId() == geteuid();
     if (!isOwn || config.GetDataVersion() < firstWith::OrderUsers)
         return;
     AdoptLists();
@@ -76,7 +81,7 @@ void TOrderStore::FollowLogin()
         if (!config.Read(keys::AwaitsListsOfOtherEdition))  // they come with the former name, too
             config.Write(keys::OwnerOfOrders, m_user);
     }
-    if (!MayColleaguesWriteIn(file.canonicalPath()))
+    if (!MayColleaguesWrite(config))
         AskForFormerName();
 }
 
@@ -104,9 +109,8 @@ void TOrderStore::AskForFormerName()
 // The settings that know the name may be a copy of a colleague's, who goes on with his lists on the share.
 void TOrderStore::TakeListsOf(const QString& formerName)
 {
-    const QString folder = QFileInfo(ToDiskPath(m_dbs.GetConfig().GetLocalDatabaseDir())).canonicalFilePath();
     if (!TOrderStore(m_dbs, formerName).ReadHeads().isEmpty() &&
-        (!MayColleaguesWriteIn(folder) || IsNameOfUser(formerName, PromptNo)))
+        (!MayColleaguesWrite(m_dbs.GetConfig()) || IsNameOfUser(formerName, PromptNo)))
         MoveListsOf(formerName);
 }
 

@@ -24,8 +24,8 @@ public:
     bool IsTwoSided() const;
     void StartCopy();                 // the next page does not stand on the back of the last one
     QPainter& StartPage(QSize size);  // it counts dots from the corner of the paper
-    void AddDocument(const QByteArray& pdf,
-                     QSize paper);  // of finished pages; a file holds nothing else then
+    // Finished pages. An output file holds nothing else then.
+    void AddDocument(const QByteArray& pdf, QSize paper);
     void Finish();
 
 private:

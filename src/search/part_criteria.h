@@ -58,5 +58,5 @@ struct TReplacedPart
 
 // The part of that number whose history the catalogue wants told.
 std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number);
-// Whatever parts lists it stands in. None when several have the number.
+// The part that has this number or order number, also without a parts list. None when several have it.
 std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number);

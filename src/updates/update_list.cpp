@@ -127,7 +127,7 @@ void TArvUpdates::FindCorrections()
             const int days = int(list->Date.date().daysTo(before->KnownDate()));
             if (before->CdId == list->CdId && before->Number.toInt() == list->Number.toInt() - 1 &&
                 days > 0 && days <= longestNotice)
-                list->Corrected = before->KnownDate();
+                list->dateOfCorrected = before->KnownDate();
         }
 }
 

@@ -28,7 +28,7 @@ struct TArvUpdateItem
     QString Description = {};
     bool Available = false;
     TUpdateKind Kind = TUpdateKind::Data;
-    QDate Corrected = {};  // the date of the list that this one corrects, when that is later
+    QDate dateOfCorrected = {};  // of the price list that this one corrects, when that is dated later
 
     // Data and price lists have numbers of their own.
     bool operator==(const TArvUpdateItem& other) const
@@ -36,7 +36,10 @@ struct TArvUpdateItem
         return Kind == other.Kind && Number == other.Number;
     }
     // To compare with others. A correction is no older than the price list that it corrects.
-    QDate KnownDate() const { return Corrected.isValid() ? Corrected : hasDate ? Date.date() : QDate(); }
+    QDate KnownDate() const
+    {
+        return dateOfCorrected.isValid() ? dateOfCorrected : hasDate ? Date.date() : QDate();
+    }
     QString GetZipName() const;  // for a data update without a name: "update_12.zip"
 };
 

@@ -108,7 +108,8 @@ bool IsForLines(const QObject* control)
 
 // A held key comes from the display as releases and presses of the same moment. Qt takes such a press for a
 // new one when it reads the release before the press has arrived: a held Del would delete row after row, and
-// a held Enter answer questions that nobody has seen.
+// a held Enter answer questions that nobody has seen. A program that types presses and releases a key in one
+// moment: that isn't held.
 bool IsCommandOfHeldKey(const QObject* receiver, const QEvent& event)
 {
     static std::pair<int, quint64> released;  // the key, and when
