@@ -38,19 +38,19 @@ public:
         for (const QString& format : m_formats)
             if (const QDate date = ReadAs(format, day); date.isValid())
                 return date.year() < 1970 ? date.addYears(100) : date;  // two digits are read as 19xx
-        return {};
+        return DateWithMonthName(day);
     }
 
 private:
     static QString DayIn(const QString& text)
     {
         static const QRegularExpression time(",?[ T]\\d\\d?[:.]\\d\\d\\b.*$");
-        return QString(text).remove(time).remove(u' ');
+        return QString(text).remove(time);
     }
 
-    QDate ReadAs(QString format, const QString& day) const
+    QDate ReadAs(QString format, QString day) const
     {
-        return m_locale.toDate(day, format.remove(u' '));
+        return m_locale.toDate(day.remove(u' '), format.remove(u' '));
     }
 
     QLocale m_locale;

@@ -46,7 +46,8 @@ private slots:
         updates.Folder = folder.path();
         for (const QByteArray date :
              {"30.12.26", "2026-12-30", "30/12/2026", "30.12.2026", "30.12.26 08:15", "30-12-2026",
-              "2026/12/30", "30. 12. 2026", "2026-12-30T08:15:00", "20261230 08:15"})
+              "2026/12/30", "30. 12. 2026", "2026-12-30T08:15:00", "20261230 08:15", "30-Dec-26",
+              "Mi, 30. Dezember 2026", "Dec 30th, 2026 08:15", "30 décembre 2026"})
             for (const QLocale& locale : {QLocale("de_DE"), QLocale("en_GB")}) {
                 WriteTextToFile(folder.filePath("update.txt"), "Nr;CD;Datum;Text;Zip;Da;Art\r\n12;PUMP;" +
                                                                    date + ";\"Neu; gut\";a.zip;j;p\r\n");

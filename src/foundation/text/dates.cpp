@@ -83,6 +83,27 @@ int MonthOfName(const QString& name)
     return name.compare("Mrz", Qt::CaseInsensitive) == 0 ? 3 : 0;  // as German spreadsheets have it
 }
 
+QDate DateWithMonthName(const QString& text)
+{
+    static const QRegularExpression part(R"(\d+|\p{L}+)");
+    int month = 0;
+    QStringList numbers;
+    for (const QRegularExpressionMatch& match : part.globalMatch(text))
+        if (match.captured()[0].isDigit())
+            numbers += match.captured();
+        else if (const int named = MonthOfName(match.captured()); named != 0)  // and not "Monday" or "th"
+            month = named;
+    if (month == 0 || numbers.size() != 2 || !(numbers[1].size() == 4 || numbers[1].size() == 2))
+        return {};
+    return DateInMonth(numbers[1].toInt() + (numbers[1].size() == 2 ? 2000 : 0), month, numbers[0].toInt());
+}
+
+QDate DateInMonth(int year, int month, int day)
+{
+    const QDate first(year, month, 1);
+    return {year, month, first.isValid() && day <= 31 ? std::min(day, first.daysInMonth()) : day};
+}
+
 QString TextWithTimestamp(const QString& text)
 {
     return text + " (" + FormatDateTime(QDateTime::currentDateTime()) + u')';

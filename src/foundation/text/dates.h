@@ -16,6 +16,8 @@ QString TextWithTimestamp(const QString& text);     // "text (now)"
 // In the user's language or in one of the program's own, whole or its beginning; 0 when no month, or several,
 // begin so.
 int MonthOfName(const QString& name);
+QDate DateWithMonthName(const QString& text);     // "31 Mar 2027", "Mar 31, 2027"; a year may have two digits
+QDate DateInMonth(int year, int month, int day);  // the 31st of a shorter month is its last day
 // The locale's own pictures, with the whole year and with seconds, as Qt writes them.
 QString LocalDateFormat(const QLocale& locale);
 QString LocalTimeFormat(const QLocale& locale);

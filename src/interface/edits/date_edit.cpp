@@ -10,34 +10,11 @@
 
 namespace {
 
-// The 31st of a shorter month is its last day, as the field shows it while it is typed.
-QDate DateOf(int year, int month, int day)
-{
-    const QDate first(year, month, 1);
-    return {year, month, first.isValid() && day <= 31 ? std::min(day, first.daysInMonth()) : day};
-}
-
-// "31 Mar 2027", "Mar 31, 2027"
-QDate ParseWithMonthName(const QString& text)
-{
-    static const QRegularExpression part(R"(\d+|\p{L}+)");
-    int month = 0;
-    QStringList numbers;
-    for (const QRegularExpressionMatch& match : part.globalMatch(text))
-        if (match.captured()[0].isDigit())
-            numbers += match.captured();
-        else
-            month = MonthOfName(match.captured());
-    if (month == 0 || numbers.size() != 2 || !(numbers[1].size() == 4 || numbers[1].size() == 2))
-        return {};
-    return DateOf(numbers[1].toInt() + (numbers[1].size() == 2 ? 2000 : 0), month, numbers[0].toInt());
-}
-
 // A year may have two digits. "1.2.20" shows as 2020 until "27" follows.
 QDate ParseTyped(const QString& text, const QString& format)
 {
     static const QRegularExpression separated(R"(^\D*(\d+)\D+(\d+)\D+(\d+)\D*$)");
-    if (const QDate named = ParseWithMonthName(text); named.isValid())
+    if (const QDate named = DateWithMonthName(text); named.isValid())
         return named;
     QString order;
     for (const QChar letter : format)
@@ -59,7 +36,7 @@ QDate ParseTyped(const QString& text, const QString& format)
     const qsizetype yearSize = parts[order.indexOf(u'y')].size();
     if (yearSize != 4 && yearSize != 2)
         return {};
-    return DateOf(number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd'));
+    return DateInMonth(number(u'y') + (yearSize == 2 ? 2000 : 0), number(u'M'), number(u'd'));
 }
 
 }  // namespace
