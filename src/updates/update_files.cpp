@@ -31,6 +31,9 @@ void CheckName(const QString& name)
         throw NqException(WideFormat(TranslateText("!!Der Dateiname %s ist nicht zulässig."), {name}));
 }
 
+// Web servers know no backslashes.
+QString ArchiveOf(const TArvUpdateItem& update) { return BackslashesToSlashes(update.GetZipName()); }
+
 QStringList SortedNumbers(const QList<TArvUpdateItem>& updates)
 {
     QStringList numbers;
@@ -329,7 +332,7 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
     QHash<QString, TArvUpdateItem> updates;  // by folder
     for (const TArvUpdateItem& item : chosen) {
         CheckName(item.Number);
-        for (const QString& part : BackslashesToSlashes(item.GetZipName()).split(u'/'))
+        for (const QString& part : ArchiveOf(item).split(u'/'))
             CheckName(part);
         const bool isBesideData =
             item.Kind == TUpdateKind::Prices && chosen.contains({.Number = item.Number, .CdId = {}});
@@ -347,7 +350,7 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
         plan += {.number = item.Number,
                  .folder = importFolder + u'/' + folder,
                  .kind = item.Kind,
-                 .archive = item.GetZipName(),
+                 .archive = ArchiveOf(item),
                  .date = item.KnownDate()};
     }
     return plan;

@@ -66,7 +66,7 @@ std::unique_ptr<TNqLucene> AddTextsOf(const QString& indexFolder, const TArvConf
 
 QString TChosenUpdate::ArchiveFile() const
 {
-    return BackslashesToSlashes(archive).replace(u'%', "%25").replace(u'/', "%2F");
+    return QString(archive).replace(u'%', "%25").replace(u'/', "%2F");
 }
 
 void FinishInterruptedUpdate(TArvConfig& catalogue, TArvDbs& dbs)

@@ -412,6 +412,8 @@ private slots:
         for (const QString& number : QStringList{"", ".", "..", "../x", "a\\b", "a\nb"})
             QCOMPARE(plan({{.Number = number, .CdId = {}, .ZipName = "a.zip"}}), "refused");
         QCOMPARE(plan({{.Number = "1", .CdId = {}, .ZipName = "../a.zip"}}), "refused");
+        QCOMPARE(PlanUpdates({{.Number = "1", .CdId = {}, .ZipName = "a\\b.zip"}}, "/import")[0].archive,
+                 "a/b.zip");
         QCOMPARE(plan({{.Number = "1", .CdId = {}}, {.Number = "1", .CdId = {}}}), "refused");
     }
 
