@@ -87,27 +87,33 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
     Items.clear();
     if (!SafeFileExists(fileName))
         return;
-    constexpr int columnsWithoutKind = 6;
+    constexpr int columns = 7;
     TNqExcel table;
     table.RemoveQuotes = true;
     table.SetSeparator("\t");
     table.LoadFromFile(fileName);
-    table.FitSeparator(columnsWithoutKind);
+    table.FitSeparator(columns - 1);  // the kind may be missing
     QStringList dates;
-    for (int row = 1; row < table.GetRowCount(); ++row)
+    for (int row = 0; row < table.GetRowCount(); ++row)
         dates += table.GetCell(2, row);
     const TDateReader dateReader(dates, locale);
-    for (int row = 1; row < table.GetRowCount(); ++row) {
-        const TUpdateKind kind = ReadKind(table.GetCell(6, row));
-        const QDate date = dateReader.Read(table.GetCell(2, row));
-        Items.push_back({.Number = table.GetCell(0, row),
-                         .CdId = table.GetCell(1, row),
-                         .ZipName = table.GetCell(4, row),
-                         .Date = date.isValid() ? date.startOfDay() : QDateTime::currentDateTime(),
-                         .hasDate = date.isValid(),
-                         .Description = table.GetCell(3, row),
-                         .Available = kind != TUpdateKind::Unknown && TextToBool(table.GetCell(5, row)),
-                         .Kind = kind});
+    QStringList cells;
+    for (int row = 0; row < table.GetRowCount(); ++row) {
+        if (!table.ReadRow(row, columns, cells))
+            continue;
+        const TUpdateKind kind = ReadKind(cells[6]);
+        const QDate date = dateReader.Read(cells[2]);
+        const bool isHeading =
+            row == 0 && (!date.isValid() || cells[5].isEmpty() || kind == TUpdateKind::Unknown);
+        if (!isHeading)
+            Items.push_back({.Number = cells[0],
+                             .CdId = cells[1],
+                             .ZipName = cells[4],
+                             .Date = date.isValid() ? date.startOfDay() : QDateTime::currentDateTime(),
+                             .hasDate = date.isValid(),
+                             .Description = cells[3],
+                             .Available = kind != TUpdateKind::Unknown && TextToBool(cells[5]),
+                             .Kind = kind});
     }
     FindCorrections();
 }

@@ -69,6 +69,18 @@ private slots:
         QCOMPARE(updates.GetItem(1).KnownDate(), QDate(2027, 1, 5));
     }
 
+    void RowsNeedNoHeading()
+    {
+        const QTemporaryDir folder;
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        WriteTextToFile(folder.filePath("update.txt"), "2\tPUMP\t20210118\t\tb.zip\tJ\tP\r\n"
+                                                       "\r\n\t\t\t\t\t\t\r\n"
+                                                       "1\tPUMP\t20210105\t\ta.zip\tJ\tP\r\n\r\n");
+        updates.LoadFromFile();
+        QCOMPARE(updates.Count(), 2);
+    }
+
     void ACorrectionIsNoOlderThanItsPriceList()
     {
         const QTemporaryDir folder;
