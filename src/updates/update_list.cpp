@@ -1,6 +1,7 @@
 #include "updates/update_list.h"
 
 #include "exchange/tables/table_reader.h"
+#include "foundation/containers/sort_object.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/dates.h"
@@ -11,6 +12,8 @@
 #include <algorithm>
 
 namespace {
+
+constexpr int longestNotice = 42;  // days from the one on which a price list is sent until it is valid
 
 // Whoever writes the list may write dates in another way than this computer, and a time behind them.
 class TDateReader
@@ -64,6 +67,40 @@ TUpdateKind ReadKind(const QString& typed)
            : text == "P"                 ? TUpdateKind::Prices
            : text == "K"                 ? TUpdateKind::Knowledge
                                          : TUpdateKind::Unknown;
+}
+
+bool IsLess(const QString& number, const QString& other)
+{
+    return TSortObject::CompareValues(number, other, TSortKind::Natural) < 0;
+}
+
+// "12" follows "11", "2027-02" follows "2027-01", and "11a" follows "11". Behind "1", "47" may be of an
+// earlier edition. Numbers that are dates never begin anew.
+bool Follows(const QString& number, const QString& before)
+{
+    static const QRegularExpression counted("^(.*?)(\\d+)$");
+    if (IsDateNumber(number) && IsDateNumber(before))
+        return before < number;
+    const QRegularExpressionMatch a = counted.match(before), b = counted.match(number);
+    return (a.hasMatch() && a.captured(1) == b.captured(1) &&
+            b.captured(2).toInt() == a.captured(2).toInt() + 1) ||
+           (number.size() > before.size() && number.startsWith(before) && !number[before.size()].isDigit());
+}
+
+// In January, people still write last year's number. When the numbers of the lists have begun anew, others of
+// that year lie between.
+bool HasLastYearsNumber(const TArvUpdateItem& list, const TArvUpdateItem& before,
+                        const std::vector<TArvUpdateItem*>& lists)
+{
+    constexpr int halfAYear = 170;  // days
+    const QDate date = list.Date.date(), dateBefore = before.Date.date();
+    return date.month() == 1 && date.daysTo(dateBefore) > halfAYear &&
+           date.addYears(1).daysTo(dateBefore) <= longestNotice &&
+           std::ranges::none_of(lists, [&](const TArvUpdateItem* other) {
+               return other->CdId == list.CdId && other->Date.date() < dateBefore &&
+                      !IsLess(other->Number, before.Number) &&
+                      (other->Date.date().month() != 1 || other->Number == before.Number);
+           });
 }
 
 }  // namespace
@@ -122,17 +159,19 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
 // they send it. When numbers begin anew, months lie between the dates.
 void TArvUpdates::FindCorrections()
 {
-    constexpr int longestNotice = 42;  // days
     std::vector<TArvUpdateItem*> lists;
     for (TArvUpdateItem& item : Items)
         if (item.Kind == TUpdateKind::Prices && item.hasDate)
             lists.push_back(&item);
-    std::ranges::stable_sort(lists, {}, [](const TArvUpdateItem* list) { return list->Number.toInt(); });
+    std::ranges::stable_sort(lists, IsLess, &TArvUpdateItem::Number);
     for (TArvUpdateItem* list : lists)
         for (const TArvUpdateItem* before : lists) {
+            if (before->CdId != list->CdId || !Follows(list->Number, before->Number))
+                continue;
+            if (HasLastYearsNumber(*list, *before, lists))
+                list->Date = list->Date.addYears(1);
             const int days = int(list->Date.date().daysTo(before->KnownDate()));
-            if (before->CdId == list->CdId && before->Number.toInt() == list->Number.toInt() - 1 &&
-                days > 0 && days <= longestNotice)
+            if (days > 0 && days <= longestNotice)
                 list->dateOfCorrected = before->KnownDate();
         }
 }

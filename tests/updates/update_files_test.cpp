@@ -69,6 +69,42 @@ private slots:
         QCOMPARE(updates.GetItem(1).KnownDate(), QDate(2027, 1, 5));
     }
 
+    // Each price list: number, month and day of its date, and the year where it isn't 2021
+    void ListsOfJanuaryMayHaveLastYearsNumber_data()
+    {
+        QTest::addColumn<QString>("inOrder");
+        QTest::newRow("2:0105/2020 1:0104") << "1 2";
+        QTest::newRow("1:0104 2:0105/2020 3:0118/2020 4:0201") << "1 2 3 4";
+        QTest::newRow("12:1214/2020 13:0104/2020 14:0105/2020") << "12 13 14";
+        QTest::newRow("2021-01:0104 2021-01a:0105/2020 2021-02:0118/2020") << "2021-01 2021-01a 2021-02";
+        QTest::newRow("2021-01:0201 2021-02:0121") << "2021-01 2021-02";  // valid from February
+        QTest::newRow("20201214:1214/2020 20210105:0105/2020") << "20201214 20210105";
+        // numbers that begin anew
+        QTest::newRow("1:0104 2:0120/2020 3:0210/2020") << "2 3 1";
+        QTest::newRow("5:0104/2020 6:0120/2020 5:0104") << "5 6 5";
+        QTest::newRow("47:0110/2020 1:0104") << "47 1";
+    }
+    void ListsOfJanuaryMayHaveLastYearsNumber()
+    {
+        QFETCH(QString, inOrder);
+        QByteArray text = "Nr\tCD\tDatum\tText\tZip\tDa\tArt\r\n";
+        for (const QByteArray& list : QByteArray(QTest::currentDataTag()).split(' ')) {
+            const QByteArray date = list.split(':')[1];
+            text += list.split(':')[0] + "\tPUMP\t" + (date.contains('/') ? date.last(4) : "2021") +
+                    date.first(4) + "\t\ta.zip\tJ\tP\r\n";
+        }
+        const QTemporaryDir folder;
+        WriteTextToFile(folder.filePath("update.txt"), text);
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        updates.LoadFromFile();
+        std::ranges::stable_sort(updates.Items, {}, &TArvUpdateItem::KnownDate);
+        QStringList numbers;
+        for (const TArvUpdateItem& update : updates.Items)
+            numbers += update.Number;
+        QCOMPARE(numbers.join(u' '), inOrder);
+    }
+
     void RowsNeedNoHeading()
     {
         const QTemporaryDir folder;
