@@ -69,6 +69,14 @@ TUpdateKind ReadKind(const QString& typed)
                                          : TUpdateKind::Unknown;
 }
 
+// Spreadsheets make "Jan 27" of "2027-01", which sorts behind "Feb 27".
+QString ReadNumber(const QString& text)
+{
+    static const QRegularExpression monthAndYear("^\\p{L}+\\.?[ -]?(\\d{2}|\\d{4})$");
+    const QDate month = monthAndYear.match(text).hasMatch() ? DateWithMonthName("1 " + text) : QDate();
+    return month.isValid() ? month.toString("yyyy-MM") : text;
+}
+
 bool IsLess(const QString& number, const QString& other)
 {
     return TSortObject::CompareValues(number, other, TSortKind::Natural) < 0;
@@ -143,7 +151,7 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
         const bool isHeading =
             row == 0 && (!date.isValid() || cells[5].isEmpty() || kind == TUpdateKind::Unknown);
         if (!isHeading)
-            Items.push_back({.Number = cells[0],
+            Items.push_back({.Number = ReadNumber(cells[0]),
                              .CdId = cells[1],
                              .ZipName = cells[4],
                              .Date = date.isValid() ? date.startOfDay() : QDateTime::currentDateTime(),

@@ -105,6 +105,21 @@ private slots:
         QCOMPARE(numbers.join(u' '), inOrder);
     }
 
+    void NumbersThatBecameMonthsStayInOrder()
+    {
+        const QTemporaryDir folder;
+        TArvUpdates updates;
+        updates.Folder = folder.path();
+        WriteTextToFile(folder.filePath("update.txt"), "Nr;CD;Datum;Text;Zip;Da;Art\r\n"
+                                                       "Jan 27;PUMP;;;;j\r\nMrz 27;PUMP;;;;j\r\n"
+                                                       "Jan27b;PUMP;;;;j\r\nMA 27;PUMP;;;;j\r\n");
+        updates.LoadFromFile();
+        QStringList numbers;
+        for (const TArvUpdateItem& update : updates.Items)
+            numbers += update.Number;
+        QCOMPARE(numbers, QStringList({"2027-01", "2027-03", "Jan27b", "MA 27"}));
+    }
+
     void RowsNeedNoHeading()
     {
         const QTemporaryDir folder;
