@@ -111,14 +111,15 @@ int TUpdateGrid::FindFirstToInstall(bool hasToBeNew) const
     QDate last;
     for (TNqGridItem* item : items)
         if (const TRow& row = *item->DataAs<TRow>(); row.isInstalled && row.update.hasDate) {
-            const QDate date = row.update.Date.date();
+            const QDate date = row.update.KnownDate();
             lastOfKind[row.update.Kind] = std::max(lastOfKind[row.update.Kind], date);
             last = std::max(last, date);
         }
     int first = -1, ofSameDay = -1;
     for (int i = 0; i < items.size(); ++i)
         if (const TRow& row = *items[i]->DataAs<TRow>(); row.HasCheckBox() && !row.isOlderThanCatalogue) {
-            const QDate date = row.update.Date.date(), lastDate = lastOfKind.value(row.update.Kind, last);
+            const QDate date = row.update.hasDate ? row.update.KnownDate() : QDate::currentDate();
+            const QDate lastDate = lastOfKind.value(row.update.Kind, last);
             if (date > lastDate || (date == lastDate && row.update.Kind != TUpdateKind::Prices))
                 return i;
             if (date == lastDate && ofSameDay < 0)

@@ -468,7 +468,8 @@ private slots:
 
     void TheListBeginsAtTheFirstNewUpdate_data()
     {
-        QTest::addColumn<QStringList>("updates");  // number, data or prices, month
+        // number, data or prices, month, and that of the list that it corrects
+        QTest::addColumn<QStringList>("updates");
         QTest::addColumn<QStringList>("installed");
         QTest::addColumn<int>("first");
         QTest::addColumn<QStringList>("olderThanCatalogue");
@@ -484,6 +485,9 @@ private slots:
                                                 << QStringList{"1", "2"} << 2 << QStringList();
         QTest::newRow("a price list for each country")
             << QStringList{"1P01", "2P01", "3P01", "4P04", "5P04", "6P04"} << QStringList("2") << 3
+            << QStringList();
+        QTest::newRow("a correction is dated before its list")
+            << QStringList{"1P01", "2P01", "3P04", "4P0304", "5P01", "6P01"} << QStringList("3") << 3
             << QStringList();
     }
     void TheListBeginsAtTheFirstNewUpdate()
@@ -501,9 +505,10 @@ private slots:
             const bool isPriceList = update[1] == u'P';
             list.Items.push_back({.Number = update.left(1),
                                   .CdId = config.GetCatalogIdentifier(),
-                                  .Date = QDateTime::fromString("2027" + update.mid(2), "yyyyMM"),
+                                  .Date = QDateTime::fromString("2027" + update.mid(2, 2), "yyyyMM"),
                                   .Available = true,
-                                  .Kind = isPriceList ? TUpdateKind::Prices : TUpdateKind::Data});
+                                  .Kind = isPriceList ? TUpdateKind::Prices : TUpdateKind::Data,
+                                  .dateOfCorrected = QDate::fromString("2027" + update.mid(4), "yyyyMM")});
             if (installed.contains(update.left(1)))
                 ofEachKind.Of(isPriceList) += update.left(1);
             if (olderThanCatalogue.contains(update.left(1)))
