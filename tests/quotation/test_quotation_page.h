@@ -78,6 +78,19 @@ struct TTestQuotationPage : TTestSession
         Orders().SelectOrder(id);
         Settle();
     }
+    // Until the name of a file is asked for. 0 answers by Enter whether the quote or order may be closed.
+    void Export(TOrderMode mode, int mayClose)
+    {
+        const auto pressEnter = [](QWidget& window) { QTest::keyClick(&window, Qt::Key_Return); };
+        windows.Answer(pressEnter);  // the kind of file
+        mayClose ? windows.Press(mayClose) : windows.Answer(pressEnter);
+        if (mayClose == ModalYes) {
+            windows.Answer(&QWidget::close);
+            windows.Press(ModalOk);  // the export was aborted
+        }
+        page->findChild<QAction*>(mode == TOrderMode::Quote ? "menuExportQuote" : "menuExportOrder")
+            ->trigger();
+    }
     QString Shown() const  // the items, with "|" between them
     {
         return GetRowsText(ControlOf<TNqStringGrid>(Items(), "GridBestelliste"), " ", false, true, false)

@@ -431,12 +431,16 @@ void TFormQuotation::ExportDocument(TOrderMode mode)
 {
     m_documentKind = mode;
     const std::unique_ptr<TOrder> order = CopySelectedOrder();
-    if (ConfirmFinalize(order.get(),
-                        "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") !=
-        ModalYes)
+    if (!order)
         return;
     order->DocumentKind = mode;
-    if (mode == TOrderMode::Quote)
-        order->RestoreHeadOfQuote();
-    RunQuoteExportDialog(*this, *order);
+    RunQuoteExportDialog(*this, *order, [&] {
+        if (ConfirmFinalize(order.get(),
+                            "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") !=
+            ModalYes)
+            return false;
+        if (mode == TOrderMode::Quote)
+            order->RestoreHeadOfQuote();
+        return true;
+    });
 }

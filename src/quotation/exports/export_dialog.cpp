@@ -25,10 +25,10 @@
 #include <QCloseEvent>
 #include <QFileInfo>
 
-bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order)
+bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close)
 {
     TFormExport dialog(owner);
-    if (dialog.ShowModal() != ModalOk)
+    if (dialog.ShowModal() != ModalOk || !dialog.HasTemplate(order) || !close())
         return false;
     const bool isDone =
         dialog.ExportType == TExportType::Html ? dialog.ExportHtml(order) : dialog.ExportText(order);
@@ -63,6 +63,15 @@ void TFormExport::closeEvent(QCloseEvent* event)
 {
     ExportType = TExportType(m_types->GetIndex());
     TArvForm::closeEvent(event);
+}
+
+bool TFormExport::HasTemplate(const TOrder& order) const
+{
+    if (ExportType != TExportType::Html ||
+        SafeFileExists(TFileExportQuoteHtml::GetTemplate(GetQuotationConfig(), order.DocumentKind)))
+        return true;
+    ShowInfoMessage("!!Keine HTML-Vorlage definiert");
+    return false;
 }
 
 bool TFormExport::ExportText(const TOrder& order)

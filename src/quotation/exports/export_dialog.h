@@ -5,13 +5,15 @@
 #include "quotation/exports/file_exporter.h"
 #include "quotation/records/order.h"
 
+#include <functional>
+
 class QCheckBox;
 class TFileExportQuoteBase;
 class TRadioGroup;
 
-// Exports the quote or the order, as DocumentKind says. True when the files were written, and mailed if the
-// user wanted that.
-bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order);
+// Exports the quote or the order, as DocumentKind says, once the user has chosen a kind of file that can be
+// made, and it has been closed. True when the files were written, and mailed if the user wanted that.
+bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close);
 
 class TFormExport : public TArvForm
 {
@@ -22,6 +24,7 @@ public:
 
     TExportType ExportType = TExportType::Text;  // the chosen one
 
+    bool HasTemplate(const TOrder& order) const;  // or needs none; tells the user otherwise
     // Each asks for the name of the file, unless it is mailed. False when the user has cancelled, or was told
     // why it has failed.
     bool ExportText(const TOrder& order);

@@ -32,15 +32,17 @@ void TFileExportQuoteHtml::AddFormatFields()
         Fields.AddOrUpdate({.Name = name});
 }
 
+QString TFileExportQuoteHtml::GetTemplate(const TArvConfig& quotation, TOrderMode mode)
+{
+    return quotation.Read(mode == TOrderMode::Quote ? keys::QuoteTemplate : keys::OrderTemplate);
+}
+
 // A template with a byte-order mark becomes UTF-8, any other one keeps its bytes.
 bool TFileExportQuoteHtml::Open()
 {
     m_lines.clear();
-    QString fileName;
-    if (IsQuoteDocument())
-        fileName = QuotationConfig().Read(keys::QuoteTemplate);
-    else if (IsOrderDocument())
-        fileName = QuotationConfig().Read(keys::OrderTemplate);
+    const bool isClosed = IsQuoteDocument() || IsOrderDocument();
+    const QString fileName = isClosed ? GetTemplate(QuotationConfig(), OrderData.Mode) : QString();
     if (!SafeFileExists(fileName)) {
         AddMessage("!!Keine HTML-Vorlage definiert");
         return false;

@@ -12,6 +12,7 @@ class TFileExportQuoteHtml : public TFileExportQuoteBase
 public:
     using TFileExportQuoteBase::TFileExportQuoteBase;
 
+    static QString GetTemplate(const TArvConfig& quotation, TOrderMode mode);  // the dealer's file
     bool Export() override;  // false without a template, and then nothing is written
     bool Open() override;
     void Close() override;

@@ -559,12 +559,9 @@ private slots:
         test.Select(basket);
         QVERIFY(test.Items().AddCatalogueItems({{seal}}));
         QVERIFY(test.Shown().endsWith(wasOrdered ? "3 1 1 4712 Dichtung 1" : "3 1 0 4712 Dichtung 1"));
-        test.windows.Press(ModalYes);
-        test.windows.Answer(&QWidget::close);  // the kind of file
-        const bool isQuote = mode == TOrderMode::Quote;
-        test.page->findChild<QAction*>(isQuote ? "menuExportQuote" : "menuExportOrder")->trigger();
+        test.Export(mode, ModalYes);
         const std::unique_ptr<TOrder> closed = test.Stored(basket);
-        QVERIFY(isQuote ? closed->IsQuoteFinal() : closed->IsOrderFinal());
+        QVERIFY(mode == TOrderMode::Quote ? closed->IsQuoteFinal() : closed->IsOrderFinal());
         QCOMPARE(closed->Basket.CountIncluded(mode), 3);
         QCOMPARE(closed->Basket.GetItem(2).Calc(mode).GetPackageCount(), 1);
         QCOMPARE(closed->NetSum(mode), 153);
@@ -626,10 +623,7 @@ private slots:
         });
         test.Open();
         test.Select(order);
-        test.windows.Press(ModalNo);
-        const QString command =
-            mode == TOrderMode::Quote ? QString("menuPrintQuote") : QString("menuExportOrder");
-        test.page->findChild<QAction*>(command)->trigger();
+        test.Export(mode, ModalNo);
         doubt.replace("%s", QLocale().toString(validity.date(), LocalDateFormat(QLocale())));
         const QStringList lines = test.windows.TakeTexts().join(u' ').remove(u'\r').split(u'\n');
         QCOMPARE(lines.mid(1, lines.size() - 2).join(u'\n'), doubt);
@@ -708,9 +702,7 @@ private slots:
         test.OpenBaskets();
         test.Select(test.quotation->order);
         QVERIFY(test.Items().AddCatalogueItems({{seal}}));  // the others have one
-        test.windows.Press(ModalNo);
-        test.page->findChild<QAction*>(mode == TOrderMode::Quote ? "menuExportQuote" : "menuExportOrder")
-            ->trigger();
+        test.Export(mode, ModalNo);
         const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r');
         QCOMPARE(question.contains("haben keinen Preis:\n4712 Dichtung\n!!"), isNamed);
     }
@@ -732,10 +724,8 @@ private slots:
                                                    {HISTORY::H_MATNR_N, "4713"},
                                                    {HISTORY::H_MVER_N, "A"}}));
         test.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4110-0040"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
-        const bool isQuote = mode == TOrderMode::Quote;
-        test.Select(isQuote ? test.quotation->quote : test.quotation->closedQuote);
-        test.windows.Answer([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); });
-        test.page->findChild<QAction*>(isQuote ? "menuExportQuote" : "menuExportOrder")->trigger();
+        test.Select(mode == TOrderMode::Quote ? test.quotation->quote : test.quotation->closedQuote);
+        test.Export(mode, 0);
         const QString question = test.windows.TakeTexts().join(u' ').remove(u'\r').remove("!!");
         QVERIFY2(question.contains(
                      "im Katalog geändert:\n4110-0030 Spaltring: wurde ersetzt durch 4713 Kugelring\n"
@@ -775,9 +765,7 @@ private slots:
                               MakeRecord({{PREISE::P_MVER, version}}));
         setNumber("41109999");
         test.Select(basket);
-        test.windows.Press(ModalYes);
-        test.windows.Answer(&QWidget::close);  // the kind of file
-        test.page->findChild<QAction*>("menuExportOrder")->trigger();
+        test.Export(TOrderMode::Order, ModalYes);
         QVERIFY(!test.windows.TakeTexts().join(u' ').contains("4110-0040"));
         const auto numberIn = [&](TOrderMode mode) {
             TArvOrderData data;

@@ -60,7 +60,8 @@ struct TExportOwner : TTestSession
             windows.Choose(File(id + "_header.txt"));
         for (int i = 0; i < messages; ++i)
             windows.Press(ModalOk);
-        return RunQuoteExportDialog(owner, order);
+        isClosed = false;
+        return RunQuoteExportDialog(owner, order, [this] { return isClosed = true; });
     }
 
     // A page of the quotation system
@@ -77,6 +78,7 @@ struct TExportOwner : TTestSession
         TTestQuotation& quotation;
     };
 
+    bool isClosed = false;  // in the last export
     TScriptedWindows windows;
     TTestQuotation quotation = TTestQuotation(&config);
     TOrderPlugin plugin;
@@ -164,6 +166,11 @@ private slots:
         QVERIFY(!QFile::exists(test.plugin.fileNames[0]));
         QVERIFY(Read(test.File(test.quotation.closedQuote + "_header.txt")).startsWith("000003|"));
 
+        QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, true));
+        QCOMPARE(test.windows.TakeTexts().last(), "!!Keine HTML-Vorlage definiert");
+        QVERIFY2(!test.isClosed, "A quote must not be closed for an export that can't be made.");
+        WriteTextToFile(test.File("vorlage.htm"), "<p>");
+        test.quotation.config.Write(keys::QuoteTemplate, test.File("vorlage.htm"));
         QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, false, 2));
         QVERIFY(test.windows.TakeTexts().contains("!!Falsche Dateierweiterung"));
     }
