@@ -84,13 +84,6 @@ bool MayStandBeside(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return a.Kind == TUpdateKind::Prices && a.KnownDate().isValid() && a.KnownDate() == b.KnownDate();
 }
 
-bool IsBetween(const TArvUpdateItem& update, QList<TArvUpdateItem> others)
-{
-    others.removeIf([&](const TArvUpdateItem& other) { return other.Kind != update.Kind; });
-    return std::ranges::any_of(others, [&](const TArvUpdateItem& other) { return IsOlder(other, update); }) &&
-           std::ranges::any_of(others, [&](const TArvUpdateItem& other) { return IsOlder(update, other); });
-}
-
 // Written after the first day, and no later than on the last
 bool HasRowsBetween(TArvDbs& dbs, const QString& table, const QDate& first, const QDate& last)
 {
@@ -224,26 +217,16 @@ void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates)
     config.Write(keys::InstalledPriceUpdates, prices);
 }
 
-QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUpdates& updates,
-                                          QList<TArvUpdateItem> chosen)
+static QList<TArvUpdateItem> AddInstalledBehind(const TArvConfig& config, const TArvUpdates& updates,
+                                                QList<TArvUpdateItem> chosen)
 {
     const TInstalledUpdates installed = ReadInstalledUpdates(config);
-    // A price list of the same day may correct the one that is to come now. Behind a newer one, it would take
-    // that back.
-    const auto mayCorrect = [&, wanted = chosen](const TArvUpdateItem& update) {
-        const auto isNewer = [&](const TArvUpdateItem& other) {
-            return other.Kind == TUpdateKind::Prices && installed.Contains(other) &&
-                   other.KnownDate() > update.KnownDate();
-        };
-        return std::ranges::none_of(updates.Items, isNewer) &&
-               std::ranges::any_of(wanted, [&](const TArvUpdateItem& other) {
-                   return MayStandBeside(other, update) && IsOlder(other, update);
-               });
-    };
     for (const TArvUpdateItem& update : updates.Items)
         if (update.Available && installed.Contains(update) &&
-            IsShownInCatalogue(update, config.GetCatalogIdentifier()) &&
-            (IsBetween(update, chosen) || mayCorrect(update)) && !chosen.contains(update))
+            IsShownInCatalogue(update, config.GetCatalogIdentifier()) && !chosen.contains(update) &&
+            std::ranges::any_of(chosen, [&](const TArvUpdateItem& other) {
+                return other.Kind == update.Kind && IsOlder(other, update);
+            }))
             chosen += update;
     return chosen;
 }
@@ -311,6 +294,16 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
                   "installieren?",
                   FindOlderThanLoadedPrices(dbs, wanted), wanted);
     return wanted;
+}
+
+QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& updates,
+                                           QList<TArvUpdateItem> chosen)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const QList<TArvUpdateItem> wanted =
+        LeaveOutOlder(dbs, updates, AddInstalledBehind(config, updates, chosen));
+    chosen.removeIf([&](const TArvUpdateItem& update) { return !wanted.contains(update); });
+    return AddInstalledBehind(config, updates, chosen);
 }
 
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)

@@ -24,15 +24,15 @@ void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates);
 // is installed stands for other prices, which are newer than all that are.
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);
 
-// Adds the installed updates that lie between chosen ones. Each update brings whole rows, so the older ones
-// would undo those of an installed one if it didn't come after them again.
-QList<TArvUpdateItem> AddInstalledBetween(const TArvConfig& config, const TArvUpdates& updates,
-                                          QList<TArvUpdateItem> chosen);
-
 // Asks the user when a chosen update is older than the catalogue, than prices that he has loaded himself, or
 // than one of its kind that he or another user of the catalogue has installed. When he refuses, older prices
 // are left out, and data that the catalogue has; with other older data, all data are.
 QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen);
+
+// The chosen updates without those that LeaveOutOlder leaves out, and with the newer ones that are installed:
+// each brings whole rows, so an older one would undo theirs if they didn't come after it again.
+QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& updates,
+                                           QList<TArvUpdateItem> chosen);
 
 // Sorts the updates into the order of their installation and gives each a folder of its own. An NqException
 // when the number of an update or the name of its archive leads out of the import folder.

@@ -384,7 +384,7 @@ bool TFormupdateManager::RunUpdates()
     if (!CheckChoice(chosen))
         return false;
     TUpdateRun run(GetConfig(), GetDbs(), m_client, m_importFolder);
-    chosen = LeaveOutOlder(GetDbs(), m_updates, AddInstalledBetween(GetConfig(), m_updates, chosen));
+    chosen = FindUpdatesToInstall(GetDbs(), m_updates, chosen);
     if (chosen.isEmpty()) {
         SetStatus("!!Abbruch!");
         return false;

@@ -212,22 +212,19 @@ private slots:
         QVERIFY(ReadInstalledUpdates(fixture.config).Contains(data));
     }
 
-    void InstalledUpdatesComeAgainBetweenChosenOnes_data()
+    void InstalledUpdatesComeAgainBehindOlderOnes_data()
     {
         QTest::addColumn<QString>("chosen");
         QTest::addColumn<QString>("installed");
         QTest::addColumn<QString>("all");
-        QTest::newRow("between") << "1D 5D 10D"
-                                 << "3D 7D"
-                                 << "1D 5D 10D 3D 7D";
-        QTest::newRow("older or newer than all") << "3D 5D"
-                                                 << "1D 10D"
-                                                 << "3D 5D";
-        QTest::newRow("each kind for itself") << "1D 5P 10P"
+        QTest::newRow("between and behind") << "3D 10D"
+                                            << "1D 7D 12D"
+                                            << "3D 10D 7D 12D";
+        QTest::newRow("each kind for itself") << "10D 5P"
                                               << "3P 7P 9D"
-                                              << "1D 5P 10P 7P";
+                                              << "10D 5P 7P";
     }
-    void InstalledUpdatesComeAgainBetweenChosenOnes()
+    void InstalledUpdatesComeAgainBehindOlderOnes()
     {
         QFETCH(QString, chosen);
         QFETCH(QString, installed);
@@ -255,7 +252,7 @@ private slots:
         const QList<TArvUpdateItem> listed = read(chosen + u' ' + installed);
         TArvUpdates updates;
         updates.Items = {listed.begin(), listed.end()};
-        QCOMPARE(numbersOf(AddInstalledBetween(fixture.config, updates, read(chosen))), numbersOf(read(all)));
+        QCOMPARE(numbersOf(FindUpdatesToInstall(fixture.dbs, updates, read(chosen))), numbersOf(read(all)));
     }
 
     void NewerDataOfOtherUsersCountToo()
@@ -453,7 +450,7 @@ private slots:
         ofOtherCountry.Number = "0";
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {ofOtherCountry}).isEmpty());
         updates.Items[1].Available = true;  // may correct that one, and comes again behind it
-        QCOMPARE(AddInstalledBetween(fixture.config, updates, {ofOtherCountry}).size(), 2);
+        QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, {ofOtherCountry}).size(), 2);
     }
 
     void OnlyNamesInTheImportFolderAreAccepted()

@@ -185,10 +185,11 @@ private slots:
         TUpdateFixture fixture;
         const QTemporaryDir folder;
         fixture.FillSource(folder.path());
-        const QByteArray list = ContentOf(folder.filePath("update.txt"));
-        WriteTextToFile(folder.filePath("update.txt"), list + "11\t" +
-                                                           fixture.config.GetCatalogIdentifier().toLatin1() +
-                                                           "\t\t\tp.zip\tN\tP\n");
+        const QByteArray list = ContentOf(folder.filePath("update.txt")) + "11\t" +
+                                fixture.config.GetCatalogIdentifier().toLatin1() + "\t\t\tp.zip\tN\tP\n";
+        QByteArray withdrawn = list;
+        withdrawn.replace("20081201\tNeue Teile\t\tJ", "20081201\tNeue Teile\t\tN");
+        WriteTextToFile(folder.filePath("update.txt"), withdrawn);
         fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
         QVERIFY(PrepareUpdateDatabase(fixture.config, fixture.dbs));
         fixture.config.Write(keys::InstalledUpdates, {"10"});
@@ -200,7 +201,8 @@ private slots:
         prompts.Answer(PromptYes);
         Click(manager, "btnStartUpd");
         QCOMPARE(fixture.Installed(), "9");
-        manager.InstallAll();  // the newer one can be had again
+        WriteTextToFile(folder.filePath("update.txt"), list);  // the newer one can be had again
+        TManager(fixture.form).InstallAll();
         QCOMPARE(fixture.Installed(), "9 10");
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING 4713");
         const QStringList texts = prompts.TakeTexts();
