@@ -43,21 +43,21 @@ void TFormStdStueckListe::OrderPositions(QList<int> rows)
 {
     rows.removeIf([](int index) { return index < 0; });  // another viewer has deleted the position
     const TPartsListModel& model = Grid().Model();
-    std::vector<TMaterialKey> ordered;
-    std::vector<TMaterialKey> others;
+    std::vector<TSelectedPart> selected;
     for (const int index : rows)
-        (IsRowOrderable(model.Row(index)) ? ordered : others).push_back(model.Row(index).material);
-    const std::vector<TMaterialKey> replaced = FindReplacedParts(GetDbs(), others, ordered);
+        selected.push_back({model.Row(index).material, IsRowOrderable(model.Row(index))});
+    const std::vector<bool> isOrdered = FindOrderedParts(GetDbs(), selected);
+    QList<int> ordered;
     QStringList blocked;
-    rows.removeIf([&](int index) {
-        const TStueckRow& row = model.Row(index);
-        if (IsRowOrderable(row) || std::ranges::find(replaced, row.material) != replaced.end())
-            return false;
-        blocked += (row.material.number.isEmpty() ? row.subAssembly.number : row.material.number) + u' ' +
-                   GetRowMaterialText(index).simplified();
-        return true;
-    });
-    const QList<TBasketAddition> parts = PickedParts(PositionsOfRows(Grid().Model(), rows));
+    for (qsizetype i = 0; i < rows.size(); ++i) {
+        const TStueckRow& row = model.Row(rows[i]);
+        if (isOrdered[i])
+            ordered += rows[i];
+        else
+            blocked += (row.material.number.isEmpty() ? row.subAssembly.number : row.material.number) + u' ' +
+                       GetRowMaterialText(rows[i]).simplified();
+    }
+    const QList<TBasketAddition> parts = PickedParts(PositionsOfRows(Grid().Model(), ordered));
     TellNotOrderable(blocked);
     if (!parts.isEmpty())
         m_host.AddToBasket(parts);

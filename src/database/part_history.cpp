@@ -137,16 +137,20 @@ bool CheckPartHistory(TArvDbs& dbs, const TMaterialKey& material, bool older, bo
            dbs.ReadRecords(HISTORY, KeyOfNewer(material)).Count() > 0;
 }
 
-std::vector<TMaterialKey> FindReplacedParts(TArvDbs& dbs, const std::vector<TMaterialKey>& blocked,
-                                            const std::vector<TMaterialKey>& ordered)
+std::vector<bool> FindOrderedParts(TArvDbs& dbs, const std::vector<TSelectedPart>& selected)
 {
+    std::vector<TMaterialKey> ordered;
+    std::vector<TMaterialKey> blocked;
+    for (const TSelectedPart& part : selected)
+        (part.isOrderable ? ordered : blocked).push_back(part.material);
     const TKeepRows keep(dbs);
     ReadPartHistoriesAhead(dbs, blocked);
-    std::vector<TMaterialKey> replaced;
-    std::ranges::copy_if(blocked, std::back_inserter(replaced), [&](const TMaterialKey& part) {
-        return CheckPartHistory(dbs, part, false, true) && OffersSuccessor(dbs, part, ordered);
+    std::vector<bool> found;
+    std::ranges::transform(selected, std::back_inserter(found), [&](const TSelectedPart& part) {
+        return part.isOrderable || (CheckPartHistory(dbs, part.material, false, true) &&
+                                    OffersSuccessor(dbs, part.material, ordered));
     });
-    return replaced;
+    return found;
 }
 
 void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts)

@@ -16,10 +16,16 @@ inline bool HasPartHistory(TArvDbs& dbs, const TMaterialKey& material)
 {
     return CheckPartHistory(dbs, material, true, true);
 }
-// Those of the blocked parts whose successors can be ordered in their place. Not where the user orders a
-// successor along with them.
-std::vector<TMaterialKey> FindReplacedParts(TArvDbs& dbs, const std::vector<TMaterialKey>& blocked,
-                                            const std::vector<TMaterialKey>& ordered);
+
+struct TSelectedPart
+{
+    TMaterialKey material;
+    bool isOrderable;  // where it stands
+};
+
+// For each part, whether it can be ordered, or its successor in its place. A blocked part whose successor is
+// selected along with it can't.
+std::vector<bool> FindOrderedParts(TArvDbs& dbs, const std::vector<TSelectedPart>& selected);
 void ReadPartHistoriesAhead(TArvDbs& dbs, const std::vector<TMaterialKey>& parts);  // see ReadAhead
 
 // For parts that were stored with an order. A newer edition may have one in a single other version, which

@@ -311,22 +311,20 @@ TArvRecords TPartHitList::OrderablePositions(QList<TMaterialKey>& blocked) const
     for (TNqGridItem* row : selected)
         rows.push_back(HitOf(*row).row);
     GetDbs().ReadMaterialsOfRows(rows);  // for this moment
-    std::vector<TMaterialKey> ordered;
-    std::vector<TMaterialKey> others;
+    std::vector<TSelectedPart> parts;
     for (const TArvRecord& row : rows)
-        (IsPositionOrderable(GetDbs(), row) ? ordered : others).push_back(MaterialOfRow(row));
-    const std::vector<TMaterialKey> replaced = FindReplacedParts(GetDbs(), others, ordered);
+        parts.push_back({MaterialOfRow(row), IsPositionOrderable(GetDbs(), row)});
+    const std::vector<bool> isOrdered = FindOrderedParts(GetDbs(), parts);
     TArvRecords positions;
-    for (const TArvRecord& row : rows) {
-        const TMaterialKey part = MaterialOfRow(row);
-        if (!IsPositionOrderable(GetDbs(), row) && std::ranges::find(replaced, part) == replaced.end()) {
-            blocked += part;
+    for (size_t i = 0; i < rows.size(); ++i) {
+        if (!isOrdered[i]) {
+            blocked += parts[i].material;
             continue;
         }
         TArvRecord position;
         for (const QString& field :
              {KATALOG::K_VARI, KATALOG::K_VER, KATALOG::K_LFDNR, KATALOG::K_MATNR, KATALOG::K_MVER})
-            position.SetValue(field, row.GetValue(field));
+            position.SetValue(field, rows[i].GetValue(field));
         positions.Add(position);
     }
     return positions;

@@ -64,12 +64,16 @@ private slots:
                                                            {HISTORY::H_MVER_A, "A"},
                                                            {HISTORY::H_MATNR_N, newer},
                                                            {HISTORY::H_MVER_N, "A"}}));
-        const std::vector<TMaterialKey> blocked = {{"4711", "A"}, {"4714", "A"}};
-        const std::vector<TMaterialKey> last = {{"4713", "A"}};
-        QCOMPARE(FindReplacedParts(database.dbs, blocked, {}), std::vector{blocked[0]});
-        QVERIFY(FindReplacedParts(database.dbs, blocked, last).empty());  // it is ordered anyway
+        const TSelectedPart replaced = {{"4711", "A"}, false};
+        const TSelectedPart unknown = {{"4714", "A"}, false};
+        const TSelectedPart last = {{"4713", "A"}, true};
+        const auto find = [&](const std::vector<TSelectedPart>& selected) {
+            return FindOrderedParts(database.dbs, selected);
+        };
+        QCOMPARE(find({replaced, unknown}), std::vector({true, false}));
+        QCOMPARE(find({replaced, last}), std::vector({false, true}));  // it is ordered anyway
         database.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4713"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
-        QVERIFY(FindReplacedParts(database.dbs, blocked, {}).empty());
+        QCOMPARE(find({replaced}), std::vector({false}));
     }
 };
 
