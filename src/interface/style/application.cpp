@@ -19,12 +19,9 @@
 #include <QFontDatabase>
 #include <QIcon>
 #include <QMenuBar>
-#include <QPlainTextEdit>
 #include <QPointer>
 #include <QPushButton>
-#include <QShortcut>
 #include <QStandardPaths>
-#include <QTextEdit>
 #include <QThread>
 #include <QToolTip>
 #include <QWindow>
@@ -99,42 +96,6 @@ bool IsForClosedMenu(const QObject* receiver, const QEvent& event)
                          event.type() == QEvent::MouseButtonRelease;
     const auto* menu = isClick ? qobject_cast<const QMenu*>(receiver) : nullptr;
     return menu && !menu->isVisible();
-}
-
-bool IsForLines(const QObject* control)
-{
-    return qobject_cast<const QTextEdit*>(control) || qobject_cast<const QPlainTextEdit*>(control);
-}
-
-// A held key comes from the display as releases and presses of the same moment. Qt takes such a press for a
-// new one when it reads the release before the press has arrived: a held Del would delete row after row, and
-// a held Enter answer questions that nobody has seen. A program that types presses and releases a key in one
-// moment: that isn't held.
-bool IsCommandOfHeldKey(const QObject* receiver, const QEvent& event)
-{
-    static std::pair<int, quint64> released;  // the key, and when
-    static quint64 pressedAt = 0;
-    static bool isHeld = false;
-    if (event.type() == QEvent::KeyRelease || event.type() == QEvent::KeyPress ||
-        event.type() == QEvent::ShortcutOverride) {
-        const auto& key = static_cast<const QKeyEvent&>(event);
-        const std::pair now(key.key(), key.timestamp());
-        if (event.type() != QEvent::KeyRelease) {
-            isHeld = now.second != 0 && now == released;
-            pressedAt = now.second;
-        } else if (now.second != pressedAt) {
-            released = now;
-        }
-        const bool isRepeated = event.type() == QEvent::KeyPress && (isHeld || key.isAutoRepeat());
-        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        return isRepeated && receiver->isWidgetType() &&
-               (qobject_cast<const QAbstractButton*>(receiver) || (isEnter && !IsForLines(receiver)));
-    }
-    if (!isHeld || event.type() != QEvent::Shortcut)
-        return false;
-    const auto* shortcut = qobject_cast<const QShortcut*>(receiver);
-    const auto* action = qobject_cast<const QAction*>(receiver);
-    return (shortcut && !shortcut->autoRepeat()) || (action && !action->autoRepeat());
 }
 
 // Clicks and keys wait until long work is done, but what an input method has composed would come at once, and
@@ -256,7 +217,7 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     try {
         return TForeignCall::HoldsBack(*receiver, *event) || m_lostKeys.Spoils(*receiver, *event) ||
                IsForWindowBefore(receiver, *event) || IsSecondPress(receiver, *event) ||
-               IsForClosedMenu(receiver, *event) || IsCommandOfHeldKey(receiver, *event) ||
+               IsForClosedMenu(receiver, *event) || m_heldKeys.IsCommand(*receiver, *event) ||
                IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
                IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {

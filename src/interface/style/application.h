@@ -1,6 +1,7 @@
 // TNqApplication: the last net under every event, and the looks of every window.
 #pragma once
 
+#include "interface/forms/held_keys.h"
 #include "interface/forms/lost_keys.h"
 
 #include <QApplication>
@@ -33,6 +34,7 @@ private:
     bool NotifyOtherThread(QObject& receiver, QEvent& event);
 
     TLostKeys m_lostKeys;
+    THeldKeys m_heldKeys;
     static inline int m_eventDepth = 0;
     static inline int m_loopOfEvent = 0;  // in which the innermost event is being handled
 };

@@ -1,0 +1,38 @@
+#include "interface/forms/held_keys.h"
+
+#include <QAbstractButton>
+#include <QAction>
+#include <QKeyEvent>
+#include <QPlainTextEdit>
+#include <QShortcut>
+#include <QTextEdit>
+
+static bool IsForLines(const QObject& control)
+{
+    return qobject_cast<const QTextEdit*>(&control) || qobject_cast<const QPlainTextEdit*>(&control);
+}
+
+bool THeldKeys::IsCommand(const QObject& receiver, const QEvent& event)
+{
+    if (event.type() == QEvent::KeyRelease || event.type() == QEvent::KeyPress ||
+        event.type() == QEvent::ShortcutOverride) {
+        const auto& key = static_cast<const QKeyEvent&>(event);
+        const std::pair now(key.key(), key.timestamp());
+        // A program that types presses and releases a key in one moment: that isn't held.
+        if (event.type() != QEvent::KeyRelease) {
+            m_isHeld = now.second != 0 && now == m_released;
+            m_pressedAt = now.second;
+        } else if (now.second != m_pressedAt) {
+            m_released = now;
+        }
+        const bool isRepeated = event.type() == QEvent::KeyPress && (m_isHeld || key.isAutoRepeat());
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        return isRepeated && receiver.isWidgetType() &&
+               (qobject_cast<const QAbstractButton*>(&receiver) || (isEnter && !IsForLines(receiver)));
+    }
+    if (!m_isHeld || event.type() != QEvent::Shortcut)
+        return false;
+    const auto* shortcut = qobject_cast<const QShortcut*>(&receiver);
+    const auto* action = qobject_cast<const QAction*>(&receiver);
+    return (shortcut && !shortcut->autoRepeat()) || (action && !action->autoRepeat());
+}
