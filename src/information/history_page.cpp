@@ -6,6 +6,7 @@
 #include "database/part_history.h"
 #include "information/history_form.h"
 #include "information/information_keys.h"
+#include "information/part_chains.h"
 #include "interface/forms/waiting.h"
 
 static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool older, bool isForSearch,
@@ -25,13 +26,25 @@ static int ShowHistoryDialog(TArvForm& owner, const TRelInfoPart& part, bool old
     return result;
 }
 
+static TArvRecords FindOnlyOrderPart(TArvForm& owner, const TRelInfoPart& part)
+{
+    TRelatedInfoHistory history(owner);
+    history.LoadVisibility(keys::PartHistory);
+    const THistoryItemData chains = ReadPartChains(owner.GetDbs(), part, true, history.BestHistory);
+    const THistoryItemData* successor = FindOnlySuccessor(chains);
+    return successor ? CollectOrderParts(owner.GetDbs(), part, {successor}) : TArvRecords();
+}
+
 int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, const TMaterialKey& material,
-                              const QString& quantity, TArvRecords& chosen)
+                              const QString& quantity, TArvRecords& chosen, bool asksForOnlyOne)
 {
     chosen.Clear();
     const TRelInfoPart part = {.position = position, .material = material};
-    if (CheckPartHistory(owner.GetDbs(), material, false, true))
-        return ShowHistoryDialog(owner, part, false, false, chosen);
+    if (CheckPartHistory(owner.GetDbs(), material, false, true)) {
+        if (!asksForOnlyOne)
+            chosen = FindOnlyOrderPart(owner, part);
+        return chosen.Count() > 0 ? int(ModalOk) : ShowHistoryDialog(owner, part, false, false, chosen);
+    }
     chosen.Add(MakeOrderPosition(part, quantity));
     return ModalOk;
 }

@@ -7,6 +7,8 @@
 #include "database/katalog_rows.h"
 #include "database/order_flags.h"
 
+#include <numeric>
+
 namespace {
 
 bool IsSet(const std::optional<TArvRecord>& row, const QString& flag)
@@ -79,6 +81,17 @@ QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chai
     for (const THistoryItemData& next : chains.next)
         latest += FindLatestSuccessors(next);
     return latest;
+}
+
+static int CountOrderable(const THistoryItemData& chains)
+{
+    return std::transform_reduce(chains.next.begin(), chains.next.end(), int(chains.isOrderable), std::plus(),
+                                 CountOrderable);
+}
+
+const THistoryItemData* FindOnlySuccessor(const THistoryItemData& chains)
+{
+    return CountOrderable(chains) == 1 ? FindLatestSuccessors(chains).value(0) : nullptr;
 }
 
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,

@@ -24,6 +24,8 @@ THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool new
 
 inline bool IsLatestSuccessor(const THistoryItemData& item) { return item.next.empty() && item.isOrderable; }
 QList<const THistoryItemData*> FindLatestSuccessors(const THistoryItemData& chains);
+// None where the user has a choice: several successors, an earlier one, or the part itself.
+const THistoryItemData* FindOnlySuccessor(const THistoryItemData& chains);
 
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
                        const QString& language);

@@ -42,7 +42,8 @@ QString CellText(const TArvForm& form, const TOrderColumn& column, const TOrderV
 
 }  // namespace
 
-QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions)
+QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions,
+                                      bool asksForOnlyOne)
 {
     QList<TBasketAddition> resolved;
     for (TBasketAddition addition : additions) {
@@ -56,7 +57,8 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
         // One may be replaced by several.
         const double asked = TextToFloatWithDot(addition.quantity);
         if (ChooseOrderPartsByHistory(owner, addition.position, addition.material,
-                                      asked > 0 ? QString("1") : addition.quantity, chosen) != ModalOk)
+                                      asked > 0 ? QString("1") : addition.quantity, chosen,
+                                      asksForOnlyOne) != ModalOk)
             return {};
         for (TBasketAddition& part : AdditionsOf(chosen, false)) {
             if (asked > 0)

@@ -14,8 +14,10 @@ struct TOrderGridRow
     QList<bool> flags = {};
 };
 
-// Asks the user about parts that were replaced. Empty when he cancels one of these questions.
-QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions);
+// Asks the user about parts that were replaced, or only where there is a choice. Empty when he cancels one of
+// these questions.
+QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions,
+                                      bool asksForOnlyOne = true);
 
 // The grid's columns: the number of the line, flags with these captions, and the columns of the order.
 QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font,

@@ -287,21 +287,30 @@ QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
                        FormatQuantity(change.before.values.Get(quantityKey))});
 }
 
+static QString DescribeReplaced(const TOrderValues& typed, const TOrderLine& successor)
+{
+    const QString name = successor.values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
+    return TypedNumberIn({.values = typed}) + u' ' +
+           WideFormat(TranslateText("!!wurde ersetzt durch %s"), {TypedNumberIn(successor) + u' ' + name});
+}
+
 bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions) { return AddParts(additions, {}); }
 
 bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed)
 {
-    const QList<TBasketAddition> parts = WithSuccessors(*this, additions);
+    // Who types from paper goes on with the next part, and would answer a question that he hasn't seen.
+    const bool isTyped = !typed.Names().isEmpty();
+    const QList<TBasketAddition> parts = WithSuccessors(*this, additions, !isTyped);
     if (parts.isEmpty() || !Reload() || !ChooseListForParts())
         return false;
     const bool isAsked = parts.size() == 1 && parts[0].asksUser;
     QList<TLineChange> changes;
     for (TBasketAddition part : parts) {
-        if (!typed.Names().isEmpty() && part.position == TPositionKey())  // a successor of what was typed
+        if (isTyped && part.position == TPositionKey())  // a successor of what was typed
             part.position = ChoosePosition(m_order, FindPartByNumber(GetDbs(), part.material.number));
         TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
         FillOtherColumns(GetDbs(), GetDatabaseLanguage(), m_order, added);
-        if (!typed.Names().isEmpty()) {
+        if (isTyped) {
             TakeTyped(GetConfig(), typed, added);
             added.SetQuantity(TextToFloatWithDot(part.quantity));
         }
@@ -318,9 +327,16 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
         ShowStored(changes.last());
     }
 
-    const QString text = changes.size() == 1 ? DescribeAdded(changes[0])
-                                             : TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
-                                                   .replace("%d", QString::number(changes.size()));
+    const auto isReplaced = [&] {
+        return isTyped && changes.size() == 1 &&
+               changes[0].after.Material() !=
+                   MakeOrderLine(GetDbs(), GetDatabaseLanguage(), additions[0]).Material();
+    };
+    const QString text = isReplaced() ? DescribeReplaced(typed, changes[0].after)
+                         : changes.size() == 1
+                             ? DescribeAdded(changes[0])
+                             : TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")
+                                   .replace("%d", QString::number(changes.size()));
     if (!IsActive())
         m_tabs->setCurrentIndex(PositionsSheet);  // whoever comes from the parts list looks for the part
     ShowStatusText(text + ": " + NameOf(m_order));
