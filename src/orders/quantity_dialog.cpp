@@ -9,6 +9,7 @@
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/lost_keys.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/scrolling_rows.h"
 #include "interface/style/looks.h"
@@ -66,6 +67,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
       m_error(MakeText())
 {
     HelpContext = ordersHelpContext;
+    TLostKeys::LetTypeAhead(*this);
     auto* layout = new TDialogLayout(*this, caption);
     layout->Fields().addWidget(new TScrollingRows(*m_rows));
     layout->Fields().addWidget(m_error);
@@ -196,10 +198,14 @@ void TFormOrderQuantity::AskForMissing(const QString& key)
     ShowError("!!Bitte füllen Sie dieses Pflichtfeld aus.", editor ? editor : m_quantity);
 }
 
+// Who confirms the same values again hasn't read what is wrong with them, and types the next part.
 void TFormOrderQuantity::ShowError(const QString& text, QWidget* culprit)
 {
     m_error->setText(TranslateText(text));
     m_error->show();
+    const auto refused = std::pair(ReadValues(), m_quantity->text());
+    if (std::exchange(m_refused, refused) == refused)
+        ShowErrorMessage(text);
     if (culprit)
         culprit->setFocus();
 }

@@ -61,6 +61,7 @@ private:
     QLabel* m_note;
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
+    std::optional<std::pair<TOrderLine, QString>> m_refused;  // what was typed when an error was shown
     double m_listed = 0;
     double m_added = 0;
     bool m_isFollowing = false;

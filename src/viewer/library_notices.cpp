@@ -10,6 +10,7 @@ TfrmAboutLizenz::TfrmAboutLizenz(TArvForm* owner) : TArvForm(owner)
         {"Qt", "The Qt Company Ltd. et al.", "LGPL 3"},
         {"PDFium", "The PDFium Authors", "BSD"},
         {"Chromium", "The Chromium Authors", "BSD"},
+        {"libxcb", "Bart Massey, Jamey Sharp, Josh Triplett", "MIT"},
         {"librsvg", "Raph Levien, Dom Lachowicz, Federico Mena Quintero et al.", "LGPL 2.1"},
         {"cairo", "Keith Packard, Carl Worth, Red Hat, Inc. et al.", "LGPL 2.1"},
         {"fontconfig", "Keith Packard, Patrick Lam, Red Hat, Inc. et al.", "MIT"},

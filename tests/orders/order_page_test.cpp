@@ -502,44 +502,59 @@ private slots:
                 Confirm(dialog);
                 QVERIFY(dialog.isVisible());
                 QVERIFY(ControlOf<QLabel>(dialog, "Error").text().endsWith(": " + blocked));
+                Confirm(dialog);  // without a look at that
                 dialog.close();
             });
+            orders.windows.Press(ModalOk);
             Click(*orders.page, "btnNewItem");
         }
+        QCOMPARE(orders.windows.TakeTexts().size(), 2);
         QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2|2 4712 Dichtung 1");
     }
 
-    void ATypedNumberOfAReplacedPartOffersItsSuccessors_data()
+    // Where there is no choice, no question comes between two numbers that are typed from paper.
+    void ATypedNumberOfAReplacedPartStandsForItsSuccessors_data()
     {
         QTest::addColumn<QString>("number");
-        QTest::newRow("in a parts list") << "4712";
-        QTest::newRow("only in the history") << "4710";
+        QTest::addColumn<bool>("hasChoice");
+        QTest::newRow("in a parts list") << "4712" << false;
+        QTest::newRow("only in the history") << "4710" << false;
+        QTest::newRow("one of two") << "4710" << true;
     }
-    void ATypedNumberOfAReplacedPartOffersItsSuccessors()
+    void ATypedNumberOfAReplacedPartStandsForItsSuccessors()
     {
         QFETCH(QString, number);
+        QFETCH(bool, hasChoice);
         TTestOrders orders;
         orders.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts",
                                 true);
         orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}, {MAT::M_VER, "A"}},
                                 MakeRecord({{MAT::M_BESTFLAG, "0"}}));
-        orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, number},
-                                                     {HISTORY::H_MVER_A, "A"},
-                                                     {HISTORY::H_MATNR_N, "4713"},
-                                                     {HISTORY::H_MVER_N, "A"},
-                                                     {HISTORY::H_MENGE, "1"},
-                                                     {HISTORY::H_BESTFLAG, "1"}}));
+        for (const QString& successor : hasChoice ? QStringList{"4713", "4711"} : QStringList("4713"))
+            orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, number},
+                                                         {HISTORY::H_MVER_A, "A"},
+                                                         {HISTORY::H_MATNR_N, successor},
+                                                         {HISTORY::H_MVER_N, "A"},
+                                                         {HISTORY::H_MENGE, "1"},
+                                                         {HISTORY::H_BESTFLAG, "1"}}));
         orders.windows.Answer([&](QWidget& dialog) {
             Type(dialog, numberKey, number);
             Type(dialog, "edtQuantity", "3");
             Confirm(dialog);
-            QVERIFY(dialog.isVisible());  // the user has cancelled the choice
-            Confirm(dialog);
+            QCOMPARE(dialog.isVisible(), hasChoice);  // the user has cancelled the choice
+            if (hasChoice)
+                Confirm(dialog);
         });
-        orders.windows.Answer(&QWidget::close);
-        orders.windows.Answer([](QWidget& choice) { Click(choice, "btnOrder"); });
+        if (hasChoice) {
+            orders.windows.Answer(&QWidget::close);
+            orders.windows.Answer([](QWidget& choice) {
+                auto& tree = ControlOf<TNqStringGrid>(choice, "treeNewerParts");
+                tree.SelectItem(tree.Items()[1]);
+                Click(choice, "btnOrder");
+            });
+        }
         Click(*orders.page, "btnNewItem");
-        QCOMPARE(orders.Shown(), "1 4713 Kugelring 3");
+        QCOMPARE(orders.Shown(), hasChoice ? QString("1 4711 Schraube 3") : "1 4713 Kugelring 3");
     }
 
     void ALineKeepsItsCurrency()

@@ -2,6 +2,9 @@
 #include "support/test_runner.h"
 
 #include <QKeyEvent>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QVBoxLayout>
 #include <QWindow>
 #include <cstring>
 
@@ -60,6 +63,35 @@ private slots:
         QVERIFY(!typed.Press(windows.value(secondDigit), Qt::Key_2, "2"));
         QTEST(typed.Press(&dialog, Qt::Key_Return, "\r"), "isSpoiled");
         QVERIFY(!typed.Press(&dialog, Qt::Key_Return, "\r"));
+    }
+
+    // The Tabs and the Enter behind it would press another one.
+    void TextOnAButtonTakesAllThatFollowsWithIt()
+    {
+        TTypedKeys typed;
+        QWidget window;
+        auto* layout = new QVBoxLayout(&window);
+        auto* button = new QPushButton;
+        auto* field = new QLineEdit;
+        layout->addWidget(button);
+        layout->addWidget(field);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        const auto isSpoiled = [&](int key, const QString& text) {
+            return typed.Press(window.windowHandle(), key, text);
+        };
+        button->setFocus();
+        QVERIFY(!isSpoiled(Qt::Key_Return, "\r"));
+        for (int look : {Qt::Key_Right, Qt::Key_Escape}) {
+            QVERIFY(isSpoiled(Qt::Key_4, "4"));
+            QVERIFY(isSpoiled(Qt::Key_Tab, "\t"));
+            QVERIFY(isSpoiled(Qt::Key_Return, "\r"));
+            QVERIFY(!isSpoiled(look, {}));
+            QVERIFY(!isSpoiled(Qt::Key_Return, "\r"));
+        }
+        field->setFocus();
+        QVERIFY(!isSpoiled(Qt::Key_4, "4"));
+        QVERIFY(!isSpoiled(Qt::Key_Return, "\r"));
     }
 
     void SuggestionsAreNoOtherWindow()
