@@ -16,6 +16,7 @@
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
 #include "installer/setup/medium_copy.h"
+#include "installer/setup/shortcuts.h"
 #include "installer/test_installation.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -135,7 +136,7 @@ private slots:
         const QString link = log.ReadString("Deinstall\\AppLink");
         QCOMPARE(QProcess::execute("desktop-file-validate", {link}), 0);
         const QString text = QString::fromUtf8(TSourceFile(link).readAll());
-        QVERIFY2(text.contains("\nExec=\"" + program + "\"\n"), qPrintable(text));
+        QVERIFY2(text.contains(" \"./arv\"\n"), qPrintable(text));
         QCOMPARE(text.count("\nExec="), 1);
         TArvConfig project;
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));
@@ -162,6 +163,29 @@ private slots:
         QVERIFY(!QFileInfo::exists(link));
         const QString entry = UninstallEntryPath(log.ReadString("Deinstall\\RegKey"));
         QVERIFY(!RegistryValueExistsWide(TRegistryRoot::LocalMachine, entry, "DisplayName"));
+    }
+
+    void TheMenuOfACopiedHomeStartsTheProgramThere()
+    {
+        const QTemporaryDir copy;
+        const QString program = QDir::homePath() + "/Pumps \"$A\"/arv";
+        const QString link = QDir::homePath() + "/menu/Pumps.desktop";
+        WriteFile(program, "#!/bin/sh\necho \"$PWD $1\"\n");
+        QFile::setPermissions(program, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        const QString folder = QFileInfo(program).path();
+        SetShellLinkInfo(
+            link,
+            {.target = program, .groupName = {}, .arguments = {"/OPENCONFIG"}, .workingFolder = folder});
+        QCOMPARE(WorkingFolderOfLink(link), folder);
+        QCOMPARE(QProcess::execute("cp", {"-a", folder, copy.path()}), 0);
+        QProcess start;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("HOME", copy.path());
+        start.setProcessEnvironment(environment);
+        start.start("sh",
+                    {"-c", CommandOfLink(link).replace("\\\\", "\\")});  // a shell reads it like a desktop
+        QVERIFY(start.waitForFinished());
+        QCOMPARE(QString::fromUtf8(start.readAll()), copy.path() + "/Pumps \"$A\" /OPENCONFIG\n");
     }
 
     void ARefusedOrAbortedUpdateLeavesTheOldEdition_data()
@@ -707,7 +731,7 @@ private slots:
         QVERIFY(installation.parameters.Value(params::StartApp).endsWith(" /OPENCONFIG"));
         const TArvConfigXML log(installation.parameters.InstallLogFile());
         const QByteArray manualLink = TSourceFile(log.ReadString("Deinstall\\HandbuchLink")).readAll();
-        QVERIFY2(manualLink.contains("\nExec=xdg-open \"" + manual.toUtf8() + "\"\n"),
+        QVERIFY2(manualLink.contains(" xdg-open \"./../../" + manual.section(u'/', -3).toUtf8() + "\"\n"),
                  manualLink.constData());
         TArvConfig project;
         project.OpenProjectFile(installation.InstalledFile("Arv.nqk"));

@@ -69,21 +69,20 @@ struct TMedium
     QString target = home.filePath("Orvane Katalog");
 };
 
-// The command of the shortcut that the installation has put into the menu.
-QStringList MenuCommand(const QString& installFolder)
+// The command of the shortcut that the installation has put into the menu, for a shell.
+QString MenuCommand(const QString& installFolder)
 {
     const TArvConfigXML log(installFolder + "/Uninstall.log");
     const QString link = QString::fromUtf8(TSourceFile(log.ReadString("Deinstall\\AppLink")).readAll());
-    return QProcess::splitCommand(link.section("\nExec=", 1).section(u'\n', 0, 0));
+    return link.section("\nExec=", 1).section(u'\n', 0, 0).replace("\\\\", "\\");
 }
 
 int StartFromMenu(const QString& installFolder)
 {
-    QStringList command = MenuCommand(installFolder);
     const QString picture = installFolder + ".png";
     QProcess viewer;
     viewer.setProcessChannelMode(QProcess::ForwardedChannels);
-    viewer.start(command.takeFirst(), command + QStringList{"-PICTURE:" + picture});
+    viewer.start("sh", {"-c", MenuCommand(installFolder) + " '-PICTURE:" + picture + u'\''});
     const bool hasEnded = viewer.waitForFinished(120000) && viewer.exitStatus() == QProcess::NormalExit;
     return hasEnded && QFile::remove(picture) ? viewer.exitCode() : -1;
 }

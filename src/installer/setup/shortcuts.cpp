@@ -16,6 +16,7 @@
 namespace {
 
 const QString linkExtension = ".desktop";
+const QString folderInHomeKey = "X-Orvane-FolderInHome";  // in place of "Path"
 
 // Control characters would begin another line, and so another setting.
 QString OneLine(QString text)
@@ -53,13 +54,32 @@ bool IsProgram(const QString& path)
     return QFileInfo(path).isExecutable() && file.open(QFile::ReadOnly) && BeginsLikeProgram(file.read(4));
 }
 
-// Documents are opened by the user's own program for them.
-QString ExecLine(const TShellLinkInfo& info)
+// Empty for what lies elsewhere.
+QString PlaceInHome(const QString& path)
 {
-    const QString target = ToDiskPath(info.target);
-    QStringList parts = {QuoteArgument(target)};
+    for (const QString& home : {QDir::homePath(), QFileInfo(QDir::homePath()).canonicalFilePath()})
+        if (path.startsWith(home + u'/'))
+            return path.mid(home.size() + 1);
+    return {};
+}
+
+// Homes are copied to other paths, and the former one may still be there. So a link in a home that leads to
+// an installation in it names its place there, and the shell finds the present home.
+QStringList StartInHome(const QString& folder)
+{
+    return {"sh", "-c", QuoteArgument("cd \"$HOME/$0\" && exec \"$@\""), QuoteArgument(folder)};
+}
+
+// Documents are opened by the user's own program for them.
+QString ExecLine(const TShellLinkInfo& info, const QString& placeInHome)
+{
+    QString target = ToDiskPath(info.target);
+    QStringList parts = placeInHome.isEmpty() ? QStringList() : StartInHome(placeInHome);
     if (SafeFileExists(target) && !IsProgram(target))
-        parts.prepend("xdg-open");
+        parts += "xdg-open";
+    if (!placeInHome.isEmpty() && !PlaceInHome(target).isEmpty())
+        target = "./" + QDir(ToDiskPath(info.workingFolder)).relativeFilePath(target);
+    parts += QuoteArgument(target);
     for (const QString& argument : info.arguments)
         parts += QuoteArgument(argument);
     return ReplaceAll(parts.join(u' '), "\\", "\\\\");
@@ -113,10 +133,14 @@ QString CreateShellLinkInFolder(const TShellLinkInfo& info, TSpecialFolder folde
 
 void SetShellLinkInfo(const QString& linkFile, const TShellLinkInfo& info)
 {
+    const QString workingFolder = ToDiskPath(info.workingFolder);
+    const QString placeInHome = PlaceInHome(linkFile).isEmpty() ? QString() : PlaceInHome(workingFolder);
     QStringList lines = {"[Desktop Entry]", "Type=Application", "Name=" + EscapeValue(info.description),
-                         "Exec=" + ExecLine(info), "Terminal=false"};
-    if (!info.workingFolder.isEmpty())
-        lines += "Path=" + EscapeValue(ToDiskPath(info.workingFolder));
+                         "Exec=" + ExecLine(info, placeInHome), "Terminal=false"};
+    if (!placeInHome.isEmpty())
+        lines += folderInHomeKey + u'=' + EscapeValue(placeInHome);
+    else if (!workingFolder.isEmpty())
+        lines += "Path=" + EscapeValue(workingFolder);
     if (!info.iconFile.isEmpty())
         lines += "Icon=" + EscapeValue(ToDiskPath(info.iconFile));
     WriteLink(linkFile, WideToUtf8(lines.join(u'\n') + u'\n'));
@@ -133,7 +157,10 @@ void RenameLink(const QString& linkFile, const QString& newFile, const QString& 
 
 QString WorkingFolderOfLink(const QString& linkFile)
 {
-    return ReplaceAll(ValueInLink(linkFile, "Path"), "\\\\", "\\");
+    const QString placeInHome = ValueInLink(linkFile, folderInHomeKey);
+    const QString folder =
+        placeInHome.isEmpty() ? ValueInLink(linkFile, "Path") : QDir::homePath() + u'/' + placeInHome;
+    return ReplaceAll(folder, "\\\\", "\\");
 }
 
 QString CommandOfLink(const QString& linkFile) { return ValueInLink(linkFile, "Exec"); }
