@@ -2,6 +2,7 @@
 
 #include "configuration/config_keys.h"
 #include "foundation/containers/string_lists.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/numbers.h"
@@ -301,7 +302,8 @@ void IArvConfigNat::WritePathList(const QString& key, const QStringList& paths)
 QString IArvConfigNat::ExpandPath(const QString& key, const QString& storedPath) const
 {
     const bool isRelative = !storedPath.isEmpty() && !IsAbsolutePath(storedPath);
-    return isRelative ? FolderOfKey(key) + '/' + ToNativePath(storedPath) : ToNativePath(storedPath);
+    return isRelative ? FolderOfKey(key) + '/' + ToNativePath(storedPath)
+                      : InPresentHome(ToNativePath(storedPath));
 }
 
 QString IArvConfigNat::MakeRelativePath(const QString& key, const QString& path) const

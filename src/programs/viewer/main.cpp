@@ -1,5 +1,6 @@
 // arv, the viewer.
 #include "database/transfer/export_mark.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/system/command_line.h"
 #include "foundation/system/user_name.h"
 #include "interface/forms/component_translation.h"
@@ -48,6 +49,7 @@ int RunViewer(const QStringList& arguments)
 {
     if (!IsProgramFolderReadable())
         return EXIT_FAILURE;
+    NoteHome();
     DeleteForgottenExports();
     const TPageRegistry pages = RegisterViewerParts();
     TViewerObjects objects;
