@@ -1,6 +1,7 @@
 #include "orders/lists_elsewhere.h"
 
 #include "database/catalogue_database.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/system/user_name.h"
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
@@ -15,7 +16,7 @@ void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
 {
     TArvConfig& config = own.GetConfig();
     const TOrderStore lists(own, GetCurrentUserName());
-    const QStringList before = config.Read(keys::OrdersUsedElsewhere);
+    const QStringList before = InPresentHome(config.Read(keys::OrdersUsedElsewhere));
     QStringList entries = before;
     if (!config.IsDatabaseLocal())
         entries.removeIf([&](const QString& entry) { return entry.startsWith(EntryOf(config, {})); });
@@ -30,7 +31,7 @@ void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
 
 void ForgetUseElsewhere(TArvConfig& config, const QString& id)
 {
-    QStringList entries = config.Read(keys::OrdersUsedElsewhere);
+    QStringList entries = InPresentHome(config.Read(keys::OrdersUsedElsewhere));
     if (entries.removeAll(EntryOf(config, id)) > 0)
         config.Write(keys::OrdersUsedElsewhere, entries);
 }
@@ -38,5 +39,5 @@ void ForgetUseElsewhere(TArvConfig& config, const QString& id)
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
 {
     return !order.SentOn().isValid() &&
-           config.Read(keys::OrdersUsedElsewhere).contains(EntryOf(config, order.id));
+           InPresentHome(config.Read(keys::OrdersUsedElsewhere)).contains(EntryOf(config, order.id));
 }

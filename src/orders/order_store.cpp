@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/order_keys.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -431,7 +432,8 @@ static QStringList PlacesOfLists(const TArvConfig& config)
 
 QString TOrderStore::ReadCurrent() const
 {
-    const QStringList entries = m_dbs.GetConfig().Read(keys::CurrentOrders);  // the newest comes first
+    const QStringList entries =
+        InPresentHome(m_dbs.GetConfig().Read(keys::CurrentOrders));  // the newest comes first
     const QStringList places = PlacesOfLists(m_dbs.GetConfig());
     for (const QString& entry : entries)
         for (const QString& place : places)
@@ -449,7 +451,7 @@ void TOrderStore::NoteCurrent(const QString& id)
 {
     constexpr qsizetype mostEntries = 40;
     TArvConfig& config = m_dbs.GetConfig();
-    QStringList entries = config.Read(keys::CurrentOrders);
+    QStringList entries = InPresentHome(config.Read(keys::CurrentOrders));
     for (const QString& place : PlacesOfLists(config)) {
         entries.removeIf([&](const QString& entry) { return entry.startsWith(place); });
         entries.prepend(place + id);
@@ -460,7 +462,7 @@ void TOrderStore::NoteCurrent(const QString& id)
 void TOrderStore::FollowNumbers(const QHash<QString, QString>& numbers)
 {
     const QString place = m_dbs.GetConfig().GetProjectFileName() + u'\t';
-    for (const QString& entry : m_dbs.GetConfig().Read(keys::CurrentOrders))
+    for (const QString& entry : InPresentHome(m_dbs.GetConfig().Read(keys::CurrentOrders)))
         if (entry.startsWith(place)) {
             if (const QString id = numbers.value(entry.mid(place.size())); !id.isEmpty())
                 NoteCurrent(id);

@@ -7,6 +7,7 @@
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/missing_data.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/encodings.h"
@@ -45,17 +46,24 @@ QString OwnerFileIn(const QString& folder) { return ToDiskPath(folder + "/CATALO
 
 TOwner OwnerFor(const TArvConfig& catalogue)
 {
-    return {QFileInfo(catalogue.GetProjectFileName()).canonicalPath(), GetCatalogueEdition(catalogue),
-            catalogue.Read(keys::InstallationTime)};
+    return {InPresentHome(QFileInfo(catalogue.GetProjectFileName()).canonicalPath()),
+            GetCatalogueEdition(catalogue), catalogue.Read(keys::InstallationTime)};
 }
 
-// Empty when nobody has used the folder yet, and for updates of older programs.
-TOwner OwnerOf(const QString& folder)
+TOwner ReadOwner(const QString& folder)
 {
     const QString file = OwnerFileIn(folder);
     const QString text = SafeFileExists(file) ? Utf8ToWide(TSourceFile(file).readAll()) : QString();
     const QString installation = text.section(u'\n', 1, 1);
     return {text.section(u'\n', 0, 0), installation.section(u'/', 0, -2), installation.section(u'/', -1)};
+}
+
+// Empty when nobody has used the folder yet, and for updates of older programs.
+TOwner OwnerOf(const QString& folder)
+{
+    TOwner owner = ReadOwner(folder);
+    owner.folder = InPresentHome(owner.folder);
+    return owner;
 }
 
 // An installation over an earlier edition leaves a copy of that one's project.
@@ -185,7 +193,7 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
     const TFileLock lock(settingsFolder + "/Updates", std::chrono::seconds(10));  // others may start now too
     const QString folder = FindFolder(catalogue);
     QDir().mkpath(folder);
-    if (const TOwner owner = OwnerFor(catalogue); OwnerOf(folder) != owner)
+    if (const TOwner owner = OwnerFor(catalogue); ReadOwner(folder) != owner)
         WriteTextToFile(OwnerFileIn(folder), (owner.folder + u'\n' + owner.edition + u'/' + owner.time +
                                               u'\n' + TimeOfEdition(FirstFolder(catalogue), owner.time))
                                                  .toUtf8());
@@ -200,8 +208,8 @@ QStringList ListOpenedInstallations(const TArvConfig& catalogue)
     return ListOpenedInstallations(FirstFolder(catalogue));
 }
 
-// The user may have a new name, and his home is a copy of the other folder, which may still be there.
-static QString InPresentHome(const QString& installation)
+// The user may have a new name since a program that has noted no homes.
+static QString InRenamedHome(const QString& installation)
 {
     const QString home = QDir::homePath();
     const QString homes = QFileInfo(home).path() + u'/';
@@ -226,7 +234,7 @@ QStringList ListInstallationsBefore(const TArvConfig& catalogue,
     bool isOpenedBefore = true;
     for (const QString& folder : ListFolders(FirstFolder(catalogue))) {
         const TOwner other = OwnerOf(folder);
-        const QString installation = InPresentHome(other.folder);
+        const QString installation = InRenamedHome(other.folder);
         if (installation.isEmpty())
             continue;
         isOpenedBefore = isOpenedBefore && !isThisOne(installation);
@@ -240,7 +248,7 @@ QStringList ListOpenedInstallations(const QString& userDataFolder)
 {
     QStringList installations;
     for (const QString& folder : ListFolders(userDataFolder))
-        installations += InPresentHome(OwnerOf(folder).folder);
+        installations += InRenamedHome(OwnerOf(folder).folder);
     installations.removeAll({});
     return installations;
 }

@@ -3,6 +3,7 @@
 #include "database/database_keys.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "updates/update_folder.h"
@@ -37,8 +38,9 @@ TLastUse ReadLastUse(const QString& folder)
     const QString file = LastUseFileIn(folder);
     const QStringList lines =
         SafeFileExists(file) ? QString::fromUtf8(TSourceFile(file).readAll()).split(u'\n') : QStringList();
-    return {lines.value(0), lines.value(1, TimeText(QFileInfo(UserFileIn(folder)).lastModified())),
-            lines.mid(2)};
+    return {InPresentHome(lines.value(0)),
+            lines.value(1, TimeText(QFileInfo(UserFileIn(folder)).lastModified())),
+            InPresentHome(lines.mid(2))};
 }
 
 void NoteUse(const TArvConfig& config, const QString& folder, const QStringList& awaited)

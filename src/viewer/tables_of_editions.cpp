@@ -6,6 +6,7 @@
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -72,7 +73,7 @@ QString ProjectOnServer(const TEditionData& edition)
             return {};
         const TArvConfigXMLFast settingsFile(file);
         const IArvConfigNat& settings = settingsFile;
-        const QString project = settings.Read(keys::LastEditionOnServer).value(0);
+        const QString project = InPresentHome(settings.Read(keys::LastEditionOnServer).value(0));
         TArvConfig config;
         if (SafeFileExists(project) && config.OpenProjectFile(project) && !config.IsDatabaseLocal())
             return project;

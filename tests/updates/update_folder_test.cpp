@@ -6,6 +6,7 @@
 #include "drivers/local_engine.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/moved_home.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -111,6 +112,28 @@ private slots:
             WriteTextToFile(mark, "/gone/disc" + text.mid(text.indexOf('\n')));
             if (edition == &editions.second)  // installed anew on another computer
                 WriteTextToFile(mark, "/gone/disc\n2/earlier");
+        }
+        editions.second.Open();
+        editions.first.Open();
+        QCOMPARE(editions.first.Installed(), "12");
+        QCOMPARE(editions.second.Installed(), "13");
+    }
+
+    void UpdatesFollowACopiedHomeWhileTheFormerOneIsStillThere()
+    {
+        TTwoEditions editions;
+        const QByteArray home = qgetenv("HOME");
+        const QTemporaryDir former(QFile::decodeName(home) + "-former-XXXXXX");
+        qputenv("HOME", former.path().toUtf8());
+        NoteHome();
+        qputenv("HOME", home);
+        for (const TEdition* edition : {&editions.first, &editions.second}) {
+            const QString mark = edition->config.GetUpdateDir() + "/CATALOGUE.mark";
+            const QString project = edition->config.GetProjectFileName();
+            const QString place = former.path() + project.mid(home.size());
+            WriteTextToFile(place, TSourceFile(project).readAll());
+            const QByteArray text = TSourceFile(mark).readAll();
+            WriteTextToFile(mark, QFileInfo(place).path().toUtf8() + text.mid(text.indexOf('\n')));
         }
         editions.second.Open();
         editions.first.Open();

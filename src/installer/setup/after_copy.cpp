@@ -8,6 +8,7 @@
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -131,7 +132,7 @@ void TAfterCopy::MakeShortcut(TArvConfigXML& log, const QString& key, const std:
 {
     Attempt(" ", [&] {
         const QString logKey = "Deinstall\\" + key;
-        const QString earlier = log.ReadString(logKey);
+        const QString earlier = InPresentHome(log.ReadString(logKey));
         const QString linkFile = make();
         if (earlier != linkFile && SafeFileExists(earlier) && !LeadsElsewhere(earlier))
             QFile::remove(ToDiskPath(earlier));
@@ -174,7 +175,8 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
     try {
         TArvConfigXML log(FindFileIgnoringCase(ToDiskPath(earlier + "/Uninstall.log")));
         for (const QString& key : log.ReadSubKeyPaths("Deinstall"))
-            if (const QString logKey = "Deinstall\\" + key; log.ReadString(logKey) == linkFile) {
+            if (const QString logKey = "Deinstall\\" + key;
+                InPresentHome(log.ReadString(logKey)) == linkFile) {
                 WriteInstallLogValue(log, logKey, newFile);  // its uninstaller removes it by that
                 RenameLink(linkFile, newFile, renamed.description);
                 // A failed installation takes the uninstaller's shortcut only, and opens nothing.
