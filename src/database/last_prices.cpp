@@ -190,11 +190,9 @@ std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue)
     const TArvConfig& config = catalogue.GetConfig();
     const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::LoadedPrices);
     const QString loaded = common.isEmpty() ? config.Read(keys::OwnLoadedPrices) : common;
-    const auto dateAt = [&](int place) {
-        return QDate::fromString(loaded.section(u' ', place, place), Qt::ISODate);
-    };
-    const TLoadedPrices prices = {dateAt(0), dateAt(1), loaded.endsWith(markOfCatalogue)};
-    return prices.day.isValid() && prices.date.isValid() ? std::optional(prices) : std::nullopt;
+    const QDate date = QDate::fromString(loaded.section(u' ', 1, 1), Qt::ISODate);
+    return date.isValid() ? std::optional(TLoadedPrices{date, loaded.endsWith(markOfCatalogue)})
+                          : std::nullopt;
 }
 
 void RefuseUpdatesAfterOthers()

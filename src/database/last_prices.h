@@ -41,10 +41,10 @@ QString ReadUpdateBelowLoaded(TArvDbs& catalogue);
 
 QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; none when nobody can tell
 
+// The last ones. Updates may have replaced some of them since, or all.
 struct TLoadedPrices
 {
-    QDate day;            // when a user did that last; updates may have replaced some of them since, or all
-    QDate date;           // of his list
+    QDate date;           // of the list
     bool areOfCatalogue;  // and no newer than that, whatever date a copy of the disc has
 };
 std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue);

@@ -84,26 +84,23 @@ bool MayStandBeside(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return a.Kind == TUpdateKind::Prices && a.KnownDate().isValid() && a.KnownDate() == b.KnownDate();
 }
 
-// Written after the first day, and no later than on the last
-bool HasRowsBetween(TArvDbs& dbs, const QString& table, const QDate& first, const QDate& last)
+// Written after that day
+bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
 {
     const auto endOf = [](const QDate& day) {
         return TArvKey{{KATALOG::T_STAMP, DateTimeToHexStamp(day.endOfDay())}};
     };
-    return dbs.TableExists(table) && (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
-                                      !dbs.OpenRangeQuery(table, endOf(first), endOf(last), {}, 1).Eof());
+    return dbs.TableExists(table) &&
+           (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
+            !dbs.OpenRangeQuery(table, endOf(date), endOf(QDate::currentDate()), {}, 1).Eof());
 }
 
-bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
-{
-    return HasRowsBetween(dbs, table, date, QDate::currentDate());
-}
-
-// Those that the user has loaded himself, as long as some of them are there.
+// Those that somebody has loaded himself, as long as some of them are there.
 QList<TArvUpdateItem> FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
     const std::optional<TLoadedPrices> loaded = ReadLoadedPrices(dbs);
-    if (!loaded || !HasRowsBetween(dbs, PREISE, loaded->day.addDays(-1), loaded->day))
+    const std::optional<int> rows = CountLoadedRows(dbs);
+    if (!loaded || (rows ? *rows == 0 : !WerePricesLoaded(dbs)))
         return {};
     const auto isOlder = [&](const QDate& date) {
         return date.isValid() && date < loaded->date &&
