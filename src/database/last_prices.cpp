@@ -104,16 +104,70 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update)
         WritePriceMark(catalogue, TPriceMark::Update, NumberOfPrices(update));
 }
 
-static constexpr qsizetype mostStamps = 100;  // each is a condition when rows are counted
+// The time of each load by hand: the first stamp of its rows, and the last one
+using TLoads = QMap<QString, QString>;
 
-void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp)
+static TLoads LastOf(TLoads loads)
+{
+    constexpr qsizetype mostCounted = 50;  // each is a condition when rows are counted
+    while (loads.size() > mostCounted)
+        loads.erase(loads.cbegin());
+    return loads;
+}
+
+static TLoads ReadOwnLoads(const TArvConfig& config)
+{
+    const QStringList stamps = config.Read(keys::StampsOfLoadedPrices);
+    TLoads loads;
+    for (qsizetype i = 1; i < stamps.size(); i += 2)
+        loads[stamps[i - 1]] = stamps[i];
+    return loads;
+}
+
+static TLoads ReadAllLoads(TArvDbs& catalogue)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    TLoads loads = ReadOwnLoads(config);
+    if (!config.CdStart && config.GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE))
+        for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
+            if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(sharedStamps))
+                loads[key.mid(sharedStamps.size())] = row.GetValue(KEYVALUE::KV_VALUE);
+    return loads;
+}
+
+// Whatever replaces a row gives it another stamp.
+static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads)
+{
+    if (loads.isEmpty() || !catalogue.FieldExists(PREISE, PREISE::T_STAMP))
+        return {};
+    TSqlSelect select;
+    select.mainTable = PREISE;
+    select.selectList.AddFields(PREISE, {PREISE::T_STAMP});
+    for (const auto& [first, last] : LastOf(loads).asKeyValueRange()) {
+        TSqlCondition ofLoad;
+        ofLoad.AddValueCondition(select.selectList[0], ">=", first);
+        ofLoad.AddValueCondition(select.selectList[0], "<=", last);
+        select.where.AddCondition(ofLoad, TSqlConnector::Or);
+    }
+    return catalogue.GetDataBase().CreateAbfrageSql(select).GetQueryRecordCount();
+}
+
+void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCount)
 {
     TArvConfig& config = catalogue.GetConfig();
     if (config.IsHostMode())
         return;
     const QString lastStamp = HexStampNow();
-    const QStringList stamps = config.Read(keys::StampsOfLoadedPrices) << firstStamp << lastStamp;
-    config.Write(keys::StampsOfLoadedPrices, stamps.mid(std::max<qsizetype>(stamps.size() - mostStamps, 0)));
+    TLoads loads = ReadOwnLoads(config);
+    loads[firstStamp] = lastStamp;
+    // Prices that colleagues have loaded before keep their stamps. From now on, all of them are told when
+    // these are replaced.
+    if (CountRows(catalogue, loads).value_or(priceCount) < priceCount)
+        loads.insert(ReadAllLoads(catalogue));
+    QStringList stamps;
+    for (const auto& [first, last] : LastOf(loads).asKeyValueRange())
+        stamps << first << last;
+    config.Write(keys::StampsOfLoadedPrices, stamps);
     if (config.CdStart || !catalogue.TableExists(KEYVALUE))
         return;
     try {
@@ -123,38 +177,14 @@ void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp)
     }
 }
 
-// Whatever replaces a row gives it another stamp.
-static std::optional<int> CountRows(TArvDbs& catalogue, const QStringList& stamps)
-{
-    if (stamps.size() < 2 || !catalogue.FieldExists(PREISE, PREISE::T_STAMP))
-        return {};
-    TSqlSelect select;
-    select.mainTable = PREISE;
-    select.selectList.AddFields(PREISE, {PREISE::T_STAMP});
-    for (qsizetype i = 1; i < stamps.size(); i += 2) {
-        TSqlCondition ofLoad;
-        ofLoad.AddValueCondition(select.selectList[0], ">=", stamps[i - 1]);
-        ofLoad.AddValueCondition(select.selectList[0], "<=", stamps[i]);
-        select.where.AddCondition(ofLoad, TSqlConnector::Or);
-    }
-    return catalogue.GetDataBase().CreateAbfrageSql(select).GetQueryRecordCount();
-}
-
 std::optional<int> CountOwnLoadedRows(TArvDbs& catalogue)
 {
-    return CountRows(catalogue, catalogue.GetConfig().Read(keys::StampsOfLoadedPrices));
+    return CountRows(catalogue, ReadOwnLoads(catalogue.GetConfig()));
 }
 
 std::optional<int> CountLoadedRows(TArvDbs& catalogue)
 {
-    const TArvConfig& config = catalogue.GetConfig();
-    QStringList stamps;
-    if (!config.CdStart && config.GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE))
-        for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
-            if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(sharedStamps))
-                stamps << key.mid(sharedStamps.size()) << row.GetValue(KEYVALUE::KV_VALUE);
-    stamps = stamps.mid(std::max<qsizetype>(stamps.size() - mostStamps, 0));
-    return CountRows(catalogue, stamps + config.Read(keys::StampsOfLoadedPrices));
+    return CountRows(catalogue, ReadAllLoads(catalogue));
 }
 
 int NumberOfPrices(const QString& update)

@@ -27,8 +27,8 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
                     const std::optional<QString>& installation = {});
 void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a local copy alone
 
-// The user has loaded rows himself, the first of them with this stamp.
-void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp);
+// The user has loaded a list of so many prices himself, since this stamp.
+void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCount);
 // How many rows are still as he has loaded them, or anybody who shares the prices; none when nobody can tell.
 std::optional<int> CountOwnLoadedRows(TArvDbs& catalogue);
 std::optional<int> CountLoadedRows(TArvDbs& catalogue);

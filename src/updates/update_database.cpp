@@ -75,8 +75,10 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
         NoteOwnPrices(dbs, listed.value(listed.size() - 1));
         return listed;
     }
-    if (WerePricesLoaded(dbs))
-        return WithoutNewer(listed, ReadUpdateBelowLoaded(dbs));
+    if (WerePricesLoaded(dbs)) {
+        const QString below = ReadUpdateBelowLoaded(dbs);
+        return below.isEmpty() ? listed : WithoutNewer(listed, below);
+    }
     if (const QString last = QString::number(mark); mark > 0 && !listed.contains(last))
         listed += last;
     SortStringsNatural(listed);
@@ -168,10 +170,16 @@ void NoteRowsOfLoadedPrices(TArvDbs& catalogue)
 // prices are known to have done so.
 bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
 {
-    const TArvConfig& config = catalogue.GetConfig();
+    TArvConfig& config = catalogue.GetConfig();
+    if (!config.Read(keys::PricesWereLoaded))
+        return false;
     const int known = config.Read(keys::RowsOfLoadedPrices);
-    return config.Read(keys::PricesWereLoaded) &&
-           (known > 0 ? CountOwnLoadedRows(catalogue).value_or(known) < known : areReplaced);
+    const std::optional<int> rows = CountOwnLoadedRows(catalogue);
+    if (known == 0 || !rows)
+        return areReplaced;
+    if (*rows > known)
+        config.Write(keys::RowsOfLoadedPrices, *rows);
+    return *rows < known;
 }
 
 void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect)

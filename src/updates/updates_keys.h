@@ -17,8 +17,9 @@ inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
-inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand
-inline const TConfigKey<int> RowsOfLoadedPrices = {"USER\\Update\\LoadedRows"};   // that he knows to be there
+inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};          // by hand
+// That he knows to be there. Older programs didn't count them.
+inline const TConfigKey<int> RowsOfLoadedPrices = {"USER\\Update\\LoadedRows", 1};
 // The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know
 // it yet.
 inline const TConfigKey<bool> OwnPricesWereReplaced = {"USER\\Update\\PricesReplaced"};

@@ -326,7 +326,7 @@ private slots:
         QVERIFY(mayInstall(dated(11, prices)));
         QVERIFY(mayInstall(dated(10, data)));  // once more
         NoteLastPrices(fixture.dbs, {});       // the user has loaded some himself
-        NoteLoadedRows(fixture.dbs, "00000000");
+        NoteLoadedRows(fixture.dbs, "00000000", 1);
         prompts.Answer(PromptNo);
         QVERIFY(!mayInstall(dated(11, prices)));
         QVERIFY(prompts.TakeTexts().value(0).contains("von Hand geladen wurden: 11."));

@@ -14,6 +14,7 @@
 #include "update_fixture.h"
 #include "updates/attached_updates.h"
 #include "updates/update_database.h"
+#include "updates/update_files.h"
 #include "updates/updates_keys.h"
 #include "updates/web_client.h"
 
@@ -422,6 +423,82 @@ private slots:
             QCOMPARE(fixture.config.Read(keys::PricesWereLoaded), areSomeLeft);
             fixture.dbs.EmptyTable(PREISE);
         }
+    }
+
+    // Each step begins with the user and ends with what he reads. "a+12": he installs the maker's prices 1
+    // and 2 for two parts, "?": older than loaded ones. "a=.3": he loads 3 for the second one, "a~3.": with
+    // an older program. "a": he starts the viewer. "!": loaded prices are replaced, "-": his updates are.
+    void WhoeverLoadsPricesLearnsWhatBecomesOfThem_data()
+    {
+        QTest::addColumn<QString>("steps");
+        QTest::newRow("the same list twice") << "a+11 a=22 b=22 c+33?! b! a! b a";
+        QTest::newRow("one of both replaces it") << "a+11 a=22 b=22 a+33?! b! a";
+        QTest::newRow("by an older program") << "b+11 a~22 b a b+33?! a! a";
+        QTest::newRow("lists of other parts") << "a+11 a=2. b=.2 c+3.?! a! b c+33?! b! a";
+    }
+    void WhoeverLoadsPricesLearnsWhatBecomesOfThem()
+    {
+        QFETCH(QString, steps);
+        TUpdateFixture fixture;
+        TArvConfig& config = fixture.config;
+        const auto settings = [&] {
+            return std::tuple(config.Read(keys::PricesWereLoaded), config.Read(keys::RowsOfLoadedPrices),
+                              config.Read(keys::StampsOfLoadedPrices), config.Read(keys::OwnLoadedPrices),
+                              ReadInstalledUpdates(config).prices);
+        };
+        QMap<QChar, decltype(settings())> users;
+        for (const QChar user : QString("abc"))
+            users[user] = settings();
+        TArvUpdateItem prices = pricesSeven;
+        prices.Date = QDate(2020, 1, 1).startOfDay();
+        QStringList read;
+        for (const QString& step : steps.split(u' ')) {
+            const auto& [wereLoaded, rows, stamps, loaded, installed] = users[step[0]];
+            config.Write(keys::PricesWereLoaded, wereLoaded);
+            config.Write(keys::RowsOfLoadedPrices, rows);
+            config.Write(keys::StampsOfLoadedPrices, stamps);
+            config.Write(keys::OwnLoadedPrices, loaded);
+            WritePriceUpdates(config, installed);
+            TScriptedPrompts prompts;
+            const QChar action = step.size() < 4 ? u' ' : step[1];
+            TFolderRun folder(fixture);
+            QByteArray list = "nr\tver\twkz\tpreis\tland";
+            for (const int part : {0, 1})
+                if (action != u' ' && step[2 + part] != u'.')
+                    list += "\n471" + QByteArray::number(2 + part) + "\tA\tEUR\t" +
+                            step[2 + part].toLatin1() + "\tDE";
+            if (action == u' ')
+                RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+            else
+                AddPrices(fixture, folder.source, list);
+            for (const QString stamp = HexStampNow(); action != u' ' && HexStampNow() == stamp;)
+                QTest::qWait(50);
+            if (step.contains(u'?'))
+                prompts.Answer(PromptYes);
+            if (action == u'+') {
+                LeaveOutOlder(fixture.dbs, {}, {prices});
+                if (folder.run.Install({prices}).hasReplacedLoadedPrices)
+                    TellSomeLoadedPricesReplaced(fixture.dbs);
+            } else if (action != u' ') {
+                QVERIFY(RunPriceImport(fixture.form, {folder.source.filePath("new/prices.txt")}, {}));
+                NoteLoadedPrices(fixture.dbs);
+            }
+            if (action == u'~') {
+                for (const TArvRecord& row : fixture.dbs.ReadAllRecords(KEYVALUE))
+                    if (const QString key = row.GetValue(KEYVALUE::KV_KEY);
+                        key.startsWith(keys::LoadedPrices + u'\\'))
+                        fixture.dbs.DeleteRecords(KEYVALUE, {{KEYVALUE::KV_KEY, key}});
+                config.DeleteKey(keys::RowsOfLoadedPrices.key);
+            }
+            users[step[0]] = settings();
+            const QString texts = prompts.TakeTexts().join(u' ');
+            read += step.left(action == u' ' ? 1 : 4);
+            for (const auto& [text, mark] : {std::pair<QString, QString>("Älter als Preise", "?"),
+                                             {"sind durch andere", "!"},
+                                             {"Preisaktualisierungen", "-"}})
+                read.last() += texts.contains(text) ? mark : QString();
+        }
+        QCOMPARE(read.join(u' '), steps);
     }
 
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()

@@ -181,7 +181,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
     }
     transaction.Commit();
     NoteLastPrices(dbs, LoadedFrom(dbs, fileNames));
-    NoteLoadedRows(dbs, firstStamp);
+    NoteLoadedRows(dbs, firstStamp, int(prices.Rows().size()));
     prices.SaveCurrencies(dbs.GetConfig());
     findings = prices.Findings();
     return true;

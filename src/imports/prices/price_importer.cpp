@@ -79,7 +79,7 @@ void TFormImportPreise::RunImport()
         NoteLastPrices(GetDbs(), IsLoadedByHand() ? LoadedFrom(GetDbs(), GetFileList(0)) : Origin,
                        m_codes->MetCurrencies(), m_installation);
     if (HasSucceeded() && IsLoadedByHand())
-        NoteLoadedRows(GetDbs(), firstStamp);
+        NoteLoadedRows(GetDbs(), firstStamp, m_priceCount);
 }
 
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
