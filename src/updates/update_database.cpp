@@ -66,6 +66,18 @@ QStringList WithoutNewer(QStringList numbers, const QString& last)
     return numbers;
 }
 
+// Price lists of one day are those of several countries. Older programs didn't note the days.
+QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers, const QString& last)
+{
+    const QStringList byNumber = WithoutNewer(numbers, last);
+    const QDate dateOfLast = ReadDateOfPriceUpdate(catalogue, last);
+    numbers.removeIf([&](const QString& number) {
+        const QDate date = ReadDateOfPriceUpdate(catalogue, number);
+        return date.isValid() && dateOfLast.isValid() ? date > dateOfLast : !byNumber.contains(number);
+    });
+    return numbers;
+}
+
 // The updates whose prices are there. A backup may have taken the place of the user's own copy, another
 // edition, which has a list of its own, may use it too, and others write to the same server.
 QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
@@ -77,14 +89,13 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     }
     if (WerePricesLoaded(dbs)) {
         const QString below = ReadUpdateBelowLoaded(dbs);
-        return below.isEmpty() ? listed : WithoutNewer(listed, below);
+        return below.isEmpty() ? listed : WithoutNewerPrices(dbs.GetConfig(), listed, below);
     }
     if (const QString last = QString::number(mark); mark > 0 && !listed.contains(last))
         listed += last;
     SortStringsNatural(listed);
-    while (!listed.isEmpty() && NumberOfPrices(listed.last()) != mark)
-        listed.removeLast();
-    return listed;
+    const auto last = std::ranges::find(listed, mark, NumberOfPrices);
+    return last == listed.end() ? QStringList() : WithoutNewerPrices(dbs.GetConfig(), listed, *last);
 }
 
 bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
@@ -345,11 +356,29 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 {
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
     QStringList& ofKind = installed.Of(ofPrices);
-    const QStringList remaining = WithoutNewer(ofKind, number);
+    const QStringList remaining =
+        ofPrices ? WithoutNewerPrices(catalogue, ofKind, number) : WithoutNewer(ofKind, number);
     if (remaining == ofKind)
         return;
     ofKind = remaining;
     WriteInstalledUpdates(catalogue, installed);
+}
+
+QDate ReadDateOfPriceUpdate(const TArvConfig& catalogue, const QString& number)
+{
+    for (const QString& dated : catalogue.Read(keys::DatesOfPriceUpdates))
+        if (TextAfterChar(dated, u' ') == number)
+            return QDate::fromString(TextBeforeChar(dated, u' '), Qt::ISODate);
+    return {};
+}
+
+void NoteDateOfPriceUpdate(TArvConfig& catalogue, const QString& number, const QDate& date)
+{
+    QStringList dates = catalogue.Read(keys::DatesOfPriceUpdates);
+    dates.removeIf([&](const QString& dated) { return TextAfterChar(dated, u' ') == number; });
+    if (date.isValid())
+        dates += date.toString(Qt::ISODate) + u' ' + number;
+    catalogue.Write(keys::DatesOfPriceUpdates, dates);
 }
 
 void NoteLastData(TArvDbs& catalogue, const QString& number)

@@ -43,6 +43,10 @@ void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs);
 // Offers those updates of the kind again whose data an older one has replaced.
 void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPrices);
 
+// Of the price lists that the user has installed. Their numbers may begin anew.
+QDate ReadDateOfPriceUpdate(const TArvConfig& catalogue, const QString& number);
+void NoteDateOfPriceUpdate(TArvConfig& catalogue, const QString& number, const QDate& date);
+
 // Several users may share a catalogue, and each has a list of his own. So its database tells which update of
 // its tables came last, whoever installed it.
 void NoteLastData(TArvDbs& catalogue, const QString& number);

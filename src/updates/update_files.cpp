@@ -307,7 +307,12 @@ void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)
 {
     const QDate last = QDate::fromString(config.Read(keys::DateOfPrices), Qt::ISODate);
     const auto isNewer = [&](const TArvUpdateItem& update) {
-        return update.Kind == TUpdateKind::Prices && last.isValid() && update.KnownDate() > last &&
+        const QDate date = update.KnownDate();
+        const QDate installed = ReadDateOfPriceUpdate(config, update.Number);
+        // The correction of the list before this one may have made it later.
+        const bool isSame = installed.isValid() && (installed == date || installed == update.Date.date());
+        return update.Kind == TUpdateKind::Prices && last.isValid() && !isSame &&
+               (installed.isValid() ? date >= last : date > last) &&
                IsShownInCatalogue(update, config.GetCatalogIdentifier());
     };
     QStringList prices = config.Read(keys::InstalledPriceUpdates);

@@ -168,13 +168,13 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
     const QStringList stamps = catalogue.Read(keys::StampsOfLoadedPrices);
     if (catalogue.Read(keys::FolderOfInstalledUpdates) != place &&
         catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
-        !catalogue.Storage().MountFile({keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key,
-                                        keys::DateOfPrices.key, keys::PricesWereLoaded.key,
-                                        keys::RowsOfLoadedPrices.key, keys::OwnLoadedPrices.key,
-                                        keys::StampsOfLoadedPrices.key, keys::CatalogueOfInstalledUpdates.key,
-                                        keys::UpdatedCatalogue.key, keys::UpdateIsNew.key,
-                                        keys::ToldMissingFiles.key, keys::PricedParts.key},
-                                       file))
+        !catalogue.Storage().MountFile(
+            {keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key, keys::DateOfPrices.key,
+             keys::DatesOfPriceUpdates.key, keys::PricesWereLoaded.key, keys::RowsOfLoadedPrices.key,
+             keys::OwnLoadedPrices.key, keys::StampsOfLoadedPrices.key, keys::CatalogueOfInstalledUpdates.key,
+             keys::UpdatedCatalogue.key, keys::UpdateIsNew.key, keys::ToldMissingFiles.key,
+             keys::PricedParts.key},
+            file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
     if (werePricesLoaded) {
         catalogue.Write(keys::PricesWereLoaded, true);

@@ -89,6 +89,8 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
 {
     const bool hasPrices = update.kind == TUpdateKind::Prices;
     TUpdateGuard batch(catalogue);
+    if (hasPrices)
+        NoteDateOfPriceUpdate(catalogue, update.number, update.date);
     ForgetNewerUpdates(catalogue, update.number, hasPrices);
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
     if (QStringList& ofKind = installed.Of(hasPrices); !ofKind.contains(update.number))

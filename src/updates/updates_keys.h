@@ -17,6 +17,7 @@ inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
+inline const TConfigKey<QStringList> DatesOfPriceUpdates = {"USER\\Update\\PriceDates"};  // "2028-01-31 7"
 inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};          // by hand
 // That he knows to be there. Older programs didn't count them.
 inline const TConfigKey<int> RowsOfLoadedPrices = {"USER\\Update\\LoadedRows", 1};

@@ -17,6 +17,7 @@
 #include "support/test_server.h"
 #include "update_fixture.h"
 #include "updates/new_documents.h"
+#include "updates/update_files.h"
 #include "updates/updates_on_server.h"
 
 #include <csignal>
@@ -250,6 +251,35 @@ private slots:
 
         MarkUpdateDone(config, fixture.dbs, {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
         QVERIFY(start().contains("Preisaktualisierungen"));  // a backup from before the update
+    }
+
+    // They are for several countries.
+    void PriceListsOfOneDayStayWhenOneIsCorrected()
+    {
+        TUpdateFixture fixture;
+        const auto install = [&](const QString& number, const QDate& date) {
+            NoteLastPrices(fixture.dbs, {.update = number, .date = date});
+            MarkUpdateDone(fixture.config, fixture.dbs,
+                           {.number = number, .folder = {}, .kind = TUpdateKind::Prices, .date = date});
+        };
+        for (const QString& number : QStringList{"1", "2", "3"})
+            install(number, {2026, 1, 5});
+        const QDate later(2026, 1, 20);
+        TArvUpdates updates;
+        for (const QString& number : QStringList{"1", "2", "3"})
+            updates.Items.push_back({.Number = number,
+                                     .CdId = fixture.config.GetCatalogIdentifier(),
+                                     .Date = (number == "1" ? later : QDate(2026, 1, 5)).startOfDay(),
+                                     .Kind = TUpdateKind::Prices,
+                                     .dateOfCorrected = later});
+        ForgetPricesOfEarlierList(fixture.config, updates);
+        QCOMPARE(fixture.Installed(), "2 3");
+        install("1", later);
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        ForgetUpdatesReplacedByOthers(fixture.dbs);
+        QCOMPARE(fixture.Installed(), "1 2 3");
+        install("2", {2025, 12, 1});
+        QCOMPARE(fixture.Installed(), "2");
     }
 
     void PriceUpdatesThatABackupHasReplacedAreOfferedAgain()

@@ -277,7 +277,7 @@ private slots:
         };
         test.run.Install({prices("9", {2028, 1, 1}), prices("10", {2027, 12, 1})});
         QCOMPARE(imported, QStringList({"10", "9"}));
-        QCOMPARE(fixture.Installed(), "9");
+        QCOMPARE(fixture.Installed(), "9 10");
     }
 
     void APriceUpdateWithoutPricesStaysAvailable_data()
