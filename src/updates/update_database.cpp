@@ -106,14 +106,19 @@ bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
 }
 
 // Others write to a server, too, and its backups come back. Older data can't tell whose prices are there.
-// Tables beside the catalogue can do so once new prices have marked them.
+// Tables beside the catalogue can do so once new prices have marked them. They may be a copy from before
+// that: programs that note the date of the prices have always marked the tables as well.
 bool CanTellOfPrices(const TArvConfig& catalogue, TArvDbs& dbs)
 {
     if (catalogue.GetDataVersion() < firstWith::KeyValues || !dbs.TableExists(KEYVALUE))
         return false;
     const bool hasNewPrices =
         !catalogue.Read(keys::InstalledPriceUpdates).isEmpty() || catalogue.Read(keys::PricesWereLoaded);
-    return !dbs.IsLocal() || (hasNewPrices && !dbs.ReadKeyValue(keys::LastPriceUpdate).isEmpty());
+    const auto wereMarked = [&] {
+        return !dbs.ReadKeyValue(keys::LastPriceUpdate).isEmpty() ||
+               !catalogue.Read(keys::DateOfPrices).isEmpty();
+    };
+    return !dbs.IsLocal() || (hasNewPrices && wereMarked());
 }
 
 // Prices have no database of their own: a catalogue that has been installed since brings its old ones, unless

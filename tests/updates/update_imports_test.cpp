@@ -299,6 +299,13 @@ private slots:
             QCOMPARE(prompts.TakeTexts().size(), 1);
             QCOMPARE(fixture.Installed(), last == 0 ? QString() : QString("10"));
         }
+        MarkUpdateDone(fixture.config, fixture.dbs,
+                       {.number = "11", .folder = {}, .kind = TUpdateKind::Prices, .date = {2027, 1, 5}});
+        fixture.dbs.WriteKeyValue(keys::LastPriceUpdate, {});  // all tables are from before the first update
+        TScriptedPrompts prompts;
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QCOMPARE(fixture.Installed(), "");
     }
 
     void PriceUpdatesOfAnOwnCopyStayWhileTheyAreInEffect()
