@@ -27,6 +27,7 @@ namespace {
 
 constexpr double printedMargin = 52;  // pixels of HTML; with that of most pages it makes two centimetres
 constexpr double dotsPerPixel = TPaintedPages::Resolution / 96.0;
+constexpr double pointsPerPixel = 72 / 96.0;
 constexpr std::chrono::seconds longestAnswer(5);
 
 QString CssOf(TSpecialColor color) { return u'\'' + ColorOf(color, QPalette(Qt::white)).name() + u'\''; }
@@ -221,5 +222,11 @@ void TBrowserPageView::Print(const TPrintRequest& request, const QString& title)
             QRectF(printedMargin, body.height() + printedMargin, body.width(), printedMargin * 2 / 3),
             Qt::AlignRight | Qt::AlignBottom, QString::number(sheet + 1));
     };
-    TPaintedPages{.title = title, .count = int(pdf.PageSizes().size()), .paint = paint}.Print(request);
+    const auto copy = [&](const QList<int>& pages) {
+        return pdf.CopyPages({.pages = pages,
+                              .sheet = (body + QSizeF(2, 2) * printedMargin) * pointsPerPixel,
+                              .numberedMargin = printedMargin * pointsPerPixel});
+    };
+    TPaintedPages{.title = title, .count = int(pdf.PageSizes().size()), .paint = paint, .copy = copy}.Print(
+        request);
 }

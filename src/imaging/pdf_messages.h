@@ -33,16 +33,17 @@ struct TPdfCopy
     QList<int> pages;
     QSizeF sheet;  // upright, in points; pages that lie on their side lie so on it
     bool staysProtected = false;
+    double numberedMargin = 0;  // in points, at each side; with the number of the page
 };
 
 inline QDataStream& operator<<(QDataStream& stream, const TPdfCopy& copy)
 {
-    return stream << copy.pages << copy.sheet << copy.staysProtected;
+    return stream << copy.pages << copy.sheet << copy.staysProtected << copy.numberedMargin;
 }
 
 inline QDataStream& operator>>(QDataStream& stream, TPdfCopy& copy)
 {
-    return stream >> copy.pages >> copy.sheet >> copy.staysProtected;
+    return stream >> copy.pages >> copy.sheet >> copy.staysProtected >> copy.numberedMargin;
 }
 
 // Leads to one of three: a page, a named destination, or an address outside the document.

@@ -381,6 +381,8 @@ void THtmlDocumentsTest::PrintsWhatIsSeen()
     QPdfDocument printed;
     printed.load(file);
     QCOMPARE(printed.pageCount(), 2);
+    QVERIFY(printed.getAllText(0).text().contains("M8"));  // can be searched
+    QVERIFY(printed.getAllText(1).text().contains('2'));   // the number of the page
     const QImage sheet = printed.render(0, {600, 848});
     const auto has = [&](const QColor& color) {
         for (int y = 0; y < 200; ++y)

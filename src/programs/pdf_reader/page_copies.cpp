@@ -30,8 +30,20 @@ void KeepPages(QPDF& pdf, const QList<int>& numbers)
                               QPDFObjectHandle::newNull());
 }
 
+// At the right, in the lower margin of a sheet
+QByteArray NumberForSheet(int number, QSizeF sheet, double margin)
+{
+    constexpr double size = 9;
+    constexpr double digitWidth = 0.556;  // of Helvetica
+    const QByteArray text = QByteArray::number(number);
+    return QString::asprintf(" BT /Number %f Tf %f %f Td (%s) Tj ET", size,
+                             sheet.width() - margin - text.size() * digitWidth * size, margin / 3,
+                             text.data())
+        .toLatin1();
+}
+
 // In the middle, and no larger than it is, unless the sheet has its size already.
-void PlaceOnSheet(QPDF& pdf, QPDFPageObjectHelper& helper, QSizeF sheet)
+void PlaceOnSheet(QPDF& pdf, QPDFPageObjectHelper& helper, QSizeF sheet, double margin, int number)
 {
     QPDFObjectHandle page = helper.getObjectHandle();
     const QRectF shown = ShownPartOf(page);
@@ -40,12 +52,15 @@ void PlaceOnSheet(QPDF& pdf, QPDFPageObjectHelper& helper, QSizeF sheet)
     if (size.width() > size.height())
         sheet.transpose();
     const QSizeF rest = sheet - size;
-    if (size.isEmpty() || (std::abs(rest.width()) < sameSize && std::abs(rest.height()) < sameSize))
+    const bool isWhole =
+        margin == 0 && std::abs(rest.width()) < sameSize && std::abs(rest.height()) < sameSize;
+    if (size.isEmpty() || isWhole)
         return;
-    const double scale = std::min({1.0, sheet.width() / size.width(), sheet.height() / size.height()});
-    const QSizeF margin = (sheet - size * scale) / 2;
+    const QSizeF room = sheet.shrunkBy(QMarginsF() + margin);
+    const double scale = std::min({1.0, room.width() / size.width(), room.height() / size.height()});
+    const QSizeF gap = (sheet - size * scale) / 2;
     const QTransform place = upright * QTransform::fromScale(scale, -scale) *
-                             QTransform::fromTranslate(margin.width(), sheet.height() - margin.height());
+                             QTransform::fromTranslate(gap.width(), sheet.height() - gap.height());
 
     // As a picture of its own: patterns would not follow a page that is moved.
     Pl_Buffer contents("contents");
@@ -60,11 +75,15 @@ void PlaceOnSheet(QPDF& pdf, QPDFPageObjectHelper& helper, QSizeF sheet)
         if (page.hasKey(key))
             attributes.replaceKey(key, page.getKey(key));
 
-    const QByteArray drawing = QString::asprintf("%f %f %f %f %f %f cm /Page Do", place.m11(), place.m12(),
-                                                 place.m21(), place.m22(), place.dx(), place.dy())
-                                   .toLatin1();
+    QByteArray drawing = QString::asprintf("q %f %f %f %f %f %f cm /Page Do Q", place.m11(), place.m12(),
+                                           place.m21(), place.m22(), place.dx(), place.dy())
+                             .toLatin1();
+    if (margin > 0)
+        drawing += NumberForSheet(number, sheet, margin);
     page.replaceKey("/Contents", pdf.newStream(drawing.toStdString()));
-    page.replaceKey("/Resources", QPDFObjectHandle::parse("<</XObject <<>>>>"));
+    page.replaceKey("/Resources",
+                    QPDFObjectHandle::parse("<</XObject <<>> /Font <</Number "
+                                            "<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>>>>>"));
     page.getKey("/Resources").getKey("/XObject").replaceKey("/Page", picture);
     page.replaceKey("/MediaBox", QPDFObjectHandle::newFromRectangle({0, 0, sheet.width(), sheet.height()}));
     for (const char* key : {"/CropBox", "/TrimBox", "/BleedBox", "/ArtBox", "/Rotate", "/Annots"})
@@ -104,8 +123,9 @@ try {
         CompleteAppearances(pdf);
     document.flattenAnnotations(0, an_invisible | an_hidden | an_no_view);
     KeepPages(pdf, wanted.pages);
+    qsizetype i = 0;
     for (QPDFPageObjectHelper& page : document.getAllPages())
-        PlaceOnSheet(pdf, page, wanted.sheet);
+        PlaceOnSheet(pdf, page, wanted.sheet, wanted.numberedMargin, wanted.pages[i++] + 1);
     QPDFWriter writer(pdf);
     writer.setPreserveEncryption(wanted.staysProtected);
     QByteArray copy;
