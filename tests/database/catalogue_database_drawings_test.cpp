@@ -136,12 +136,13 @@ void TDrawingPoolTest::KeepsTheOldDrawing()
     QVERIFY(
         !pool.Import("lzw.tif", QByteArray::fromHex("49492a00 08000000 0100 0301 0300 01000000 05000000")));
     QVERIFY(pool.messages.at(0).contains("LZW"));
+    QVERIFY(!pool.Import("plan.pdf", "%PDF-1.7"));
     QVERIFY(!pool.Import("damaged.gif", "GIF89a"));
     QVERIFY(!pool.Import("damaged.svg", "<?xml version='1.0'?><svg"));
     QVERIFY(!pool.Import("long.xv2", QByteArray(spy.maxBlobSize + 1, 'x')));
     QVERIFY(!ImportDrawingFile(pool.dbs, {"D1"}, pool.folder.filePath("missing.tif"), &pool.messages));
     QVERIFY(!ImportDrawingFile(pool.dbs, {"no row"}, pool.folder.filePath("old.JT"), &pool.messages));
-    QCOMPARE(pool.messages.size(), 6);
+    QCOMPARE(pool.messages.size(), 7);
     QCOMPARE(pool.Stored(), "old");
     QCOMPARE(pool.Field(POOL::P_IMGTYPE), "JT");
 }

@@ -74,10 +74,15 @@ static bool NeedsConversion(const TImageFileInfo& info)
 }
 
 // A text file named "drawing.tif" is no drawing. Other formats may need a program that this machine lacks.
-static void CheckRasterPicture(const QString& fileName)
+static void CheckPicture(const QString& fileName)
 {
-    const bool isRaster = IsExtensionInList(
-        ExtractExtNoDot(fileName), {u"TIF", u"TIFF", u"PNG", u"JPG", u"JPEG", u"GIF", u"BMP", u"PCX"});
+    const QString extension = ExtractExtNoDot(fileName);
+    if (IsExtensionInList(extension, {u"PDF", u"WEBP", u"HEIC", u"HEIF", u"AVIF"}))
+        throw NqException(WideFormat(TranslateText("!!%s-Dateien können nicht als Zeichnung gezeigt werden. "
+                                                   "Speichern Sie die Zeichnung als SVG, PNG oder TIFF."),
+                                     {WideUpperCase(extension)}));
+    const bool isRaster =
+        IsExtensionInList(extension, {u"TIF", u"TIFF", u"PNG", u"JPG", u"JPEG", u"GIF", u"BMP", u"PCX"});
     if (isRaster && !TDrawingPicture().LoadFromFile(fileName))
         throw NqException(TranslateText("!!Fehler in Datei:") + " " + fileName);
 }
@@ -109,7 +114,7 @@ try {
         throw NqException(fileName + " " +
                           TranslateText("!!LZW-Komprimierte TIFF-Zeichnungen werden nicht unterstützt"));
     if (!NeedsConversion(info)) {
-        CheckRasterPicture(fileName);
+        CheckPicture(fileName);
         return fileName;
     }
     if (HasForeignHeader(info)) {
