@@ -11,10 +11,24 @@ void TStatusBar::AddTextPanel(Qt::Alignment alignment, bool stretches)
     label->setAlignment(alignment | Qt::AlignVCenter);
     label->setForegroundRole(QPalette::PlaceholderText);
     label->setContentsMargins(fontMetrics().averageCharWidth(), 0, 0, 0);
-    if (stretches)
+    if (stretches) {
         label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+        label->setWordWrap(true);
+        m_stretching = label;
+    }
     addPermanentWidget(label, stretches);
     m_labels += label;
+}
+
+// A text may come while the mouse is pressed on a button above, which must not move then: a narrow bar has
+// room for two lines at once.
+void TStatusBar::resizeEvent(QResizeEvent* event)
+{
+    QStatusBar::resizeEvent(event);
+    constexpr int narrow = 130;  // characters
+    if (m_stretching)
+        m_stretching->setMinimumHeight(
+            width() < narrow * fontMetrics().averageCharWidth() ? 2 * fontMetrics().lineSpacing() : 0);
 }
 
 void TStatusBar::AddControlPanel(QWidget* control)

@@ -13,7 +13,7 @@ public:
     TStatusBar();
 
     // Panels are numbered in the order in which they are added. A stretching one takes the room that is left
-    // and never widens the window; the others are as wide as what they hold.
+    // and never widens the window: a longer text has several lines. The others are as wide as what they hold.
     void AddTextPanel(Qt::Alignment alignment = Qt::AlignLeft, bool stretches = false);
     void AddControlPanel(QWidget* control);
 
@@ -22,6 +22,10 @@ public:
     void SetPanelText(int panel, const QString& text, bool isHtml = false);
     QString PanelText(int panel) const;
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     QList<QLabel*> m_labels;  // none where a control stands
+    QLabel* m_stretching = nullptr;
 };

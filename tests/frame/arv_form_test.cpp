@@ -122,6 +122,20 @@ private slots:
         QCOMPARE(bar->PanelText(1) + u'|' + bar->PanelText(2), "first free|named");
     }
 
+    void ALongStatusTextIsSeenWhole()
+    {
+        QWidget window;
+        auto* bar = new TStatusBar;
+        bar->AddTextPanel(Qt::AlignHCenter, true);
+        (new QVBoxLayout(&window))->addWidget(bar);
+        window.resize(300, 300);
+        window.show();
+        bar->SetPanelText(0, QString("Eine neue Bestellliste beginnt mit dieser Adresse. ").repeated(3));
+        const auto* label = bar->findChild<QLabel*>();
+        QTRY_VERIFY(label->height() >= label->heightForWidth(label->width()));
+        QCOMPARE(window.width(), 300);
+    }
+
     void APluginWindowTakesThePlaceOfItsPanelAmongTheTabStops()
     {
         TArvForm form;
