@@ -2,27 +2,16 @@
 
 #include "database/catalogue_database.h"
 #include "exchange/tables/cell_lines.h"
-#include "exchange/tables/table_reader.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/hex_text.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "quotation/addresses/address_file.h"
 #include "quotation/exports/file_exporter.h"
 
 #include <QHash>
-
-const std::vector<TTableField>& AddressFileFields()
-{
-    static const std::vector<TTableField> fields = {
-        {USERTAB, USERTAB::U_CUSTNO},  {USERTAB, USERTAB::U_COMPANY},  {USERTAB, USERTAB::U_NAME},
-        {USERTAB, USERTAB::U_URL},     {USERTAB, USERTAB::U_DISGROUP}, {ADDRESS, ADDRESS::A_ADRESSID},
-        {ADDRESS, ADDRESS::A_NAME},    {ADDRESS, ADDRESS::A_CONTACT},  {ADDRESS, ADDRESS::A_STREET},
-        {ADDRESS, ADDRESS::A_ZIPCODE}, {ADDRESS, ADDRESS::A_CITY},     {ADDRESS, ADDRESS::A_COUNTRY},
-        {ADDRESS, ADDRESS::A_PHONE},   {ADDRESS, ADDRESS::A_FAX},      {ADDRESS, ADDRESS::A_EMAIL}};
-    return fields;
-}
 
 namespace {
 
@@ -150,16 +139,7 @@ void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
 
 void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
 {
-    TNqExcel file;
-    file.RemoveQuotes = true;
-    file.TrimLeadingSpaces = false;
-    const int count = file.LoadFromFile(fileName);
-    file.FitSeparator(int(AddressFileFields().size()));
-    RefuseReadErrors(file);
-    QList<QStringList> lines;
-    for (int row = 0; row < count; ++row)
-        if (QStringList line; file.ReadRow(row, int(AddressFileFields().size()), line))
-            lines += line;
+    const QList<QStringList> lines = ReadAddressFile(fileName);
     ImportInPortions(dbs, int(lines.size()), [&](int index) {
         const QStringList& line = lines[index];
         const TArvKey user = line[0].isEmpty()

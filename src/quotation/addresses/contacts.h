@@ -2,12 +2,8 @@
 // file, or from the addresses of the order list.
 #pragma once
 
-#include "foundation/text/field_keys.h"
 #include "orders/addresses.h"
 #include "quotation/records/users.h"
-
-// The cells of a line of the file, which has one for each address.
-const std::vector<TTableField>& AddressFileFields();
 
 void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName);  // of all users of the type
 // Both imports show progress. When the user cancels, or an NqException ends them, he is told how many

@@ -2,6 +2,7 @@
 
 #include "database/catalogue_database.h"
 #include "foundation/text/hex_text.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
@@ -93,7 +94,8 @@ void TFormUserGrid::InitNewDataSet(TArvDatenSatz& dataSet)
 
 void TFormUserGrid::Import()
 {
-    if (const std::optional<QString> file = ShowFileDialog({.filter = fileFilter}))
+    if (const std::optional<QString> file =
+            ShowFileDialog({.filter = TranslateText(fileFilter) + ";*.csv;*.xlsx"}))
         ImportAddresses(GetDbs(), m_type, *file);
 }
 

@@ -70,7 +70,7 @@ private slots:
         QTest::addColumn<QString>("line");
         QTest::addColumn<QString>("company");  // whose address it is
         QTest::addColumn<int>("customers");
-        const QString address = "\t\t\t\tWerk 2";
+        const QString address = "\t\t\t\tWerk 2" + QString(8, u'\t');
         QTest::newRow("a dealer's number") << "1000\tAndere\tAnna" + address << "Andere" << 3;
         QTest::newRow("a new number") << "77\tWasserwerk Süd\tEinkauf" + address << "Wasserwerk Süd" << 3;
         QTest::newRow("names without a number") << "\tMolkerei Alb\tEinkauf" + address << "Molkerei Alb" << 2;
@@ -98,6 +98,55 @@ private slots:
                     .startsWith(company));
     }
 
+    void OtherColumnsNeedHeadingsOrAnAnswer_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("asked");  // which value as what, if anything
+        QTest::addColumn<QString>("stored");
+        QTest::newRow("known headings")
+            << "Straße;PLZ;Ort;FIRMA;E-mail;Kunden-Nr.\r\nHof 7;89073;Ulm;Huber;h@x.de;7"
+            << ""
+            << "Huber Hof 7 Ulm h@x.de";
+        QTest::newRow("another heading") << "Firma;Filiale;Ort;Straße\r\nHuber;Nord;Ulm;Hof 7"
+                                         << "Straße / Postfach: Hof 7"
+                                         << "Huber Hof 7 Ulm ";
+        QTest::newRow("no headings") << "Huber;Hof 7;Ulm"
+                                     << "Firma: Hof 7"
+                                     << "";
+        QTest::newRow("nobody's addresses") << "Straße;Ort\r\nHof 7;Ulm"
+                                            << "Überschriften"
+                                            << "";
+    }
+    void OtherColumnsNeedHeadingsOrAnAnswer()
+    {
+        QFETCH(QString, asked);
+        QFETCH(QString, stored);
+        QFETCH(QString, text);
+        TTestQuotation test;
+        test.dbs.EmptyTable(USERTAB);
+        test.dbs.EmptyTable(ADDRESS);
+        TScriptedPrompts prompts;
+        const QString file = test.folder.filePath("Kunden.txt");
+        WriteTextToFile(file, WideToCp1252(text));
+        if (!asked.isEmpty())
+            prompts.Answer(stored.isEmpty() ? PromptNo : PromptYes);
+        try {
+            ImportAddresses(test.dbs, Customer, file);
+        } catch (const NqException& error) {
+            prompts.Ask(error.Text(), TPromptKind::Error, PromptOk, PromptOk);
+        }
+        QVERIFY(prompts.TakeTexts().value(0).contains(asked));
+        QCOMPARE(UsersOf(test, Customer).Count(), stored.isEmpty() ? 0 : 1);
+        if (!stored.isEmpty()) {
+            const TArvRecord user = UsersOf(test, Customer).GetRecord(0);
+            const TArvRecord address = AddressesOf(test, user.GetValue(USERTAB::U_ID)).GetRecord(0);
+            QCOMPARE(QStringList({user.GetValue(USERTAB::U_COMPANY), address.GetValue(ADDRESS::A_STREET),
+                                  address.GetValue(ADDRESS::A_CITY), address.GetValue(ADDRESS::A_EMAIL)})
+                         .join(u' '),
+                     stored);
+        }
+    }
+
     void AnEndedImportTellsWhatItHasStored_data()
     {
         QTest::addColumn<bool>("isCancelled");
@@ -114,7 +163,7 @@ private slots:
         const QString file = test.folder.filePath("Adressen.txt");
         QStringList lines;
         for (int i = 0; i < 120; ++i)
-            lines += QString("%1\tKunde").arg(5000 + i);
+            lines += QString("%1\tKunde").arg(5000 + i) + QString(13, u'\t');
         WriteTextToFile(file, WideToCp1252(lines.join("\r\n")));
         if (isCancelled)
             prompts.CancelProgressAfter(2);

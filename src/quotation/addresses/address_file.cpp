@@ -1,0 +1,129 @@
+#include "quotation/addresses/address_file.h"
+
+#include "configuration/database_description.h"
+#include "exchange/tables/table_reader.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "quotation/records/quotation_tables.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+// Programs differ in capitals, blanks and dashes, and shorten "number".
+QString HeadingKey(const QString& text)
+{
+    static const QRegularExpression number("(nummer|number|no)$");
+    return WideLowerCase(text).removeIf([](QChar c) { return !c.isLetterOrNumber(); }).replace(number, "nr");
+}
+
+// The field's names in all languages; "Street / PO box" has three.
+QStringList HeadingKeysOf(const TArvDataBaseField& field)
+{
+    QStringList keys;
+    for (const QString& language : field.captions.GetLanguages()) {
+        const QString caption = field.captions.GetText(language);
+        for (const QString& name : caption.split(u'/') + QStringList{caption})
+            keys += HeadingKey(name);
+    }
+    return keys;
+}
+
+struct TColumns
+{
+    QList<int> ofFields;  // for each of the AddressFileFields(); -1: the file has none
+    int known = 0;
+    QStringList captions;  // of the fields
+};
+
+TColumns FindColumns(const QStringList& headings)
+{
+    TArvDataBaseDescription tables;
+    DeclareQuotationTables(tables);
+    SetQuotationFieldCaptions(tables);
+    TColumns columns;
+    for (const TTableField& key : AddressFileFields()) {
+        const TArvDataBaseField& field = *tables.FindFieldByKey(JoinTableField(key.table, key.field));
+        const QStringList names = HeadingKeysOf(field);
+        int column = 0;  // both tables have a name: the first is the customer's
+        while (column < headings.size() &&
+               (columns.ofFields.contains(column) || !names.contains(HeadingKey(headings[column]))))
+            ++column;
+        columns.ofFields += column < headings.size() ? column : -1;
+        columns.known += column < headings.size();
+        columns.captions += field.captions.GetTextOrOther(CurrentLanguage());
+    }
+    return columns;
+}
+
+QString DescribeHeadings(const QStringList& captions)
+{
+    return "\r\n\r\n" +
+           WideFormat(TranslateText("!!Überschriften in der ersten Zeile der Datei sagen, was in "
+                                    "den Spalten steht: %s"),
+                      {captions.join(", ")});
+}
+
+bool IsRightlyRead(const QStringList& line, const QStringList& captions)
+{
+    QStringList values;
+    for (qsizetype i = 0; i < captions.size(); ++i)
+        if (!line[i].isEmpty())
+            values += captions[i] + ": " + line[i];
+    const QString question = TranslateText("!!Sollen die Kunden so importiert werden?") + "\r\n\r\n" +
+                             values.join("\r\n") + DescribeHeadings(captions);
+    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) ==
+           PromptYes;
+}
+
+}  // namespace
+
+const std::vector<TTableField>& AddressFileFields()
+{
+    static const std::vector<TTableField> fields = {
+        {USERTAB, USERTAB::U_CUSTNO},  {USERTAB, USERTAB::U_COMPANY},  {USERTAB, USERTAB::U_NAME},
+        {USERTAB, USERTAB::U_URL},     {USERTAB, USERTAB::U_DISGROUP}, {ADDRESS, ADDRESS::A_ADRESSID},
+        {ADDRESS, ADDRESS::A_NAME},    {ADDRESS, ADDRESS::A_CONTACT},  {ADDRESS, ADDRESS::A_STREET},
+        {ADDRESS, ADDRESS::A_ZIPCODE}, {ADDRESS, ADDRESS::A_CITY},     {ADDRESS, ADDRESS::A_COUNTRY},
+        {ADDRESS, ADDRESS::A_PHONE},   {ADDRESS, ADDRESS::A_FAX},      {ADDRESS, ADDRESS::A_EMAIL}};
+    return fields;
+}
+
+QList<QStringList> ReadAddressFile(const QString& fileName)
+{
+    TNqExcel file;
+    file.RemoveQuotes = true;
+    file.TrimLeadingSpaces = false;
+    const int count = file.LoadFromFile(fileName);
+    file.FitSeparator(2);
+    RefuseReadErrors(file);
+    const int fieldCount = int(AddressFileFields().size());
+    QList<QStringList> lines;
+    for (int row = 0; row < count; ++row)
+        if (QStringList line; file.ReadRow(row, std::max(fieldCount, file.GetColumnCount()), line))
+            lines += line;
+    if (lines.isEmpty())
+        return {};
+
+    const TColumns columns = FindColumns(lines.first());
+    bool isSure = file.GetColumnCount() == fieldCount;
+    if (columns.known > 1) {
+        if (columns.ofFields.mid(0, 3) == QList{-1, -1, -1})
+            throw NqException(
+                TranslateText("!!Die Datei hat keine Spalte für Kundennummer, Firma oder Name.") +
+                DescribeHeadings(columns.captions));
+        const QStringList headings = lines.takeFirst();
+        isSure = columns.known == headings.size() - headings.count(QString());
+        for (QStringList& line : lines) {
+            QStringList arranged;
+            for (const int column : columns.ofFields)
+                arranged += line.value(column);
+            line = arranged;
+        }
+    }
+    if (!lines.isEmpty() && !isSure && !IsRightlyRead(lines.first(), columns.captions))
+        return {};
+    return lines;
+}
