@@ -7,6 +7,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
+#include <QHeaderView>
 #include <QPushButton>
 
 std::optional<TArvRecords> ShowOrderPositionDialog(TArvForm& owner, const TAssemblyKey& assembly,
@@ -49,10 +50,44 @@ TFormDlgPosBest::TFormDlgPosBest(TArvForm& owner, const TAssemblyKey& assembly, 
     SetUseDisplayFilter(true);
     SetAssembly(assembly);
     LoadRows(&positions);
+    ShowColumnsThatDiffer();
     Grid().FillGrid();
     BuildIconsInView();
     Grid().FocusGrid();
     resize(Scaled(1000), Scaled(420));  // what tells the parts apart often stands in the last columns
+}
+
+void TFormDlgPosBest::ApplyLevel(const QString& levelName)
+{
+    TArvStueckListForm::ApplyLevel(levelName);
+    for (int field = 0; field < LevelFields().fields.Count(); ++field) {
+        const TStuecklistenFeld& shown = LevelFields().fields.GetItem(field);
+        TColDescription& column = Grid().Model().columns.GetItem(ColumnOfField(field));
+        if (shown.isInFlyer && !column.visible && IsFieldVisibleForPlugins(shown.key)) {
+            column.visible = true;
+            m_addedColumns += ColumnOfField(field);
+        }
+    }
+}
+
+// Beside the description, since a small screen shows only the first columns.
+void TFormDlgPosBest::ShowColumnsThatDiffer()
+{
+    TPartsListModel& model = Grid().Model();
+    for (const int column : m_addedColumns) {
+        QSet<QString> texts;
+        for (int row = 0; row < model.RowCount(); ++row)
+            texts += model.GetDisplayText(column, row);
+        model.columns.GetItem(column).visible = texts.size() > 1;
+    }
+    Grid().ApplyColumns();
+    QHeaderView* header = Grid().GridListe().header();
+    int place = header->visualIndex(std::max(TextNumberColumn(), int(ColumnIcons)));
+    for (const int column : m_addedColumns) {
+        const int from = header->visualIndex(column);
+        place += from > place;
+        header->moveSection(from, place);
+    }
 }
 
 TArvRecords TFormDlgPosBest::PickedPositions() const

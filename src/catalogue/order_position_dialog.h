@@ -17,4 +17,12 @@ public:
     TFormDlgPosBest(TArvForm& owner, const TAssemblyKey& assembly, const TArvRecords& positions);
 
     TArvRecords PickedPositions() const;
+
+protected:
+    void ApplyLevel(const QString& levelName) override;
+
+private:
+    void ShowColumnsThatDiffer();
+
+    QList<int> m_addedColumns;  // the parts list shows them only in hints
 };

@@ -26,6 +26,9 @@ private slots:
             demo.windows.Answer([=](QWidget& dialog) {
                 TNqStringGrid& rows = dialog.findChild<TFormZeichnungStueckliste*>()->GridListe();
                 QCOMPARE(rows.RowCount(), 2);
+                QVERIFY(std::ranges::any_of(rows.Columns(), [](const TNqGridColumn& column) {
+                    return column.isVisible && column.caption == "Bemerkung";  // only this tells them apart
+                }));
                 for (const int row : picked)
                     Click(rows.viewport(), PlaceOf(rows, rows.Row(row), ColumnFirstField),
                           Qt::ControlModifier);
