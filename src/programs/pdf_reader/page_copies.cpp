@@ -78,13 +78,16 @@ void PlaceOnSheet(QPDF& pdf, QPDFPageObjectHelper& helper, QSizeF sheet, double 
     QByteArray drawing = QString::asprintf("q %f %f %f %f %f %f cm /Page Do Q", place.m11(), place.m12(),
                                            place.m21(), place.m22(), place.dx(), place.dy())
                              .toLatin1();
-    if (margin > 0)
+    QPDFObjectHandle resources = QPDFObjectHandle::parse("<</XObject <<>> /Font <<>>>>");
+    resources.getKey("/XObject").replaceKey("/Page", picture);
+    if (margin > 0) {
         drawing += NumberForSheet(number, sheet, margin);
+        resources.getKey("/Font").replaceKey(
+            "/Number", pdf.makeIndirectObject(
+                           QPDFObjectHandle::parse("<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>")));
+    }
     page.replaceKey("/Contents", pdf.newStream(drawing.toStdString()));
-    page.replaceKey("/Resources",
-                    QPDFObjectHandle::parse("<</XObject <<>> /Font <</Number "
-                                            "<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>>>>>"));
-    page.getKey("/Resources").getKey("/XObject").replaceKey("/Page", picture);
+    page.replaceKey("/Resources", resources);
     page.replaceKey("/MediaBox", QPDFObjectHandle::newFromRectangle({0, 0, sheet.width(), sheet.height()}));
     for (const char* key : {"/CropBox", "/TrimBox", "/BleedBox", "/ArtBox", "/Rotate", "/Annots"})
         page.removeKey(key);
