@@ -164,14 +164,12 @@ bool TLostKeys::IsTypedBlindly(const QKeyEvent& key)
 
 bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
 {
-    if (!receiver.isWindowType())
-        return false;
-    if (event.type() == QEvent::FocusIn)
-        SendOn();
     const auto* key = event.type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(&event) : nullptr;
     const bool isClick =
         event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease;
-    if (!key && !isClick)
+    if (event.type() == QEvent::FocusIn)
+        SendOn();
+    if ((!key && !isClick) || !receiver.isWindowType())
         return false;
     const auto time = quint32(static_cast<const QInputEvent&>(event).timestamp());
     const auto isLost = [&](quint32 pressed) { return pressed > m_lastCommand && pressed < time; };
