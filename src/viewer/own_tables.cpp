@@ -301,7 +301,7 @@ bool AwaitsListsOfUser(TArvDbs& database)
     const TCopiedItems items = TCopiedItems::Read(database);
     if (!items.HasTakenFromUser())
         return !HasListsOrNotes(database) || !HasChanged(database);
-    return !database.GetConfig().CdStart && !items.HasUser(GetCurrentUserName());
+    return !database.GetConfig().CdStart && !items.HasUserOfThisComputer();
 }
 
 QSet<QString> ReadListsAndNotes(TArvDbs& database)

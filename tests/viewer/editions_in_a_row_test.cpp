@@ -57,6 +57,12 @@ std::unique_ptr<TTestProject> MakeEdition(const QString& name, int year, bool ha
     return edition;
 }
 
+void SetHome(const QString& folder)
+{
+    for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
+        qputenv(variable, folder.toUtf8());
+}
+
 void NoteShippedTables(const TTestProject& edition)
 {
     TArvConfigXML log(edition.folder.filePath("Uninstall.log"));
@@ -70,6 +76,29 @@ std::unique_ptr<TTestProject> InstallForUser(const QString& name, int year)
     NoteShippedTables(*edition);
     MoveTablesToLocalFolder(*edition);
     return edition;
+}
+
+void WriteListAndNote(const TTestProject& edition, const QString& text)
+{
+    TSession run(edition);
+    TOrderList list = {.lines = {{}}};
+    list.head.Set(BEST_H::B_BETREFF, text);
+    TOrderStore(run.dbs, GetCurrentUserName()).Insert(list);
+    run.AddNote(text);
+}
+
+// The texts of the lists, then those of the notes
+QStringList ListsAndNotesIn(const TTestProject& edition)
+{
+    TSession run(edition);
+    QStringList lists, notes;
+    for (const TArvRecord& row : run.dbs.ReadAllRecords(BEST_H))
+        lists += row.GetValue(BEST_H::B_BETREFF);
+    for (const TArvRecord& row : run.dbs.ReadAllRecords(NOTIZ))
+        notes += row.GetValue(NOTIZ::N_LFDNR);
+    lists.sort();
+    notes.sort();
+    return lists + notes;
 }
 
 // The user and a colleague have a list each.
@@ -419,12 +448,6 @@ private:
         int lastNumber = 0;   // of a note
     };
 
-    static void SetHome(const QString& folder)
-    {
-        for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
-            qputenv(variable, folder.toUtf8());
-    }
-
     TTables& TablesOf(int user) { return TablesIn(m_editionOf[user], user); }
     TTables& TablesIn(int edition, int user) { return m_tables[{edition, m_isShared[edition] ? -1 : user}]; }
 
@@ -620,6 +643,42 @@ private slots:
             QVERIFY(QDir().rename(data, old));
             QCOMPARE(QProcess::execute("cp", {"-a", tried, data}), 0);
             const TSession look(*editions[1]);  // before it is copied
+        }
+        prompts.TakeTexts();
+    }
+
+    void ComputersOfOneLoginShareTheNextEdition_data()
+    {
+        QTest::addColumn<bool>("hasOneName");
+        QTest::addColumn<bool>("isClone");
+        for (const bool hasOneName : {false, true})
+            for (const bool isClone : {false, true})
+                QTest::addRow("one name %d, clone %d", hasOneName, isClone) << hasOneName << isClone;
+    }
+    void ComputersOfOneLoginShareTheNextEdition()
+    {
+        QFETCH(const bool, hasOneName);
+        QFETCH(const bool, isClone);
+        const auto restore = qScopeGuard([home = QDir::homePath()] { SetHome(home); });
+        const QTemporaryDir homes;
+        const QString name = QString("one login %1 %2/user ").arg(hasOneName).arg(isClone);
+        std::array<std::unique_ptr<TTestProject>, 2> own;
+        for (size_t i = 0; i < own.size(); ++i) {
+            SetHome(homes.filePath(QString::number(i)));
+            own[i] = InstallForUser(name, 2027);
+            if (isClone)
+                WriteListAndNote(*own[i], "both");
+            WriteListAndNote(*own[i], QString::number(i));
+        }
+        const auto common = InstallForUser(name, hasOneName ? 2027 : 2028);
+        TScriptedPrompts prompts;
+        QStringList expected = isClone ? QStringList{"both"} : QStringList();
+        for (const int computer : {0, 1, 0, 1}) {
+            SetHome(homes.filePath(QString::number(computer)));
+            if (const QString text = QString::number(computer); !expected.contains(text))
+                expected.prepend(text);
+            expected.sort();
+            QCOMPARE(ListsAndNotesIn(*common), expected + expected);
         }
         prompts.TakeTexts();
     }

@@ -242,6 +242,15 @@ bool TCopiedItems::HasTakenFromUser() const
     });
 }
 
+bool TCopiedItems::HasUser() const { return m_users.contains(GetCurrentUserName()); }
+
+bool TCopiedItems::HasUserOfThisComputer() const
+{
+    return m_users.value(GetCurrentUserName()).contains(MarkOfUserComputer());
+}
+
+void TCopiedItems::NoteUser() { m_users[GetCurrentUserName()] += MarkOfUserComputer(); }
+
 void TCopiedItems::FollowMarks(const QHash<QString, QString>& marks)
 {
     for (TCopyHistory* history : {&m_taken.at(BEST_H), &m_left})
@@ -286,7 +295,7 @@ TCopiedItems TCopiedItems::Read(TArvDbs& userFile)
         else if (item.startsWith(formerRow))
             items.m_formerNumbers[item.mid(formerRow.size())] = checksum;
         else if (item.startsWith(userRow))
-            items.m_users += item.mid(userRow.size());
+            items.m_users[item.mid(userRow.size())] = SplitMarks(checksum);
         else
             items.m_checksums[item] = checksum;
     }
@@ -328,8 +337,8 @@ void TCopiedItems::Write(TArvDbs& userFile) const
         insertHistory(leftRow, m_left);
         for (const auto& [list, former] : m_formerNumbers.asKeyValueRange())
             insert(formerRow + list, former);
-        for (const QString& user : m_users)
-            insert(userRow + user, {});
+        for (const auto& [user, computers] : m_users.asKeyValueRange())
+            insert(userRow + user, QStringList(computers.values()).join(u' '));
     }
     transaction.Commit();
 }

@@ -85,9 +85,11 @@ public:
     void NoteFormerNumber(const QString& list, const QString& former) { m_formerNumbers[list] = former; }
     // Items that have got other marks, since their user has another name now
     void FollowMarks(const QHash<QString, QString>& marks);
-    // Users who have gone over from an earlier edition
-    bool HasUser(const QString& name) const { return m_users.contains(name); }
-    void NoteUser(const QString& name) { m_users += name; }
+    // The current user has gone over from an earlier edition. Several computers may have one login, and each
+    // brings lists of its own.
+    bool HasUser() const;
+    bool HasUserOfThisComputer() const;
+    void NoteUser();
 
     // They are kept in the file of the user's tables, as a backup or a copy may take its place.
     static TCopiedItems Read(TArvDbs& userFile);
@@ -118,6 +120,6 @@ private:
     std::map<QString, TCopyHistory> m_taken = {{NOTIZ, {}}, {BEST_H, {}}};
     TCopyHistory m_left;
     QHash<QString, QString> m_formerNumbers;
-    QSet<QString> m_users;
-    QHash<QString, QString> m_checksums;  // by the items' keys
+    QHash<QString, QSet<QString>> m_users;  // and the marks of their computers
+    QHash<QString, QString> m_checksums;    // by the items' keys
 };

@@ -5,7 +5,6 @@
 #include "database/transfer/row_sender.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
-#include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
 #include "sql/block_reader.h"
 
@@ -126,7 +125,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
         TCopyHistory& known = here.Taken(kind);
         const TCopyHistory before = areLists ? there.Taken(kind) : ReceiptsOf(there.Taken(kind));
         TMetItems met = {.there = known.ItemsMet(before), .here = before.ItemsMet(known)};
-        met.isUserNew = areLists && !here.HasUser(GetCurrentUserName());
+        met.isUserNew = areLists && !here.HasUser();
         TSeenItems seen;
         TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, onProgress);
         if (met.isUserNew)
@@ -138,7 +137,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
             for (const auto& [copy, items] : before.Copies().asKeyValueRange())
                 known.Add(copy, items);
     }
-    here.NoteUser(GetCurrentUserName());
+    here.NoteUser();
     here.TakeHistoryOf(there);
     here.Write(next);
     LeaveReceiptInEarlier(earlier, receipt, left);

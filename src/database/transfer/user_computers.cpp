@@ -26,22 +26,22 @@ QString MarkOfUser() { return MarkOf({GetCurrentUserName()}); }
 
 QString KeyOfLeaving() { return userTablesIdentifier + ".LEFT\\" + MarkOfUser(); }
 
-QString MarkOfComputer()
+}  // namespace
+
+QString MarkOfUserComputer()
 {
     return MarkOf({GetCurrentUserName(), QSysInfo::machineHostName(), QDir::homePath()});
 }
-
-}  // namespace
 
 void NoteUserComputer(TArvDbs& server)
 {
     if (server.GetConfig().IsDatabaseLocal() || !server.TableExists(KEYVALUE))
         return;
     try {
-        const QString key = keyStart + MarkOfComputer();
+        const QString key = keyStart + MarkOfUserComputer();
         if (server.ReadKeyValue(key).isEmpty())
             server.WriteKeyValue(key, MarkOfUser());
-        if (server.ReadKeyValue(KeyOfLeaving()).startsWith(MarkOfComputer()))
+        if (server.ReadKeyValue(KeyOfLeaving()).startsWith(MarkOfUserComputer()))
             server.WriteKeyValue(KeyOfLeaving(), {});
     } catch (const NqException& error) {  // this user may not write there
         LogFailure(error);
@@ -52,7 +52,7 @@ void NoteLeaving(TArvDbs& server)
 {
     try {
         if (server.TableExists(KEYVALUE))
-            server.WriteKeyValue(KeyOfLeaving(), MarkOfComputer() + u' ' + HexStampNow());
+            server.WriteKeyValue(KeyOfLeaving(), MarkOfUserComputer() + u' ' + HexStampNow());
     } catch (const NqException& error) {  // this user may not write there
         LogFailure(error);
     }
@@ -61,7 +61,7 @@ void NoteLeaving(TArvDbs& server)
 QString StampOfLeaving(TArvDbs& server)
 {
     const QString left = server.TableExists(KEYVALUE) ? server.ReadKeyValue(KeyOfLeaving()) : QString();
-    return left.startsWith(MarkOfComputer()) ? QString() : left.section(u' ', 1);
+    return left.startsWith(MarkOfUserComputer()) ? QString() : left.section(u' ', 1);
 }
 
 TUserComputers ReadUserComputers(TArvDbs& server)
@@ -77,5 +77,5 @@ TUserComputers ReadUserComputers(TArvDbs& server)
 bool HasOtherComputer(const TUserComputers& computers)
 {
     const QStringList ofUser = computers.keys(MarkOfUser());
-    return ofUser.size() > qsizetype(ofUser.contains(MarkOfComputer()));
+    return ofUser.size() > qsizetype(ofUser.contains(MarkOfUserComputer()));
 }

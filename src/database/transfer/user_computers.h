@@ -9,6 +9,7 @@ class TArvDbs;
 
 using TUserComputers = QHash<QString, QString>;  // marks of the users, by those of their computers
 
+QString MarkOfUserComputer();            // of this computer and the current user
 void NoteUserComputer(TArvDbs& server);  // this one, of the current user
 void NoteLeaving(TArvDbs& server);       // with a copy, until that computer is noted again
 // The row stamp of the time when another computer of the current user has left; empty when none has
