@@ -683,6 +683,27 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // He goes from an installation of his own to a common one, and comes back there after another of his own.
+    void ListsComeAlongToAnEditionThatReplacesAnEarlierOne()
+    {
+        const QString name = "there and back/user ";
+        const auto first = InstallForUser(name, 2027), common = InstallForUser(name, 2027),
+                   own = InstallForUser(name, 2027);
+        TScriptedPrompts prompts;
+        int year = 2027;
+        for (TTestProject* edition : {first.get(), common.get(), own.get(), common.get()}) {
+            const QString time = QString("%10110120000").arg(year);
+            edition->config.Write(keys::CatalogueEdition, "4096-" + time);
+            edition->config.Write(keys::InstallationTime, time + "000");
+            if (year < 2030)
+                WriteListAndNote(*edition, QString::number(year));
+            ++year;
+        }
+        const QStringList expected = {"2027", "2028", "2029"};
+        QCOMPARE(ListsAndNotesIn(*common), expected + expected);
+        prompts.TakeTexts();
+    }
+
     void TheFirstNoteMayBeWrittenInTheNextEdition()
     {
         std::array<std::unique_ptr<TTestProject>, 2> editions;

@@ -96,13 +96,21 @@ TItemMarks MarksOfOlder(TArvDbs& earlier, const TArvConfig& next)
 // there to the next edition.
 std::optional<TItemMarks> MarksOfTaken(TArvDbs& earlier, const TCopiedItems& here)
 {
-    const TCopyHistory left = TCopiedItems::Read(earlier).Left();
-    const TCopyHistory taken = ReceiptsOf(here.Taken(UserItemKinds().back()));
-    const bool wasNothingThere = left.Copies().isEmpty() && !here.HasTakenFromUser();
-    const bool isKnown =
-        wasNothingThere ||
-        std::ranges::any_of(left.Copies().keys(), [&](const QString& copy) { return taken.Has(copy); });
-    return isKnown ? std::optional(taken.ItemsMet(left)) : std::nullopt;
+    const TUserItemKind& lists = UserItemKinds().back();
+    const TCopiedItems there = TCopiedItems::Read(earlier);
+    const auto marksOfCopies = [&](const TCopiedItems& from, const TCopiedItems& to) {
+        const TCopyHistory taken = ReceiptsOf(to.Taken(lists));
+        const bool haveMet = std::ranges::any_of(from.Left().Copies().keys(),
+                                                 [&](const QString& copy) { return taken.Has(copy); });
+        return haveMet ? std::optional(taken.ItemsMet(from.Left())) : std::nullopt;
+    };
+    if (const auto marks = marksOfCopies(there, here))
+        return marks;
+    // The next edition may have replaced an older one, with which the other had begun.
+    if (const auto marks = marksOfCopies(here, there))
+        return marks;
+    const bool wasNothingThere = there.Left().Copies().isEmpty() && !here.HasTakenFromUser();
+    return wasNothingThere ? std::optional(TItemMarks()) : std::nullopt;
 }
 
 void NoteFormerNumbers(const TSeenItems& seen, TCopiedItems& here)
