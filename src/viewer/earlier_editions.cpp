@@ -229,7 +229,8 @@ bool FollowsDiscs(const TArvConfig& config)
            std::ranges::all_of(editions, &QString::isEmpty, &TEditionData::installationTime);
 }
 
-void FollowLogin(TArvConfig& config, const TEditionData& edition)
+// Editions may share a folder; the user is asked once about the lists of a former name there.
+void FollowLogin(TArvConfig& config, const TEditionData& edition, QSet<QString>& asked)
 {
     const QString file = FindFileIgnoringCase(QFileInfo(edition.folder).path() + userFileName);
     if (file.isEmpty() || !CanBeParsed(file))
@@ -241,15 +242,19 @@ void FollowLogin(TArvConfig& config, const TEditionData& edition)
         return;
     // The settings don't know yet where this catalogue lies on the new computer.
     const QStringList folders = ListTablesIn(edition.folder) + QStringList{config.GetLocalDatabaseDir()};
-    for (const QString& folder : folders)
-        if (QFileInfo(UserFileIn(folder)).ownerId() == geteuid()) {
-            const TTablesGuard takeBack(config);
-            config.SetLocalDatabaseDir(folder);
-            TArvDbs tables(config);
-            OpenTables(tables);
-            if (tables.FieldExists(BEST_H, BEST_H::B_USER))
-                TOrderStore(tables, login).TakeListsOf(former);
-        }
+    for (const QString& folder : folders) {
+        const QFileInfo stored(UserFileIn(folder));
+        const QString question = former + u'\t' + stored.canonicalFilePath();
+        if (stored.ownerId() != geteuid() || asked.contains(question))
+            continue;
+        asked += question;
+        const TTablesGuard takeBack(config);
+        config.SetLocalDatabaseDir(folder);
+        TArvDbs tables(config);
+        OpenTables(tables);
+        if (tables.FieldExists(BEST_H, BEST_H::B_USER))
+            TOrderStore(tables, login).TakeListsOf(former);
+    }
     settings.Write(keys::OwnerOfOrders, login);
 }
 
@@ -273,9 +278,10 @@ void FollowLoginInAllEditions(TArvConfig& config)
     QList<TEditionData> editions =
         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
     editions += {ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir()))};
+    QSet<QString> asked;
     for (const TEditionData& edition : std::as_const(editions))
         try {
-            FollowLogin(config, edition);
+            FollowLogin(config, edition, asked);
         } catch (const NqException& error) {  // the next start tries again
             LogFailure(error);
         }

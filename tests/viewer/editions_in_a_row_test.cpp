@@ -1013,6 +1013,28 @@ private slots:
         QCOMPARE(TOrderStore(run.dbs, "anna.berg").ReadHeads().size(), 1);
     }
 
+    // His home is a copy of a colleague's.
+    void AUserIsAskedOnceAboutListsOfAnotherName()
+    {
+        const auto restore = qScopeGuard([] { nameOfColleague.clear(); });
+        const auto shared = InstallForUser("asked once/user ", 2027);
+        for (const QString& folder :
+             {QDir::tempPath(), shared->folder.path(), shared->folder.filePath("LOCAL")})
+            QFile::setPermissions(folder, QFile::Permissions::fromInt(0x7777));
+        nameOfColleague = "anna";
+        {
+            TSession run(*shared);
+            TOrderStore(run.dbs, "anna").FollowLogin();
+            TOrderStore(run.dbs, "anna").Insert({.lines = {{}}});
+        }
+        nameOfColleague = "ben";
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);
+        TSession run(*shared);
+        TOrderStore(run.dbs, "ben").FollowLogin();
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+    }
+
     void TheNextEditionMayHaveTheSameNameInAnotherFolder()
     {
         std::array<std::unique_ptr<TTestProject>, 2> editions;
