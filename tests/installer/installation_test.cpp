@@ -410,14 +410,26 @@ private slots:
         QVERIFY(!QFileInfo::exists(folder + "/Backup"));  // which is for the user's own
     }
 
+    void WhatIsForAllUsersCanBeReadByAll_data()
+    {
+        QTest::addColumn<bool>("isInMenuOfAll");
+        QTest::newRow("in the menu of all") << true;
+        QTest::newRow("outside the home") << false;
+    }
     void WhatIsForAllUsersCanBeReadByAll()
     {
+        QFETCH(const bool, isInMenuOfAll);
         TTestInstallation installation;
         const TOwnMachine machine(installation.home.filePath("machine"));
-        const auto restore = qScopeGuard([mask = umask(077)] { umask(mask); });
-        installation.parameters.SetFlag(params::AllUsers, true);
+        const QTemporaryDir home;
+        const auto restore = qScopeGuard([mask = umask(077), homeOfTest = qgetenv("HOME")] {
+            umask(mask);
+            qputenv("HOME", homeOfTest);
+        });
+        qputenv("HOME", QFile::encodeName(home.path()));
+        installation.parameters.SetFlag(params::AllUsers, isInMenuOfAll);
         QVERIFY(installation.InstallAll());
-        QVERIFY(!FilesIn(installation.home.filePath("machine")).isEmpty());
+        QCOMPARE(!FilesIn(installation.home.filePath("machine")).isEmpty(), isInMenuOfAll);
         for (const auto& entry :
              std::filesystem::recursive_directory_iterator(installation.home.path().toStdString())) {
             const auto rights = unsigned(entry.status().permissions());

@@ -17,6 +17,7 @@
 #include "installer/setup/install_parameters.h"
 #include "sql/driver_registry.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QSet>
 #include <algorithm>
@@ -80,8 +81,10 @@ bool IsOnServer(const QString& projectFile)
 
 TSharedFiles::TSharedFiles(const TInstCfgList& parameters) : m_mask(umask(S_IWGRP | S_IWOTH))
 {
-    if (!IsForAllUsers(parameters))
-        umask(m_mask);
+    if (!IsForAllUsers(parameters)) {
+        const bool isInHome = IsInside(QDir::homePath(), parameters.InstallFolder());
+        umask(isInHome ? m_mask : m_mask & (S_IWGRP | S_IWOTH));
+    }
 }
 
 TSharedFiles::~TSharedFiles() { umask(m_mask); }

@@ -17,8 +17,8 @@ bool IsForAllUsers(const TInstCfgList& parameters);
 bool IsOnServer(const QString& projectFile, TArvConfig& project);
 bool IsOnServer(const QString& projectFile);
 
-// TSharedFiles: while it lives, everybody may read the new files of an installation for all users, whatever
-// the user's umask is.
+// TSharedFiles: while it lives, everybody may read the new files of an installation for all users, or outside
+// the user's home, whatever his umask is.
 class TSharedFiles
 {
 public:
