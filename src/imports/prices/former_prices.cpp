@@ -19,17 +19,20 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
         return QStringList{price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
     };
     // "9270.10" may stand in the list as 9270.1, or "0815" as "0815*".
-    const auto partOf = [&](const TArvRecord& price) {
-        return listOf(price) << CutBySpreadsheet(WithoutAdditions(price.GetValue(PREISE::P_MATNR)));
+    const auto numberOf = [](const TArvRecord& price) {
+        return CutBySpreadsheet(WithoutAdditions(price.GetValue(PREISE::P_MATNR)));
     };
+    const auto partOf = [&](const TArvRecord& price) { return listOf(price) << numberOf(price); };
     const auto versionOf = [&](const TArvRecord& price) {
         return listOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
     };
     QSet<QStringList> lists, parts, partVersions;
+    QSet<QString> numbers;
     for (const TPriceRow& row : rows) {
         if (row.match != TPriceMatch::Nothing) {
             lists += listOf(row.record);
             parts += partOf(row.record);
+            numbers += numberOf(row.record);
             partVersions += versionOf(row.record);
         } else if (row.action != TImportAction::Delete) {
             hasUnknownNumbers = true;
@@ -47,6 +50,8 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
             continue;
         if (parts.contains(partOf(price)))
             left += QString(part + u' ' + version).trimmed();
+        else if (numbers.contains(numberOf(price)))
+            left += part + " (" + listOf(price).join(u' ') + u')';
         else if (hasUnknownNumbers)
             left += part;
     }

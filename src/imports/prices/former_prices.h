@@ -6,8 +6,9 @@
 
 class TArvDbs;
 
-// The parts and versions that the list leaves their price: versions beside which it names others, and parts
-// when it has numbers that the catalogue doesn't know, for some may be the same parts.
+// The parts and versions that the list leaves their price: versions beside which it names others, parts that
+// it names for other countries only, and all parts when it has numbers that the catalogue doesn't know, for
+// some may be the same parts.
 QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers);
 // Those that cost nothing now, unless the catalogue has a text for them
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);

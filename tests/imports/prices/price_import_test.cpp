@@ -557,6 +557,16 @@ private slots:
         QCOMPARE(currencyOf("AT"), "USD");
     }
 
+    void OldPricesOfOneCountryAreTold()
+    {
+        TPriceFixture fixture;
+        QStringList told;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4711;A;EUR;1;DE\n4711;A;CHF;1;CH\n")}, {}));
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4711;A;EUR;2;DE\n4712;A;CHF;2;CH\n")}, {},
+                               &told));
+        QVERIFY2(told.value(1).contains("bisherigen Preis (1): 4711 (CH CHF)."), qPrintable(told.join(u' ')));
+    }
+
     // A price that the workbook doesn't know must not erase the one that is there.
     void ErrorsInAWorkbookLeaveTheirRowOut()
     {
