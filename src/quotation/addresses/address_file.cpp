@@ -9,6 +9,8 @@
 #include "quotation/records/quotation_tables.h"
 
 #include <QRegularExpression>
+#include <algorithm>
+#include <map>
 
 namespace {
 
@@ -19,8 +21,25 @@ QString HeadingKey(const QString& text)
     return WideLowerCase(text).removeIf([](QChar c) { return !c.isLetterOrNumber(); }).replace(number, "nr");
 }
 
+// As address books and bookkeeping programs call them
+const std::map<QString, QStringList>& OtherHeadings()
+{
+    static const std::map<QString, QStringList> headings = {
+        {USERTAB::U_CUSTNO, {"KdNr", "KundenID", "Kunde Nr", "Debitor", "Debitorennummer", "Customer ID"}},
+        {USERTAB::U_COMPANY, {"Firmenname", "Kunde", "Company name", "Customer", "Organisation"}},
+        {USERTAB::U_URL, {"Web", "Webseite", "Website", "Homepage", "Internet"}},
+        {ADDRESS::A_CONTACT, {"Ansprechpartner", "Kontaktperson", "Contact person", "Interlocuteur"}},
+        {ADDRESS::A_STREET, {"Str", "Adresse", "Anschrift", "Address"}},
+        {ADDRESS::A_ZIPCODE, {"Postleitzahl", "Zip", "Postal code", "CP"}},
+        {ADDRESS::A_CITY, {"Stadt", "Town"}},
+        {ADDRESS::A_PHONE, {"Tel", "Telephone", "Telefonnummer"}},
+        {ADDRESS::A_FAX, {"Telefax", "Faxnummer"}},
+        {ADDRESS::A_EMAIL, {"Mail", "E-Mail-Adresse", "Email address"}}};
+    return headings;
+}
+
 // The field's names in all languages; "Street / PO box" has three.
-QStringList HeadingKeysOf(const TArvDataBaseField& field)
+QStringList HeadingKeysOf(const QString& fieldName, const TArvDataBaseField& field)
 {
     QStringList keys;
     for (const QString& language : field.captions.GetLanguages()) {
@@ -28,6 +47,8 @@ QStringList HeadingKeysOf(const TArvDataBaseField& field)
         for (const QString& name : caption.split(u'/') + QStringList{caption})
             keys += HeadingKey(name);
     }
+    if (const auto others = OtherHeadings().find(fieldName); others != OtherHeadings().end())
+        std::ranges::transform(others->second, std::back_inserter(keys), HeadingKey);
     return keys;
 }
 
@@ -46,13 +67,13 @@ TColumns FindColumns(const QStringList& headings)
     TColumns columns;
     for (const TTableField& key : AddressFileFields()) {
         const TArvDataBaseField& field = *tables.FindFieldByKey(JoinTableField(key.table, key.field));
-        const QStringList names = HeadingKeysOf(field);
-        int column = 0;  // both tables have a name: the first is the customer's
-        while (column < headings.size() &&
-               (columns.ofFields.contains(column) || !names.contains(HeadingKey(headings[column]))))
-            ++column;
-        columns.ofFields += column < headings.size() ? column : -1;
-        columns.known += column < headings.size();
+        int found = -1;  // both tables have a name: the first is the customer's
+        for (const QString& name : HeadingKeysOf(key.field, field))
+            for (int column = 0; found < 0 && column < headings.size(); ++column)
+                if (!columns.ofFields.contains(column) && HeadingKey(headings[column]) == name)
+                    found = column;
+        columns.ofFields += found;
+        columns.known += found >= 0;
         columns.captions += field.captions.GetTextOrOther(CurrentLanguage());
     }
     return columns;

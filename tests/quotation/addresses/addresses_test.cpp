@@ -107,6 +107,10 @@ private slots:
             << "Straße;PLZ;Ort;FIRMA;E-mail;Kunden-Nr.\r\nHof 7;89073;Ulm;Huber;h@x.de;7"
             << ""
             << "Huber Hof 7 Ulm h@x.de";
+        QTest::newRow("of other programs")
+            << "KdNr;Kunde;Ansprechpartner;Str.;Stadt;Tel.;Mail\r\n7;Huber;Anna;Hof 7;Ulm;0731;h@x.de"
+            << ""
+            << "Huber Hof 7 Ulm h@x.de";
         QTest::newRow("another heading") << "Firma;Filiale;Ort;Straße\r\nHuber;Nord;Ulm;Hof 7"
                                          << "Straße / Postfach: Hof 7"
                                          << "Huber Hof 7 Ulm ";
