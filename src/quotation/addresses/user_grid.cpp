@@ -71,7 +71,8 @@ std::optional<TArvDbsQuery> TFormUserGrid::BuildSelect(TQueryMode mode, int maxR
         select.SelectUsersWithoutOrders(m_type);
     else
         select.SelectUsersOfType(GetConfig(), m_type);
-    select.orderBy.AddField(USERTAB, USERTAB::U_COMPANY);
+    select.orderBy.clear();
+    select.orderBy.AddFields(USERTAB, {USERTAB::U_COMPANY, USERTAB::U_NAME, USERTAB::U_ID});
     select.maxRows = maxRows;
     return GetDbs().OpenSelect(select);
 }

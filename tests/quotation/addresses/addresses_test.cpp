@@ -270,6 +270,30 @@ private slots:
         QVERIFY(!ControlOf<QPushButton>(users, "btnEditContact").isEnabled());
     }
 
+    void UsersStandInTheOrderOfTheirCompanies()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.quotation->dbs.EmptyTable(USERTAB);
+        for (const auto& [id, company] :
+             {std::pair<QString, QString>("1", "Zander"), {"2", "Abel"}, {"3", "Maier"}})
+            test.quotation->dbs.InsertRecord(USERTAB,
+                                             MakeRecord({{USERTAB::U_ID, id},
+                                                         {USERTAB::U_COMPANY, company},
+                                                         {USERTAB::U_TYPE, UserTypeToText(Supplier)}}));
+        TFormAddresses page(test.page->Page());
+        page.SetUserType(Supplier);
+        page.show();
+        Settle();
+        auto& users = *page.findChild<TFormUserGrid*>();
+        QStringList ids;
+        for (int row = 0; row < users.GetRecordGrid().RowCount(); ++row) {
+            users.GetRecordGrid().SetCurrentRow(row);
+            ids += users.GetSelectedUserId();
+        }
+        QCOMPARE(ids, QStringList({"2", "3", "1"}));
+    }
+
     void TheListChoosesTheRowUnderTheMouse()
     {
         TColumnBox box({"!!Name"});
