@@ -91,7 +91,9 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
         const QString below = ReadUpdateBelowLoaded(dbs);
         return below.isEmpty() ? listed : WithoutNewerPrices(dbs.GetConfig(), listed, below);
     }
-    if (const QString last = QString::number(mark); mark > 0 && !listed.contains(last))
+    const QString common = dbs.GetConfig().CdStart ? QString() : dbs.ReadKeyValue(keys::LastPriceUpdate);
+    if (const QString last = NumberOfPrices(common) == mark ? common : QString::number(mark);
+        NumberOfPrices(last) == mark && !listed.contains(last))
         listed += last;
     SortStringsNatural(listed);
     const auto last = std::ranges::find(listed, mark, NumberOfPrices);

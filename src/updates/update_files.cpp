@@ -66,6 +66,13 @@ bool FollowsInstalled(QStringList installed, const QStringList& chosen)
            });
 }
 
+bool HasHigherNumber(const TArvUpdateItem& a, const TArvUpdateItem& b)
+{
+    QStringList numbers = {a.Number, b.Number};
+    SortStringsNatural(numbers);
+    return a.Number != b.Number && numbers[1] == a.Number;
+}
+
 // The numbers of price lists may begin anew, but not all lists are dated.
 bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
 {
@@ -73,9 +80,15 @@ bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
     const QDate dateOfB = b.KnownDate();
     if (a.Kind == TUpdateKind::Prices && dateOfA.isValid() && dateOfB.isValid() && dateOfA != dateOfB)
         return dateOfA < dateOfB;
-    QStringList numbers = {b.Number, a.Number};
-    SortStringsNatural(numbers);
-    return a.Number != b.Number && numbers[0] == a.Number;
+    return HasHigherNumber(b, a);
+}
+
+// By its number and its date. Where they contradict each other, one of them is a mistake.
+bool IsSurelyNewer(const TArvUpdateItem& a, const TArvUpdateItem& b)
+{
+    const QDate dateOfA = a.KnownDate();
+    const QDate dateOfB = b.KnownDate();
+    return HasHigherNumber(a, b) && (!dateOfA.isValid() || !dateOfB.isValid() || dateOfA >= dateOfB);
 }
 
 // Price lists of one day are those of several countries.
@@ -214,15 +227,25 @@ void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates)
     config.Write(keys::InstalledPriceUpdates, prices);
 }
 
-static QList<TArvUpdateItem> AddInstalledBehind(const TArvConfig& config, const TArvUpdates& updates,
+static QList<TArvUpdateItem> AddInstalledBehind(TArvDbs& dbs, const TArvUpdates& updates,
                                                 QList<TArvUpdateItem> chosen)
 {
-    const TInstalledUpdates installed = ReadInstalledUpdates(config);
+    const TArvConfig& config = dbs.GetConfig();
+    TInstalledUpdates installed = ReadInstalledUpdates(config);
+    const QStringList last = ReadLastUpdates(dbs);
+    // When somebody else has installed the last one, he may have installed those before it, too.
+    const auto isInstalled = [&](const TArvUpdateItem& update) {
+        const bool hasPrices = update.Kind == TUpdateKind::Prices;
+        const int index = updates.IndexOfNumber(last.value(int(hasPrices)), update.Kind);
+        return installed.Contains(update) ||
+               (index >= 0 && !installed.Of(hasPrices).contains(last[int(hasPrices)]) &&
+                !IsOlder(updates.Items[size_t(index)], update));
+    };
     for (const TArvUpdateItem& update : updates.Items)
-        if (update.Available && installed.Contains(update) &&
+        if (update.Available && isInstalled(update) &&
             IsShownInCatalogue(update, config.GetCatalogIdentifier()) && !chosen.contains(update) &&
             std::ranges::any_of(chosen, [&](const TArvUpdateItem& other) {
-                return other.Kind == update.Kind && IsOlder(other, update);
+                return other.Kind == update.Kind && IsSurelyNewer(update, other);
             }))
             chosen += update;
     return chosen;
@@ -236,7 +259,7 @@ static QList<TArvUpdateItem> FindOlderThanInstalled(TArvDbs& dbs, const TArvUpda
     const QStringList ownData = installed.data;
     const QStringList last = ReadLastUpdates(dbs);
     installed.data += last.first();
-    installed.prices += last.sliced(1);
+    installed.prices += last.value(1);
     for (const TArvUpdateItem& update : chosen)  // comes again
         installed.Of(update.Kind == TUpdateKind::Prices).removeAll(update.Number);
     // The source of these updates may not know the newer prices.
@@ -247,13 +270,6 @@ static QList<TArvUpdateItem> FindOlderThanInstalled(TArvDbs& dbs, const TArvUpda
             update.Kind == TUpdateKind::Prices && lastPrices.isValid() && update.KnownDate() > lastPrices;
         return installed.Contains(update) && !isNewer;
     };
-    const auto hasOlderPrices = [&](const TArvUpdateItem& update) {
-        const QDate date = update.KnownDate();
-        return update.Kind == TUpdateKind::Prices && date.isValid() && date < lastPrices;
-    };
-    const bool areNewerToCome = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
-        return update.Kind == TUpdateKind::Prices && !hasOlderPrices(update);
-    });
     // A stick may hold nothing but what is new.
     const auto isBehindOneFromElsewhere = [&](const TArvUpdateItem& update) {
         return update.Kind == TUpdateKind::Data && std::ranges::any_of(ownData, [&](const QString& number) {
@@ -261,9 +277,17 @@ static QList<TArvUpdateItem> FindOlderThanInstalled(TArvDbs& dbs, const TArvUpda
                           installed.data.contains(number) && IsOlder(update, {.Number = number, .CdId = {}});
                });
     };
+    // Even when others are to come: they may be corrections of a few prices.
+    const auto isBehindNewerPrices = [&](const TArvUpdateItem& update) {
+        return update.Kind == TUpdateKind::Prices && update.KnownDate().isValid() &&
+               std::ranges::any_of(installed.prices, [&](const QString& number) {
+                   const QDate date = number == last.value(1) ? lastPrices : QDate();
+                   return std::max(date, ReadDateOfPriceUpdate(config, number)) > update.KnownDate();
+               });
+    };
     QList<TArvUpdateItem> older;
     for (const TArvUpdateItem& update : chosen)
-        if ((!areNewerToCome && hasOlderPrices(update)) || isBehindOneFromElsewhere(update) ||
+        if (isBehindNewerPrices(update) || isBehindOneFromElsewhere(update) ||
             std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
                 return other.Kind == update.Kind && isInstalled(other) &&
                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other) &&
@@ -296,11 +320,10 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
 QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& updates,
                                            QList<TArvUpdateItem> chosen)
 {
-    const TArvConfig& config = dbs.GetConfig();
     const QList<TArvUpdateItem> wanted =
-        LeaveOutOlder(dbs, updates, AddInstalledBehind(config, updates, chosen));
+        LeaveOutOlder(dbs, updates, AddInstalledBehind(dbs, updates, chosen));
     chosen.removeIf([&](const TArvUpdateItem& update) { return !wanted.contains(update); });
-    return AddInstalledBehind(config, updates, chosen);
+    return AddInstalledBehind(dbs, updates, chosen);
 }
 
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)

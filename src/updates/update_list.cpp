@@ -178,8 +178,10 @@ void TArvUpdates::FindCorrections()
                 continue;
             if (HasLastYearsNumber(*list, *before, lists))
                 list->Date = list->Date.addYears(1);
+            // Numbers that have begun anew stand in the list twice, or not long before each other.
+            const bool isOnlyOne = std::ranges::count(lists, before->Number, &TArvUpdateItem::Number) == 1;
             const int days = int(list->Date.date().daysTo(before->KnownDate()));
-            if (days > 0 && days <= longestNotice)
+            if (days > 0 && days <= (isOnlyOne ? 3 * longestNotice : longestNotice))
                 list->dateOfCorrected = before->KnownDate();
         }
 }

@@ -77,7 +77,8 @@ private slots:
         QTest::newRow("1:0104 2:0105/2020 3:0118/2020 4:0201") << "1 2 3 4";
         QTest::newRow("12:1214/2020 13:0104/2020 14:0105/2020") << "12 13 14";
         QTest::newRow("2021-01:0104 2021-01a:0105/2020 2021-02:0118/2020") << "2021-01 2021-01a 2021-02";
-        QTest::newRow("2021-01:0201 2021-02:0121") << "2021-01 2021-02";  // valid from February
+        QTest::newRow("2021-01:0201 2021-02:0121") << "2021-01 2021-02";   // valid from February
+        QTest::newRow("11:0101 12:1105/2020 13:1205/2020") << "11 12 13";  // valid from January
         QTest::newRow("20201214:1214/2020 20210105:0105/2020") << "20201214 20210105";
         // numbers that begin anew
         QTest::newRow("1:0104 2:0120/2020 3:0210/2020") << "2 3 1";
@@ -290,7 +291,9 @@ private slots:
         prompts.Answer(PromptNo);
         QVERIFY(LeaveOutOlder(fixture.dbs, {}, {older}).isEmpty());
         QVERIFY(prompts.TakeTexts().value(0).contains("bereits installierte Aktualisierungen: 47"));
-        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {older, newer}).isEmpty());
+        prompts.Answer(PromptNo);  // the newer one may be a correction
+        QCOMPARE(LeaveOutOlder(fixture.dbs, {}, {older, newer}).size(), 1);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
         QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {list("59", {2025, 3, 4})}).isEmpty());
         NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addMonths(9)});
         QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {newer}).isEmpty());  // the date was a mistake
@@ -452,6 +455,45 @@ private slots:
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {ofOtherCountry}).isEmpty());
         updates.Items[1].Available = true;  // may correct that one, and comes again behind it
         QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, {ofOtherCountry}).size(), 2);
+    }
+
+    void NoCorrectionIsLostBetweenOlderAndNewerPrices()
+    {
+        TUpdateFixture fixture;
+        TArvUpdates updates;
+        for (int month = 1; month <= 4; ++month)
+            updates.Items.push_back({.Number = "2027-0" + QString::number(month),
+                                     .CdId = fixture.config.GetCatalogIdentifier(),
+                                     .Date = QDate(2027, month, 5).startOfDay(),
+                                     .Available = true,
+                                     .Kind = TUpdateKind::Prices});
+        const QList<TArvUpdateItem> chosen = {updates.Items[1], updates.Items[3]};
+        const auto note = [&](const TArvUpdateItem& update) {
+            NoteLastPrices(fixture.dbs, {.update = update.Number, .date = update.KnownDate()});
+        };
+        MarkUpdateDone(
+            fixture.config, fixture.dbs,
+            {.number = "2027-01", .folder = {}, .kind = TUpdateKind::Prices, .date = {2027, 1, 5}});
+        note(updates.Items[3]);  // by a colleague
+        TScriptedPrompts prompts;
+        QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, chosen).size(), 3);
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "2027-01 2027-04");
+
+        WriteInstalledUpdates(fixture.config, {});
+        MarkUpdateDone(
+            fixture.config, fixture.dbs,
+            {.number = "2027-03", .folder = {}, .kind = TUpdateKind::Prices, .date = {2027, 3, 5}});
+        note(updates.Items[2]);
+        TArvUpdates others = updates;
+        others.Items.erase(others.Items.begin() + 2);  // its maker has withdrawn it
+        prompts.Answer(PromptNo);
+        QCOMPARE(FindUpdatesToInstall(fixture.dbs, others, chosen).size(), 1);
+        updates.Items[2].Date =
+            QDate(2027, 8, 5).startOfDay();  // a mistake, or the day from which it is valid
+        prompts.Answer(PromptNo);
+        QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, {updates.Items[3]}).size(), 0);
+        QCOMPARE(prompts.TakeTexts().size(), 2);
     }
 
     void OnlyNamesInTheImportFolderAreAccepted()

@@ -53,13 +53,32 @@ QHash<QString, QStringList> ReadVersionsOfParts(TArvDbs& catalogue)
     return versions;
 }
 
-void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows)
+void KeepPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows)
 {
+    const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
+    const QHash<QString, QStringList> known = ReadVersionsOfParts(catalogue);
+    QHash<QString, QStringList> ofColleagues;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
+        TArvRecord price = prices.ReadQueryRecord();
+        const QString version = price.GetValue(PREISE::P_MVER);
+        if (version.isEmpty() || known.value(price.GetValue(PREISE::P_MATNR)).contains(version))
+            continue;
+        price.SetValue(PREISE::P_MVER, {});
+        ofColleagues[TextOf(price.GetValues(keyFields))] += version;
+    }
+    QSet<QString> listed;
+    for (const TPriceRow& row : rows)
+        listed += TextOf(row.record.GetValues(keyFields));
     const size_t count = rows.size();
     for (size_t i = 0; i < count; ++i)
-        if (rows[i].isForLaterVersions) {
-            rows.push_back(rows[i]);
-            rows.back().record.SetValue(PREISE::P_MVER, {});
+        if (TPriceRow row = rows[i]; row.isForLaterVersions) {
+            row.record.SetValue(PREISE::P_MVER, {});
+            rows.push_back(row);
+            for (const QString& version : ofColleagues.value(TextOf(row.record.GetValues(keyFields)))) {
+                row.record.SetValue(PREISE::P_MVER, version);
+                if (!listed.contains(TextOf(row.record.GetValues(keyFields))))
+                    rows.push_back(row);
+            }
         }
 }
 

@@ -1,6 +1,6 @@
 // A price without version is that of all versions of a part, unless the catalogue has the part without
 // version, too. Those that the catalogue has get rows of their own, and one without version stays for those
-// that come later.
+// that come later. Colleagues who share the prices may have later ones already.
 #pragma once
 
 #include "imports/prices/price_rows.h"
@@ -11,7 +11,7 @@ class TArvDbs;
 
 QHash<QString, QStringList> ReadVersionsOfParts(TArvDbs& catalogue);  // by part number
 
-void KeepPricesForLaterVersions(std::vector<TPriceRow>& rows);
+void KeepPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows);
 // A newer list that names versions of a part ends its price for all, unless a part without version has it.
 void EndPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows);
 // Call it with the updates attached, after they have brought parts.

@@ -125,7 +125,7 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress
             AddForEachPart(m_rows, std::move(row));
     }
     std::ranges::stable_sort(m_rows, std::greater(), &TPriceRow::Precision);  // the first one counts
-    KeepPricesForLaterVersions(m_rows);
+    KeepPricesForLaterVersions(catalogue, m_rows);
     return true;
 }
 

@@ -135,7 +135,7 @@ bool TFormImportPreise::ReadSources()
         TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.",
                   ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers));
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
-    KeepPricesForLaterVersions(m_rows);
+    KeepPricesForLaterVersions(GetDbs(), m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
     return m_priceCount > 0;
 }

@@ -278,6 +278,20 @@ private slots:
                               "935011 B EUR 1 DE"}));
     }
 
+    void VersionsThatOnlyColleaguesHaveTakeThePrice()
+    {
+        TPriceFixture fixture;
+        for (const QString& version : QStringList{"B", "C"})
+            fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4711"},
+                                                         {PREISE::P_MVER, version},
+                                                         {PREISE::P_WKZ, "EUR"},
+                                                         {PREISE::P_IDKEY, "DE"},
+                                                         {PREISE::P_PREIS, "1"}}));
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4711;;EUR;2;DE\n4711;C;EUR;3;DE\n")}, {}));
+        QCOMPARE(fixture.Prices().filter("4711 "),
+                 QStringList({"4711  EUR 2 DE", "4711 A EUR 2 DE", "4711 B EUR 2 DE", "4711 C EUR 3 DE"}));
+    }
+
     // Else versions that come later would get the old price.
     void ANewerListEndsThePriceOfAllVersions()
     {
