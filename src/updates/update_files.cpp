@@ -320,6 +320,12 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
 QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& updates,
                                            QList<TArvUpdateItem> chosen)
 {
+    chosen.removeIf([all = chosen](const TArvUpdateItem& update) {  // its maker has forgotten to count on
+        return std::ranges::any_of(all, [&](const TArvUpdateItem& other) {
+            return other.Number == update.Number && other.Kind == update.Kind &&
+                   other.KnownDate() > update.KnownDate();
+        });
+    });
     const QList<TArvUpdateItem> wanted =
         LeaveOutOlder(dbs, updates, AddInstalledBehind(dbs, updates, chosen));
     chosen.removeIf([&](const TArvUpdateItem& update) { return !wanted.contains(update); });

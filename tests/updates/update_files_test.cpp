@@ -494,6 +494,13 @@ private slots:
         prompts.Answer(PromptNo);
         QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, {updates.Items[3]}).size(), 0);
         QCOMPARE(prompts.TakeTexts().size(), 2);
+
+        TArvUpdateItem repeated = updates.Items[3];  // the next one, with the same number
+        repeated.Date = repeated.Date.addMonths(6);
+        const QList<TArvUpdateItem> newest =
+            FindUpdatesToInstall(fixture.dbs, {}, {repeated, updates.Items[3]});
+        QCOMPARE(newest.size(), 1);
+        QCOMPARE(newest[0].Date, repeated.Date);
     }
 
     void OnlyNamesInTheImportFolderAreAccepted()
