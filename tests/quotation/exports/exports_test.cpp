@@ -1,5 +1,6 @@
 #include "configuration/parts_list_description_io.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/text/encodings.h"
 #include "orders/orders_keys.h"
 #include "quotation/exports/html_export.h"
 #include "quotation/exports/text_export.h"
@@ -8,6 +9,8 @@
 #include "support/test_database.h"
 #include "support/test_quotation.h"
 #include "support/test_runner.h"
+
+#include <QTextDocument>
 
 using enum TOrderMode;
 
@@ -325,6 +328,23 @@ private slots:
         QVERIFY(page.startsWith("\xEF\xBB\xBF<table>\r\n  <tr>\r\n"));
         QCOMPARE(page.count("<th>"), 3);
         QVERIFY(page.contains("    <td>41100030</td>\r\n    <td>2</td>\r\n    <td>129,00</td>\r\n  </tr>"));
+    }
+
+    void TheTemplateInTheHelpIsFilled()
+    {
+        const QString help = Utf8ToWide(Read(QFINDTESTDATA("../../../resources/help/ARVEN/5032.html")));
+        QTextDocument shown;
+        shown.setHtml(help.section("<pre>", 1).section("</pre>", 0, 0).prepend("<pre>"));
+        WriteTemplate(shown.toPlainText().toUtf8());
+        TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
+        exporter.FileName = File("angebot.htm");
+        exporter.Load(m_quotation->closedQuote);
+        QVERIFY(exporter.Export());
+        const QByteArray page = Read(exporter.FileName);
+        QVERIFY(!page.contains("##"));
+        for (const QByteArray& value :
+             QList<QByteArray>{"logo", "000003", "72070", "<td>41100030</td>", "178,50"})
+            QVERIFY2(page.contains(value), page);
     }
 
     void WithoutATemplateTheOldFileStays()
