@@ -129,6 +129,14 @@ bool TVolCheckDLG::CheckSystem()
                    TTextKind::Headline,
                    {installed.description, leavesServer ? leavingServer : correction,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
+    else if (const TInstalledCatalogue other = FindNewestInMenus(Parameters(), GetConfig());
+             !other.description.isEmpty())
+        ShowResult("!!Auf diesem Computer ist der Katalog schon in einem anderen Verzeichnis installiert.",
+                   TTextKind::Headline,
+                   {other.description,
+                    "!!Wenn Sie ihn dort ersetzen wollen, gehen Sie zurück, und wählen Sie dieses "
+                    "Verzeichnis. Sonst haben Sie danach beide.",
+                    "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});
     else
         ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,
                    {correction, "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});

@@ -60,18 +60,6 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
     return WideFormat(TranslateText(text), {dateOf(installed.edition), dateOf(offered)});
 }
 
-// The administrator may have installed an edition for all users.
-TInstalledCatalogue FindNewestInMenus(const TInstCfgList& parameters, const TArvConfig& medium)
-{
-    TInstalledCatalogue newest;
-    for (const QString& folder : ListInstallationsInMenus()) {
-        const TInstalledCatalogue found = FindInstalledCatalogue(parameters, medium, folder);
-        if (!found.isOther && (newest.edition.isEmpty() || IsNewerEdition(found.edition, newest.edition)))
-            newest = found;
-    }
-    return newest;
-}
-
 }  // namespace
 
 bool CanCreateFolder(const QString& folder)
@@ -123,6 +111,17 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
             !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
                               {nameIn(medium), medium.GetCatalogIdentifier()}),
             EditionOfInstallation(installed)};
+}
+
+TInstalledCatalogue FindNewestInMenus(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    TInstalledCatalogue newest;
+    for (const QString& folder : ListInstallationsInMenus()) {
+        const TInstalledCatalogue found = FindInstalledCatalogue(parameters, medium, folder);
+        if (!found.isOther && (newest.edition.isEmpty() || IsNewerEdition(found.edition, newest.edition)))
+            newest = found;
+    }
+    return newest;
 }
 
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,

@@ -22,6 +22,8 @@ struct TInstalledCatalogue
 };
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
                                            const QString& folder);
+// In any folder. The administrator may have installed an edition for all users.
+TInstalledCatalogue FindNewestInMenus(const TInstCfgList& parameters, const TArvConfig& medium);
 // Names both when the medium would replace a newer edition by an older one; else it is empty.
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed);
