@@ -8,6 +8,7 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_name.h"
@@ -16,25 +17,12 @@
 #include "orders/order_store.h"
 #include "sql/stored_login.h"
 #include "viewer/own_tables.h"
+#include "viewer/table_folders.h"
 #include "viewer/viewer_keys.h"
 
 #include <functional>
 
 namespace {
-
-void SendUserFile(const QString& folder, TArvDbs& server,
-                  const std::function<void(TArvDbs& own, TArvDbs& server)>& send)
-{
-    const QTemporaryDir copy;
-    const QString project = copy.filePath("project.nqk");
-    CopyFileIfChanged(server.GetConfig().GetProjectFileName(), project);
-    QFile::setPermissions(project, QFile::ReadOwner | QFile::WriteOwner);
-    TArvConfig config;
-    config.OpenProjectFile(project);
-    TArvDbs own(config);
-    OpenUserFile(own, folder, copy.filePath("Data"));
-    send(own, server);
-}
 
 void TellOfLargeAttachments(TArvDbs& own, TArvDbs& server)
 {
@@ -102,11 +90,11 @@ bool AreFromBeforeServer(const TArvConfig& config, const QString& folder)
 
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder)
 {
-    SendUserFile(fromFolder, server, [](TArvDbs& added, TArvDbs& to) {
+    UseUserFile(fromFolder, server, [&](TArvDbs& added) {
         try {
-            SendUserRows(added, to, TCopiedItems::Read(added));
+            SendUserRows(added, server, TCopiedItems::Read(added));
         } catch (const NqException&) {  // all of them go on waiting
-            TellOfLargeAttachments(added, to);
+            TellOfLargeAttachments(added, server);
             throw;
         }
     });
@@ -115,13 +103,13 @@ void AddWaitingTables(TArvDbs& server, const QString& fromFolder)
 void SendEarlierTables(TArvDbs& server, const QString& folder, bool areLast,
                        const TTableProgressEvent& onProgress)
 {
-    SendUserFile(folder, server, [&](TArvDbs& own, TArvDbs& to) {
+    UseUserFile(folder, server, [&](TArvDbs& own) {
         TTablesOfOther tables(own.GetConfig(), folder);
         TArvDbs& earlier = tables.Dbs();
-        if (!NamesAssembliesOf(to, earlier))
+        if (!NamesAssembliesOf(server, earlier))
             return;
-        if (SendRowsOfEarlierEdition(earlier, to, areLast, onProgress).hasLeftOut)
-            TellOfLargeAttachments(earlier, to);
+        if (SendRowsOfEarlierEdition(earlier, server, areLast, onProgress).hasLeftOut)
+            TellOfLargeAttachments(earlier, server);
         tables.KeepReceipts();
     });
 }
@@ -177,10 +165,10 @@ void SendOwnTables(TArvDbs& server)
         TOrderStore lists(server, GetCurrentUserName());
         const QString current = lists.ReadCurrent();
         TArrival arrival;
-        SendUserFile(folder, server, [&](TArvDbs& own, TArvDbs& to) {
-            arrival = SendUserRows(own, to, TFileOf::User);
+        UseUserFile(folder, server, [&](TArvDbs& own) {
+            arrival = SendUserRows(own, server, TFileOf::User);
             if (arrival.hasLeftOut)
-                TellOfLargeAttachments(own, to);
+                TellOfLargeAttachments(own, server);
         });
         if (!arrival.hasLeftOut)  // else the next start tries again
             config.Write(keys::SentTables, state());
@@ -190,6 +178,29 @@ void SendOwnTables(TArvDbs& server)
             lists.FollowNumbers(arrival.listNumbers);
     }
     config.Write(keys::SentFrom, config.GetProjectFileName());
+}
+
+void SendForgottenTables(TArvDbs& server)
+{
+    const TArvConfig& config = server.GetConfig();
+    if (config.IsDatabaseLocal())
+        return;
+    bool wasForgetful = false;
+    const auto send = [&](const QString& folder, TFileOf owner) {
+        if (!SafeFileExists(UserFileIn(folder)) || !CanUseInPlace(folder))
+            return;
+        const TFileLock lock(folder, std::chrono::minutes(2));
+        UseUserFile(folder, server,
+                    [&](TArvDbs& own) { wasForgetful |= SendForgottenRows(own, server, owner); });
+    };
+    send(TablesOf(QFileInfo(ToDiskPath(config.GetProjectFileName())).path()), TFileOf::Installation);
+    send(OwnTablesFolder(config), TFileOf::User);
+    if (wasForgetful)
+        TUserPrompts::Current().Tell(
+            "!!Der Server hat einen älteren Stand als bisher, wohl aus einer Sicherung. Notizen und "
+            "Bestelllisten, die von diesem Computer gekommen waren, sind jetzt wieder dort. Was inzwischen "
+            "gesendet wurde, kann noch offen dastehen.",
+            TPromptKind::Information);
 }
 
 void FollowMovedLists(TArvDbs& server)

@@ -9,6 +9,8 @@
 #include <memory>
 
 void SendOwnTables(TArvDbs& server);
+// The server may have been put back from a backup since they went there.
+void SendForgottenTables(TArvDbs& server);
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);
 // Those of an earlier edition of the same catalogue
 void SendEarlierTables(TArvDbs& server, const QString& folder, bool areLast,

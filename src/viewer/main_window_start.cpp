@@ -141,6 +141,7 @@ bool PrepareUserTables(TArvDbs& dbs)
         });
     };
     attempt([&] { FollowMovedLists(dbs); });
+    attempt([&] { SendForgottenTables(dbs); });
     attempt([&] { SendOwnTables(dbs); });
     attempt([&] { SendListsOfEarlierEditions(dbs); });
     attempt([&] { NoteUserComputer(dbs); });

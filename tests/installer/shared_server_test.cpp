@@ -35,6 +35,7 @@ private slots:
     void NewNumbersOfOrderListsAreNoted();
     void ASiteFollowsLaterToAServerMadeFromADump();
     void SitesTryAnotherServerOneByOne();
+    void WhatIsMissingInABackupOfTheServerStays();
 
 private:
     QString Project() const { return m_installation.InstalledFile("Arv.nqk"); }
@@ -313,6 +314,46 @@ void TSharedServerTest::SitesTryAnotherServerOneByOne()
     QCOMPARE(notes(atFormer), "changed here: new, changed there: new, deleted there: deleted there");
     QCOMPARE(atFormer.GetTableRecordCount(BEST_H), 1);
     QCOMPARE(atFormer.ReadAllRecords(BEST_H).GetRecord(0).GetValue(BEST_H::B_BETREFF), "sent");
+    prompts.TakeTexts();
+}
+
+void TSharedServerTest::WhatIsMissingInABackupOfTheServerStays()
+{
+    TScriptedPrompts prompts;
+    TInstCfgList& parameters = m_installation.parameters;
+    parameters.SetInstallParam(params::InstDir, m_installation.home.filePath("Site on the road"));
+    parameters.SetInstallParam(params::FormerProject, {});
+    QVERIFY(m_installation.InstallAll());
+    AddNote(Project(), "on the road");
+    const QString database = TMySqlSettings::Load(m_server).databaseName + u'.';
+    const QStringList tables = {"keyvalue", "notiz", "best_h", "bestell"};
+    for (const QString& table : tables)
+        m_mariaDb.Execute("create table " + database + "night_" + table + " select * from " + database +
+                          table);
+    const auto restore = [&] {
+        for (const QString& table : tables) {
+            m_mariaDb.Execute("delete from " + database + table);
+            m_mariaDb.Execute("insert into " + database + table + " select * from " + database + "night_" +
+                              table);
+        }
+    };
+    const auto notes = [&] { return AllData(Project())[NOTIZ].filter("on the road").size(); };
+    QVERIFY(m_installation.MoveTo(m_server));
+    QCOMPARE(notes(), 1);
+
+    restore();
+    QCOMPARE(notes(), 0);
+    QVERIFY(m_installation.InstallAll());
+    QCOMPARE(notes(), 1);
+    QVERIFY(m_installation.MoveTo(m_server));
+    QCOMPARE(notes(), 1);
+    QVERIFY(!QFileInfo::exists(m_installation.InstalledFile("Backup")));
+
+    restore();
+    m_mariaDb.Execute("delete from " + database + "keyvalue");  // another one has taken its place
+    QVERIFY(m_installation.InstallAll());
+    QCOMPARE(notes(), 0);
+    QCOMPARE(ListFolder(m_installation.InstalledFile("Backup"), "BEST_H_*", QDir::Dirs).size(), 1);
     prompts.TakeTexts();
 }
 

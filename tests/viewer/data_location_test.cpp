@@ -6,6 +6,7 @@
 #include "database/price_marks.h"
 #include "database/shipped_prices.h"
 #include "database/transfer/copied_items.h"
+#include "database/transfer/sent_rows.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/user_computers.h"
 #include "foundation/files/checked_files.h"
@@ -672,6 +673,40 @@ private slots:
         }
         SendOwnTables(moved.dbs);
         QCOMPARE(subjects(moved.dbs), "here mine");
+    }
+
+    void ListsThatABackupOfTheServerLacksComeBack()
+    {
+        TTestServer server;
+        for (const TFileOf owner : {TFileOf::Installation, TFileOf::User}) {
+            TTestProject project;
+            const QString list = TOrderStore(project.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
+            TMovedCatalogue moved(server, project.File());
+            IdentifyUserTables(moved.dbs);
+            const TArvRecords backup = moved.dbs.ReadAllRecords(KEYVALUE);
+            SendUserRows(project.dbs, moved.dbs, owner);
+            MoveTablesToLocalFolder(project);
+            if (owner == TFileOf::User) {
+                const QString own = OwnTablesFolder(moved.config);
+                QVERIFY(QDir().mkpath(QFileInfo(own).path()) &&
+                        QDir().rename(project.folder.filePath("LOCAL"), own));
+            }
+            TScriptedPrompts prompts;
+            const auto listsAtStart = [&] {
+                SendForgottenTables(moved.dbs);
+                NoteListsThatHaveLeft(moved.dbs);
+                return TOrderStore(moved.dbs, GetCurrentUserName()).ReadHeads().size();
+            };
+            QCOMPARE(listsAtStart(), 1);
+            QVERIFY(!MayBeSentElsewhere(moved.config, {.id = list}));
+            moved.dbs.EmptyTables({KEYVALUE, BEST_H, BESTELL});
+            moved.dbs.ReplaceRecordsWithBlobs(KEYVALUE, backup);
+            QCOMPARE(listsAtStart(), 1);
+            QVERIFY(MayBeSentElsewhere(moved.config, {.id = list}));
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            moved.dbs.EmptyTables({BEST_H, BESTELL});  // by their user
+            QCOMPARE(listsAtStart(), 0);
+        }
     }
 
     void AnAttachmentThatIsTooLargeForTheServerKeepsNothingElseBack()

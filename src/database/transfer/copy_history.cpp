@@ -142,6 +142,13 @@ QString LeaveReceipt(TArvDbs& server)
     return TryToWrite([&] { server.WriteKeyValue(keyStart + receipt, metCopy); }) ? receipt : QString();
 }
 
+bool KnowsReceipt(TArvDbs& server, const QString& receipt)
+{
+    const QString key = keyStart + receipt;
+    return server.TableExists(KEYVALUE) && (server.RecordExists(KEYVALUE, {{KEYVALUE::KV_KEY, key}}) ||
+                                            server.RecordExists(KEYVALUE, {{KEYVALUE::KV_KEY, key + "\\0"}}));
+}
+
 TItemMarks ReadSentItems(TArvDbs& server)
 {
     TItemMarks items;

@@ -39,6 +39,7 @@ inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
 QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails
 QString LeaveReceipt(TArvDbs& server);        // of a complete copy; empty where that fails
 QString MakeReceipt();                        // that no server knows yet
+bool KnowsReceipt(TArvDbs& server, const QString& receipt);  // asks for this one alone
 
 void InsertKeyValues(TArvDbs& server, const TArvRecords& rows);  // many at once
 

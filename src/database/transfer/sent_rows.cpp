@@ -1,6 +1,8 @@
 #include "database/transfer/sent_rows.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/notes.h"
+#include "database/transfer/user_computers.h"
 #include "sql/block_reader.h"
 
 #include <QScopedValueRollback>
@@ -85,6 +87,18 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     seen.items.Forget(ofOthers);  // colleagues who share the file bring theirs themselves
     NoteArrival(local, server, copied, seen.items);
     return {sentBefore.contains(copied.MarkOfVisit()), !seen.leftOut.isEmpty(), seen.listNumbers};
+}
+
+bool SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
+{
+    const TCopiedItems copied = TCopiedItems::Read(local);
+    if (!copied.HasReceipt() || copied.Origin() != IdentifyUserTables(server) || copied.AreKnownTo(server))
+        return false;
+    if (owner != TFileOf::User)
+        CheckAttachmentSizes(ListStoredAttachments(local), server.GetDataBase().GetMaxBlobSize());
+    NoteRestoration(server);
+    SendUserRows(local, server, owner);
+    return true;
 }
 
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server)

@@ -26,6 +26,9 @@ struct TArrival
 // What has reached the server by a later edition doesn't come again, unless it has changed here since.
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner,
                       const TTableProgressEvent& onProgress = {}, const TItemMarks& cameBefore = {});
+// A server that was put back from a backup lacks what the file had brought there since, and gets it again.
+// What was sent from there meanwhile stands open then. False when the server still knows the file.
+bool SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
 
 // Brings a copy of the server's tables to a user's file. Its items keep their numbers, and the user's own

@@ -24,7 +24,19 @@ QString MarkOf(const QStringList& names)  // short enough for a key, whatever th
 
 QString MarkOfUser() { return MarkOf({GetCurrentUserName()}); }
 
+const QString keyOfRestoration = userTablesIdentifier + ".RESTORED";
+
 QString KeyOfLeaving() { return userTablesIdentifier + ".LEFT\\" + MarkOfUser(); }
+
+void WriteIfAllowed(TArvDbs& server, const QString& key, const QString& value)
+{
+    try {
+        if (server.TableExists(KEYVALUE))
+            server.WriteKeyValue(key, value);
+    } catch (const NqException& error) {  // this user may not write there
+        LogFailure(error);
+    }
+}
 
 }  // namespace
 
@@ -50,18 +62,18 @@ void NoteUserComputer(TArvDbs& server)
 
 void NoteLeaving(TArvDbs& server)
 {
-    try {
-        if (server.TableExists(KEYVALUE))
-            server.WriteKeyValue(KeyOfLeaving(), MarkOfUserComputer() + u' ' + HexStampNow());
-    } catch (const NqException& error) {  // this user may not write there
-        LogFailure(error);
-    }
+    WriteIfAllowed(server, KeyOfLeaving(), MarkOfUserComputer() + u' ' + HexStampNow());
 }
+
+void NoteRestoration(TArvDbs& server) { WriteIfAllowed(server, keyOfRestoration, HexStampNow()); }
 
 QString StampOfLeaving(TArvDbs& server)
 {
-    const QString left = server.TableExists(KEYVALUE) ? server.ReadKeyValue(KeyOfLeaving()) : QString();
-    return left.startsWith(MarkOfUserComputer()) ? QString() : left.section(u' ', 1);
+    if (!server.TableExists(KEYVALUE))
+        return {};
+    const QString left = server.ReadKeyValue(KeyOfLeaving());
+    return std::max(left.startsWith(MarkOfUserComputer()) ? QString() : left.section(u' ', 1),
+                    server.ReadKeyValue(keyOfRestoration));
 }
 
 TUserComputers ReadUserComputers(TArvDbs& server)

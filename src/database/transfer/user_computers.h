@@ -12,7 +12,9 @@ using TUserComputers = QHash<QString, QString>;  // marks of the users, by those
 QString MarkOfUserComputer();            // of this computer and the current user
 void NoteUserComputer(TArvDbs& server);  // this one, of the current user
 void NoteLeaving(TArvDbs& server);       // with a copy, until that computer is noted again
-// The row stamp of the time when another computer of the current user has left; empty when none has
+void NoteRestoration(TArvDbs& server);   // from a backup: nothing there tells what was sent since
+// The row stamp of the last time when another computer of the current user has left, or the server came from
+// a backup; empty when neither has happened
 QString StampOfLeaving(TArvDbs& server);
 TUserComputers ReadUserComputers(TArvDbs& server);
 bool HasOtherComputer(const TUserComputers& computers);  // the current user

@@ -212,8 +212,10 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
 
     const QString folder = MakeFolderOfCopy();
     TOpenUserTables tables(projectFile, QFileInfo(UserFile()).path(), m_login);
-    if (m_areSavedFromServer)
+    if (m_areSavedFromServer) {
         m_login = tables.dbs.GetLogin();
+        SendForgottenRows(tables.dbs);
+    }
     decltype(m_oldColumns) columns;
     decltype(m_oldCounts) counts;
     for (const QString& table : savedTables) {
@@ -237,6 +239,22 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     if (isLeaving && m_areSavedFromServer && tables.dbs.IsNativeDatabaseTypeEx())
         NoteLeaving(tables.dbs);
     return folder;
+}
+
+void TUserTables::SendForgottenRows(TArvDbs& server)
+{
+    m_mayHoldOnlyRows = SafeFileExists(UserFile());
+    if (!m_mayHoldOnlyRows || !server.IsNativeDatabaseTypeEx())
+        return;
+    try {
+        UseUserFile(QFileInfo(UserFile()).path(), server, [&](TArvDbs& own) {
+            ::SendForgottenRows(own, server, TFileOf::Installation);
+            const TCopiedItems items = TCopiedItems::Read(own);
+            m_mayHoldOnlyRows = items.AreFromServer() ? !items.AreKnownTo(server) : !items.HaveAllOf(own);
+        });
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
 }
 
 void TUserTables::ReadLocalAttachments(const QString& localProject, const TTableProgressEvent& progress)
@@ -369,6 +387,8 @@ void TUserTables::ReplaceUserFile()
         ThrowNotWritten(place, EBUSY);
     MakeInstalledFolder(QFileInfo(place).path());
     SyncToDisk(NewUserFile());
+    if (std::exchange(m_mayHoldOnlyRows, false))
+        PutUserFileAside(m_installFolder + "/Backup");
     Rename(NewUserFile(), place);
     SyncToDisk(place);
 }

@@ -55,7 +55,9 @@ public:
                             const TTableProgressEvent& progress = {}) const;
     void NoteImportedRows(const QString& localProject, TArvDbs& server) const;  // that a new database has got
     bool CanReplaceUserFile() const;  // false when the user may not write there
-    void ReplaceUserFile();           // puts the new file in its place, if there is one
+    // Puts the new file in its place, if there is one. The old one goes to "Backup" when its rows may be
+    // nowhere else.
+    void ReplaceUserFile();
     void PutUserFileAside(const QString& folder) const;
     static void PutAside(const QString& tables, const QString& folder);  // with journals, into a new folder
 
@@ -63,6 +65,7 @@ private:
     static QString NameOfUserFile();
     QString MakeFolderOfCopy();
     void BringToLocalFolder(const QString& userFile);
+    void SendForgottenRows(TArvDbs& server);
 
     QString m_installFolder;
     QString m_workFolder;                                     // empty until it is made
@@ -72,6 +75,7 @@ private:
     int m_lastPriceUpdate = 0;
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
     bool m_areSavedFromServer = false;
-    TCopiedItems m_savedMarks;      // what is known of the server that the rows came from
-    std::optional<TLogin> m_login;  // the user is asked once
+    bool m_mayHoldOnlyRows = false;  // the user's file: the server doesn't know it
+    TCopiedItems m_savedMarks;       // what is known of the server that the rows came from
+    std::optional<TLogin> m_login;   // the user is asked once
 };
