@@ -320,9 +320,9 @@ bool TFormStdBestell::Reload()
     if (id.isEmpty() || id == m_order.id)
         return true;
     m_tabs->setFocus();  // what is being typed isn't for the list that shows now
-    ShowInfoMessage(
-        TranslateText("!!Diese Bestellliste wurde inzwischen in einem anderen Fenster gelöscht.") + u'\n' +
-        name);
+    ShowInfoMessage(TranslateText("!!Diese Bestellliste gibt es nicht mehr. Vielleicht wurde sie in einem "
+                                  "anderen Fenster gelöscht.") +
+                    u'\n' + name);
     return false;
 }
 
