@@ -349,6 +349,15 @@ void TSharedServerTest::WhatIsMissingInABackupOfTheServerStays()
     QCOMPARE(notes(), 1);
     QVERIFY(!QFileInfo::exists(m_installation.InstalledFile("Backup")));
 
+    for (const QString& table : tables)  // without a backup
+        m_mariaDb.Execute("delete from " + database + table);
+    prompts.Answer(PromptYes);  // to go on with the notes of this computer
+    QVERIFY(m_installation.InstallAll());
+    QCOMPARE(notes(), 1);
+    prompts.Answer(PromptYes);  // to replace the catalogue on the server
+    QVERIFY(m_installation.MoveTo(m_server));
+    QCOMPARE(notes(), 1);
+
     restore();
     m_mariaDb.Execute("delete from " + database + "keyvalue");  // another one has taken its place
     QVERIFY(m_installation.InstallAll());

@@ -678,35 +678,33 @@ private slots:
     void ListsThatABackupOfTheServerLacksComeBack()
     {
         TTestServer server;
-        for (const TFileOf owner : {TFileOf::Installation, TFileOf::User}) {
-            TTestProject project;
-            const QString list = TOrderStore(project.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
-            TMovedCatalogue moved(server, project.File());
-            IdentifyUserTables(moved.dbs);
-            const TArvRecords backup = moved.dbs.ReadAllRecords(KEYVALUE);
-            SendUserRows(project.dbs, moved.dbs, owner);
-            MoveTablesToLocalFolder(project);
-            if (owner == TFileOf::User) {
-                const QString own = OwnTablesFolder(moved.config);
-                QVERIFY(QDir().mkpath(QFileInfo(own).path()) &&
-                        QDir().rename(project.folder.filePath("LOCAL"), own));
-            }
-            TScriptedPrompts prompts;
-            const auto listsAtStart = [&] {
-                SendForgottenTables(moved.dbs);
-                NoteListsThatHaveLeft(moved.dbs);
-                return TOrderStore(moved.dbs, GetCurrentUserName()).ReadHeads().size();
-            };
-            QCOMPARE(listsAtStart(), 1);
-            QVERIFY(!MayBeSentElsewhere(moved.config, {.id = list}));
+        TTestProject project;
+        const QString list = TOrderStore(project.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
+        TMovedCatalogue moved(server, project.File());
+        IdentifyUserTables(moved.dbs);
+        const TArvRecords backup = moved.dbs.ReadAllRecords(KEYVALUE);
+        SendUserRows(project.dbs, moved.dbs, TFileOf::Installation);
+        MoveTablesToLocalFolder(project);
+        TScriptedPrompts prompts;
+        const auto listsAtStart = [&] {
+            SendForgottenTables(moved.dbs);
+            NoteListsThatHaveLeft(moved.dbs);
+            return TOrderStore(moved.dbs, GetCurrentUserName()).ReadHeads().size();
+        };
+        QCOMPARE(listsAtStart(), 1);
+        QVERIFY(!MayBeSentElsewhere(moved.config, {.id = list}));
+        const QString own = OwnTablesFolder(moved.config), beside = project.folder.filePath("LOCAL");
+        for (const QString& folder : {beside, own}) {
+            if (folder == own)
+                QVERIFY(QDir().mkpath(QFileInfo(own).path()) && QDir().rename(beside, own));
             moved.dbs.EmptyTables({KEYVALUE, BEST_H, BESTELL});
             moved.dbs.ReplaceRecordsWithBlobs(KEYVALUE, backup);
             QCOMPARE(listsAtStart(), 1);
             QVERIFY(MayBeSentElsewhere(moved.config, {.id = list}));
             QCOMPARE(prompts.TakeTexts().size(), 1);
-            moved.dbs.EmptyTables({BEST_H, BESTELL});  // by their user
-            QCOMPARE(listsAtStart(), 0);
         }
+        moved.dbs.EmptyTables({BEST_H, BESTELL});  // by their user
+        QCOMPARE(listsAtStart(), 0);
     }
 
     void AnAttachmentThatIsTooLargeForTheServerKeepsNothingElseBack()

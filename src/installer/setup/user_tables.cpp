@@ -202,6 +202,7 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
     TArvConfig config;
     OpenProject(config, projectFile);
     m_areSavedFromServer = !config.IsDatabaseLocal();
+    m_mayHoldOnlyRows = false;
     if (!m_areSavedFromServer) {
         // The project of a medium leads to the medium's own tables.
         if (IsInside(m_installFolder, projectFile))
@@ -229,6 +230,9 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
                                .blobFiles = &m_blobFiles}))
             throw NqException("!!Fehler oder Abbruch durch Benutzer");
     }
+    const auto isOfUser = [](const auto& table) { return table.first != PREISE && table.second > 0; };
+    if (m_mayHoldOnlyRows && std::ranges::none_of(counts, isOfUser))  // the database has been made anew
+        throw NqException("!!Auf dem Server sind keine Notizen und Bestelllisten mehr.");
     m_oldColumns = std::move(columns);
     m_oldCounts = std::move(counts);
     m_savedMarks = m_areSavedFromServer ? TCopiedItems() : TCopiedItems::Read(tables.dbs);
@@ -243,14 +247,16 @@ QString TUserTables::BackupUserTables(const QString& projectFile, const TTablePr
 
 void TUserTables::SendForgottenRows(TArvDbs& server)
 {
-    m_mayHoldOnlyRows = SafeFileExists(UserFile());
-    if (!m_mayHoldOnlyRows || !server.IsNativeDatabaseTypeEx())
+    m_mayHoldOnlyRows = SafeFileExists(UserFile()) && server.IsNativeDatabaseTypeEx();
+    if (!m_mayHoldOnlyRows)
         return;
     try {
         UseUserFile(QFileInfo(UserFile()).path(), server, [&](TArvDbs& own) {
             ::SendForgottenRows(own, server, TFileOf::Installation);
             const TCopiedItems items = TCopiedItems::Read(own);
-            m_mayHoldOnlyRows = items.AreFromServer() ? !items.AreKnownTo(server) : !items.HaveAllOf(own);
+            const bool isEmpty = own.IsTableEmpty(NOTIZ) && own.IsTableEmpty(BEST_H);
+            m_mayHoldOnlyRows =
+                !isEmpty && (items.AreFromServer() ? !items.AreKnownTo(server) : !items.HaveAllOf(own));
         });
     } catch (const NqException& error) {
         LogFailure(error);
