@@ -392,6 +392,28 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // Saved under the name of the one that came with the catalogue, as the viewer proposes.
+    void TheUsersOwnPriceListStays()
+    {
+        TTestInstallation installation;
+        const QString folder = installation.parameters.InstallFolder();
+        const QString own = folder + "/Preise/Preisliste.txt";
+        TScriptedPrompts prompts;
+        for (const QByteArray& content : {"first", "second"}) {
+            WriteFile(installation.MediumFile("Preise/Preisliste.txt"), content);
+            QVERIFY(installation.InstallAll());
+        }
+        QVERIFY(!QFileInfo::exists(folder + "/Backup"));  // nobody had changed it
+        WriteFile(own, "mine");
+        QVERIFY(installation.InstallAll());
+        QCOMPARE(TSourceFile(own).readAll(), "second");
+        QCOMPARE(TSourceFile(folder + "/Backup/Preise/Preisliste.txt").readAll(), "mine");
+        prompts.TakeTexts();
+        WriteFile(own, "mine again");
+        Uninstall(folder);
+        QCOMPARE(TSourceFile(own).readAll(), "mine again");
+    }
+
     void FilesOfAnEarlierEditionAreKnownByAnyPath()
     {
         TTestInstallation installation;

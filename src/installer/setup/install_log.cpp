@@ -2,6 +2,7 @@
 
 #include "database/installed_tables.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
@@ -57,6 +58,12 @@ QString FolderOfEntry(const QString& path)
 }
 
 }  // namespace
+
+bool MayBePriceFile(const QString& path)
+{
+    const QString extension = ExtractExtNoDot(path);
+    return IsExcelExtension(extension) || IsExtensionInList(extension, {u"TXT", u"CSV", u"ZIP"});
+}
 
 void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries)
 {

@@ -9,6 +9,9 @@
 inline const QString logFiles = "Files";
 inline const QString logErrors = "Error";
 inline const QString logErrorTexts = "Errortext";
+// Checksums of the price files that installations have brought. A user may save his own under the same name.
+inline const QString logPriceFiles = "PriceFiles";
+bool MayBePriceFile(const QString& path);
 
 void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries);
 QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section);  // also from older logs

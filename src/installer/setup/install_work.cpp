@@ -104,6 +104,7 @@ void TInstallWork::ReadEarlierLog()
         m_earlierFiles = ReadInstalledFiles(log, m_parameters.InstallFolder());
         for (const QString& path : std::as_const(m_earlierFiles))
             m_namesOfEarlierFiles += NameOf(path);
+        m_earlierPriceFiles = ReadInstallLogList(log, logPriceFiles);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
         if (!IsOnServer(ProjectFile()))  // else the move has ended
             m_former = ReadFormerProject(log, m_userTables->UserFile());
@@ -316,10 +317,12 @@ void TInstallWork::MarkAsUnfinished()
     m_isMarkedAsUnfinished = true;
 }
 
-// True for a file that no earlier installation has brought.
+// True for a file that no earlier installation has brought, or not as it is now.
 bool TInstallWork::MayBelongToUser(const QString& path) const
 {
-    return !m_kind.isDovrel && !m_namesOfEarlierFiles.contains(NameOf(path));
+    return !m_kind.isDovrel &&
+           (!m_namesOfEarlierFiles.contains(NameOf(path)) ||
+            (MayBePriceFile(path) && !m_earlierPriceFiles.contains(ChecksumOfFile(path))));
 }
 
 QString TInstallWork::TargetOf(const QString& relativePath) const
@@ -486,6 +489,12 @@ void TInstallWork::WriteLog()
             return written.contains(path) || (!written.isEmpty() && !SafeFileExists(path));
         });
         WriteInstallLogList(log, logFiles, files + m_installedFiles);
+        QStringList priceFiles = m_earlierPriceFiles;
+        for (const QString& path : std::as_const(m_installedFiles))
+            if (MayBePriceFile(path))
+                priceFiles += ChecksumOfFile(path);
+        priceFiles.removeDuplicates();
+        WriteInstallLogList(log, logPriceFiles, priceFiles);
         m_failures.Write(log);
         if (m_hasOnlyInstalledTables)
             NoteInstalledTables(log, m_userTables->UserFile());

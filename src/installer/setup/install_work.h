@@ -115,6 +115,7 @@ private:
     TWaitingFile m_catalogue;               // empty until it has come
     QStringList m_earlierFiles;             // files of the earlier installation in this folder
     QSet<QString> m_namesOfEarlierFiles;    // as NameOf gives them
+    QStringList m_earlierPriceFiles;        // their checksums
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;

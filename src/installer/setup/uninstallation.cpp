@@ -104,7 +104,7 @@ void TUninstallation::RemoveFiles()
         if (isKept && m_hasNotesOnServer)
             PutAside(path);
         // Quotes may have taken the place of a catalogue that has moved to a server.
-        if (isKept || path == uninstaller || HoldsQuotes(path))
+        if (isKept || path == uninstaller || HoldsQuotes(path) || IsOwnPriceFile(path))
             continue;
         RemoveFile(path);
         if (path.endsWith(".nqk", Qt::CaseInsensitive))  // a project's last state, kept when it was changed
@@ -131,6 +131,13 @@ bool TUninstallation::HoldsNotesOrOrders(const QString& path) const
     // data.
     return IsExtensionInList(ExtractExtNoDot(path), {u"DBF", u"DBT"}) &&
            TUserTables::IsTableFile(path, {NOTIZ, BEST_H, BESTELL});
+}
+
+bool TUninstallation::IsOwnPriceFile(const QString& path) const
+{
+    const QStringList installed =
+        MayBePriceFile(path) ? ReadInstallLogList(*m_log, logPriceFiles) : QStringList();
+    return !installed.isEmpty() && !installed.contains(ChecksumOfFile(path));
 }
 
 TSpecialFolder TUninstallation::MenuFolder() const

@@ -41,6 +41,7 @@ private:
     TSpecialFolder MenuFolder() const;
     void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
+    bool IsOwnPriceFile(const QString& path) const;
     void RemoveShortcut(const QString& key, const QString& folder) const;
 
     QString m_folder;
