@@ -269,6 +269,21 @@ old.save("sheets.xls")
         reader.LoadFromFile(file);
         QVERIFY(reader.ReadRow(0, 4, cells));
         QCOMPARE(cells, QStringList({"3/4\" valve", "\"A\" flat", "\"open", "7"}));
+        // A cell of two lines; in the last row, no quote ends one.
+        WriteTextToFile(file,
+                        "No;Street;Town\n7;\"Hof 7\nTor \"\"2\"\"; left\";Ulm\n\"8\n9\";a;b\n1;2;\"c\nd\"\n"
+                        "1;\"open;7\n2;3\" ;8\n3;\"open;9\n4;b;c");
+        reader.LoadFromFile(file);
+        const std::vector<QStringList> rows = {
+            {"No", "Street", "Town"}, {"7", "Hof 7\r\nTor \"2\"; left", "Ulm"},
+            {"8\r\n9", "a", "b"},     {"1", "2", "c\r\nd"},
+            {"1", "\"open", "7"},     {"2", "3\"", "8"},
+            {"3", "\"open", "9"},     {"4", "b", "c"}};
+        QCOMPARE(TableOf(reader), rows);
+        WriteTextToFile(file, "sep=,\na,b");
+        QCOMPARE(reader.LoadFromFile(file), 1);
+        QCOMPARE(reader.GetCell(1, 0), "b");
+        reader.SetSeparator(";");
         WriteTextToFile(file, "a;b;");
         reader.LoadFromFile(file);
         QCOMPARE(reader.GetColumnCount(), 3);

@@ -5,4 +5,7 @@
 #include <QStringList>
 
 QStringList SplitCells(const QString& line, const QString& separator);
+// Joins the lines of rows in which a cell in quotes goes on in the next line. A quote that is never closed
+// holds no further lines.
+QStringList JoinBrokenRows(const QStringList& lines, const QString& separator);
 QString JoinCells(QStringList cells, const QString& separator);  // SplitCells makes the same cells of it

@@ -15,11 +15,19 @@
 
 namespace {
 
+const QStringList usualSeparators = {"\t", ";", ","};
+
 // Keeps a PDF or a workbook of another program from being cut into cells.
 bool IsText(const QString& line)
 {
     return std::ranges::none_of(
         line, [](QChar c) { return c < u' ' && !QStringView(u"\t\v\f\r\x1A").contains(c); });
+}
+
+// The first line of some files names their separator: "sep=;"
+bool NamesSeparator(const QString& line)
+{
+    return line.size() == 5 && line.startsWith("sep=", Qt::CaseInsensitive);
 }
 
 // Many programs give a text with cells the name of a workbook.
@@ -52,13 +60,26 @@ int TNqExcel::LoadFromFile(const QString& fileName)
         if (!IsText(m_lines.last()))
             throw NqException(WideFormat(TranslateText("!!Datei %s enthält keine Tabelle"), {fileName}));
     }
+    if (NamesSeparator(m_lines.value(0)))
+        m_separator = m_lines.takeFirst().last(1);
+    if (RemoveQuotes)
+        m_lines = JoinBrokenRows(m_lines, PresentSeparator());
     return GetRowCount();
+}
+
+// The one that was set, unless the first line has only others
+QString TNqExcel::PresentSeparator() const
+{
+    const QString line = m_lines.value(0);
+    return line.contains(m_separator) ? m_separator
+                                      : std::ranges::max(usualSeparators, {}, [&](const QString& other) {
+                                            return line.count(other);
+                                        });
 }
 
 bool TNqExcel::FitSeparator(int columnCount)
 {
     constexpr int examined = 10;
-    static const QStringList usualSeparators = {"\t", ";", ","};
     QStringList lines = m_lines.mid(0, examined);
     lines.removeAll(QString());
     if (lines.isEmpty() || !lines.filter(m_separator).isEmpty())

@@ -12,7 +12,7 @@ public:
     explicit TNqExcel(const QLocale& locale = QLocale()) : m_locale(locale) {}  // of numbers in workbooks
 
     // These settings take effect with the next load. Quotes, blanks and separator concern only text files.
-    bool RemoveQuotes = false;      // a cell in quotes may hold separators
+    bool RemoveQuotes = false;      // a cell in quotes may hold separators and line breaks
     bool TrimLeadingSpaces = true;  // blanks at the end always go
     bool HasHeader = false;         // captions that are merged over several rows are no values
     void SetSeparator(const QString& separator) { m_separator = separator; }
@@ -38,6 +38,7 @@ public:
     const QStringList& SheetsLikeThis() const { return m_cells.SheetsWithSameTitles(); }
 
 private:
+    QString PresentSeparator() const;
     QStringList SplitLine(int row) const;
     QString Trim(const QString& cell) const;
 
