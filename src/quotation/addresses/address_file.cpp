@@ -14,11 +14,14 @@
 
 namespace {
 
-// Programs differ in capitals, blanks and dashes, and shorten "number".
+// Programs differ in capitals, blanks and dashes, and shorten "number". The Swiss write "ss" for "ß".
 QString HeadingKey(const QString& text)
 {
     static const QRegularExpression number("(nummer|number|no)$");
-    return WideLowerCase(text).removeIf([](QChar c) { return !c.isLetterOrNumber(); }).replace(number, "nr");
+    return WideLowerCase(text)
+        .removeIf([](QChar c) { return !c.isLetterOrNumber(); })
+        .replace("ß", "ss")
+        .replace(number, "nr");
 }
 
 // As address books and bookkeeping programs call them
@@ -87,14 +90,19 @@ QString DescribeHeadings(const QStringList& captions)
                       {captions.join(", ")});
 }
 
-bool IsRightlyRead(const QStringList& line, const QStringList& captions)
+bool IsRightlyRead(const QStringList& line, const QStringList& captions, const QStringList& leftOut)
 {
     QStringList values;
     for (qsizetype i = 0; i < captions.size(); ++i)
         if (!line[i].isEmpty())
             values += captions[i] + ": " + line[i];
-    const QString question = TranslateText("!!Sollen die Kunden so importiert werden?") + "\r\n\r\n" +
-                             values.join("\r\n") + DescribeHeadings(captions);
+    QString question =
+        TranslateText("!!Sollen die Kunden so importiert werden?") + "\r\n\r\n" + values.join("\r\n");
+    if (!leftOut.isEmpty())
+        question +=
+            "\r\n\r\n" + WideFormat(TranslateText("!!Diese Spalten der Datei werden nicht übernommen: %s"),
+                                    {leftOut.join(", ")});
+    question += DescribeHeadings(captions);
     return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) ==
            PromptYes;
 }
@@ -130,13 +138,17 @@ QList<QStringList> ReadAddressFile(const QString& fileName)
 
     const TColumns columns = FindColumns(lines.first());
     bool isSure = file.GetColumnCount() == fieldCount;
+    QStringList leftOut;
     if (columns.known > 1) {
         if (columns.ofFields.mid(0, 3) == QList{-1, -1, -1})
             throw NqException(
                 TranslateText("!!Die Datei hat keine Spalte für Kundennummer, Firma oder Name.") +
                 DescribeHeadings(columns.captions));
         const QStringList headings = lines.takeFirst();
-        isSure = columns.known == headings.size() - headings.count(QString());
+        for (qsizetype column = 0; column < headings.size(); ++column)
+            if (!headings[column].isEmpty() && !columns.ofFields.contains(column))
+                leftOut += headings[column];
+        isSure = leftOut.isEmpty();
         for (QStringList& line : lines) {
             QStringList arranged;
             for (const int column : columns.ofFields)
@@ -144,7 +156,7 @@ QList<QStringList> ReadAddressFile(const QString& fileName)
             line = arranged;
         }
     }
-    if (!lines.isEmpty() && !isSure && !IsRightlyRead(lines.first(), columns.captions))
+    if (!lines.isEmpty() && !isSure && !IsRightlyRead(lines.first(), columns.captions, leftOut))
         return {};
     return lines;
 }

@@ -111,8 +111,12 @@ private slots:
             << "KdNr;Kunde;Ansprechpartner;Str.;Stadt;Tel.;Mail\r\n7;Huber;Anna;Hof 7;Ulm;0731;h@x.de"
             << ""
             << "Huber Hof 7 Ulm h@x.de";
+        QTest::newRow("from a spreadsheet")
+            << "sep=;\r\nSTRASSE;Ort;Firma;Kd.-Nr.\r\n\"Hof 7\nTor 2\";Ulm;Huber;7"
+            << ""
+            << "Huber Hof 7\r\nTor 2 Ulm ";
         QTest::newRow("another heading") << "Firma;Filiale;Ort;Straße\r\nHuber;Nord;Ulm;Hof 7"
-                                         << "Straße / Postfach: Hof 7"
+                                         << "nicht übernommen: Filiale"
                                          << "Huber Hof 7 Ulm ";
         QTest::newRow("no headings") << "Huber;Hof 7;Ulm"
                                      << "Firma: Hof 7"
