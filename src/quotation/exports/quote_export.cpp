@@ -196,12 +196,17 @@ void TFileExportQuoteBase::AddEgoFields()
     FillFieldValues(false);
 }
 
+// The line of an order has no other place for the company of an address than its name. A quote's stands
+// before.
 QStringList TFileExportQuoteBase::CollectHeaderValues() const
 {
     QStringList values;
     for (const TExportField& field : Fields)
-        if (field.IsHeaderField())
-            values += field.Value;
+        if (field.IsHeaderField()) {
+            const bool isWithoutName =
+                IsOrderDocument() && field.Value.isEmpty() && field.Name.endsWith(".Name");
+            values += isWithoutName ? GetValue(TextBeforeChar(field.Name, u'.') + ".Company") : field.Value;
+        }
     return values;
 }
 

@@ -165,6 +165,10 @@ private slots:
         mail.OrderData.Mode = Order;
         mail.Load(id);
         QCOMPARE(mail.BuildTextSummary().filter(QRegularExpression("\tSchulze$")).size(), 2);
+        mail.FileName = File("order.txt");
+        QVERIFY(mail.Export());
+        QCOMPARE(Read(File("order.txt")).split('|').value(5),
+                 "Schulze");  // this address has no name of its own
         QCOMPARE(shown(id, Quote), "Maier, Werk von Maier, Maier");
         QCOMPARE(shown(id, Order), "Schulze, Werk von Schulze, Schulze");
     }
