@@ -12,6 +12,7 @@
 #include "quotation/exports/file_exporter.h"
 
 #include <QHash>
+#include <QSet>
 
 namespace {
 
@@ -46,9 +47,49 @@ TArvRecord RowOf(TArvDbs& dbs, const QString& table, const QStringList& line)
     return row;
 }
 
+// True when the cells say nothing else, but may say less.
+bool IsCompletedBy(const QStringList& cells, const QStringList& others)
+{
+    return std::ranges::equal(cells, others, [](const QString& cell, const QString& other) {
+        return cell.isEmpty() || cell == other;
+    });
+}
+
+// Stores the address of a user, unless he has it. It completes one that an earlier import has brought without
+// some of the columns, but none of the same import: met holds the ids of those.
+void AddAddress(TArvDbs& dbs, const QString& user, TArvRecord address, const QStringList& comparedFields,
+                QSet<QString>& met)
+{
+    const QStringList cells = CellsOf(address, comparedFields);
+    const TArvRecords present = dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, user}});
+    const TArvRecord* incomplete = nullptr;
+    for (const TArvRecord& other : present) {
+        const QString id = other.GetValue(ADDRESS::A_ID);
+        const QStringList otherCells = CellsOf(other, comparedFields);
+        if (otherCells == cells) {
+            met += id;
+            return;
+        }
+        if (!incomplete && !met.contains(id) && IsCompletedBy(otherCells, cells))
+            incomplete = &other;
+    }
+    const QString id = incomplete ? incomplete->GetValue(ADDRESS::A_ID) : NewGuidHex();
+    met += id;
+    if (incomplete) {
+        TArvRecord row;
+        for (const QString& field : comparedFields)
+            row.SetValue(field, address.GetValue(field));
+        dbs.UpdateRecord(ADDRESS, {{ADDRESS::A_ID, id}}, row);
+        return;
+    }
+    address.SetValue(ADDRESS::A_ID, id);
+    address.SetValue(ADDRESS::A_UID, user);
+    dbs.InsertRecord(ADDRESS, address);
+}
+
 // Adds the address to the first user of the type with the key. When there is none, he is made of the line.
 void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TArvKey& userKey,
-                const QStringList& comparedFields)
+                const QStringList& comparedFields, QSet<QString>& met)
 {
     // With the type in the key, the database would look through all users of the type.
     const TArvRecords known = dbs.ReadRecords(USERTAB, userKey);
@@ -59,19 +100,10 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
         user.SetValue(USERTAB::U_TYPE, UserTypeToText(type));
         dbs.InsertRecord(USERTAB, user);
     }
-    const QString id = user.GetValue(USERTAB::U_ID);
-    TArvRecord address = RowOf(dbs, ADDRESS, line);
-    const QStringList cells = CellsOf(address, comparedFields);
-    const TArvRecords present = dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, id}});
-    if (std::ranges::none_of(
-            present, [&](const TArvRecord& other) { return CellsOf(other, comparedFields) == cells; })) {
-        address.SetValue(ADDRESS::A_ID, NewGuidHex());
-        address.SetValue(ADDRESS::A_UID, id);
-        dbs.InsertRecord(ADDRESS, address);
-    }
+    AddAddress(dbs, user.GetValue(USERTAB::U_ID), RowOf(dbs, ADDRESS, line), comparedFields, met);
 }
 
-void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& deliveryId)
+void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& deliveryId, QSet<QString>& met)
 {
     const QStringList line = {address.KndID, address.Name,    address.Name2,   address.Url,    {},
                               deliveryId,    address.Name2,   address.Contact, address.Street, address.Zip,
@@ -81,7 +113,7 @@ void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& del
     AddContact(
         dbs, TUserType::Supplier, line,
         {{USERTAB::U_COMPANY, address.Name}, {USERTAB::U_NAME, address.Name2}, {USERTAB::U_URL, address.Url}},
-        comparedFields);
+        comparedFields, met);
 }
 
 // Each commit waits for the disk, so many addresses share one. Between them, the user sees how far the import
@@ -140,17 +172,19 @@ void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
 void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
 {
     const QList<QStringList> lines = ReadAddressFile(fileName);
+    QSet<QString> met;
     ImportInPortions(dbs, int(lines.size()), [&](int index) {
         const QStringList& line = lines[index];
         const TArvKey user = line[0].isEmpty()
                                  ? TArvKey{{USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}}
                                  : TArvKey{{USERTAB::U_CUSTNO, line[0]}};
-        AddContact(dbs, type, line, user, FieldsOf(ADDRESS));
+        AddContact(dbs, type, line, user, FieldsOf(ADDRESS), met);
     });
 }
 
 void ImportSuppliers(TArvDbs& dbs, const TBestAdressRecords& addresses, const QString& deliveryId)
 {
+    QSet<QString> met;
     ImportInPortions(dbs, addresses.Count(),
-                     [&](int index) { AddSupplier(dbs, *addresses.GetItem(index), deliveryId); });
+                     [&](int index) { AddSupplier(dbs, *addresses.GetItem(index), deliveryId, met); });
 }

@@ -155,6 +155,25 @@ private slots:
         }
     }
 
+    void AnotherImportCompletesAddresses()
+    {
+        TTestQuotation test;
+        test.dbs.EmptyTable(USERTAB);
+        test.dbs.EmptyTable(ADDRESS);
+        const QString file = test.folder.filePath("Kunden.txt");
+        for (const QByteArray& text :
+             {"KdNr;Firma;Ort\n7;Huber;Ulm", "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;Hof 7",
+              "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;\n7;Huber;Ulm;Tor 2"}) {
+            WriteTextToFile(file, text);
+            ImportAddresses(test.dbs, Customer, file);
+        }
+        QStringList streets;
+        for (const TArvRecord& address : test.dbs.ReadAllRecords(ADDRESS))
+            streets += address.GetValue(ADDRESS::A_STREET);
+        streets.sort();
+        QCOMPARE(streets, QStringList({"", "Hof 7", "Tor 2"}));
+    }
+
     void AnEndedImportTellsWhatItHasStored_data()
     {
         QTest::addColumn<bool>("isCancelled");
