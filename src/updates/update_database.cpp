@@ -13,9 +13,11 @@
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/imports_keys.h"
 #include "search/document_index.h"
 #include "updates/updates_keys.h"
 
+#include <QDir>
 #include <QFileInfo>
 
 namespace {
@@ -265,12 +267,28 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
     WriteInstalledUpdates(catalogue, {ReadInstalledUpdates(catalogue).data, inEffect});
 }
 
+// A new edition brings its own price list, and its installer moves the one that lay in that place.
+static QString FindMovedPriceFile(const TArvConfig& catalogue)
+{
+    const QString folder = QFileInfo(ToDiskPath(catalogue.GetProjectFileName())).path();
+    const QString loaded = ToDiskPath(catalogue.Read(keys::LastPriceFile));
+    if (!IsInside(folder, loaded))
+        return {};
+    const QFileInfo place(folder + "/Backup/" + QDir(folder).relativeFilePath(loaded));
+    QStringList names = ListFolder(place.path(), place.fileName() + u'*');
+    names.sort();  // the later ones end with their date
+    return names.isEmpty() ? QString() : place.path() + u'/' + names.last();
+}
+
 void TellLoadedPricesReplaced(TArvConfig& catalogue)
 {
-    TUserPrompts::Current().Tell(
-        "!!Preise, die von Hand geladen wurden, sind durch andere ersetzt worden. "
-        "Bitte laden Sie die Preisliste noch einmal, wenn sie weiter gebraucht wird.",
-        TPromptKind::Information);
+    QString message =
+        TranslateText("!!Preise, die von Hand geladen wurden, sind durch andere ersetzt worden. "
+                      "Bitte laden Sie die Preisliste noch einmal, wenn sie weiter gebraucht wird.");
+    if (const QString moved = FindMovedPriceFile(catalogue); !moved.isEmpty())
+        message +=
+            "\r\n\r\n" + WideFormat(TranslateText("!!Die frühere Preisliste liegt jetzt hier: %s"), {moved});
+    TUserPrompts::Current().Tell(message, TPromptKind::Information);
     catalogue.Write(keys::PricesWereLoaded, false);  // now that he has read it
 }
 

@@ -9,6 +9,7 @@
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
+#include "imports/imports_keys.h"
 #include "search/document_index.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
@@ -241,11 +242,17 @@ private slots:
         QCOMPARE(start(), "");  // of a colleague: his update is below those prices
         QCOMPARE(fixture.Installed(), "10");
 
+        const QString folder = QFileInfo(config.GetProjectFileName()).path();
+        config.Write(keys::LastPriceFile, folder + "/Preise/Liste.txt");
+        QVERIFY(QDir().mkpath(folder + "/Backup/Preise"));
+        for (const QString& name : QStringList{"Liste.txt_20270110", "Liste.txt"})  // kept by the installer
+            WriteTextToFile(folder + "/Backup/Preise/" + name, "mine");
         NoteLoadedPrices(fixture.dbs);
         QCOMPARE(start(), "");
         for (const QString& part : QStringList{"4711", "4712"}) {
             fixture.dbs.DeleteRecords(PREISE, {{PREISE::P_MATNR, part}});
-            QVERIFY(start().contains("von Hand geladen"));
+            const QString told = start();
+            QVERIFY(told.contains("von Hand geladen") && told.endsWith("/Backup/Preise/Liste.txt_20270110"));
             QCOMPARE(start(), "");
         }
 
