@@ -56,7 +56,7 @@ bool IsCompletedBy(const QStringList& cells, const QStringList& others)
 }
 
 // Stores the address of a user, unless he has it. It completes one that an earlier import has brought without
-// some of the columns, but none of the same import: met holds the ids of those.
+// some of the columns, but none of the same import: met holds the ids of what that has stored or found.
 void AddAddress(TArvDbs& dbs, const QString& user, TArvRecord address, const QStringList& comparedFields,
                 QSet<QString>& met)
 {
@@ -100,7 +100,29 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
         user.SetValue(USERTAB::U_TYPE, UserTypeToText(type));
         dbs.InsertRecord(USERTAB, user);
     }
-    AddAddress(dbs, user.GetValue(USERTAB::U_ID), RowOf(dbs, ADDRESS, line), comparedFields, met);
+    const QString id = user.GetValue(USERTAB::U_ID);
+    met += id;
+    AddAddress(dbs, id, RowOf(dbs, ADDRESS, line), comparedFields, met);
+}
+
+// A user may have come without his number, from a file that lacked the column.
+void CompleteNumber(TArvDbs& dbs, TUserType type, const QString& number, const TArvKey& names,
+                    const QSet<QString>& met)
+{
+    const TArvKey numberKey = {{USERTAB::U_CUSTNO, number}};
+    const TArvKey typeKey = {{USERTAB::U_TYPE, UserTypeToText(type)}};
+    if (dbs.ReadRecords(USERTAB, numberKey).IndexOfValues(typeKey) >= 0)
+        return;
+    for (const TArvRecord& user : dbs.ReadRecords(USERTAB, names)) {
+        const QString id = user.GetValue(USERTAB::U_ID);
+        if (user.GetValue(USERTAB::U_TYPE) == UserTypeToText(type) &&
+            user.GetValue(USERTAB::U_CUSTNO).isEmpty() && !met.contains(id)) {
+            TArvRecord row;
+            row.SetValue(USERTAB::U_CUSTNO, number);
+            dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, id}}, row);
+            return;
+        }
+    }
 }
 
 void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& deliveryId, QSet<QString>& met)
@@ -175,10 +197,11 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     QSet<QString> met;
     ImportInPortions(dbs, int(lines.size()), [&](int index) {
         const QStringList& line = lines[index];
-        const TArvKey user = line[0].isEmpty()
-                                 ? TArvKey{{USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}}
-                                 : TArvKey{{USERTAB::U_CUSTNO, line[0]}};
-        AddContact(dbs, type, line, user, FieldsOf(ADDRESS), met);
+        const TArvKey names = {{USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}};
+        if (!line[0].isEmpty() && !(line[1] + line[2]).isEmpty())
+            CompleteNumber(dbs, type, line[0], names, met);
+        AddContact(dbs, type, line, line[0].isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, line[0]}},
+                   FieldsOf(ADDRESS), met);
     });
 }
 

@@ -161,9 +161,8 @@ private slots:
         test.dbs.EmptyTable(USERTAB);
         test.dbs.EmptyTable(ADDRESS);
         const QString file = test.folder.filePath("Kunden.txt");
-        for (const QByteArray& text :
-             {"KdNr;Firma;Ort\n7;Huber;Ulm", "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;Hof 7",
-              "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;\n7;Huber;Ulm;Tor 2"}) {
+        for (const QByteArray& text : {"Firma;Ort\nHuber;Ulm", "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;Hof 7",
+                                       "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;\n7;Huber;Ulm;Tor 2"}) {
             WriteTextToFile(file, text);
             ImportAddresses(test.dbs, Customer, file);
         }
@@ -172,6 +171,7 @@ private slots:
             streets += address.GetValue(ADDRESS::A_STREET);
         streets.sort();
         QCOMPARE(streets, QStringList({"", "Hof 7", "Tor 2"}));
+        QCOMPARE(UsersOf(test, Customer).Count(), 1);
     }
 
     void AnEndedImportTellsWhatItHasStored_data()
