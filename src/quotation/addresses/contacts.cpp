@@ -106,19 +106,20 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
 }
 
 // A user may have come without his number, from a file that lacked the column.
-void CompleteNumber(TArvDbs& dbs, TUserType type, const QString& number, const TArvKey& names,
-                    const QSet<QString>& met)
+void CompleteNumber(TArvDbs& dbs, TUserType type, const QStringList& line, const QSet<QString>& met)
 {
-    const TArvKey numberKey = {{USERTAB::U_CUSTNO, number}};
+    const TArvKey numberKey = {{USERTAB::U_CUSTNO, line[0]}};
+    // Only the numbers have an index.
+    const TArvKey namesKey = {
+        {USERTAB::U_CUSTNO, {}}, {USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}};
     const TArvKey typeKey = {{USERTAB::U_TYPE, UserTypeToText(type)}};
     if (dbs.ReadRecords(USERTAB, numberKey).IndexOfValues(typeKey) >= 0)
         return;
-    for (const TArvRecord& user : dbs.ReadRecords(USERTAB, names)) {
+    for (const TArvRecord& user : dbs.ReadRecords(USERTAB, namesKey)) {
         const QString id = user.GetValue(USERTAB::U_ID);
-        if (user.GetValue(USERTAB::U_TYPE) == UserTypeToText(type) &&
-            user.GetValue(USERTAB::U_CUSTNO).isEmpty() && !met.contains(id)) {
+        if (user.GetValue(USERTAB::U_TYPE) == UserTypeToText(type) && !met.contains(id)) {
             TArvRecord row;
-            row.SetValue(USERTAB::U_CUSTNO, number);
+            row.SetValue(USERTAB::U_CUSTNO, line[0]);
             dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, id}}, row);
             return;
         }
@@ -199,7 +200,7 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
         const QStringList& line = lines[index];
         const TArvKey names = {{USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}};
         if (!line[0].isEmpty() && !(line[1] + line[2]).isEmpty())
-            CompleteNumber(dbs, type, line[0], names, met);
+            CompleteNumber(dbs, type, line, met);
         AddContact(dbs, type, line, line[0].isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, line[0]}},
                    FieldsOf(ADDRESS), met);
     });
