@@ -213,13 +213,18 @@ bool IsQuantity(double number) { return number >= 1e-4 && number < 1e9; }
 
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
 {
+    // No other units: 5 cm of a hose that is sold by the metre aren't 5.
+    static const QRegularExpression pieces(
+        "(?<=\\d)\\s*(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?\\s*$",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     // A blank stands before a group of three digits: "1 5" is a slip, not fifteen.
     static const QRegularExpression strayBlank("\\d\\s+(?!\\d{3}(?!\\d))\\d",
                                                QRegularExpression::UseUnicodePropertiesOption);
     if (typed.contains(strayBlank))
         return std::nullopt;
     // With two decimals, the "1.000" of a German is a thousand.
-    const QString text = WithoutGroupMarks(WithoutDigitSpacing(typed), 2, locale.decimalPoint());
+    const QString bare = WithoutDigitSpacing(QString(typed).remove(pieces));
+    const QString text = WithoutGroupMarks(bare, 2, locale.decimalPoint());
     const std::optional<double> number = IsNumberText(text) ? TryTextToFloatWithDot(text) : std::nullopt;
     return number && IsQuantity(*number) ? number : std::nullopt;
 }

@@ -15,6 +15,7 @@
 #include "interface/style/looks.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
+#include "orders/typed_parts.h"
 
 #include <QCloseEvent>
 #include <QFormLayout>
@@ -198,12 +199,12 @@ void TFormOrderQuantity::AskForMissing(const QString& key)
     ShowError("!!Bitte füllen Sie dieses Pflichtfeld aus.", editor ? editor : m_quantity);
 }
 
-// Who confirms the same values again hasn't read what is wrong with them, and types the next part.
+// Who makes the same mistake again hasn't read what is wrong, and types the next part.
 void TFormOrderQuantity::ShowError(const QString& text, QWidget* culprit)
 {
     m_error->setText(TranslateText(text));
     m_error->show();
-    const auto refused = std::pair(ReadValues(), m_quantity->text());
+    const std::pair<QString, const QWidget*> refused = {text, culprit};
     if (std::exchange(m_refused, refused) == refused)
         ShowErrorMessage(text);
     if (culprit)
@@ -240,6 +241,21 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
     return answer == ModalYes || answer == ModalNo;
 }
 
+// Who types from paper and doesn't see that a quantity was refused puts the next part's number in its place.
+bool TFormOrderQuantity::IsMeant(double quantity)
+{
+    constexpr double unusual = 1e6;
+    const QString typed = m_quantity->text().trimmed();
+    const bool isBehindRefused = m_refused.second == m_quantity;
+    if (!m_quantity->isModified() ||
+        (quantity < unusual && !(isBehindRefused && IsNumberOfPart(GetDbs(), typed))))
+        return true;
+    m_refused = {{}, m_quantity};
+    const QString question = TranslateText("!!%s sieht wie eine Teilenummer aus. Wirklich so viele?");
+    return ShowMessageDialog(WideFormat(question, {typed}), TPromptKind::Warning, PromptYes | PromptNo,
+                             PromptNo) == ModalYes;
+}
+
 bool TFormOrderQuantity::Accept()
 {
     m_error->hide();
@@ -261,7 +277,7 @@ bool TFormOrderQuantity::Accept()
         m_quantity->selectAll();
         return false;
     }
-    if (!AskForAll(*quantity)) {
+    if (!IsMeant(*quantity) || !AskForAll(*quantity)) {
         m_quantity->setFocus();
         m_quantity->selectAll();
         return false;

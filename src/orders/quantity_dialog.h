@@ -52,6 +52,7 @@ private:
     void OfferQuantity();
     void FollowPrice(const TOrderLine& listed);
     bool AskForAll(double& quantity) const;
+    bool IsMeant(double quantity);
     bool Accept();
     void ShowError(const QString& text, QWidget* culprit);
 
@@ -61,7 +62,7 @@ private:
     QLabel* m_note;
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
-    std::optional<std::pair<TOrderLine, QString>> m_refused;  // what was typed when an error was shown
+    std::pair<QString, const QWidget*> m_refused;  // the last error that was shown, and its field
     double m_listed = 0;
     double m_added = 0;
     bool m_isFollowing = false;

@@ -78,6 +78,12 @@ std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& langua
                            .quantity = typed.values.Get(quantityKey)};
 }
 
+bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)
+{
+    return FindPartOfNumber(dbs, typed) || FindReplacedPart(dbs, typed) ||
+           !FindPartByNumber(dbs, typed).empty();
+}
+
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits)
 {
     const auto listed = std::ranges::find_if(hits, [&](const TPartHit& hit) {

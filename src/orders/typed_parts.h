@@ -16,6 +16,7 @@ QString TypedNumberIn(const TOrderLine& line);
 // can't be ordered is an error for the user.
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
                                              const TOrderLine& typed);
+bool IsNumberOfPart(TArvDbs& dbs, const QString& typed);
 // A part may stand in many assemblies: the one that the list has it from, or the first. Empty without hits.
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits);
 // The line gets the other values that were typed, where users may change them or the catalogue has none.

@@ -477,6 +477,27 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7");
     }
 
+    void TheNextNumberIsNoQuantity()
+    {
+        TTestOrders orders;
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, numberKey, "4711");
+            for (const QString& refused : QStringList{"0", "4712", "41100080"}) {
+                Type(dialog, "edtQuantity", refused);
+                Confirm(dialog);
+                QVERIFY(dialog.isVisible());
+            }
+            Type(dialog, "edtQuantity", "100000");
+            Confirm(dialog);
+        });
+        orders.windows.Press(ModalNo);
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnNewItem");
+        const QStringList asked = orders.windows.TakeTexts();
+        QVERIFY(asked.value(0).contains("4712 ") && asked.value(1).contains("41100080 "));
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 100000");
+    }
+
     void ATypedNumberMayBeOfAPartWithoutPartsList()
     {
         TTestOrders orders;
