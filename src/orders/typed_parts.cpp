@@ -40,15 +40,37 @@ static void RefuseBlocked(TArvDbs& dbs, const QString& language, const TMaterial
 // One that has been replaced, or can be ordered though no parts list has it, as many successors can. The
 // display filter may hide the lists that have it: the office orders for other machines, too.
 static std::optional<TMaterialKey> FindPartWithoutPosition(TArvDbs& dbs, const QString& language,
-                                                           const QString& number)
+                                                           const TMaterialKey& named)
 {
-    const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, number);
-    if (replaced && !replaced->offersOlderParts)
+    const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
+    if (replaced && !replaced->offersOlderParts && HasVersion(replaced->material, named.version))
         return replaced->material;
-    const std::optional<TMaterialKey> part = FindPartOfNumber(dbs, number);
+    const std::optional<TMaterialKey> part = FindPartOfNumber(dbs, named.number, named.version);
     if (part && !IsOrderable(dbs, {}, *part))
         RefuseBlocked(dbs, language, *part);
     return part;
+}
+
+// Without a version, any will do.
+static std::optional<TBasketAddition> FindNamedPart(TArvDbs& dbs, const QString& language,
+                                                    const TOrderList& order, const TMaterialKey& named)
+{
+    std::vector<TPartHit> hits = FindPartByNumber(dbs, named.number);
+    std::erase_if(hits, [&](const TPartHit& hit) {
+        return !HasVersion(MaterialOfRow(hit.row), named.version);
+    });
+    const TMaterialKey listed = hits.empty() ? TMaterialKey() : MaterialOfRow(hits.front().row);
+    std::erase_if(hits, [&](const TPartHit& hit) {
+        return !IsPositionOrderable(dbs, hit.row) &&
+               !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
+    });
+    if (!hits.empty())
+        return TBasketAddition{.position = ChoosePosition(order, hits), .asksUser = false};
+    if (!listed.number.isEmpty())
+        RefuseBlocked(dbs, language, listed);
+    const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, named);
+    return part ? std::optional(TBasketAddition{.position = {}, .asksUser = false, .material = *part})
+                : std::nullopt;
 }
 
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
@@ -57,25 +79,12 @@ std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& langua
     const QString number = TypedNumberIn(typed);
     if (number.isEmpty())
         return {};
-    std::vector<TPartHit> hits = FindPartByNumber(dbs, number);
-    const TMaterialKey listed = hits.empty() ? TMaterialKey() : MaterialOfRow(hits.front().row);
-    std::erase_if(hits, [&](const TPartHit& hit) {
-        return !IsPositionOrderable(dbs, hit.row) &&
-               !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
-    });
-    if (hits.empty()) {
-        if (!listed.number.isEmpty())
-            RefuseBlocked(dbs, language, listed);
-        const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, number);
-        return part ? std::optional(TBasketAddition{.position = {},
-                                                    .asksUser = false,
-                                                    .quantity = typed.values.Get(quantityKey),
-                                                    .material = *part})
-                    : std::nullopt;
-    }
-    return TBasketAddition{.position = ChoosePosition(order, hits),
-                           .asksUser = false,
-                           .quantity = typed.values.Get(quantityKey)};
+    std::optional<TBasketAddition> part = FindNamedPart(dbs, language, order, {number, {}});
+    if (const TMaterialKey named = SplitVersion(number); !part && !named.number.isEmpty())
+        part = FindNamedPart(dbs, language, order, named);
+    if (part)
+        part->quantity = typed.values.Get(quantityKey);
+    return part;
 }
 
 bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)

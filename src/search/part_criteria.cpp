@@ -271,11 +271,13 @@ bool TPartCriterion::HasOtherSpellings() const
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
-// "4110-0030 Wear ring" is how mails and orders name a part. A mail may break the number at its hyphen.
+// "4110-0030 Wear ring" is how mails and orders name a part, and "4110-0030/A" is how labels do. A mail may
+// break the number at its hyphen.
 static QString NumberBesideName(const QString& typed, QChar gap)
 {
     static const QRegularExpression brokenNumber("(?<=\\d-)[ ?](?=\\d)");
-    for (const QString& word : QString(typed).remove(brokenNumber).split(gap))
+    static const QRegularExpression versionMark("/(?=\\w{1,3}$)");
+    for (const QString& word : QString(typed).remove(brokenNumber).replace(versionMark, gap).split(gap))
         if (IsWholeNumber(word + u'*'))
             return word;
     return {};
@@ -460,7 +462,19 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
     return meant.isEmpty() || meant == number ? std::nullopt : FindReplacedPart(dbs, meant);
 }
 
-std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number)
+TMaterialKey SplitVersion(const QString& typed)
+{
+    static const QRegularExpression withVersion("^(.+?)\\s*[\\s/]\\s*([^\\s/]+)$");
+    const QRegularExpressionMatch match = withVersion.match(typed.trimmed());
+    return {match.captured(1), match.captured(2)};
+}
+
+bool HasVersion(const TMaterialKey& part, const QString& version)
+{
+    return version.isEmpty() || WideUpperCase(part.version) == WideUpperCase(version);
+}
+
+std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number, const QString& version)
 {
     if (HasWildcards(number))
         return {};
@@ -469,6 +483,8 @@ std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number
     for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR})
         for (const TArvRecord& row : ReadRowsOfNumber(dbs, MAT, field, number)) {
             const TMaterialKey part = {row.GetValue(MAT::M_MATNR), row.GetValue(MAT::M_VER)};
+            if (!HasVersion(part, version))
+                continue;
             if (found && *found != part)
                 return {};
             found = part;

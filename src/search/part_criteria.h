@@ -58,5 +58,10 @@ struct TReplacedPart
 
 // The part of that number whose history the catalogue wants told.
 std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number);
+// "4110-0030 A" and "4110-0030/A" may be a number and its version. Both are empty where there is no such
+// mark.
+TMaterialKey SplitVersion(const QString& typed);
+bool HasVersion(const TMaterialKey& part, const QString& version);  // in either case; an empty one is any
 // The part that has this number or order number, also without a parts list. None when several have it.
-std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number);
+std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number,
+                                             const QString& version = {});

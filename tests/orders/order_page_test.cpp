@@ -460,21 +460,25 @@ private slots:
             Click(*orders.page, "btnNewItem");
         };
         type("4110 0030", "3");
+        type("4110-0030 a", "1");  // with its version
+        type("41100030/A", "1");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 5");
         type("4110-003", "1");  // only the beginning of a number
-        QCOMPARE(orders.Shown(), "1 4711 Schraube 3|2 4110-003  1");
+        type("4110-0030 B", "1");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 5|2 4110-003  1|3 4110-0030 B  1");
         orders.Grid().SelectRow(0);
         Click(*orders.page, "btnDeleteItem");
         orders.Add(screws);  // it stands in other assemblies, too
         orders.config.Write(keys::OrdersOnePiece, true);
         type("41100030", "2");
-        QCOMPARE(orders.Shown(), "1 4110-003  1|2 4711 Schraube 6");
+        QCOMPARE(orders.Shown(), "1 4110-003  1|2 4110-0030 B  1|3 4711 Schraube 6");
         orders.Grid().SelectRow(0);
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4110-0030");
             Confirm(dialog);
         });
         Click(*orders.page, "btnEditItem");  // the number was mistyped
-        QCOMPARE(orders.Shown(), "1 4711 Schraube 7");
+        QCOMPARE(orders.Shown(), "1 4110-0030 B  1|2 4711 Schraube 7");
     }
 
     void TheNextNumberIsNoQuantity()

@@ -127,6 +127,8 @@ void TPartFinderTest::Finds_data()
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/9";
     QTest::newRow("a number and its name, as in a mail") << "MAT.M_MATNR=AB-1234,\u00A0O-Ring"
                                                          << "PUMP/9";
+    QTest::newRow("a number and its version") << "MAT.M_MATNR=AB-1234/A"
+                                              << "PUMP/9";
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
     QTest::newRow("placeholders") << "MAT.M_MATNR=*7?3"
@@ -396,6 +398,7 @@ void TPartFinderTest::FindsReplacedNumbers()
                                                     {HISTORY::H_MATNR_N, "4130-0070"}}));
     QCOMPARE(find("41300068 Spider 95"), "4130-0068B newer");
     QCOMPARE(find("Part: 4130-\n 0068"), "4130-0068B newer");
+    QCOMPARE(find("41300068/B"), "4130-0068B newer");
     for (const QString& number : QStringList{"NEW-7", "new7", "NE W 7", "NEW–7"})
         QCOMPARE(find(number), "NEW-7C older");
     QCOMPARE(find("OL"), "");
