@@ -74,6 +74,9 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
     if (order.Address(TAddressKind::Sender).IsEmpty())
         paragraphs += TranslateText("!!Die Bestellliste nennt keinen Absender.");
+    if (const QStringList numbers = FindBareNumbers(order); !numbers.isEmpty())
+        paragraphs +=
+            TranslateText("!!Nicht im Katalog, ohne Bezeichnung und Preis:") + u' ' + numbers.join(", ");
     return ShowMessageDialog(paragraphs.join("\n\n"), TPromptKind::Confirmation, PromptYes | PromptNo,
                              PromptYes) == ModalYes;
 }
@@ -358,9 +361,10 @@ void TFormStdBestell::Mail()
     mail.HdrBetreff = texts.Title();
     mail.EmailText = texts.AsPlainText().split(u'\n');
     // A mail program shows the mail before it goes, but not what is missing; a server would take it at once.
-    const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty();
+    const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty() ||
+                           !FindBareNumbers(asked).isEmpty();
     if (needsLook && !mail.HdrTo.isEmpty()) {
-        if (!ConfirmSending(texts, order, GetConfig(), mail.HdrTo) || !Reload())
+        if (!ConfirmSending(texts, asked, GetConfig(), mail.HdrTo) || !Reload())
             return;
         TOrderList now = ListGoingOut();
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut

@@ -31,6 +31,19 @@ QString TypedNumberIn(const TOrderLine& line)
     return {};
 }
 
+QStringList FindBareNumbers(const TOrderList& order)
+{
+    const auto describes = [](const QString& key) {
+        return key == JoinTableField(MAT, MAT::M_TEXTNR) || key.startsWith(PREISE + u'.');
+    };
+    QStringList numbers;
+    for (const TOrderLine& line : order.lines)
+        if (!line.IsFromCatalogue() && std::ranges::none_of(line.values.Names(), describes))
+            numbers += TypedNumberIn(line);
+    numbers.removeAll(QString());
+    return numbers;
+}
+
 static void RefuseBlocked(TArvDbs& dbs, const QString& language, const TMaterialKey& part)
 {
     throw NqException(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + u' ' + part.number + u' ' +

@@ -12,6 +12,8 @@ struct TBasketAddition;
 struct TPartHit;
 
 QString TypedNumberIn(const TOrderLine& line);
+// Of parts that neither the catalogue nor the user describes. One may be a quantity that was typed as a part.
+QStringList FindBareNumbers(const TOrderList& order);
 // Finds the part, or what has replaced it; nothing where the catalogue doesn't know the number. A part that
 // can't be ordered is an error for the user.
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,

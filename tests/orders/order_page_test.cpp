@@ -1451,6 +1451,16 @@ private slots:
         orders.Restart();
         TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
         TypeAddress(orders, TAddressKind::Delivery, "Name", "Baustelle");
+        orders.windows.Press(ModalNo);  // new parts go into this list, though it has gone out
+        for (const QString& description : QStringList{"", "Lappen"}) {
+            orders.windows.Answer([&](QWidget& dialog) {
+                Type(dialog, numberKey, description.isEmpty() ? QString("3") : "08/15");
+                Type(dialog, nameKey, description);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+        }
+        orders.windows.TakeTexts();
         orders.windows.Press(ModalYes);
         orders.windows.Answer([&](QWidget& question) {  // meanwhile, a colleague adds a part
             TArvDbs other(orders.config);
@@ -1466,6 +1476,7 @@ private slots:
         QCOMPARE(questions.size(), 3);
         QVERIFY(questions[0].contains("noch einmal") && questions[2] == questions[0]);
         QVERIFY(questions[1].contains("Baustelle") && !questions[1].contains("keinen Absender"));
+        QVERIFY(questions[1].endsWith("Preis: 3"));
     }
 
     void AMailOfLastYearsListTakesTodaysPricesAndNumbers()
