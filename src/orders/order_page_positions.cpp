@@ -304,6 +304,7 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
     if (parts.isEmpty() || !Reload() || !ChooseListForParts())
         return false;
     const bool isAsked = parts.size() == 1 && parts[0].asksUser;
+    bool isAllTaken = true;
     QList<TLineChange> changes;
     for (TBasketAddition part : parts) {
         if (isTyped && part.position == TPositionKey())  // a successor of what was typed
@@ -311,7 +312,7 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
         TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
         FillOtherColumns(GetDbs(), GetDatabaseLanguage(), m_order, added);
         if (isTyped) {
-            TakeTyped(GetConfig(), typed, added);
+            isAllTaken = TakeTyped(GetConfig(), typed, added) && isAllTaken;
             added.SetQuantity(TextToFloatWithDot(part.quantity));
         }
         changes += ChangeFor(added, isAsked);
@@ -339,7 +340,9 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
                                    .replace("%d", QString::number(changes.size()));
     if (!IsActive())
         m_tabs->setCurrentIndex(PositionsSheet);  // whoever comes from the parts list looks for the part
-    ShowStatusText(text + ": " + NameOf(m_order));
+    const QString overruled =
+        isAllTaken ? QString() : ". " + TranslateText("!!Es gelten die Angaben des Katalogs.");
+    ShowStatusText(text + ": " + NameOf(m_order) + overruled);
     return true;
 }
 

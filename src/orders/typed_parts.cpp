@@ -69,9 +69,8 @@ static std::optional<TBasketAddition> FindNamedPart(TArvDbs& dbs, const QString&
                                                     const TOrderList& order, const TMaterialKey& named)
 {
     std::vector<TPartHit> hits = FindPartByNumber(dbs, named.number);
-    std::erase_if(hits, [&](const TPartHit& hit) {
-        return !HasVersion(MaterialOfRow(hit.row), named.version);
-    });
+    std::erase_if(hits,
+                  [&](const TPartHit& hit) { return !HasVersion(MaterialOfRow(hit.row), named.version); });
     const TMaterialKey listed = hits.empty() ? TMaterialKey() : MaterialOfRow(hits.front().row);
     std::erase_if(hits, [&](const TPartHit& hit) {
         return !IsPositionOrderable(dbs, hit.row) &&
@@ -114,20 +113,26 @@ TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>
     return hits.empty() ? TPositionKey() : (listed == hits.end() ? hits.front() : *listed).Position();
 }
 
-void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line)
+bool TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line)
 {
     const TStuecklistenFelder fields = ReadOrderFields(config);
     const QStringList keys = GetOrderFieldKeys(fields);
+    bool isAllTaken = true;
     for (int i = 0; i < fields.Count(); ++i) {
         const TStuecklistenFeld& field = fields.GetItem(i);
         const QString value = typed.Get(keys[i]);
-        if (value.isEmpty() || TypedNumberKeys().contains(keys[i]) ||
-            (!field.isEditable && !line.values.Get(keys[i]).isEmpty()))
+        const QString listed = line.values.Get(keys[i]);
+        if (value.isEmpty() || keys[i] == quantityKey || TypedNumberKeys().contains(keys[i]))
             continue;
+        if (!field.isEditable && !listed.isEmpty()) {
+            isAllTaken = isAllTaken && value == listed;
+            continue;
+        }
         line.values.Set(keys[i], value);
         if (field.GetTableName() == PREISE)
             TakePriceList(typed, line.values);
     }
+    return isAllTaken;
 }
 
 void TakeRemarks(const TArvConfig& config, const TOrderLine& from, TOrderLine& to)

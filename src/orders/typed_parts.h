@@ -22,6 +22,7 @@ bool IsNumberOfPart(TArvDbs& dbs, const QString& typed);
 // A part may stand in many assemblies: the one that the list has it from, or the first. Empty without hits.
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits);
 // The line gets the other values that were typed, where users may change them or the catalogue has none.
-void TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line);
+// False when the catalogue's own stand in place of some.
+bool TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& line);
 // To a part in the place of another: what the user has filled in, and the catalogue leaves empty
 void TakeRemarks(const TArvConfig& config, const TOrderLine& from, TOrderLine& to);

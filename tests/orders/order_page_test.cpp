@@ -10,6 +10,7 @@
 #include "foundation/text/dates.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
+#include "frame/status_bar.h"
 #include "layouts/layout_classes.h"
 #include "orders/catalogue_news.h"
 #include "orders/lists_elsewhere.h"
@@ -479,6 +480,19 @@ private slots:
         });
         Click(*orders.page, "btnEditItem");  // the number was mistyped
         QCOMPARE(orders.Shown(), "1 4110-0030 B  1|2 4711 Schraube 7");
+
+        auto* status = new TStatusBar;
+        status->AddTextPanel();
+        status->setParent(orders.owner.get());
+        for (const QString& name : QStringList{"Meine", ""}) {
+            orders.windows.Answer([&](QWidget& dialog) {
+                Type(dialog, numberKey, "4711");
+                Type(dialog, nameKey, name);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+            QCOMPARE(status->PanelText(0).endsWith("Es gelten die Angaben des Katalogs."), !name.isEmpty());
+        }
     }
 
     void TheNextNumberIsNoQuantity()
