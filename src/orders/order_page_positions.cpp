@@ -10,6 +10,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/lost_keys.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
@@ -466,7 +467,10 @@ void TFormStdBestell::TypeLine()
         return;
     TOrderLine line;
     line.SetQuantity(1);
+    TLostKeys::TakeLostEntry();
     AskAndStore("!!Ein Teil eintragen, das nicht im Katalog steht", {{}, line});
+    if (TLostKeys::TakeLostEntry())
+        ShowInfoMessage("!!Was Sie während der Frage weitergetippt haben, steht nicht in der Bestellliste.");
 }
 
 void TFormStdBestell::EditSelectedLine()

@@ -588,11 +588,15 @@ private slots:
             orders.windows.Answer(&QWidget::close);
             orders.windows.Answer([](QWidget& choice) {
                 auto& tree = ControlOf<TNqStringGrid>(choice, "treeNewerParts");
+                for (const char key : {'4', '\r'})  // the next part, from paper
+                    QTest::keyClick(choice.windowHandle(), key);
                 tree.SelectItem(tree.Items()[1]);
                 Click(choice, "btnOrder");
             });
+            orders.windows.Press(ModalOk);
         }
         Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.windows.TakeTexts().join(u' ').contains("weitergetippt"), hasChoice);
         QCOMPARE(orders.Shown(), hasChoice ? QString("1 4711 Schraube 3") : "1 4713 Kugelring 3");
     }
 

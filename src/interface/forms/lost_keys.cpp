@@ -16,6 +16,8 @@ constexpr const char* entryMark = "takesKeysAhead";
 constexpr quint8 sentByProgram = 0x80;
 constexpr quint32 longestPause = 2000;  // between keys that are typed as one
 
+bool hasLostEntry = false;
+
 bool IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }
 
 bool MayTurn(const xcb_key_press_event_t& key)
@@ -47,6 +49,8 @@ bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.k
 TLostKeys::TLostKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
 
 void TLostKeys::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
+
+bool TLostKeys::TakeLostEntry() { return std::exchange(hasLostEntry, false); }
 
 // Nobody else sees a key for a window that is blocked or gone.
 bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qintptr*)
@@ -190,6 +194,7 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         key && IsEnter(*key) && m_lost != 0 && time - std::exchange(m_lost, 0) <= longestPause;
     if (!isBehindLost && (!key || isInPopup || !IsTypedBlindly(*key)))
         return false;
+    hasLostEntry = hasLostEntry || (IsEnter(*key) && IsQuestionOverEntry());
     QApplication::beep();
     return true;
 }

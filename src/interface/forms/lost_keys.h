@@ -22,6 +22,10 @@ public:
     // button of such a dialog: text opens it, too.
     static void LetTypeAhead(QWidget& entry);
 
+    // Whether the user has typed on since the last call, while a question stood over such a dialog. All that
+    // is lost, and he may not have heard it.
+    static bool TakeLostEntry();
+
     bool nativeEventFilter(const QByteArray& eventType, void* message, qintptr* result) override;
     // Sees all that windows get. True for keys that nobody means for this window: the first Enter behind a
     // lost key, so that the dialog stays open and the user looks, and all that belongs to a text for which
