@@ -16,6 +16,7 @@
 #include "support/test_runner.h"
 
 #include <QAction>
+#include <QBuffer>
 #include <QPdfDocument>
 #include <QTcpServer>
 
@@ -45,6 +46,15 @@ struct THtmlReader : TReader
     }
 };
 
+bool HasColor(const QImage& sheet, const QColor& color)
+{
+    for (int y = 0; y < 200; ++y)
+        for (int x = 0; x < sheet.width(); ++x)
+            if (sheet.pixelColor(x, y) == color)
+                return true;
+    return false;
+}
+
 }  // namespace
 
 class THtmlDocumentsTest : public QObject
@@ -68,6 +78,8 @@ private slots:
     void ReadsAllOfThePage_data();
     void ReadsAllOfThePage();
     void PrintsWhatIsSeen();
+    void NothingOfAWidePageIsCutOff_data();
+    void NothingOfAWidePageIsCutOff();
     void SurvivesTheEndOfItsProgram();
 };
 
@@ -371,7 +383,7 @@ void THtmlDocumentsTest::PrintsWhatIsSeen()
     THtmlReader reader;
     reader.Open(
         "<body onclick='color.style.background=\"#f0f\"'><p id=color>x<table width=1500><tr><td>M8<td>25"
-        "<td bgcolor=cyan>36</table><p style='height:3000px'>x<p>Ende");
+        "<td bgcolor=cyan>36</table><p style='height:1500px'>x<p>Ende");
     reader.Ask("document.body.click()");
     const QTemporaryDir folder;
     const QString file = folder.filePath("out.pdf");
@@ -384,14 +396,42 @@ void THtmlDocumentsTest::PrintsWhatIsSeen()
     QVERIFY(printed.getAllText(0).text().contains("M8"));  // can be searched
     QVERIFY(printed.getAllText(1).text().contains('2'));   // the number of the page
     const QImage sheet = printed.render(0, {600, 848});
-    const auto has = [&](const QColor& color) {
-        for (int y = 0; y < 200; ++y)
-            for (int x = 0; x < sheet.width(); ++x)
-                if (sheet.pixelColor(x, y) == color)
-                    return true;
-        return false;
-    };
-    QVERIFY(has(Qt::magenta) && has(Qt::cyan));
+    QVERIFY(HasColor(sheet, Qt::magenta) && HasColor(sheet, Qt::cyan));
+}
+
+void THtmlDocumentsTest::NothingOfAWidePageIsCutOff_data()
+{
+    QTest::addColumn<QByteArray>("html");
+    QTest::addColumn<bool>("fitsTheSheet");  // so that other texts keep their size
+    QTest::newRow("a table")
+        << QByteArray("<table><tr><td><div style='width:1200px'>M8</div><td bgcolor=cyan>36</table>") << true;
+    QTest::newRow("a very wide table, centred")
+        << QByteArray("<style>body{max-width:700px;margin:auto}</style>"
+                      "<table><tr><td><div style='width:2400px'>M8</div><td bgcolor=cyan>36</table>")
+        << false;
+    QTest::newRow("a picture")
+        << QByteArray("<svg width=4000 height=500 viewBox='0 0 4000 500'><rect x=3900 width=100 height=500 "
+                      "fill=cyan /></svg>")
+        << true;
+    QTest::newRow("a line") << QByteArray("<pre>" + QByteArray("Nm 25 ").repeated(50) +
+                                          "<span style='background:cyan'>36</span></pre>")
+                            << true;
+}
+
+void THtmlDocumentsTest::NothingOfAWidePageIsCutOff()
+{
+    QFETCH(QByteArray, html);
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("page.html");
+    WriteTextToFile(file, html);
+    constexpr QSizeF sheet(690, 1000);
+    QBuffer pdf;
+    pdf.setData(TBrowserPages::Instance().Print(TDocumentFolder(file, {}, {}), {}, sheet).value());
+    pdf.open(QBuffer::ReadOnly);
+    QPdfDocument printed;
+    printed.load(&pdf);
+    QVERIFY(HasColor(printed.render(0, {690, 1000}), Qt::cyan));
+    QTEST(printed.pagePointSize(0).width() < sheet.width(), "fitsTheSheet");
 }
 
 void THtmlDocumentsTest::SurvivesTheEndOfItsProgram()

@@ -23,7 +23,7 @@ namespace {
 constexpr rlim_t mostMemory = 2'000'000'000;
 constexpr double pointsPerPixel = 0.75;
 constexpr QSizeF usualSheet(780, 1000);
-constexpr double mostGrowth = 3;  // of a sheet, for a wide page
+constexpr double mostGrowth = 4;  // of a sheet, for a wide page
 
 // TPipe: the messages from and to the program that started this one.
 class TPipe

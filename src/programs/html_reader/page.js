@@ -31,7 +31,7 @@
 
     // What moves in or fades in is there at once.
     const stillStyle = `
-        :where(body) { margin: 24px }
+        :where(body) { margin: 24px; overflow-wrap: break-word }
         *, ::before, ::after { transition: none !important; animation-duration: 0s !important;
             animation-delay: 0s !important; animation-fill-mode: both !important }
         img, svg, tr, figure { break-inside: avoid }`;
@@ -91,14 +91,27 @@
     function lookOf(box) {
         const look = getComputedStyle(box);
         const area = box.getBoundingClientRect();
-        const isScrolling = /auto|scroll/.test(look.overflowX + look.overflowY);
+        const isWide = area.left + box.scrollWidth > width;
+        const isTable = look.display === 'table';
+        const isScrolling = /auto|scroll/.test(look.overflowX + look.overflowY) ||
+            isWide && (isTable || box.matches('pre'));
         return {
             box, position: look.position, display: look.display,
             isOutside: /fixed|absolute/.test(look.position) && area.width > 0 && (area.right <= 0 || area.bottom <= 0),
             isScrolling,
-            room: isScrolling && area.left + box.scrollWidth > width ? box.clientWidth / box.scrollWidth : 1,
+            room: !isScrolling || !isWide ? 1
+                : isTable ? (width - area.left) / area.width : box.clientWidth / box.scrollWidth,
             isCut: isScrolling && box.scrollHeight > box.clientHeight + 1
         };
+    }
+
+    const pictures = 'img, svg, canvas, video';
+    function narrowPictures(page) {
+        const boxes = [...page.querySelectorAll(pictures)];
+        for (const {box, area} of boxes.map(box => ({box, area: box.getBoundingClientRect()})))
+            if (area.width > width && !box.matches('svg:not([viewBox])'))  // which would be cut, not smaller
+                box.style.cssText += `; min-width: 0; max-width: 100%; height: auto;
+                    aspect-ratio: ${area.width} / ${area.height}`;
     }
 
     // Nobody can scroll a box on a sheet. What is too wide for that gets smaller, and is broken when it could not
@@ -138,6 +151,7 @@
         [...page.styleSheets].forEach(removePageRules);
         signs.add(page, stillStyle);
         showHiddenText(page);
+        narrowPictures(page);
         const boxes = [...page.body.querySelectorAll('*')].map(lookOf);
         for (const {box, isOutside, position, isCut} of boxes)
             if (isOutside)
@@ -148,6 +162,16 @@
         return [page.body.innerText, ...texts].join('\n').trim();
     }
 
+    // A wider sheet lays the page out anew. What is centred would move out of it again, and so stays where it is.
+    function fitSheet() {
+        const root = document.documentElement;
+        const neededWidth = () => Math.max(root.scrollWidth, document.body.scrollWidth);
+        const needed = neededWidth();
+        root.style.width = needed + 'px';
+        root.style.width = neededWidth() > needed ? width + 'px' : '';
+        return needed;
+    }
+
     const next = nextPage();
     const frames = document.querySelectorAll('frame');
     if (next || frames.length > 0)
@@ -155,6 +179,5 @@
     if (!document.head || !document.body)
         return {isSeen: false};
     const text = prepare(document);
-    return {text: text, width: Math.max(document.documentElement.scrollWidth, document.body.scrollWidth),
-            isSeen: document.images.length > 0 || text !== ''};
+    return {text: text, width: fitSheet(), isSeen: text !== '' || document.querySelector(pictures) !== null};
 })();

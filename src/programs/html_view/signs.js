@@ -22,10 +22,9 @@ var signs = {
         mtable { display: inline-table; vertical-align: middle }
         mtr { display: table-row }
         mtd { display: table-cell; padding: 0 .4em }`,
-    // Lines that the eye can follow, for pages without a style
+    // For pages without a style
     readingStyle: `
-        body { margin: 24px auto; padding: 0 24px; max-width: 760px; line-height: 1.35;
-            font-family: "Noto Sans", sans-serif }`,
+        body { margin: 24px; line-height: 1.35; font-family: "Noto Sans", sans-serif }`,
 
     symbols: [
         ' !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼',
@@ -52,12 +51,13 @@ var signs = {
                         text.data = [...text.data].map(letter => signs.signOf(letter, font)).join('');
     },
 
-    add: function (page, style = '') {
+    add: function (page, style, styleOfPlainPages = '') {
         if (!page.head || !page.body || page.querySelector('frameset'))
             return;
         const added = page.createElement('style');
         const hasStyle = page.querySelector('style, link[rel~=stylesheet i]');  // maybe still on its way
-        added.textContent = signs.formulaStyle + style + (hasStyle ? '' : signs.readingStyle);
+        added.textContent = signs.formulaStyle + style +
+            (hasStyle ? '' : signs.readingStyle + styleOfPlainPages);
         page.head.prepend(added);
         for (const space of page.querySelectorAll('mspace[width]'))
             space.style.width = space.getAttribute('width');

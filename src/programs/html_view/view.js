@@ -144,7 +144,8 @@ var viewer = {
     }
 };
 
-signs.add(document);
+// Lines that the eye can follow
+signs.add(document, '', 'body { margin: 24px auto; padding: 0 24px; max-width: 760px }');
 viewer.closeWritten();
 
 // Chromium would load what these lead to, and tell nobody.
