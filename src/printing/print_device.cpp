@@ -1,5 +1,6 @@
 #include "printing/print_device.h"
 
+#include "foundation/system/errors.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/progress.h"
@@ -77,6 +78,9 @@ double TNqPrinterBasicPrint::GetResolutionX() const { return TPrintJob::Resoluti
 bool TNqPrinterBasicPrint::Print(const QString& documentName, const QString& progressText,
                                  const TPrintRequest& request)
 {
+    if (const int count = GetPageCount(); !request.allPages && count > 0 && request.firstPage > count)
+        throw NqException(WideFormat(TranslateText("!!Diese Seiten gibt es nicht: Die letzte ist Seite %s."),
+                                     {QString::number(count)}));
     const TPrinterChoice printer = CompletePrinterChoice(request.printer);
     const int defaultPaperCode = GetDevModePaper(printer.setup);
     TPrintJob job(documentName.isEmpty() ? "No Title" : documentName, printer, request.outputFile,

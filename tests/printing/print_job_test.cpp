@@ -185,6 +185,7 @@ private slots:
     {
         QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintPages({.printer = {"Gesperrt"}}));
         QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintPages({.outputFile = "/dev/null/x.pdf"}));
+        QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintPages({.allPages = false, .firstPage = 4}));
         m_document.SetPageFormat(3, {PaperCode::Custom, PageOrientation::Portrait, 0, 0});
         QVERIFY_THROWS_EXCEPTION(NqException, m_document.PrintDirect());
         QCOMPARE(Printed(), QStringList());
