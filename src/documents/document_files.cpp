@@ -8,9 +8,13 @@
 #include "foundation/files/paths.h"
 #include "foundation/system/crypt.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "foundation/text/urls.h"
+
+#include <QRegularExpression>
+#include <QUrl>
 
 QString GetDocumentPassword(const TArvConfig& config)
 {
@@ -44,6 +48,22 @@ TDocumentKind GetDocumentKind(const QString& fileName)
 }
 
 bool DocumentFileExists(const QString& fileName) { return IsHttpUrl(fileName) || SafeFileExists(fileName); }
+
+QString WithUtf8Escapes(const QString& address)
+{
+    static const QRegularExpression letters("(?:%[89a-f][0-9a-f])+", QRegularExpression::CaseInsensitiveOption);
+    QString result = address;
+    qsizetype growth = 0;
+    for (const QRegularExpressionMatch& match : letters.globalMatch(address)) {
+        const QByteArray bytes = QByteArray::fromPercentEncoding(match.captured().toLatin1());
+        if (bytes.isValidUtf8())
+            continue;
+        const QByteArray escaped = QUrl::toPercentEncoding(Cp1252ToWide(bytes));
+        result.replace(match.capturedStart() + growth, match.capturedLength(), QString::fromLatin1(escaped));
+        growth += escaped.size() - match.capturedLength();
+    }
+    return result;
+}
 
 QString DocumentNotFoundText(const QString& fileName)
 {

@@ -21,6 +21,8 @@ enum class TDocumentKind : quint8
 
 TDocumentKind GetDocumentKind(const QString& fileName);  // by its name
 bool DocumentFileExists(const QString& fileName);        // a web address always does
+// Old pages escape the letters of Windows-1252 ("%F6" is "ö"), newer ones those of UTF-8, as it is needed.
+QString WithUtf8Escapes(const QString& address);
 QString DocumentNotFoundText(const QString& fileName);
 QString DocumentDamagedText(const QString& fileName);
 QString DocumentForBrowserText(const QString& fileName);

@@ -45,7 +45,7 @@ TDocumentFolder TDocumentFolder::Linked(const QUrl& link) const
 
 QString TDocumentFolder::TargetOf(const QUrl& link) const
 {
-    const QUrl plain(link.toString(QUrl::FullyEncoded).replace("%5C", "/"));
+    const QUrl plain(WithUtf8Escapes(link.toString(QUrl::FullyEncoded)).replace("%5C", "/"));
     const QUrl target = QUrl::fromLocalFile(m_fileName).resolved(plain);
     const QString file = target.isLocalFile() ? ToDiskPath(target.toLocalFile()) : QString();
     return !file.isEmpty() && IsInside(m_folder, file) ? file : QString();

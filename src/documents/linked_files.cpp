@@ -34,8 +34,9 @@ bool LeadsElsewhere(const QString& address)
            address.contains(scheme);
 }
 
-QString PathOf(const QString& address, const QString& folder)
+QString PathOf(const QString& written, const QString& folder)
 {
+    const QString address = WithUtf8Escapes(written);
     if (address.startsWith("file:", Qt::CaseInsensitive))
         return QDir::cleanPath(QUrl(address).toLocalFile());
     const QString path = QUrl::fromPercentEncoding(address.toUtf8());

@@ -27,7 +27,7 @@ inline QUrl FromPageAddress(QUrl address)
     if (address.scheme() == QLatin1String(pageScheme)) {
         address.setHost({});
         address.setScheme("file");
-        address.setPath(u'/' + address.path().section(u'/', 2));
+        address.setPath(u'/' + address.path(QUrl::FullyEncoded).section(u'/', 2), QUrl::StrictMode);
     }
     return address;
 }

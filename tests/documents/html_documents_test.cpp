@@ -5,6 +5,7 @@
 #include "documents/browser_pages.h"
 #include "documents/document_folder.h"
 #include "documents/document_text.h"
+#include "documents/linked_files.h"
 #include "foundation/files/file_tools.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
@@ -71,6 +72,7 @@ private slots:
     void SignsAndPicturesThatBrowsersDontKnow();
     void GetsNothingFromOutside();
     void APageOfAnUpdateFindsTheRestInTheCatalogue();
+    void OldPagesEscapeWindowsLetters();
     void APageGetsItsFilesAsTheyAreNow();
     void APageThatNeverEndsIsGivenUp();
     void AnotherChapterMayComeWhileAPageIsLoading();
@@ -290,6 +292,20 @@ void THtmlDocumentsTest::APageOfAnUpdateFindsTheRestInTheCatalogue()
         QCOMPARE(document.FileOf(QUrl("../c.png")), folder.filePath("doku/c.png"));
         QCOMPARE(document.FileOf(QUrl("../../d.png")), QString());
     }
+}
+
+void THtmlDocumentsTest::OldPagesEscapeWindowsLetters()
+{
+    THtmlReader reader;
+    QImage picture(40, 40, QImage::Format_RGB32);
+    picture.fill(Qt::cyan);
+    QVERIFY(reader.Folder().mkdir("Öl"));
+    QVERIFY(picture.save(reader.Folder().filePath("Öl/Größe 5%.png")));
+    reader.Open("<img src='%D6l/Gr%F6%DFe%205%25.png'>");
+    QTRY_VERIFY(Shows(reader.page, Qt::cyan));
+    TNqFileParser parser;
+    parser.Parse(reader.FileOf(sealGuide), {});
+    QCOMPARE(parser.Links, QStringList(reader.Folder().filePath("Öl/Größe 5%.png")));
 }
 
 void THtmlDocumentsTest::APageGetsItsFilesAsTheyAreNow()
