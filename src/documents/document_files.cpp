@@ -51,7 +51,8 @@ bool DocumentFileExists(const QString& fileName) { return IsHttpUrl(fileName) ||
 
 QString WithUtf8Escapes(const QString& address)
 {
-    static const QRegularExpression letters("(?:%[89a-f][0-9a-f])+", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression letters("(?:%[89a-f][0-9a-f])+",
+                                            QRegularExpression::CaseInsensitiveOption);
     QString result = address;
     qsizetype growth = 0;
     for (const QRegularExpressionMatch& match : letters.globalMatch(address)) {
@@ -73,6 +74,11 @@ QString DocumentNotFoundText(const QString& fileName)
 QString DocumentDamagedText(const QString& fileName)
 {
     return WideFormat(TranslateText("!!Die Datei %s ist beschädigt"), {fileName});
+}
+
+QString DocumentProtectedText(const QString& fileName)
+{
+    return WideFormat(TranslateText("!!Datei %s ist mit einem Passwort geschützt"), {fileName});
 }
 
 QString DocumentForBrowserText(const QString& fileName)

@@ -25,5 +25,6 @@ bool DocumentFileExists(const QString& fileName);        // a web address always
 QString WithUtf8Escapes(const QString& address);
 QString DocumentNotFoundText(const QString& fileName);
 QString DocumentDamagedText(const QString& fileName);
+QString DocumentProtectedText(const QString& fileName);
 QString DocumentForBrowserText(const QString& fileName);
 QString DocumentTooLargeText(const QString& fileName);

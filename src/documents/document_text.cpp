@@ -15,6 +15,8 @@ QString ReadPdfText(const QString& fileName, const QString& password)
 {
     TPdfDocument pdf;
     pdf.OpenBytes(ReadDocumentBytes(fileName, password));
+    if (pdf.NeedsPassword())
+        throw NqException(DocumentProtectedText(fileName));
     QStringList pages;
     for (int page = 0; page < pdf.PageSizes().size(); ++page) {
         const std::optional<QString> text = pdf.TextOf(page);

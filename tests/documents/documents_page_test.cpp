@@ -196,6 +196,12 @@ trailer <</Root 1 0 R>>)";
     WriteTextToFile(reader.FileOf(manual), QByteArray(pdf).replace("/Root", "/Encrypt 8 0 R /Root"));
     reader.page.SelectDocumentChapter(manual);
     QVERIFY(Tells(reader.page, "Passwort"));
+    try {
+        ReadDocumentText(reader.FileOf(manual), {});  // as the index does
+        QFAIL("It was read");
+    } catch (const NqException& error) {
+        QVERIFY(error.Text().contains("Passwort"));
+    }
     ControlOf<QAbstractButton>(*reader.page.Viewer(), "ButtonOpenOutside").click();
     QCOMPARE(reader.openings.Take(), QStringList("betriebsanleitung.pdf"));
 }
