@@ -13,7 +13,8 @@ public:
     TStatusBar();
 
     // Panels are numbered in the order in which they are added. A stretching one takes the room that is left
-    // and never widens the window: a longer text has several lines. The others are as wide as what they hold.
+    // and never widens the window: a longer text has two lines, and a hint. The others are as wide as what
+    // they hold.
     void AddTextPanel(Qt::Alignment alignment = Qt::AlignLeft, bool stretches = false);
     void AddControlPanel(QWidget* control);
 
@@ -27,5 +28,5 @@ protected:
 
 private:
     QList<QLabel*> m_labels;  // none where a control stands
-    QLabel* m_stretching = nullptr;
+    class TStretchingText* m_stretching = nullptr;
 };

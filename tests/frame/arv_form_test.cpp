@@ -122,7 +122,7 @@ private slots:
         QCOMPARE(bar->PanelText(1) + u'|' + bar->PanelText(2), "first free|named");
     }
 
-    void ALongStatusTextIsSeenWhole()
+    void ALongStatusTextHasTwoLinesAndAHint()
     {
         QWidget window;
         auto* bar = new TStatusBar;
@@ -130,10 +130,22 @@ private slots:
         (new QVBoxLayout(&window))->addWidget(bar);
         window.resize(300, 300);
         window.show();
-        bar->SetPanelText(0, QString("Eine neue Bestellliste beginnt mit dieser Adresse. ").repeated(3));
+        const QString text = "Eine neue Bestellliste beginnt mit dieser Adresse. ";
+        bar->SetPanelText(0, text);
         const auto* label = bar->findChild<QLabel*>();
         QTRY_VERIFY(label->height() >= label->heightForWidth(label->width()));
+        QCOMPARE(label->text(), text);
+        const int height = bar->height();
+        bar->SetPanelText(0, text.repeated(6));
+        QVERIFY(label->text().endsWith(u'…'));
+        QCOMPARE(label->text().count(u'\n'), 1);
+        QVERIFY(label->toolTip().startsWith(text.repeated(5)));
+        QCOMPARE(bar->PanelText(0), text.repeated(6));
+        QTest::qWait(50);
+        QCOMPARE(bar->size(), QSize(bar->width(), height));
         QCOMPARE(window.width(), 300);
+        window.resize(3000, 300);
+        QTRY_COMPARE(label->text(), text.repeated(6));
     }
 
     void APluginWindowTakesThePlaceOfItsPanelAmongTheTabStops()
