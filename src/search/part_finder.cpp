@@ -489,7 +489,8 @@ std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number)
     const auto hasNumber = [&](const TPartHit& hit) {
         return std::ranges::any_of(request.alternatives, [&](const TPartCriteria& criteria) {
             return std::ranges::any_of(hit.values, [&](const QString& value) {
-                return criteria.first().IsSameNumber(value) && AreSameNumbers(value, withoutBlanks);
+                return criteria.first().IsSameNumber(value) &&
+                       (AreSameNumbers(value, number) || AreSameNumbers(value, withoutBlanks));
             });
         });
     };

@@ -78,6 +78,7 @@ private slots:
     void AnUpdateTakesFewQuestions();
     void GoesSliceBySlice();
     void FindsReplacedNumbers();
+    void FindsWholeNumbersWithBlanksAndOtherMarks();
 
 private:
     std::list<TTestCatalogue> m_catalogues;  // only read
@@ -410,6 +411,20 @@ void TPartFinderTest::FindsReplacedNumbers()
                                                     {KATALOG::K_MATNR, "OLD"},
                                                     {KATALOG::K_MVER, "B"}}));
     QCOMPARE(find("old"), "");  // it only lies outside of what was searched
+}
+
+void TPartFinderTest::FindsWholeNumbersWithBlanksAndOtherMarks()
+{
+    TTestCatalogue catalogue;
+    const QString number = "DIN 912/M8x40";
+    catalogue.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, "A"}}));
+    catalogue.dbs.InsertRecord(KATALOG, MakeRecord({{KATALOG::K_VARI, "PUMP"},
+                                                    {KATALOG::K_VER, "A"},
+                                                    {KATALOG::K_LFDNR, "00099"},
+                                                    {KATALOG::K_MATNR, number},
+                                                    {KATALOG::K_MVER, "A"}}));
+    for (const QString& typed : {number, QString("DIN912/M8x40"), QString("din 912 m8x40")})
+        QCOMPARE(FindPartByNumber(catalogue.dbs, typed).size(), 1);
 }
 
 ORVANE_TEST(TPartFinderTest)
