@@ -271,12 +271,16 @@ bool TPartCriterion::HasOtherSpellings() const
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
 
-// "4110-0030 Wear ring" is how mails and orders name a part, and "4110-0030/A" is how labels do. A mail may
-// break the number at its hyphen.
+// "4110-0030 Wear ring" is how mails and orders name a part, and "4110-0030/A" or "4110 0030 A" is how labels
+// do. A mail may break the number at its hyphen.
 static QString NumberBesideName(const QString& typed, QChar gap)
 {
     static const QRegularExpression brokenNumber("(?<=\\d-)[ ?](?=\\d)");
     static const QRegularExpression versionMark("/(?=\\w{1,3}$)");
+    static const QRegularExpression spacedWithVersion("^(\\d[\\d ?]*\\d)[ ?/]*\\p{L}\\w{0,2}$");
+    const QString spaced = spacedWithVersion.match(typed).captured(1).remove(gap);
+    if (IsWholeNumber(spaced + u'*'))
+        return spaced;
     for (const QString& word : QString(typed).remove(brokenNumber).replace(versionMark, gap).split(gap))
         if (IsWholeNumber(word + u'*'))
             return word;
