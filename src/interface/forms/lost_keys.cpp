@@ -42,6 +42,20 @@ bool IsTyping(const QKeyEvent& key)
     return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.key() != Qt::Key_Space;
 }
 
+// The button that has the focus. For a number, which means no other one, also that beside it: the user has
+// just edited or deleted a line.
+QPushButton* FindEntryButton(bool isForNumber)
+{
+    auto* focused = qobject_cast<QPushButton*>(QApplication::focusWidget());
+    if (!focused || IsEntry(focused) || !isForNumber || !focused->parentWidget())
+        return IsEntry(focused) ? focused : nullptr;
+    for (QPushButton* button :
+         focused->parentWidget()->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
+        if (IsEntry(button) && button->isVisible() && button->isEnabled())
+            return button;
+    return nullptr;
+}
+
 bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
 
 }  // namespace
@@ -134,8 +148,8 @@ void TLostKeys::SendOn()
 // A question may have taken the Enter that was to press the button.
 bool TLostKeys::BeginsEntry(const QKeyEvent& key)
 {
-    auto* button = qobject_cast<QPushButton*>(QApplication::focusWidget());
-    if (!IsEntry(button) || !IsTyping(key))
+    QPushButton* button = IsTyping(key) ? FindEntryButton(key.text().front().isDigit()) : nullptr;
+    if (!button)
         return false;
     m_lastCommand = quint32(key.timestamp());
     const auto type = [text = key.text(), code = key.key()] {
