@@ -288,7 +288,7 @@ QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
                        FormatQuantity(change.before.values.Get(quantityKey))});
 }
 
-static QString DescribeReplaced(const TOrderValues& typed, const TOrderLine& successor)
+static QString DescribeSuccessor(const TOrderValues& typed, const TOrderLine& successor)
 {
     const QString name = successor.values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
     return TypedNumberIn({.values = typed}) + u' ' +
@@ -334,7 +334,7 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
                changes[0].after.Material() !=
                    MakeOrderLine(GetDbs(), GetDatabaseLanguage(), additions[0]).Material();
     };
-    const QString text = isReplaced() ? DescribeReplaced(typed, changes[0].after)
+    const QString text = isReplaced() ? DescribeSuccessor(typed, changes[0].after)
                          : changes.size() == 1
                              ? DescribeAdded(changes[0])
                              : TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")

@@ -236,10 +236,10 @@ static QList<TArvUpdateItem> AddInstalledBehind(TArvDbs& dbs, const TArvUpdates&
     // When somebody else has installed the last one, he may have installed those before it, too.
     const auto isInstalled = [&](const TArvUpdateItem& update) {
         const bool hasPrices = update.Kind == TUpdateKind::Prices;
-        const int index = updates.IndexOfNumber(last.value(int(hasPrices)), update.Kind);
-        return installed.Contains(update) ||
-               (index >= 0 && !installed.Of(hasPrices).contains(last[int(hasPrices)]) &&
-                !IsOlder(updates.Items[size_t(index)], update));
+        const QString lastOfKind = last.value(int(hasPrices));
+        const int index = lastOfKind.isEmpty() ? -1 : updates.IndexOfNumber(lastOfKind, update.Kind);
+        return installed.Contains(update) || (index >= 0 && !installed.Of(hasPrices).contains(lastOfKind) &&
+                                              !IsOlder(updates.Items[size_t(index)], update));
     };
     for (const TArvUpdateItem& update : updates.Items)
         if (update.Available && isInstalled(update) &&
@@ -320,7 +320,8 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
 QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& updates,
                                            QList<TArvUpdateItem> chosen)
 {
-    chosen.removeIf([all = chosen](const TArvUpdateItem& update) {  // its maker has forgotten to count on
+    // Where the maker has used a number twice, the later update counts.
+    chosen.removeIf([all = chosen](const TArvUpdateItem& update) {
         return std::ranges::any_of(all, [&](const TArvUpdateItem& other) {
             return other.Number == update.Number && other.Kind == update.Kind &&
                    other.KnownDate() > update.KnownDate();

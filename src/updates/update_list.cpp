@@ -13,7 +13,9 @@
 
 namespace {
 
-constexpr int longestNotice = 42;  // days from the one on which a price list is sent until it is valid
+// Days from the one on which a price list is sent until it is valid
+constexpr int usualNotice = 42;
+constexpr int longestNotice = 126;  // next year's list, in autumn
 
 // Whoever writes the list may write dates in another way than this computer, and a time behind them.
 class TDateReader
@@ -103,7 +105,7 @@ bool HasLastYearsNumber(const TArvUpdateItem& list, const TArvUpdateItem& before
     constexpr int halfAYear = 170;  // days
     const QDate date = list.Date.date(), dateBefore = before.Date.date();
     return date.month() == 1 && date.daysTo(dateBefore) > halfAYear &&
-           date.addYears(1).daysTo(dateBefore) <= longestNotice &&
+           date.addYears(1).daysTo(dateBefore) <= usualNotice &&
            std::ranges::none_of(lists, [&](const TArvUpdateItem* other) {
                return other->CdId == list.CdId && other->Date.date() < dateBefore &&
                       !IsLess(other->Number, before.Number) &&
@@ -178,10 +180,13 @@ void TArvUpdates::FindCorrections()
                 continue;
             if (HasLastYearsNumber(*list, *before, lists))
                 list->Date = list->Date.addYears(1);
-            // Numbers that have begun anew stand in the list twice, or not long before each other.
-            const bool isOnlyOne = std::ranges::count(lists, before->Number, &TArvUpdateItem::Number) == 1;
+            // A number that stands there twice has begun anew, perhaps only a few months later.
+            const auto isSameNumber = [&](const TArvUpdateItem* other) {
+                return other->CdId == before->CdId && other->Number == before->Number;
+            };
+            const bool isOnlyOne = std::ranges::count_if(lists, isSameNumber) == 1;
             const int days = int(list->Date.date().daysTo(before->KnownDate()));
-            if (days > 0 && days <= (isOnlyOne ? 3 * longestNotice : longestNotice))
+            if (days > 0 && days <= (isOnlyOne ? longestNotice : usualNotice))
                 list->dateOfCorrected = before->KnownDate();
         }
 }

@@ -7,6 +7,24 @@
 #include "support/test_runner.h"
 #include "update_fixture.h"
 
+static TArvUpdates ReadList(const QByteArray& text)
+{
+    const QTemporaryDir folder;
+    WriteTextToFile(folder.filePath("update.txt"), text);
+    TArvUpdates updates;
+    updates.Folder = folder.path();
+    updates.LoadFromFile();
+    return updates;
+}
+
+static QStringList NumbersOf(const TArvUpdates& updates)
+{
+    QStringList numbers;
+    for (const TArvUpdateItem& update : updates.Items)
+        numbers += update.Number;
+    return numbers;
+}
+
 class TUpdateFilesTest : public QObject
 {
     Q_OBJECT
@@ -94,58 +112,35 @@ private slots:
             text += list.split(':')[0] + "\tPUMP\t" + (date.contains('/') ? date.last(4) : "2021") +
                     date.first(4) + "\t\ta.zip\tJ\tP\r\n";
         }
-        const QTemporaryDir folder;
-        WriteTextToFile(folder.filePath("update.txt"), text);
-        TArvUpdates updates;
-        updates.Folder = folder.path();
-        updates.LoadFromFile();
+        TArvUpdates updates = ReadList(text);
         std::ranges::stable_sort(updates.Items, {}, &TArvUpdateItem::KnownDate);
-        QStringList numbers;
-        for (const TArvUpdateItem& update : updates.Items)
-            numbers += update.Number;
-        QCOMPARE(numbers.join(u' '), inOrder);
+        QCOMPARE(NumbersOf(updates).join(u' '), inOrder);
     }
 
     void NumbersThatBecameMonthsStayInOrder()
     {
-        const QTemporaryDir folder;
-        TArvUpdates updates;
-        updates.Folder = folder.path();
-        WriteTextToFile(folder.filePath("update.txt"), "Nr;CD;Datum;Text;Zip;Da;Art\r\n"
-                                                       "Jan 27;PUMP;;;;j\r\nMrz 27;PUMP;;;;j\r\n"
-                                                       "Jan27b;PUMP;;;;j\r\nMA 27;PUMP;;;;j\r\n");
-        updates.LoadFromFile();
-        QStringList numbers;
-        for (const TArvUpdateItem& update : updates.Items)
-            numbers += update.Number;
-        QCOMPARE(numbers, QStringList({"2027-01", "2027-03", "Jan27b", "MA 27"}));
+        const TArvUpdates updates = ReadList("Nr;CD;Datum;Text;Zip;Da;Art\r\n"
+                                             "Jan 27;PUMP;;;;j\r\nMrz 27;PUMP;;;;j\r\n"
+                                             "Jan27b;PUMP;;;;j\r\nMA 27;PUMP;;;;j\r\n");
+        QCOMPARE(NumbersOf(updates), QStringList({"2027-01", "2027-03", "Jan27b", "MA 27"}));
     }
 
     void RowsNeedNoHeading()
     {
-        const QTemporaryDir folder;
-        TArvUpdates updates;
-        updates.Folder = folder.path();
-        WriteTextToFile(folder.filePath("update.txt"), "2\tPUMP\t20210118\t\tb.zip\tJ\tP\r\n"
-                                                       "\r\n\t\t\t\t\t\t\r\n"
-                                                       "1\tPUMP\t20210105\t\ta.zip\tJ\tP\r\n\r\n");
-        updates.LoadFromFile();
+        const TArvUpdates updates = ReadList("2\tPUMP\t20210118\t\tb.zip\tJ\tP\r\n"
+                                             "\r\n\t\t\t\t\t\t\r\n"
+                                             "1\tPUMP\t20210105\t\ta.zip\tJ\tP\r\n\r\n");
         QCOMPARE(updates.Count(), 2);
     }
 
     void ACorrectionIsNoOlderThanItsPriceList()
     {
-        const QTemporaryDir folder;
-        TArvUpdates updates;
-        updates.Folder = folder.path();
-        WriteTextToFile(folder.filePath("update.txt"),
-                        "Nr\tCD\tDatum\tText\tZip\tDa\tArt\r\n"
-                        "3\tPUMP\t20270125\tand once more\tc.zip\tJ\tP\r\n"
-                        "2\tPUMP\t20270121\tcorrected\tb.zip\tJ\tP\r\n"
-                        "1\tPUMP\t20270201\tvalid from February\ta.zip\tJ\tP\r\n"
-                        "12\tPUMP\t20261210\tof the edition before\td.zip\tJ\tP\r\n"
-                        "2\tPUMP\t20260710\tof the edition before\te.zip\tJ\tP\r\n");
-        updates.LoadFromFile();
+        TArvUpdates updates = ReadList("Nr\tCD\tDatum\tText\tZip\tDa\tArt\r\n"
+                                       "3\tPUMP\t20270125\tand once more\tc.zip\tJ\tP\r\n"
+                                       "2\tPUMP\t20270121\tcorrected\tb.zip\tJ\tP\r\n"
+                                       "1\tPUMP\t20270201\tvalid from February\ta.zip\tJ\tP\r\n"
+                                       "12\tPUMP\t20261210\tof the edition before\td.zip\tJ\tP\r\n"
+                                       "2\tPUMP\t20260710\tof the edition before\te.zip\tJ\tP\r\n");
         QList<QDate> dates;
         for (const TArvUpdateItem& update : updates.Items)
             dates += update.KnownDate();

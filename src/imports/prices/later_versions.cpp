@@ -55,6 +55,8 @@ QHash<QString, QStringList> ReadVersionsOfParts(TArvDbs& catalogue)
 
 void KeepPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows)
 {
+    if (std::ranges::none_of(rows, &TPriceRow::isForLaterVersions))
+        return;
     const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
     const QHash<QString, QStringList> known = ReadVersionsOfParts(catalogue);
     QHash<QString, QStringList> ofColleagues;

@@ -18,7 +18,7 @@ bool THeldKeys::IsCommand(const QObject& receiver, const QEvent& event)
         event.type() == QEvent::ShortcutOverride) {
         const auto& key = static_cast<const QKeyEvent&>(event);
         const std::pair now(key.key(), key.timestamp());
-        // A program that types presses and releases a key in one moment: that isn't held.
+        // A key that a program types is pressed and released in one moment, too, but isn't held.
         if (event.type() != QEvent::KeyRelease) {
             m_isHeld = now.second != 0 && now == m_released;
             m_pressedAt = now.second;

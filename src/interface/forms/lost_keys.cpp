@@ -42,8 +42,8 @@ bool IsTyping(const QKeyEvent& key)
     return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.key() != Qt::Key_Space;
 }
 
-// The button that has the focus. For a number, which means no other one, also that beside it: the user has
-// just edited or deleted a line.
+// The focused button, if it opens an entry. Digits press no button, so behind one that has edited or deleted
+// a line, they can only be the next number: then it is the button beside it.
 QPushButton* FindEntryButton(bool isForNumber)
 {
     auto* focused = qobject_cast<QPushButton*>(QApplication::focusWidget());
@@ -122,11 +122,11 @@ bool TLostKeys::IsTypedAhead(const xcb_key_press_event_t& key)
 void TLostKeys::SendOn()
 {
     constexpr int patience = 30'000;  // a server may be slow, but the user may also have gone elsewhere
+    if (m_waiting.isEmpty() || m_isTurning)
+        return;
     const QWidget* dialog = QApplication::activeModalWidget();
     const QWindow* focused = QGuiApplication::focusWindow();
     const auto* display = qApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (m_waiting.isEmpty() || m_isTurning)
-        return;
     if (!display || (dialog && !IsEntry(dialog)) || m_lastWaiting.hasExpired(patience)) {
         for (const xcb_key_press_event_t& key : std::exchange(m_waiting, {}))
             if ((key.response_type & ~sentByProgram) == XCB_KEY_PRESS)
