@@ -11,7 +11,7 @@
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
-#include "interface/forms/lost_keys.h"
+#include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
@@ -165,7 +165,7 @@ QLayout* TFormStdBestell::MakeSheetBar()
     row->addStretch();
     AddButton(*row, NewLine, "btnNewItem", "!!Neue Position",
               "!!Ein Teil eintragen, das nicht im Katalog steht", &TFormStdBestell::TypeLine);
-    TLostKeys::LetTypeAhead(*m_buttons[NewLine]);
+    TKeysAhead::LetTypeAhead(*m_buttons[NewLine]);
     AddButton(*row, EditLine, "btnEditItem", "!!Bearbeiten", "!!Menge und Felder der Position ändern",
               &TFormStdBestell::EditSelectedLine);
     AddButton(*row, DeleteLine, "btnDeleteItem", "!!Löschen", "!!Die markierten Positionen löschen",

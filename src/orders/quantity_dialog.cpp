@@ -9,7 +9,7 @@
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/dialog_layout.h"
-#include "interface/forms/lost_keys.h"
+#include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/scrolling_rows.h"
 #include "interface/style/looks.h"
@@ -68,7 +68,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
       m_error(MakeText())
 {
     HelpContext = ordersHelpContext;
-    TLostKeys::LetTypeAhead(*this);
+    TKeysAhead::LetTypeAhead(*this);
     auto* layout = new TDialogLayout(*this, caption);
     layout->Fields().addWidget(new TScrollingRows(*m_rows));
     layout->Fields().addWidget(m_error);

@@ -1,0 +1,125 @@
+#include "interface/forms/keys_ahead.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QTimer>
+#include <QWindow>
+
+namespace {
+
+constexpr const char* entryMark = "takesKeysAhead";
+constexpr quint8 sentByProgram = 0x80;
+
+bool MayTurn(const xcb_key_press_event_t& key)
+{
+    constexpr quint8 enter = 36, keypadEnter = 104;  // on every keyboard
+    return TKeysAhead::IsEntry(QApplication::focusWidget()) ||
+           (TKeysAhead::IsEntry(QApplication::activeModalWidget()) &&
+            (key.detail == enter || key.detail == keypadEnter));
+}
+
+}  // namespace
+
+quint8 KindOf(const xcb_key_press_event_t& event) { return event.response_type & ~sentByProgram; }
+
+bool IsTyping(const QKeyEvent& key)
+{
+    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.key() != Qt::Key_Space;
+}
+
+TKeysAhead::TKeysAhead(std::function<void(quint32)> onLost) : m_onLost(std::move(onLost)) {}
+
+void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
+
+bool TKeysAhead::IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }
+
+bool TKeysAhead::Holds(const xcb_key_press_event_t& key)
+{
+    const bool isBack = (key.response_type & sentByProgram) && m_onTheWay > 0;
+    m_onTheWay -= isBack;
+    if (m_isTurning || (m_onTheWay > 0 && !isBack) || !m_waiting.isEmpty() || IsForNext(key)) {
+        m_waiting += key;
+        m_lastWaiting.start();
+        SendOn();
+        return true;
+    }
+    // Qt reads all that has come before it handles the first of it.
+    if (KindOf(key) == XCB_KEY_PRESS && MayTurn(key)) {
+        m_isTurning = true;
+        QTimer::singleShot(0, qApp, [this] {
+            m_isTurning = false;
+            SendOn();
+        });
+    }
+    return false;
+}
+
+bool TKeysAhead::IsForNext(const xcb_key_press_event_t& key)
+{
+    const QWidget* window = QWidget::find(key.event);
+    const QWidget* dialog = QApplication::activeModalWidget();
+    const bool isOpen = window && window->isVisible();
+    if (IsEntry(window))
+        m_entry = key.event;
+    if (!dialog)
+        return m_entry != 0 && key.event == m_entry && !isOpen;
+    return IsEntry(dialog) && window != dialog && !(isOpen && window->windowType() == Qt::Popup);
+}
+
+// Qt takes keys only for the window that has the focus. So the display brings them once more.
+void TKeysAhead::SendOn()
+{
+    constexpr int patience = 30'000;  // a server may be slow, but the user may also have gone elsewhere
+    if (m_waiting.isEmpty() || m_isTurning)
+        return;
+    const QWidget* dialog = QApplication::activeModalWidget();
+    const QWindow* focused = QGuiApplication::focusWindow();
+    const auto* display = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!display || (dialog && !IsEntry(dialog)) || m_lastWaiting.hasExpired(patience)) {
+        for (const xcb_key_press_event_t& key : std::exchange(m_waiting, {}))
+            if (KindOf(key) == XCB_KEY_PRESS)
+                m_onLost(key.time);
+        return;
+    }
+    if (!focused || !focused->isVisible() || (dialog && focused != dialog->windowHandle()))
+        return;
+    for (xcb_key_press_event_t& key : m_waiting) {
+        key.event = xcb_window_t(focused->winId());
+        xcb_send_event(display->connection(), false, key.event, XCB_EVENT_MASK_NO_EVENT,
+                       reinterpret_cast<const char*>(&key));
+    }
+    m_onTheWay += int(m_waiting.size());
+    m_waiting.clear();
+    xcb_flush(display->connection());
+}
+
+// The focused button, if it opens an entry: a question may have taken the Enter that was to press it. Digits
+// press no button, so behind one that has edited or deleted a line, they can only be the next number: then it
+// is the button beside it.
+QPushButton* TKeysAhead::FindButtonFor(const QKeyEvent& key)
+{
+    auto* focused = qobject_cast<QPushButton*>(QApplication::focusWidget());
+    if (!focused || !IsTyping(key))
+        return nullptr;
+    if (IsEntry(focused) || !key.text().front().isDigit() || !focused->parentWidget())
+        return IsEntry(focused) ? focused : nullptr;
+    for (QPushButton* button :
+         focused->parentWidget()->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
+        if (IsEntry(button) && button->isVisible() && button->isEnabled())
+            return button;
+    return nullptr;
+}
+
+void TKeysAhead::OpenEntry(QPushButton& button, const QKeyEvent& firstKey)
+{
+    const auto type = [text = firstKey.text(), code = firstKey.key()] {
+        const QWidget* entry = QApplication::activeModalWidget();
+        QKeyEvent press(QEvent::KeyPress, code, Qt::NoModifier, text);
+        if (QWidget* field = IsEntry(entry) ? entry->focusWidget() : nullptr)
+            QCoreApplication::sendEvent(field, &press);
+    };
+    QMetaObject::invokeMethod(&button, type, Qt::QueuedConnection);
+    button.click();
+}

@@ -1,0 +1,42 @@
+// TKeysAhead: dialogs that people fill in again and again with their eyes on paper get all that is typed,
+// also what comes while one opens or closes. A question that opens instead gets none of it.
+#pragma once
+
+#include <QElapsedTimer>
+#include <QList>
+#include <functional>
+#include <xcb/xcb.h>
+
+class QKeyEvent;
+class QPushButton;
+class QWidget;
+
+class TKeysAhead
+{
+public:
+    // Told the display's time of each key that has waited in vain.
+    explicit TKeysAhead(std::function<void(quint32 time)> onLost);
+
+    // For such a dialog, and for the button that opens it: text does so, too.
+    static void LetTypeAhead(QWidget& entry);
+    static bool IsEntry(const QWidget* window);
+
+    bool Holds(const xcb_key_press_event_t& key);  // a press or a release
+    void SendOn();                                 // to the next dialog, once that has the focus
+
+    static QPushButton* FindButtonFor(const QKeyEvent& key);  // nullptr when the key opens no entry
+    static void OpenEntry(QPushButton& button, const QKeyEvent& firstKey);
+
+private:
+    bool IsForNext(const xcb_key_press_event_t& key);
+
+    std::function<void(quint32)> m_onLost;
+    QList<xcb_key_press_event_t> m_waiting;
+    QElapsedTimer m_lastWaiting;
+    bool m_isTurning = false;  // a key is being handled that may open or close an entry
+    int m_onTheWay = 0;        // keys that the display is to bring once more
+    xcb_window_t m_entry = 0;  // the last one, which may be gone
+};
+
+quint8 KindOf(const xcb_key_press_event_t& event);  // XCB_KEY_PRESS, or that of another event
+bool IsTyping(const QKeyEvent& key);                // text, and no command
