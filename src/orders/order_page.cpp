@@ -221,7 +221,7 @@ void TFormStdBestell::SetActive(bool active)
         m_changeMark.clear();
         m_followTimer.start(followInterval);
         FollowOtherViewers();
-        // The focus doesn't go to the box of the lists, where an arrow key would choose another list.
+        // The focus doesn't go to the box of the lists, where a key would choose another list.
         (HasBaskets() && m_tabs->currentIndex() == PositionsSheet ? static_cast<QWidget*>(m_grid) : m_tabs)
             ->setFocus();
     } else if (!TryToStoreTyped()) {
@@ -242,7 +242,10 @@ bool TFormStdBestell::MayClose()
 
 void TFormStdBestell::ShowSheet(int sheet)
 {
+    const bool hadFocus = m_sheets->isAncestorOf(focusWidget());
     m_sheets->setCurrentIndex(sheet);
+    if (hadFocus && sheet == PositionsSheet)
+        m_grid->setFocus();
     for (const TButtonCode code : {NewLine, EditLine, DeleteLine})
         m_buttons[code]->setVisible(sheet == PositionsSheet);
 }

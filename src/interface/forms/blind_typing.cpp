@@ -8,11 +8,6 @@
 #include <QPushButton>
 #include <algorithm>
 
-static bool HasField(const QWidget* focused)
-{
-    return focused && focused->testAttribute(Qt::WA_InputMethodEnabled);
-}
-
 bool IsQuestionOverEntry()
 {
     const QList<TNqForm*>& forms = TNqForm::OpenModalForms();

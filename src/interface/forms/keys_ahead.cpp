@@ -29,6 +29,8 @@ bool IsTyping(const QKeyEvent& key)
     return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.key() != Qt::Key_Space;
 }
 
+bool HasField(const QWidget* focused) { return focused && focused->testAttribute(Qt::WA_InputMethodEnabled); }
+
 TKeysAhead::TKeysAhead(std::function<void(quint32)> onLost) : m_onLost(std::move(onLost)) {}
 
 void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
@@ -96,19 +98,20 @@ void TKeysAhead::SendOn()
 }
 
 // The focused button, if it opens an entry: a question may have taken the Enter that was to press it. Digits
-// press no button, so behind one that has edited or deleted a line, they can only be the next number: then it
-// is the button beside it.
+// are the next number wherever there is no field for them, as behind a line that was edited or deleted.
 QPushButton* TKeysAhead::FindButtonFor(const QKeyEvent& key)
 {
-    auto* focused = qobject_cast<QPushButton*>(QApplication::focusWidget());
-    if (!focused || !IsTyping(key))
+    QWidget* focused = QApplication::focusWidget();
+    if (!IsTyping(key) || HasField(focused))
         return nullptr;
-    if (IsEntry(focused) || !key.text().front().isDigit() || !focused->parentWidget())
-        return IsEntry(focused) ? focused : nullptr;
-    for (QPushButton* button :
-         focused->parentWidget()->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
-        if (IsEntry(button) && button->isVisible() && button->isEnabled())
-            return button;
+    if (IsEntry(focused))
+        return qobject_cast<QPushButton*>(focused);
+    if (!focused || !key.text().front().isDigit())
+        return nullptr;
+    for (const QWidget* page = focused->parentWidget(); page; page = page->parentWidget())
+        for (QPushButton* button : page->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
+            if (IsEntry(button) && button->isVisible() && button->isEnabled())
+                return button;
     return nullptr;
 }
 

@@ -40,3 +40,4 @@ private:
 
 quint8 KindOf(const xcb_key_press_event_t& event);  // XCB_KEY_PRESS, or that of another event
 bool IsTyping(const QKeyEvent& key);                // text, and no command
+bool HasField(const QWidget* focused);              // that text goes into

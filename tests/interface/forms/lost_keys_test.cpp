@@ -1,6 +1,7 @@
 #include "interface/forms/lost_keys.h"
 #include "support/test_runner.h"
 
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
@@ -92,6 +93,29 @@ private slots:
         field->setFocus();
         QVERIFY(!isSpoiled(Qt::Key_4, "4"));
         QVERIFY(!isSpoiled(Qt::Key_Return, "\r"));
+    }
+
+    // A scanner sends the next number wherever the focus is. In a box of lists, it would choose another one.
+    void DigitsWithoutAFieldBeginTheNextEntry()
+    {
+        TTypedKeys typed;
+        QWidget page;
+        QPushButton button(&page);
+        QWidget bar(&page);
+        QComboBox lists(&bar);
+        QLineEdit field(&page);
+        field.move(0, 50);
+        TKeysAhead::LetTypeAhead(button);
+        int entries = 0;
+        connect(&button, &QPushButton::clicked, &page, [&] { ++entries; });
+        page.show();
+        QVERIFY(QTest::qWaitForWindowActive(&page));
+        lists.setFocus();
+        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_H, "h"));
+        QVERIFY(typed.Press(page.windowHandle(), Qt::Key_4, "4"));
+        field.setFocus();
+        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_4, "4"));
+        QCOMPARE(entries, 1);
     }
 
     void SuggestionsAreNoOtherWindow()
