@@ -41,6 +41,8 @@ void TFormStdStueckListe::ConnectRowIcons()
     connect(&Grid(), &TGrid::CellShiftClicked, this, &TFormStdStueckListe::GridCellShiftClick);
     connect(&Grid(), &TGrid::GridMouseMoved, this, &TFormStdStueckListe::GridMouseMove);
     connect(&Grid(), &TGrid::ItemHintWanted, this, &TFormStdStueckListe::ShowRowHint);
+    connect(&Grid(), &TGrid::NumberNotFound, this,
+            [this](const QString& typed) { Host().QuickSearchFor(typed); });
     connect(&Grid(), &TGrid::SelectionChanged, this, &TFormStdStueckListe::HideRowHint);
     connect(this, &TFormStdStueckListe::AssemblyShown, this, &TFormStdStueckListe::HideRowHint);
     rows.viewport()->installEventFilter(this);

@@ -166,6 +166,7 @@ signals:
     void CellShiftClicked(const TPartsListSpot& spot);
     void GridMouseMoved(const TPartsListSpot& spot);
     void ItemHintWanted(const TPartsListSpot& spot);  // the mouse rests on a row
+    void NumberNotFound(const QString& typed);
     void PreviewDblClicked(int entry);
     void DrawingLoaded();  // only one that loads in the background
     void DrawingNoteClicked();

@@ -88,6 +88,7 @@ void TFormZeichnungStueckliste::MakeGrid()
             [this](const TNqGridSpot&, Qt::KeyboardModifiers modifiers) { TellClickLater(modifiers); });
     connect(m_grid, &TNqStringGrid::CellActivated, this,
             [this](const TNqGridSpot& spot) { ActivateLater(spot.column); });
+    connect(m_grid, &TNqStringGrid::NumberNotFound, this, &TFormZeichnungStueckliste::NumberNotFound);
     connect(m_grid, &TNqStringGrid::HeaderClicked, this, [this](int column) {
         if (column != ColumnIcons)
             SortByColumn(column);

@@ -141,6 +141,7 @@ public:
     virtual void SetFullTextAtStart(bool isOn) = 0;
     virtual void SetSearchHistory(bool isOn) = 0;
     virtual void AttachQuickSearch(QToolBar* bar) = 0;  // none takes the field out again
+    virtual void QuickSearchFor(const QString& word) = 0;
 
     virtual void SetSearchAssembly(const TAssemblyKey& scope) = 0;
     virtual void SetSearchDocument(const TDocumentKey& scope) = 0;
@@ -239,6 +240,7 @@ public:
     virtual void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) = 0;
 
     virtual void ShowSearchPage() = 0;
+    virtual void QuickSearchFor(const QString& /*word*/) {}  // as if it had been typed there
     virtual void ShowSelectedPartHit() = 0;
     virtual void ShowSelectedDocumentHit() = 0;
     virtual bool IsSelectedSearchPart(const TPositionKey& position) const = 0;

@@ -8,6 +8,7 @@
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "search/document_hit_list.h"
@@ -94,6 +95,8 @@ void TFormStdSucheUndPdf::MakePane(TKind kind)
             ShowScope();
         });
         pane.parts = new TPartHitList(*this, m_host);
+        connect(&pane.parts->Grid(), &TNqStringGrid::NumberNotFound, this,
+                &TFormStdSucheUndPdf::QuickSearchFor);
         connect(pane.parts, &TPartHitList::Finished, this, [this, &pane] { PartSearchFinished(pane); });
         connect(pane.parts, &THitList::HitChosen, this, [this, &pane] {
             m_chosenParts = pane.parts;

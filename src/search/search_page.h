@@ -52,6 +52,7 @@ public:
     void SetFullTextAtStart(bool isOn) override { m_startsWithDocuments = isOn; }
     void SetSearchHistory(bool isOn) override { m_offersHistory = isOn; }
     void AttachQuickSearch(QToolBar* bar) override;
+    void QuickSearchFor(const QString& word) override;
 
     void SetSearchAssembly(const TAssemblyKey& scope) override;
     void SetSearchDocument(const TDocumentKey& scope) override;

@@ -83,6 +83,14 @@ void TFormStdSucheUndPdf::Search(TKind kind)
 }
 
 // The page shows itself only when there is something to choose, or to wait for.
+void TFormStdSucheUndPdf::QuickSearchFor(const QString& word)
+{
+    if (!m_quickField)
+        return;
+    m_quickField->setText(word);
+    QuickSearch();
+}
+
 void TFormStdSucheUndPdf::QuickSearch()
 {
     const QString word = m_quickField->text().trimmed();

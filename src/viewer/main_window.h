@@ -78,6 +78,7 @@ public:
     bool IsChapterInDocumentPage(const TDocumentKey& document) const override;
     void ShowDocumentFromRelatedInfo(const TDocumentKey& document, const QString& position) override;
     void ShowSearchPage() override { SelectPage(SearchPage); }
+    void QuickSearchFor(const QString& word) override;
     void ShowSelectedPartHit() override;
     void ShowSelectedDocumentHit() override;
     bool IsSelectedSearchPart(const TPositionKey& position) const override;

@@ -50,6 +50,12 @@ void TMainWindow::TellListHasChanged()
     ShowInfoMessage("!!Die Stückliste hat sich inzwischen geändert. Bitte wählen Sie das Teil noch einmal.");
 }
 
+void TMainWindow::QuickSearchFor(const QString& word)
+{
+    if (m_searchPage)
+        m_searchPage->QuickSearchFor(word);
+}
+
 // The way to the hit leads through the assembly below which it was looked for.
 void TMainWindow::ShowSelectedPartHit()
 {

@@ -95,6 +95,7 @@ signals:
     void CellClicked(const TNqGridSpot& spot, Qt::KeyboardModifiers modifiers);
     void CellActivated(const TNqGridSpot& spot);  // by a double click, or by Enter: then column is -1
     void CellPointed(const TNqGridSpot& spot);    // the mouse moves over it
+    void NumberNotFound(const QString& typed);    // that ended with Enter, as scanners do
     void Collapsed(TNqGridItem& item);
     void HeaderClicked(int column);
     void HeaderMouseMove(const QMouseEvent& event);

@@ -100,8 +100,10 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
     const int key = event->key();
     const bool isPlain = !(event->modifiers() & ~Qt::KeypadModifier);
     const bool isEnter = isPlain && (key == Qt::Key_Return || key == Qt::Key_Enter);
-    if (isEnter && m_typed.GoesOn() && m_isTypedInVain)
-        return;  // a scanner ends with it
+    if (isEnter && m_typed.GoesOn() && m_isTypedInVain) {
+        emit NumberNotFound(m_typed.Text());
+        return;
+    }
     if (event->matches(QKeySequence::Copy))
         CopySelectedRowsToClipboard(*this, false, true);
     else if (key == Qt::Key_Down && event->modifiers() == Qt::AltModifier)

@@ -17,6 +17,7 @@ public:
         m_lastTyped.start();
         return m_text;
     }
+    const QString& Text() const { return m_text; }
     void Forget() { m_lastTyped.invalidate(); }  // what is typed next begins anew
 
 private:
