@@ -6,6 +6,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/translation.h"
 
+#include <QCryptographicHash>
 #include <QRegularExpression>
 
 namespace {
@@ -112,7 +113,8 @@ TOrderList ReadOrderFile(const QString& fileName)
     TSourceFile file(fileName);
     if (file.size() > mostBytes)
         throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + fileName);
-    const auto document = TXmlDocument::Parse(file.read(mostBytes), error);
+    const QByteArray contents = file.read(mostBytes);
+    const auto document = TXmlDocument::Parse(contents, error);
     const auto refusal = [&] {
         const QString headline = TranslateText("!!Diese Datei enthält keine lesbare Bestellliste.");
         return NqException(QStringList{headline, fileName, error}.join(u'\n').trimmed());
@@ -121,6 +123,8 @@ TOrderList ReadOrderFile(const QString& fileName)
         throw refusal();
 
     TOrderList order;
+    const QByteArray hash = QCryptographicHash::hash(contents, QCryptographicHash::Sha256);
+    order.head.Set(ImportField(), QString::fromLatin1(hash.toBase64()));  // in hex, the field would cut it
     for (const TXmlNode& node : document->root.children) {
         if (node.name == u"Head") {
             for (const auto& [name, field] : HeadElements())

@@ -174,6 +174,8 @@ const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice add
 
 const QString& ChangedField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 2]; }
 
+const QString& ImportField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 3]; }
+
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
 {
     return DateTimeToCompactIso(time) + (isInquiry ? markOfInquiry : QString()) +
@@ -195,8 +197,9 @@ bool IsMailed(const QString& sent)
 
 QStringList HeadFields()
 {
-    QStringList fields = {BEST_H::B_BDATUM,  BEST_H::B_DATUM,  BEST_H::B_BETREFF, BEST_H::B_ART,
-                          BEST_H::B_VERSAND, BEST_H::B_BEMERK, SentField(),       ChangedField()};
+    QStringList fields = {BEST_H::B_BDATUM, BEST_H::B_DATUM,   BEST_H::B_BETREFF,
+                          BEST_H::B_ART,    BEST_H::B_VERSAND, BEST_H::B_BEMERK,
+                          SentField(),      ChangedField(),    ImportField()};
     for (const TAddressKind kind : addressKinds)
         for (size_t i = 0; i < AddressFields().size(); ++i)
             fields += HeadFieldOf(kind, i);

@@ -93,6 +93,7 @@ struct TOrderList
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& SentField();     // how the order last went out, as FormatSent writes it
 const QString& ChangedField();  // holds what SentField does when the list has changed since, or AsChangedHead
+const QString& ImportField();   // tells the contents of the file that the list was imported from
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 bool IsOfInquiry(const QString& sent);
 bool IsOfOrder(const QString& sent);

@@ -138,6 +138,7 @@ private:
     void NoteSent(const TOrderList& order, const QString& mark);
     void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail program didn't start
     void Export();
+    bool MayImport(const TOrderList& order) const;
     void Import();
     void Mail();
 

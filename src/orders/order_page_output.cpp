@@ -308,6 +308,22 @@ void TFormStdBestell::Export()
     }
 }
 
+// A second copy would order all parts again.
+bool TFormStdBestell::MayImport(const TOrderList& order) const
+{
+    const QList<TOrderList> lists = m_store.ReadHeads();
+    const auto earlier = std::ranges::find(lists, order.head.Get(ImportField()), [](const TOrderList& list) {
+        return list.head.Get(ImportField());
+    });
+    if (earlier == lists.end())
+        return true;
+    QStringList question = {TranslateText("!!Diese Datei wurde schon als Bestellliste importiert:"),
+                            NameOf(*earlier), DescribeSent(*earlier)};
+    question.removeAll(QString());
+    return ShowMessageDialog(question.join(u'\n') + "\n\n" + TranslateText("!!Noch einmal importieren?"),
+                             TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
 void TFormStdBestell::Import()
 {
     StoreTyped();
@@ -322,6 +338,8 @@ void TFormStdBestell::Import()
     order.SetAddress(recipient.value_or(ReadAddressOfNewOrders(GetConfig(), TAddressKind::Recipient)));
     FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
     cursor.reset();
+    if (!MayImport(order))
+        return;
     QStringList dropped;
     for (const TAddressKind kind : addressKinds)
         if (!m_store.HasRoomFor(kind) && !order.Address(kind).IsEmpty())

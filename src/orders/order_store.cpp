@@ -414,6 +414,7 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
         TArvRecord head;
         head.SetValue(SentField(), {});
         head.SetValue(ChangedField(), {});
+        head.SetValue(ImportField(), {});
         m_dbs.UpdateRecord(BEST_H, KeyOf(order.id), head);
     } else {
         NoteChanged(stored);

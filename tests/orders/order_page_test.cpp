@@ -895,9 +895,12 @@ private slots:
         order.head.Set(BEST_H::B_BETREFF, "Pumpe\r\n eilig\n");
         const QString file = orders.folder.filePath("order.xml");
         WriteOrderFile(order, file);
-        for (int i = 0; i < 2; ++i) {
+        for (const int answer : {0, int(ModalNo), int(ModalYes)}) {
             orders.windows.Choose(file);
+            if (answer != 0)
+                orders.windows.Press(answer);
             Click(*orders.page, "btnImport");
+            QCOMPARE(orders.windows.TakeTexts().join(u' ').contains("schon"), answer != 0);
         }
         QCOMPARE(names(), QStringList({"Bestellliste 7", "Pumpe eilig (8)", "Pumpe eilig (9)"}));
     }
@@ -1116,6 +1119,7 @@ private slots:
         Click(*orders.page, "btnImport");
         exported.id = "00002";
         exported.head.Set(SentField(), {});
+        exported.head.Set(ImportField(), ReadOrderFile(file).head.Get(ImportField()));
         QCOMPARE(orders.page->Order(), exported);
     }
 
@@ -1385,8 +1389,7 @@ private slots:
         WriteOrderFile(order, file);
         const auto importedRecipient = [&](bool isReplaced) {
             orders.windows.Choose(file);
-            if (isReplaced)
-                orders.windows.Press(ModalOk);
+            orders.windows.Press(isReplaced ? ModalOk : ModalYes);  // he is told, or has imported it before
             Click(*orders.page, "btnImport");
             return orders.page->Order().Address(TAddressKind::Recipient).Name;
         };
