@@ -12,6 +12,7 @@
 #include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/scrolling_rows.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
@@ -241,14 +242,14 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
     return answer == ModalYes || answer == ModalNo;
 }
 
-// Who types from paper and doesn't see that a quantity was refused puts the next part's number in its place.
+// Who doesn't see that a quantity was refused puts the next part's number in its place, and so does a scanner
+// that ends each number with Tab.
 bool TFormOrderQuantity::IsMeant(double quantity)
 {
-    constexpr double unusual = 1e6;
+    constexpr double many = 100, unusual = 1e6;
     const QString typed = m_quantity->text().trimmed();
-    const bool isBehindRefused = m_refused.second == m_quantity;
-    if (!m_quantity->isModified() ||
-        (quantity < unusual && !(isBehindRefused && IsNumberOfPart(GetDbs(), typed))))
+    const bool mayBePart = m_refused.second == m_quantity || quantity >= many;
+    if (!m_quantity->isModified() || (quantity < unusual && !(mayBePart && IsNumberOfPart(GetDbs(), typed))))
         return true;
     m_refused = {{}, m_quantity};
     const QString question = TranslateText("!!%s sieht wie eine Teilenummer aus. Wirklich so viele?");
@@ -305,4 +306,24 @@ void TFormOrderQuantity::closeEvent(QCloseEvent* event)
         event->ignore();
     else
         TArvForm::closeEvent(event);
+}
+
+bool TFormOrderQuantity::IsAtKnownNumber() const
+{
+    const auto row = std::ranges::find(m_editors, focusWidget(),
+                                       [](const TEditorRow& editor) { return editor.editor->Widget(); });
+    if (row == m_editors.end() || !TypedNumberKeys().contains(row->column.key))
+        return false;
+    const QString number = row->editor->GetValue().trimmed();
+    const auto cursor = CreateWaitCursor();
+    return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
+}
+
+// The catalogue fills what stands between a number that it knows and the quantity.
+bool TFormOrderQuantity::focusNextPrevChild(bool next)
+{
+    if (!next || !IsAtKnownNumber())
+        return TArvForm::focusNextPrevChild(next);
+    m_quantity->setFocus(Qt::TabFocusReason);
+    return true;
 }

@@ -36,6 +36,7 @@ public:
 
 protected:
     void closeEvent(QCloseEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
 
 private:
     struct TEditorRow
@@ -53,6 +54,7 @@ private:
     void FollowPrice(const TOrderLine& listed);
     bool AskForAll(double& quantity) const;
     bool IsMeant(double quantity);
+    bool IsAtKnownNumber() const;
     bool Accept();
     void ShowError(const QString& text, QWidget* culprit);
 

@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-static const QStringList& TypedNumberKeys()
+const QStringList& TypedNumberKeys()
 {
     static const QStringList keys = {JoinTableField(MAT, MAT::M_BESTNR), JoinTableField(MAT, MAT::M_MATNR),
                                      materialKey};
@@ -99,10 +99,21 @@ std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& langua
     return part;
 }
 
+static bool HasPart(TArvDbs& dbs, const TMaterialKey& named)
+{
+    if (FindPartOfNumber(dbs, named.number, named.version))
+        return true;
+    const auto isNamed = [&](const TMaterialKey& part) { return HasVersion(part, named.version); };
+    const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
+    return (replaced && isNamed(replaced->material)) ||
+           std::ranges::any_of(FindPartByNumber(dbs, named.number), isNamed,
+                               [](const TPartHit& hit) { return MaterialOfRow(hit.row); });
+}
+
 bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)
 {
-    return FindPartOfNumber(dbs, typed) || FindReplacedPart(dbs, typed) ||
-           !FindPartByNumber(dbs, typed).empty();
+    const TMaterialKey named = SplitVersion(typed);
+    return HasPart(dbs, {typed, {}}) || (!named.number.isEmpty() && HasPart(dbs, named));
 }
 
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits)

@@ -11,6 +11,7 @@ class TArvDbs;
 struct TBasketAddition;
 struct TPartHit;
 
+const QStringList& TypedNumberKeys();  // the fields whose number names a part, the first one first
 QString TypedNumberIn(const TOrderLine& line);
 // Of parts that neither the catalogue nor the user describes. One may be a quantity that was typed as a part.
 QStringList FindBareNumbers(const TOrderList& order);

@@ -495,12 +495,39 @@ private slots:
         }
     }
 
+    // From a paper with two columns: the number, Tab, the quantity, Enter. What the catalogue doesn't know
+    // gets its description behind the number.
+    void TabBehindAKnownNumberLeadsToTheQuantity()
+    {
+        TTestOrders orders;
+        const auto type = [&](const QString& keys) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                for (const QChar key : keys)
+                    QTest::keyClick(dialog.focusWidget(), key.toLatin1());
+            });
+            Click(*orders.page, "btnNewItem");
+        };
+        type("4711\t3\r");
+        type("4711/A\t2\r");
+        type("9\tFett\t5\r");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 5|2 9 Fett 5");
+
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, numberKey, "4712");
+            for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab})
+                QTest::keyClick(dialog.focusWidget(), key);
+            QCOMPARE(dialog.focusWidget()->objectName(), nameKey);
+            dialog.close();
+        });
+        Click(*orders.page, "btnNewItem");
+    }
+
     void TheNextNumberIsNoQuantity()
     {
         TTestOrders orders;
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4711");
-            for (const QString& refused : QStringList{"0", "4712", "41100080"}) {
+            for (const QString& refused : QStringList{"4712", "0", "41100080"}) {
                 Type(dialog, "edtQuantity", refused);
                 Confirm(dialog);
                 QVERIFY(dialog.isVisible());
