@@ -33,13 +33,15 @@ QString TypedNumberIn(const TOrderLine& line)
 
 QStringList FindBareNumbers(const TOrderList& order)
 {
-    const auto describes = [](const QString& key) {
-        return key == JoinTableField(MAT, MAT::M_TEXTNR) || key.startsWith(PREISE + u'.');
-    };
     QStringList numbers;
-    for (const TOrderLine& line : order.lines)
+    for (const TOrderLine& line : order.lines) {
+        const auto describes = [&](const QString& key) {
+            return key.startsWith(PREISE + u'.') ||
+                   (key == JoinTableField(MAT, MAT::M_TEXTNR) && !ParseQuantity(line.values.Get(key)));
+        };
         if (!line.IsFromCatalogue() && std::ranges::none_of(line.values.Names(), describes))
             numbers += TypedNumberIn(line);
+    }
     numbers.removeAll(QString());
     return numbers;
 }

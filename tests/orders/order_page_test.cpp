@@ -1500,9 +1500,10 @@ private slots:
         TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
         TypeAddress(orders, TAddressKind::Delivery, "Name", "Baustelle");
         orders.windows.Press(ModalNo);  // new parts go into this list, though it has gone out
-        for (const QString& description : QStringList{"", "Lappen"}) {
+        for (const auto& [number, description] :
+             QList<std::pair<QString, QString>>{{"3", ""}, {"08/15", "Lappen"}, {"08/16", "2"}}) {
             orders.windows.Answer([&](QWidget& dialog) {
-                Type(dialog, numberKey, description.isEmpty() ? QString("3") : "08/15");
+                Type(dialog, numberKey, number);
                 Type(dialog, nameKey, description);
                 Confirm(dialog);
             });
@@ -1524,7 +1525,7 @@ private slots:
         QCOMPARE(questions.size(), 3);
         QVERIFY(questions[0].contains("noch einmal") && questions[2] == questions[0]);
         QVERIFY(questions[1].contains("Baustelle") && !questions[1].contains("keinen Absender"));
-        QVERIFY(questions[1].endsWith("Preis: 3"));
+        QVERIFY(questions[1].endsWith("Preis: 3, 08/16"));
     }
 
     void AMailOfLastYearsListTakesTodaysPricesAndNumbers()
