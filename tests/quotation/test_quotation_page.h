@@ -78,16 +78,15 @@ struct TTestQuotationPage : TTestSession
         Orders().SelectOrder(id);
         Settle();
     }
-    // Until the name of a file is asked for. 0 answers by Enter whether the quote or order may be closed.
+    // As text. 0 answers by Enter whether the quote or order may be closed.
     void Export(TOrderMode mode, int mayClose)
     {
         const auto pressEnter = [](QWidget& window) { QTest::keyClick(&window, Qt::Key_Return); };
         windows.Answer(pressEnter);  // the kind of file
+        windows.Choose(quotation->folder.filePath("export.txt"));
         mayClose ? windows.Press(mayClose) : windows.Answer(pressEnter);
-        if (mayClose == ModalYes) {
-            windows.Answer(&QWidget::close);
-            windows.Press(ModalOk);  // the export was aborted
-        }
+        if (mayClose == ModalYes)
+            windows.Press(ModalOk);  // the export is complete
         page->findChild<QAction*>(mode == TOrderMode::Quote ? "menuExportQuote" : "menuExportOrder")
             ->trigger();
     }

@@ -28,10 +28,14 @@
 bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close)
 {
     TFormExport dialog(owner);
-    if (dialog.ShowModal() != ModalOk || !dialog.HasTemplate(order) || !close())
+    if (dialog.ShowModal() != ModalOk || !dialog.HasTemplate(order))
         return false;
-    const bool isDone =
-        dialog.ExportType == TExportType::Html ? dialog.ExportHtml(order) : dialog.ExportText(order);
+    const QString fileName = dialog.ChooseFile(order);
+    if (!fileName.isEmpty() && !close())
+        return false;
+    const bool isHtml = dialog.ExportType == TExportType::Html;
+    const bool isDone = !fileName.isEmpty() &&
+                        (isHtml ? dialog.ExportHtml(order, fileName) : dialog.ExportText(order, fileName));
     ShowInfoMessage(isDone ? QString("!!Export abgeschlossen!") : "!!Export abgebrochen");
     return isDone;
 }
@@ -74,35 +78,37 @@ bool TFormExport::HasTemplate(const TOrder& order) const
     return false;
 }
 
-bool TFormExport::ExportText(const TOrder& order)
+bool TFormExport::ExportText(const TOrder& order, const QString& fileName)
 {
     TFileExportQuoteTxt exporter(GetConfig(), GetQuotationDbs());
-    exporter.FileName = ChooseFile(order, "txt", "!!Textdateien (*.txt)|*.txt");
+    exporter.FileName = fileName;
     return Export(exporter, order);
 }
 
-bool TFormExport::ExportHtml(const TOrder& order)
+bool TFormExport::ExportHtml(const TOrder& order, const QString& fileName)
 {
     TFileExportQuoteHtml exporter(GetConfig(), GetQuotationDbs());
-    exporter.FileName = ChooseFile(order, "htm", "!!HTML-Dateien (*.htm*)|*.htm*");
+    exporter.FileName = fileName;
     exporter.OrderData.ShowValue = [this](const QString& key, const QString& value) {
         return GetPrintedText(*this, key, value);
     };
     return Export(exporter, order);
 }
 
-// Asks for the name of the file. Empty when the user has cancelled, or chosen another kind of file.
-QString TFormExport::ChooseFile(const TOrder& order, const QString& extension, const QString& filter) const
+QString TFormExport::ChooseFile(const TOrder& order) const
 {
+    const bool isHtml = ExportType == TExportType::Html;
+    const QString extension = isHtml ? QString("htm") : "txt";
     const bool isMailed = m_isMailed->isChecked();
     const QString name = MakeExportName(order, ExportType, isMailed) + u'.' + extension;
     if (isMailed)
         return GetTempDirectory() + "/OrderTemp/" + name;
     const QString folder = QFileInfo(ToNativePath(GetQuotationConfig().GetProjectFileName())).path();
-    const QString chosen =
-        ShowSaveFileDialog(
-            {.filter = filter, .fileName = folder + u'/' + name, .defaultExtension = extension})
-            .value_or(QString());
+    const QString chosen = ShowSaveFileDialog({.filter = isHtml ? QString("!!HTML-Dateien (*.htm*)|*.htm*")
+                                                                : "!!Textdateien (*.txt)|*.txt",
+                                               .fileName = folder + u'/' + name,
+                                               .defaultExtension = extension})
+                               .value_or(QString());
     if (chosen.isEmpty() || ExtractExtNoDot(chosen).toLower() == extension)
         return chosen;
     ShowInfoMessage("!!Falsche Dateierweiterung");
@@ -111,8 +117,6 @@ QString TFormExport::ChooseFile(const TOrder& order, const QString& extension, c
 
 bool TFormExport::Export(TFileExportQuoteBase& exporter, const TOrder& order)
 {
-    if (exporter.FileName.isEmpty())
-        return false;
     QStringList files = {exporter.FileName};
     exporter.OrderData.Mode = order.DocumentKind;
     bool isDone = false;

@@ -11,8 +11,8 @@ class QCheckBox;
 class TFileExportQuoteBase;
 class TRadioGroup;
 
-// Exports the quote or the order, as DocumentKind says, once the user has chosen a kind of file that can be
-// made, and it has been closed. True when the files were written, and mailed if the user wanted that.
+// Exports the quote or the order, as DocumentKind says, once the user has chosen a file that can be made, and
+// it has been closed. True when the files were written, and mailed if the user wanted that.
 bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close);
 
 class TFormExport : public TArvForm
@@ -25,16 +25,16 @@ public:
     TExportType ExportType = TExportType::Text;  // the chosen one
 
     bool HasTemplate(const TOrder& order) const;  // or needs none; tells the user otherwise
-    // Each asks for the name of the file, unless it is mailed. False when the user has cancelled, or was told
-    // why it has failed.
-    bool ExportText(const TOrder& order);
-    bool ExportHtml(const TOrder& order);
+    // Asks for the name, unless the file is mailed. Empty when the user has cancelled, or chosen another
+    // kind.
+    QString ChooseFile(const TOrder& order) const;
+    bool ExportText(const TOrder& order, const QString& fileName);  // false: the user was told why
+    bool ExportHtml(const TOrder& order, const QString& fileName);
 
 protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
-    QString ChooseFile(const TOrder& order, const QString& extension, const QString& filter) const;
     bool Export(TFileExportQuoteBase& exporter, const TOrder& order);
     void WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files);
     QString AskPluginsForFile(const QString& proposed, const TOrder& order,

@@ -1,6 +1,7 @@
 #include "quotation/exports/order_file.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/system/user_name.h"
 #include "foundation/text/hex_text.h"
 #include "foundation/text/text.h"
 #include "quotation/quotation_keys.h"
@@ -14,7 +15,8 @@ QString MakeFileNamePart(const QString& text)
 QString MakeExportName(const TOrder& order, TExportType type, bool isMailed)
 {
     const bool isQuote = order.DocumentKind == TOrderMode::Quote;
-    const QString user = order.GetFieldText(isQuote ? ORDERTAB::O_QFUSER : ORDERTAB::O_OFUSER);
+    const QString closedBy = order.GetFieldText(isQuote ? ORDERTAB::O_QFUSER : ORDERTAB::O_OFUSER);
+    const QString user = closedBy.isEmpty() ? GetCurrentUserName() : closedBy;
     const QString number = order.GetFieldText(ORDERTAB::O_DISPID);
     const QString start = MakeFileNamePart(user) + (isMailed  ? u'_' + NewGuidHex() + u'_'
                                                     : isQuote ? QString("_Q_")

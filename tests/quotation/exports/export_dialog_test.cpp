@@ -173,6 +173,7 @@ private slots:
         test.quotation.config.Write(keys::QuoteTemplate, test.File("vorlage.htm"));
         QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, false, 2));
         QVERIFY(test.windows.TakeTexts().contains("!!Falsche Dateierweiterung"));
+        QVERIFY2(!test.isClosed, "The user may still cancel at the name of the file.");
     }
 
     void TheMailHasTheFilesOrTheExportHasFailed()
