@@ -33,15 +33,16 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue)
     return date > QDate::currentDate() ? QDate() : date;  // a typing mistake, which would last for months
 }
 
-// Who loads an old list over newer prices wants it in their place, or beside them.
-static QString DescribeLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
+bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin)
+{
+    return !origin.keepsNewer || DateOfPricesInEffect(catalogue) <= origin.date;
+}
+
+// Who loads an old list himself wants it in the place of newer prices, or beside them.
+static QString DescribeLoading(const TPriceOrigin& origin)
 {
     const QDate today = QDate::currentDate();
-    QDate date = origin.date.isValid() ? std::min(origin.date, today) : today;
-    if (!origin.isOfCatalogue) {
-        const std::optional<TLoadedPrices> before = ReadLoadedPrices(catalogue);
-        date = std::max({date, DateOfPricesInEffect(catalogue).addDays(1), before ? before->date : date});
-    }
+    const QDate date = origin.isOfCatalogue ? std::min(origin.date, today) : today;
     return today.toString(Qt::ISODate) + u' ' + date.toString(Qt::ISODate) +
            (origin.isOfCatalogue ? markOfCatalogue : QString());
 }
@@ -69,9 +70,11 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
 {
     if (catalogue.GetConfig().IsHostMode())  // it makes the prices of the catalogue
         return;
-    NoteOwnPrices(catalogue, origin.update);
+    const bool isInEffect = IsInEffect(catalogue, origin);
+    if (isInEffect)
+        NoteOwnPrices(catalogue, origin.update);
     const bool isLoaded = origin.update == loadedByHand;
-    const QString loaded = isLoaded ? DescribeLoading(catalogue, origin) : QString();
+    const QString loaded = isLoaded ? DescribeLoading(origin) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
     if (catalogue.GetConfig().CdStart)
@@ -85,11 +88,13 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
         if (installation && *installation != GetInstallationTime(catalogue))
             return;
         KeepMarkOfFile(catalogue);
-        catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
-        catalogue.WriteKeyValue(keys::DateOfLastPrices,
-                                isLoaded ? QString() : origin.date.toString(Qt::ISODate));
-        catalogue.WriteKeyValue(isLoaded ? keys::LoadedPrices : updateBelow,
-                                isLoaded ? loaded : origin.update);
+        if (isInEffect) {
+            catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
+            catalogue.WriteKeyValue(keys::DateOfLastPrices,
+                                    isLoaded ? QString() : origin.date.toString(Qt::ISODate));
+            catalogue.WriteKeyValue(isLoaded ? keys::LoadedPrices : updateBelow,
+                                    isLoaded ? loaded : origin.update);
+        }
         for (const auto& [country, ofCountry] : currencies.asKeyValueRange())
             catalogue.WriteKeyValue(keys::PriceLists + country, ofCountry.join(u' '));
         transaction.Commit();

@@ -14,7 +14,11 @@ struct TPriceOrigin
     QString update = "LOADED";   // that is, by a user himself; else the number of the update
     QDate date = {};             // of the update, or of the file that was loaded
     bool isOfCatalogue = false;  // the file that was loaded came with it
+    bool keepsNewer = false;     // the update leaves prices that are newer
 };
+
+// Whether the prices in effect are now those of this origin. Else they are still those of a newer update.
+bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 
 // By a user himself
 TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles);
@@ -44,7 +48,7 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; no
 // The last ones. Updates may have replaced some of them since, or all.
 struct TLoadedPrices
 {
-    QDate date;           // of the list
+    QDate date;           // when, or that of the catalogue's own list
     bool areOfCatalogue;  // and no newer than that, whatever date a copy of the disc has
 };
 std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue);

@@ -91,10 +91,9 @@ bool IsSurelyNewer(const TArvUpdateItem& a, const TArvUpdateItem& b)
     return HasHigherNumber(a, b) && (!dateOfA.isValid() || !dateOfB.isValid() || dateOfA >= dateOfB);
 }
 
-// Price lists of one day are those of several countries.
-bool MayStandBeside(const TArvUpdateItem& a, const TArvUpdateItem& b)
+bool IsDatedPriceList(const TArvUpdateItem& update)
 {
-    return a.Kind == TUpdateKind::Prices && a.KnownDate().isValid() && a.KnownDate() == b.KnownDate();
+    return update.Kind == TUpdateKind::Prices && update.KnownDate().isValid();
 }
 
 // Written after that day
@@ -108,22 +107,13 @@ bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
             !dbs.OpenRangeQuery(table, endOf(date), endOf(QDate::currentDate()), {}, 1).Eof());
 }
 
-// Those that somebody has loaded himself, as long as some of them are there.
-QList<TArvUpdateItem> FindOlderThanLoadedPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
+// By somebody himself. They count as long as some of them are there.
+bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date)
 {
     const std::optional<TLoadedPrices> loaded = ReadLoadedPrices(dbs);
     const std::optional<int> rows = CountLoadedRows(dbs);
-    if (!loaded || (rows ? *rows == 0 : !WerePricesLoaded(dbs)))
-        return {};
-    const auto isOlder = [&](const QDate& date) {
-        return date.isValid() && date < loaded->date &&
-               (!loaded->areOfCatalogue || HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date));
-    };
-    QList<TArvUpdateItem> older;
-    for (const TArvUpdateItem& update : chosen)
-        if (update.Kind == TUpdateKind::Prices && isOlder(update.KnownDate()))
-            older += update;
-    return older;
+    return loaded && date < loaded->date && (rows ? *rows > 0 : WerePricesLoaded(dbs)) &&
+           (!loaded->areOfCatalogue || HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date));
 }
 
 void AskAboutOlder(const QString& question, const QList<TArvUpdateItem>& older, QList<TArvUpdateItem>& chosen,
@@ -262,14 +252,6 @@ static QList<TArvUpdateItem> FindOlderThanInstalled(TArvDbs& dbs, const TArvUpda
     installed.prices += last.value(1);
     for (const TArvUpdateItem& update : chosen)  // comes again
         installed.Of(update.Kind == TUpdateKind::Prices).removeAll(update.Number);
-    // The source of these updates may not know the newer prices.
-    const QDate lastPrices = DateOfPricesInEffect(dbs);
-    // The numbers of price lists may begin anew. One that is newer than the prices here isn't installed.
-    const auto isInstalled = [&](const TArvUpdateItem& update) {
-        const bool isNewer =
-            update.Kind == TUpdateKind::Prices && lastPrices.isValid() && update.KnownDate() > lastPrices;
-        return installed.Contains(update) && !isNewer;
-    };
     // A stick may hold nothing but what is new.
     const auto isBehindOneFromElsewhere = [&](const TArvUpdateItem& update) {
         return update.Kind == TUpdateKind::Data && std::ranges::any_of(ownData, [&](const QString& number) {
@@ -277,22 +259,14 @@ static QList<TArvUpdateItem> FindOlderThanInstalled(TArvDbs& dbs, const TArvUpda
                           installed.data.contains(number) && IsOlder(update, {.Number = number, .CdId = {}});
                });
     };
-    // Even when others are to come: they may be corrections of a few prices.
-    const auto isBehindNewerPrices = [&](const TArvUpdateItem& update) {
-        return update.Kind == TUpdateKind::Prices && update.KnownDate().isValid() &&
-               std::ranges::any_of(installed.prices, [&](const QString& number) {
-                   const QDate date = number == last.value(1) ? lastPrices : QDate();
-                   return std::max(date, ReadDateOfPriceUpdate(config, number)) > update.KnownDate();
-               });
-    };
     QList<TArvUpdateItem> older;
     for (const TArvUpdateItem& update : chosen)
-        if (isBehindNewerPrices(update) || isBehindOneFromElsewhere(update) ||
-            std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
-                return other.Kind == update.Kind && isInstalled(other) &&
-                       IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other) &&
-                       !MayStandBeside(update, other);
-            }))
+        if (!IsDatedPriceList(update) &&
+            (isBehindOneFromElsewhere(update) ||
+             std::ranges::any_of(updates.Items, [&](const TArvUpdateItem& other) {
+                 return other.Kind == update.Kind && installed.Contains(other) &&
+                        IsShownInCatalogue(other, config.GetCatalogIdentifier()) && IsOlder(update, other);
+             })))
             older += update;
     return older;
 }
@@ -310,10 +284,6 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     AskAboutOlder("!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
                   "Trotzdem installieren?",
                   FindOlderThanCatalogue(dbs, chosen), wanted, true);
-    AskAboutOlder("!!Älter als Preise, die von Hand geladen wurden: %s. Neuere Preise werden durch ältere "
-                  "ersetzt. Waren es nur einzelne, laden Sie Ihre Liste danach noch einmal. Trotzdem "
-                  "installieren?",
-                  FindOlderThanLoadedPrices(dbs, wanted), wanted);
     return wanted;
 }
 
@@ -331,6 +301,32 @@ QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& upda
         LeaveOutOlder(dbs, updates, AddInstalledBehind(dbs, updates, chosen));
     chosen.removeIf([&](const TArvUpdateItem& update) { return !wanted.contains(update); });
     return AddInstalledBehind(dbs, updates, chosen);
+}
+
+bool HasNewerPrices(TArvDbs& dbs, const QDate& date)
+{
+    return date.isValid() && (DateOfPricesInEffect(dbs) > date || HasNewerLoadedPrices(dbs, date));
+}
+
+bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
+{
+    const QDate last = DateOfPricesInEffect(dbs);
+    const bool comeAgain = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
+        return IsDatedPriceList(update) && update.KnownDate() == last;
+    });
+    QList<TArvUpdateItem> older;
+    for (const TArvUpdateItem& update : chosen)
+        if (IsDatedPriceList(update) &&
+            ((update.KnownDate() < last && !comeAgain) || HasNewerLoadedPrices(dbs, update.KnownDate())))
+            older += update;
+    return !older.isEmpty() &&
+           TUserPrompts::Current().Ask(
+               WideFormat(
+                   TranslateText("!!Älter als Preise, die schon installiert oder von Hand geladen sind: "
+                                 "%s. Sollen die neueren Preise bleiben? Für alle anderen Teile gelten "
+                                 "in jedem Fall die Preise der Aktualisierung."),
+                   {SortedNumbers(older).join(", ")}),
+               TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == PromptNo;
 }
 
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)

@@ -24,9 +24,15 @@ void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates);
 // is installed stands for other prices, which are newer than all that are.
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);
 
-// Asks the user when a chosen update is older than the catalogue, than prices that he has loaded himself, or
-// than one of its kind that he or another user of the catalogue has installed. When he refuses, older prices
-// are left out, and data that the catalogue has; with other older data, all data are.
+// Whether prices here are newer than a list of that day: of the last update, or loaded by hand.
+bool HasNewerPrices(TArvDbs& dbs, const QDate& date);
+// Asks the user when that is so for one of the chosen lists. Else the newer prices stay.
+bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen);
+
+// Asks the user when a chosen update is older than the catalogue, or than one of its kind that he or another
+// user of the catalogue has installed. When he refuses, older prices are left out, and data that the
+// catalogue has; with other older data, all data are. Price lists with a date never are older than others: of
+// each price, the newer one stays.
 QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen);
 
 // The chosen updates without those that LeaveOutOlder leaves out, and with the newer ones that are installed:

@@ -88,15 +88,17 @@ void FinishInterruptedUpdate(TArvConfig& catalogue, TArvDbs& dbs)
 void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& update)
 {
     const bool hasPrices = update.kind == TUpdateKind::Prices;
+    const bool isInEffect = IsInEffect(dbs, {.date = update.date, .keepsNewer = update.keepsNewer});
     TUpdateGuard batch(catalogue);
     if (hasPrices)
         NoteDateOfPriceUpdate(catalogue, update.number, update.date);
-    ForgetNewerUpdates(catalogue, update.number, hasPrices);
+    if (isInEffect)
+        ForgetNewerUpdates(catalogue, update.number, hasPrices);
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
     if (QStringList& ofKind = installed.Of(hasPrices); !ofKind.contains(update.number))
         ofKind += update.number;
     WriteInstalledUpdates(catalogue, installed);
-    if (hasPrices && update.date.isValid())
+    if (hasPrices && update.date.isValid() && isInEffect)
         catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
     catalogue.Write(keys::UpdateIsNew, false);
     NoteUpdatedCatalogue(catalogue, dbs);

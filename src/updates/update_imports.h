@@ -15,6 +15,7 @@ struct TChosenUpdate
     TUpdateKind kind = TUpdateKind::Data;
     QString archive = {};  // the file's name at the source, perhaps with folders
     QDate date = {};
+    bool keepsNewer = false;  // prices that are here
 
     QString ArchiveFile() const;  // the name of its copy
 };

@@ -389,6 +389,7 @@ bool TFormupdateManager::RunUpdates()
         SetStatus("!!Abbruch!");
         return false;
     }
+    run.ReplacesNewerPrices = MayReplaceNewerPrices(GetDbs(), chosen);
     run.Plugins = FindApiPluginManager();
     run.ImportPrices = [this](const QStringList& files, const TPriceImportOptions& options,
                               QStringList* findings) {

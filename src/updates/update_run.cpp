@@ -241,9 +241,10 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         NoteFailure("!!Preisoption nicht freigeschaltet");
         return true;
     }
-    for (const TChosenUpdate& update : updates) {
+    for (TChosenUpdate update : updates) {
         if (m_isCancelled)
             return false;
+        update.keepsNewer = !ReplacesNewerPrices && HasNewerPrices(m_dbs, update.date);
         const std::optional<int> loadedRows = CountLoadedRows(m_dbs);
         const bool wereLoaded = m_config.Read(keys::PricesWereLoaded) || WerePricesLoaded(m_dbs);
         const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
@@ -275,12 +276,13 @@ bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& fil
 {
     AddMessage(TranslateText("!!Laden") + " \"" + file + u'"');
     try {
-        return ImportPrices({update.folder + u'/' + file},
-                            {.logFileName = m_importFolder + "/price.log",
-                             .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
-                             .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
-                             .origin = {.update = update.number, .date = update.date}},
-                            &findings);
+        return ImportPrices(
+            {update.folder + u'/' + file},
+            {.logFileName = m_importFolder + "/price.log",
+             .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
+             .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
+             .origin = {.update = update.number, .date = update.date, .keepsNewer = update.keepsNewer}},
+            &findings);
     } catch (const NqException& error) {
         findings += TranslateText(error.Text());
         return false;

@@ -37,6 +37,8 @@ public:
     std::function<bool(const QStringList& files, const TPriceImportOptions& options, QStringList* findings)>
         ImportPrices;
 
+    bool ReplacesNewerPrices = false;  // by those of older lists
+
     std::function<void(const QString& text)> OnMessage;  // a new line of the log
     std::function<void(const QString& text)> OnStatus;
     std::function<void(qint64 position, qint64 maximum)> OnProgress;

@@ -283,15 +283,16 @@ private slots:
         const TArvUpdateItem older = list("47", {2025, 2, 20});
         const TArvUpdateItem newer = list("60", {2025, 3, 5});
         TScriptedPrompts prompts;
-        prompts.Answer(PromptNo);
-        QVERIFY(LeaveOutOlder(fixture.dbs, {}, {older}).isEmpty());
-        QVERIFY(prompts.TakeTexts().value(0).contains("bereits installierte Aktualisierungen: 47"));
-        prompts.Answer(PromptNo);  // the newer one may be a correction
-        QCOMPARE(LeaveOutOlder(fixture.dbs, {}, {older, newer}).size(), 1);
-        QCOMPARE(prompts.TakeTexts().size(), 1);
-        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {list("59", {2025, 3, 4})}).isEmpty());
+        for (const auto& [chosen, answer] :
+             {std::pair(QList{older}, PromptNo), {{older, newer}, PromptYes}}) {
+            prompts.Answer(answer);
+            QCOMPARE(MayReplaceNewerPrices(fixture.dbs, chosen), answer == PromptNo);
+            QVERIFY(prompts.TakeTexts().value(0).contains("geladen sind: 47."));
+        }
+        QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {newer}));
+        QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {older, list("59", {2025, 3, 4})}));  // comes again
         NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addMonths(9)});
-        QVERIFY(!LeaveOutOlder(fixture.dbs, {}, {newer}).isEmpty());  // the date was a mistake
+        QVERIFY(!HasNewerPrices(fixture.dbs, newer.KnownDate()));  // the date was a mistake
         QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 
@@ -323,20 +324,14 @@ private slots:
         WriteInstalledUpdates(fixture.config, {{"10"}, {"10"}});  // the prices are no longer the catalogue's
         QVERIFY(mayInstall(dated(11, prices)));
         QVERIFY(mayInstall(dated(10, data)));  // once more
-        NoteLastPrices(fixture.dbs, {});       // the user has loaded some himself
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        const QDate november = dated(11, prices).KnownDate();
+        QVERIFY(!HasNewerPrices(fixture.dbs, november));
+        NoteLastPrices(fixture.dbs, {.date = QDate(2026, 6, 1)});  // the user has loaded an old list himself
         NoteLoadedRows(fixture.dbs, "00000000", 1);
-        prompts.Answer(PromptNo);
-        QVERIFY(!mayInstall(dated(11, prices)));
-        QVERIFY(prompts.TakeTexts().value(0).contains("von Hand geladen wurden: 11."));
-        NoteLastPrices(fixture.dbs, {.update = "11"});  // he has wanted it, and has most of his prices still
-        prompts.Answer(PromptNo);
-        QVERIFY(!mayInstall(dated(11, prices)));
-        QCOMPARE(prompts.TakeTexts().size(), 1);
-        fixture.config.Write(keys::DateOfPrices, "2026-11-30");
-        NoteLastPrices(fixture.dbs, {.date = QDate(2026, 6, 1)});  // an old list in place of November's
-        prompts.Answer(PromptNo);
-        QVERIFY(!mayInstall(dated(11, prices)));
-        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QVERIFY(HasNewerPrices(fixture.dbs, november));
+        NoteLastPrices(fixture.dbs, {.update = "11"});  // most of his prices are there still
+        QVERIFY(HasNewerPrices(fixture.dbs, november));
     }
 
     // Its files may have the date of the copy. Its rows have theirs.
@@ -437,17 +432,12 @@ private slots:
                                      .CdId = fixture.config.GetCatalogIdentifier(),
                                      .Date = date.startOfDay(),
                                      .Kind = TUpdateKind::Prices});
-        TScriptedPrompts prompts;
+        const TScriptedPrompts prompts;  // "older" would be one
         WriteInstalledUpdates(fixture.config, {{}, {"12"}});
         QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {updates.Items[1]}).isEmpty());
         WriteInstalledUpdates(fixture.config, {{}, {"1"}});
-        prompts.Answer(PromptNo);
-        QVERIFY(LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
-        prompts.TakeTexts();
-
         TArvUpdateItem ofOtherCountry = updates.Items[1];
         ofOtherCountry.Number = "0";
-        QVERIFY(!LeaveOutOlder(fixture.dbs, updates, {ofOtherCountry}).isEmpty());
         updates.Items[1].Available = true;  // may correct that one, and comes again behind it
         QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, {ofOtherCountry}).size(), 2);
     }
@@ -470,25 +460,10 @@ private slots:
             fixture.config, fixture.dbs,
             {.number = "2027-01", .folder = {}, .kind = TUpdateKind::Prices, .date = {2027, 1, 5}});
         note(updates.Items[3]);  // by a colleague
-        TScriptedPrompts prompts;
+        const TScriptedPrompts prompts;
         QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, chosen).size(), 3);
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "2027-01 2027-04");
-
-        WriteInstalledUpdates(fixture.config, {});
-        MarkUpdateDone(
-            fixture.config, fixture.dbs,
-            {.number = "2027-03", .folder = {}, .kind = TUpdateKind::Prices, .date = {2027, 3, 5}});
-        note(updates.Items[2]);
-        TArvUpdates others = updates;
-        others.Items.erase(others.Items.begin() + 2);  // its maker has withdrawn it
-        prompts.Answer(PromptNo);
-        QCOMPARE(FindUpdatesToInstall(fixture.dbs, others, chosen).size(), 1);
-        updates.Items[2].Date =
-            QDate(2027, 8, 5).startOfDay();  // a mistake, or the day from which it is valid
-        prompts.Answer(PromptNo);
-        QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, {updates.Items[3]}).size(), 0);
-        QCOMPARE(prompts.TakeTexts().size(), 2);
 
         TArvUpdateItem repeated = updates.Items[3];  // the next one, with the same number
         repeated.Date = repeated.Date.addMonths(6);

@@ -67,6 +67,16 @@ void AddPrices(TUpdateFixture& fixture, const QTemporaryDir& source, const QByte
     QVERIFY(RunPython(source.path(), "import shutil; shutil.make_archive('prices', 'zip', 'new')"));
 }
 
+// A digit for each part from 4712 on, "." for none
+QByteArray PriceList(const QString& prices)
+{
+    QByteArray list = "nr\tver\twkz\tpreis\tland";
+    for (int i = 0; i < prices.size(); ++i)
+        if (prices[i] != u'.')
+            list += "\n" + QByteArray::number(4712 + i) + "\tA\tEUR\t" + prices[i].toLatin1() + "\tDE";
+    return list;
+}
+
 const QByteArray onePrice = "nr\tver\twkz\tpreis\tland\n4712\tA\tEUR\t1\tDE";
 const TArvUpdateItem pricesSeven = {
     .Number = "7", .CdId = {}, .ZipName = "prices.zip", .Kind = TUpdateKind::Prices};
@@ -462,21 +472,16 @@ private slots:
             TScriptedPrompts prompts;
             const QChar action = step.size() < 4 ? u' ' : step[1];
             TFolderRun folder(fixture);
-            QByteArray list = "nr\tver\twkz\tpreis\tland";
-            for (const int part : {0, 1})
-                if (action != u' ' && step[2 + part] != u'.')
-                    list += "\n471" + QByteArray::number(2 + part) + "\tA\tEUR\t" +
-                            step[2 + part].toLatin1() + "\tDE";
             if (action == u' ')
                 RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
             else
-                AddPrices(fixture, folder.source, list);
+                AddPrices(fixture, folder.source, PriceList(step.mid(2, 2)));
             for (const QString stamp = HexStampNow(); action != u' ' && HexStampNow() == stamp;)
                 QTest::qWait(50);
             if (step.contains(u'?'))
-                prompts.Answer(PromptYes);
+                prompts.Answer(PromptNo);
             if (action == u'+') {
-                LeaveOutOlder(fixture.dbs, {}, {prices});
+                folder.run.ReplacesNewerPrices = MayReplaceNewerPrices(fixture.dbs, {prices});
                 if (folder.run.Install({prices}).hasReplacedLoadedPrices)
                     TellSomeLoadedPricesReplaced(fixture.dbs);
             } else if (action != u' ') {
@@ -499,6 +504,48 @@ private slots:
                 read.last() += texts.contains(text) ? mark : QString();
         }
         QCOMPARE(read.join(u' '), steps);
+    }
+
+    void NewerPricesStayBehindOlderLists_data()
+    {
+        QTest::addColumn<bool>("areReplaced");
+        QTest::addColumn<QString>("prices");
+        QTest::addColumn<QString>("installed");
+        QTest::newRow("they stay") << false << "3 2 9 1"
+                                   << "1 2 3";
+        QTest::newRow("the user wants the older ones") << true << "2 2 2 2"
+                                                       << "1 2";
+    }
+    void NewerPricesStayBehindOlderLists()
+    {
+        QFETCH(bool, areReplaced);
+        QFETCH(QString, prices);
+        QFETCH(QString, installed);
+        TUpdateFixture fixture;
+        const auto install = [&](int month, const QString& list) {
+            TFolderRun folder(fixture);
+            AddPrices(fixture, folder.source, PriceList(list));
+            TArvUpdateItem update = pricesSeven;
+            update.Number = QString::number(month);
+            update.Date = QDate(2020, month, 1).startOfDay();
+            folder.run.ReplacesNewerPrices = areReplaced;
+            folder.run.Install({update});
+        };
+        install(1, "1111");
+        install(3, "3..1");  // a correction that came by mail
+        const QTemporaryDir own;
+        AddPrices(fixture, own, PriceList("..9"));
+        QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+        install(2, "2222");
+        QStringList found;
+        for (const QString& part : QStringList{"4712", "4713", "4714", "4715"})
+            found += fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, part}, {PREISE::P_MVER, "A"}})
+                         ->GetValue(PREISE::P_PREIS);
+        QCOMPARE(found.join(u' '), prices);
+        QCOMPARE(fixture.Installed(), installed);
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        ForgetUpdatesReplacedByOthers(fixture.dbs);
+        QCOMPARE(fixture.Installed(), installed);
     }
 
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()

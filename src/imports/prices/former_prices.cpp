@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/dates.h"
 #include "imports/prices/known_numbers.h"
 #include "imports/prices/later_versions.h"
 
@@ -13,27 +14,31 @@ static QStringList Sorted(QStringList parts)
     return parts;
 }
 
+static QStringList ListOf(const TArvRecord& price)
+{
+    return {price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
+}
+
+static QStringList VersionOf(const TArvRecord& price)
+{
+    return ListOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
+}
+
 QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers)
 {
-    const auto listOf = [](const TArvRecord& price) {
-        return QStringList{price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
-    };
     // "9270.10" may stand in the list as 9270.1, or "0815" as "0815*".
     const auto numberOf = [](const TArvRecord& price) {
         return CutBySpreadsheet(WithoutAdditions(price.GetValue(PREISE::P_MATNR)));
     };
-    const auto partOf = [&](const TArvRecord& price) { return listOf(price) << numberOf(price); };
-    const auto versionOf = [&](const TArvRecord& price) {
-        return listOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
-    };
+    const auto partOf = [&](const TArvRecord& price) { return ListOf(price) << numberOf(price); };
     QSet<QStringList> lists, parts, partVersions;
     QSet<QString> numbers;
     for (const TPriceRow& row : rows) {
         if (row.match != TPriceMatch::Nothing) {
-            lists += listOf(row.record);
+            lists += ListOf(row.record);
             parts += partOf(row.record);
             numbers += numberOf(row.record);
-            partVersions += versionOf(row.record);
+            partVersions += VersionOf(row.record);
         } else if (row.action != TImportAction::Delete) {
             hasUnknownNumbers = true;
         }
@@ -45,17 +50,36 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
         const TArvRecord price = prices.ReadQueryRecord();
         const QString part = price.GetValue(PREISE::P_MATNR);
         const QString version = price.GetValue(PREISE::P_MVER);
-        if (!lists.contains(listOf(price)) || partVersions.contains(versionOf(price)) ||
+        if (!lists.contains(ListOf(price)) || partVersions.contains(VersionOf(price)) ||
             !versions.value(part).contains(version))
             continue;
         if (parts.contains(partOf(price)))
             left += QString(part + u' ' + version).trimmed();
         else if (numbers.contains(numberOf(price)))
-            left += part + " (" + listOf(price).join(u' ') + u')';
+            left += part + " (" + ListOf(price).join(u' ') + u')';
         else if (hasUnknownNumbers)
             left += part;
     }
     return Sorted(left);
+}
+
+QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date)
+{
+    if (!catalogue.FieldExists(PREISE, PREISE::T_STAMP))
+        return {};
+    const QString endOfDay = DateTimeToHexStamp(date.endOfDay());
+    QSet<QStringList> newer;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
+        if (const TArvRecord price = prices.ReadQueryRecord(); price.GetValue(PREISE::T_STAMP) > endOfDay)
+            newer += VersionOf(price);
+    QStringList parts;
+    std::erase_if(rows, [&](const TPriceRow& row) {
+        const bool isOlder = newer.contains(VersionOf(row.record));
+        if (isOlder)
+            parts += row.record.GetValue(PREISE::P_MATNR);
+        return isOlder;
+    });
+    return Sorted(parts);
 }
 
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows)

@@ -10,5 +10,7 @@ class TArvDbs;
 // it names for other countries only, and all parts when it has numbers that the catalogue doesn't know, for
 // some may be the same parts.
 QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers);
+// Takes those rows out whose prices here are newer than that day, and names their parts.
+QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date);
 // Those that cost nothing now, unless the catalogue has a text for them
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);

@@ -137,6 +137,9 @@ bool TFormImportPreise::ReadSources()
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     KeepPricesForLaterVersions(GetDbs(), m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
+    if (Origin.keepsNewer)
+        if (const QStringList parts = LeaveOutOlderPrices(GetDbs(), m_rows, Origin.date); !parts.isEmpty())
+            Log(DescribeParts("!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.", parts));
     return m_priceCount > 0;
 }
 
@@ -459,7 +462,8 @@ bool TFormImportPreise::DoImport()
     ResetProgress();
     TellProgress(true, 0, int(m_rows.size()));
     QStringList warnings;
-    TPriceWriter(GetDbs()).Write(m_rows, warnings, [&, count = 0]() mutable {
+    TPriceWriter writer(GetDbs());
+    writer.Write(m_rows, warnings, [&, count = 0]() mutable {
         AddWarnings(std::exchange(warnings, {}));
         if (++count % step == 0)
             TellProgress(true, step, -1);
@@ -467,11 +471,13 @@ bool TFormImportPreise::DoImport()
         UpdateProgress();
         return !IsCancelled();
     });
+    if (Origin.date.isValid())
+        writer.Stamp(m_rows, std::min(Origin.date.startOfDay(), QDateTime::currentDateTime()));
     AddWarnings(warnings);
     TellProgress(false, 0, 0);
     ShowInfo({});
     m_rows.clear();
-    if (TellsOthers())
+    if (TellsOthers() && IsInEffect(GetDbs(), Origin))
         GetDbs().WriteKeyValue(keys::LastPriceUpdate, Origin.update);
     m_installation = GetInstallationTime(GetDbs());
     return true;

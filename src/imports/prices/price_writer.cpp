@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/dates.h"
 
 static constexpr size_t rowsAtOnce = 200;
 
@@ -75,6 +76,21 @@ void TPriceWriter::Insert(const TArvRecord& record, QStringList* warnings)
 {
     m_dbs.InsertRecord(PREISE, record, warnings);
     m_ownRows += ComparableKey(KeyOf(record));
+}
+
+void TPriceWriter::Stamp(std::span<const TPriceRow> rows, const QDateTime& time)
+{
+    constexpr size_t keysAtOnce = 100;
+    if (!m_dbs.FieldExists(PREISE, PREISE::T_STAMP))
+        return;
+    while (!rows.empty()) {
+        const auto next = rows.first(std::min(keysAtOnce, rows.size()));
+        std::vector<TArvKey> keys;
+        for (const TPriceRow& row : next)
+            keys.push_back(KeyOf(row.record));
+        m_dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, DateTimeToHexStamp(time), EqualsAnyKey(PREISE, keys)});
+        rows = rows.subspan(next.size());
+    }
 }
 
 bool TPriceWriter::Exists(const TArvKey& key)
