@@ -511,9 +511,9 @@ private slots:
         QTest::addColumn<bool>("areReplaced");
         QTest::addColumn<QString>("prices");
         QTest::addColumn<QString>("installed");
-        QTest::newRow("they stay") << false << "3 2 9 1"
+        QTest::newRow("they stay") << false << "3 2 9 1 9"
                                    << "1 2 3";
-        QTest::newRow("the user wants the older ones") << true << "2 2 2 2"
+        QTest::newRow("the user wants the older ones") << true << "2 2 2 2 2"
                                                        << "1 2";
     }
     void NewerPricesStayBehindOlderLists()
@@ -534,13 +534,12 @@ private slots:
         install(1, "1111");
         install(3, "3..1");  // a correction that came by mail
         const QTemporaryDir own;
-        AddPrices(fixture, own, PriceList("..9"));
+        AddPrices(fixture, own, PriceList("..9") + "\n4716\t\tEUR\t9\tDE");  // for all versions
         QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
-        install(2, "2222");
+        install(2, "22222");
         QStringList found;
-        for (const QString& part : QStringList{"4712", "4713", "4714", "4715"})
-            found += fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, part}, {PREISE::P_MVER, "A"}})
-                         ->GetValue(PREISE::P_PREIS);
+        for (const QString& part : QStringList{"4712", "4713", "4714", "4715", "4716"})
+            found += fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, part}})->GetValue(PREISE::P_PREIS);
         QCOMPARE(found.join(u' '), prices);
         QCOMPARE(fixture.Installed(), installed);
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);

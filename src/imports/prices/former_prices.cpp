@@ -68,13 +68,19 @@ QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows
     if (!catalogue.FieldExists(PREISE, PREISE::T_STAMP))
         return {};
     const QString endOfDay = DateTimeToHexStamp(date.endOfDay());
-    QSet<QStringList> newer;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
-        if (const TArvRecord price = prices.ReadQueryRecord(); price.GetValue(PREISE::T_STAMP) > endOfDay)
+    QSet<QStringList> stored, newer;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
+        const TArvRecord price = prices.ReadQueryRecord();
+        stored += VersionOf(price);
+        if (price.GetValue(PREISE::T_STAMP) > endOfDay)
             newer += VersionOf(price);
+    }
     QStringList parts;
     std::erase_if(rows, [&](const TPriceRow& row) {
-        const bool isOlder = newer.contains(VersionOf(row.record));
+        TArvRecord price = row.record;
+        if (!stored.contains(VersionOf(price)))
+            price.SetValue(PREISE::P_MVER, {});  // a new version gets the price that holds for all
+        const bool isOlder = newer.contains(VersionOf(price));
         if (isOlder)
             parts += row.record.GetValue(PREISE::P_MATNR);
         return isOlder;
