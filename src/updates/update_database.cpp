@@ -68,14 +68,16 @@ QStringList WithoutNewer(QStringList numbers, const QString& last)
     return numbers;
 }
 
-// Price lists of one day are those of several countries. Older programs didn't note the days.
+// Price lists of one day are those of several countries. Older programs didn't note the days, and one that is
+// still to come may be a mistake.
 QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers, const QString& last)
 {
     const QStringList byNumber = WithoutNewer(numbers, last);
     const QDate dateOfLast = ReadDateOfPriceUpdate(catalogue, last);
     numbers.removeIf([&](const QString& number) {
         const QDate date = ReadDateOfPriceUpdate(catalogue, number);
-        return date.isValid() && dateOfLast.isValid() ? date > dateOfLast : !byNumber.contains(number);
+        return date.isValid() && dateOfLast.isValid() ? date > dateOfLast && date <= QDate::currentDate()
+                                                      : !byNumber.contains(number);
     });
     return numbers;
 }

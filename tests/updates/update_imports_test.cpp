@@ -287,6 +287,9 @@ private slots:
         QCOMPARE(fixture.Installed(), "1 2 3");
         install("2", {2025, 12, 1});
         QCOMPARE(fixture.Installed(), "2");
+        install("3", QDate::currentDate().addYears(1));  // a mistake
+        install("4", {2026, 2, 1});
+        QCOMPARE(fixture.Installed(), "2 3 4");
     }
 
     void PriceUpdatesThatABackupHasReplacedAreOfferedAgain()
