@@ -217,6 +217,14 @@ void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates)
     config.Write(keys::InstalledPriceUpdates, prices);
 }
 
+// A price list that is issued anew replaces the corrections of the former one, which may still be offered.
+static bool WasReplaced(const TArvConfig& config, const TArvUpdateItem& installed,
+                        const TArvUpdateItem& other)
+{
+    const QDate date = ReadDateOfPriceUpdate(config, installed.Number);
+    return other.Kind == TUpdateKind::Prices && date.isValid() && date < other.KnownDate();
+}
+
 static QList<TArvUpdateItem> AddInstalledBehind(TArvDbs& dbs, const TArvUpdates& updates,
                                                 QList<TArvUpdateItem> chosen)
 {
@@ -235,7 +243,8 @@ static QList<TArvUpdateItem> AddInstalledBehind(TArvDbs& dbs, const TArvUpdates&
         if (update.Available && isInstalled(update) &&
             IsShownInCatalogue(update, config.GetCatalogIdentifier()) && !chosen.contains(update) &&
             std::ranges::any_of(chosen, [&](const TArvUpdateItem& other) {
-                return other.Kind == update.Kind && IsSurelyNewer(update, other);
+                return other.Kind == update.Kind && IsSurelyNewer(update, other) &&
+                       !WasReplaced(config, update, other);
             }))
             chosen += update;
     return chosen;

@@ -166,7 +166,8 @@ void TArvUpdates::LoadFromFile(const QLocale& locale)
 }
 
 // Some makers date a price list by the day from which it is valid, and its correction by the day on which
-// they send it. When numbers begin anew, months lie between the dates.
+// they send it. When numbers begin anew, months lie between the dates. What nobody can install yet isn't
+// corrected.
 void TArvUpdates::FindCorrections()
 {
     std::vector<TArvUpdateItem*> lists;
@@ -176,7 +177,7 @@ void TArvUpdates::FindCorrections()
     std::ranges::stable_sort(lists, IsLess, &TArvUpdateItem::Number);
     for (TArvUpdateItem* list : lists)
         for (const TArvUpdateItem* before : lists) {
-            if (before->CdId != list->CdId || !Follows(list->Number, before->Number))
+            if (before->CdId != list->CdId || !before->Available || !Follows(list->Number, before->Number))
                 continue;
             if (HasLastYearsNumber(*list, *before, lists))
                 list->Date = list->Date.addYears(1);
@@ -186,7 +187,8 @@ void TArvUpdates::FindCorrections()
             };
             const bool isOnlyOne = std::ranges::count_if(lists, isSameNumber) == 1;
             const int days = int(list->Date.date().daysTo(before->KnownDate()));
-            if (days > 0 && days <= (isOnlyOne ? longestNotice : usualNotice))
+            const bool isOfNextYear = isOnlyOne && before->KnownDate().month() == 1;
+            if (days > 0 && days <= (isOfNextYear ? longestNotice : usualNotice))
                 list->dateOfCorrected = before->KnownDate();
         }
 }

@@ -473,6 +473,29 @@ private slots:
         QCOMPARE(newest[0].Date, repeated.Date);
     }
 
+    // A correction that was installed before that belongs to the former one.
+    void AListThatIsIssuedAnewReplacesItsCorrections()
+    {
+        TUpdateFixture fixture;
+        const TArvUpdates updates =
+            ReadList(QByteArray("Nr\tCD\tDatum\tText\tZip\tDa\tArt\r\n"
+                                "1\tPUMP\t20270601\tall\ta.zip\tJ\tP\r\n"
+                                "2\tPUMP\t20270520\tcorrected\tb.zip\tJ\tP\r\n")
+                         .replace("PUMP", fixture.config.GetCatalogIdentifier().toLatin1()));
+        const TArvUpdateItem &list = updates.GetItem(0), &correction = updates.GetItem(1);
+        const auto countBehind = [&](const QDate& installedAs) {
+            MarkUpdateDone(fixture.config, fixture.dbs,
+                           {.number = correction.Number,
+                            .folder = {},
+                            .kind = TUpdateKind::Prices,
+                            .date = installedAs});
+            return FindUpdatesToInstall(fixture.dbs, updates, {list}).size() - 1;
+        };
+        const TScriptedPrompts prompts;
+        QCOMPARE(countBehind(correction.KnownDate()), 1);
+        QCOMPARE(countBehind(correction.Date.date()), 0);
+    }
+
     void OnlyNamesInTheImportFolderAreAccepted()
     {
         const auto plan = [](const QList<TArvUpdateItem>& chosen) {
