@@ -36,6 +36,7 @@ private slots:
     void ASiteFollowsLaterToAServerMadeFromADump();
     void SitesTryAnotherServerOneByOne();
     void WhatIsMissingInABackupOfTheServerStays();
+    void ALostServerGetsTheNotesOfAllSitesAgain();
 
 private:
     QString Project() const { return m_installation.InstalledFile("Arv.nqk"); }
@@ -363,6 +364,36 @@ void TSharedServerTest::WhatIsMissingInABackupOfTheServerStays()
     QVERIFY(m_installation.InstallAll());
     QCOMPARE(notes(), 0);
     QCOMPARE(ListFolder(m_installation.InstalledFile("Backup"), "BEST_H_*", QDir::Dirs).size(), 1);
+    prompts.TakeTexts();
+}
+
+void TSharedServerTest::ALostServerGetsTheNotesOfAllSitesAgain()
+{
+    TScriptedPrompts prompts;
+    TInstCfgList& parameters = m_installation.parameters;
+    const QStringList sites = {"Site of a colleague", "Site that makes it anew"};
+    const auto goTo = [&](const QString& site) {
+        parameters.SetInstallParam(params::InstDir, m_installation.home.filePath(site));
+        parameters.SetInstallParam(params::FormerProject, {});
+    };
+    for (const QString& site : sites) {
+        goTo(site);
+        QVERIFY(m_installation.InstallAll());
+        AddNote(Project(), site);
+        QVERIFY(m_installation.MoveTo(m_server));
+    }
+    const QString database = TMySqlSettings::Load(m_server).databaseName;
+    m_mariaDb.Execute("drop database " + database);
+    m_mariaDb.Execute("create database " + database);
+
+    prompts.Answer(PromptYes);  // to go on with the notes of this computer
+    QVERIFY(m_installation.InstallAll());
+    QVERIFY(m_installation.MoveTo(m_server));
+    goTo(sites[0]);
+    QVERIFY(m_installation.InstallAll());
+    QVERIFY(m_installation.MoveTo(m_server));
+    QCOMPARE(AllData(Project())[NOTIZ].filter("Site ").size(), sites.size());
+    QVERIFY(!QFileInfo::exists(m_installation.InstalledFile("Backup")));
     prompts.TakeTexts();
 }
 

@@ -230,6 +230,14 @@ TCopyHistory TCopiedItems::History() const
     return history;
 }
 
+TCopyHistory TCopiedItems::HistoryOfItems() const
+{
+    TCopiedItems items = *this;
+    if (HaveGoneToServer())
+        items.m_historyOfOrigin = {};
+    return items.History();
+}
+
 TItemMarks TCopiedItems::Marks() const { return MarksOfMissing({}); }
 
 bool TCopiedItems::HasTakenFromUser() const

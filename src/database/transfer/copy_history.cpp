@@ -126,13 +126,13 @@ TItemMarks TCopyHistory::ItemsMet(const TCopyHistory& other) const
     return met;
 }
 
-QString IdentifyUserTables(TArvDbs& server)
+QString IdentifyUserTables(TArvDbs& server, const QString& former)
 {
     if (!server.TableExists(KEYVALUE))
         return {};
     if (const QString stored = server.ReadKeyValue(userTablesIdentifier); !stored.isEmpty())
         return stored;
-    const QString made = QUuid::createUuid().toString(QUuid::Id128);
+    const QString made = former.isEmpty() ? QUuid::createUuid().toString(QUuid::Id128) : former;
     return TryToWrite([&] { server.WriteKeyValue(userTablesIdentifier, made); }) ? made : QString();
 }
 

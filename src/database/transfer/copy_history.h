@@ -36,9 +36,10 @@ private:
 // Tells the notes and orders on a server from those of a database that has taken its place. Whoever brings a
 // new edition there keeps it, and the history of copies, whose keys begin with it.
 inline const QString userTablesIdentifier = "INSTALL\\USERTABLES";
-QString IdentifyUserTables(TArvDbs& server);  // makes the identifier if there is none; empty where that fails
-QString LeaveReceipt(TArvDbs& server);        // of a complete copy; empty where that fails
-QString MakeReceipt();                        // that no server knows yet
+// Makes the identifier if there is none, unless the tables bring their former one; empty where that fails.
+QString IdentifyUserTables(TArvDbs& server, const QString& former = {});
+QString LeaveReceipt(TArvDbs& server);                       // of a complete copy; empty where that fails
+QString MakeReceipt();                                       // that no server knows yet
 bool KnowsReceipt(TArvDbs& server, const QString& receipt);  // asks for this one alone
 
 void InsertKeyValues(TArvDbs& server, const TArvRecords& rows);  // many at once

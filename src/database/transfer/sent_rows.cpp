@@ -42,7 +42,7 @@ TItemMarks MarksOfSentBefore(TItemMarks items, const TItemMarks& sent, const TCo
 // What was deleted here counts as never met: the next one who comes from there may still need it.
 void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TCopiedItems& arrived)
 {
-    TCopyHistory history = copied.History();
+    TCopyHistory history = copied.HistoryOfItems();
     history.Forget(copied.MarksOfMissing(arrived));
     history.BringTo(server);
     arrived.LeaveReceipt(server);
@@ -101,10 +101,16 @@ bool SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
     return true;
 }
 
+// The database may take the place of one that was lost. By its identifier, the others bring there what they
+// have. Nothing tells what was sent since this file went to the lost one.
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server)
 {
-    TCopiedItems imported(IdentifyUserTables(server), local);
-    NoteArrival(local, server, TCopiedItems::Read(local), imported);
+    const TCopiedItems copied = TCopiedItems::Read(local);
+    TCopiedItems imported(IdentifyUserTables(server, copied.AreFromServer() ? copied.Origin() : QString()),
+                          local);
+    if (copied.HaveGoneToServer())
+        NoteRestoration(server);
+    NoteArrival(local, server, copied, imported);
 }
 
 TSeenItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedItems& known)

@@ -1,6 +1,7 @@
 #include "database/transfer/sent_rows.h"
 
 #include "database/transfer/edition_rows.h"
+#include "database/transfer/user_computers.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
 #include "support/test_database.h"
@@ -264,6 +265,28 @@ private slots:
         local.AddList("00002", "next", {"washer"});
         SendUserRows(local.dbs, server.dbs, TFileOf::User);
         QCOMPARE(server.Lists(), "1sent=casing 2next=washer");
+    }
+
+    // There was no backup of it, and each site has no more than its own lists.
+    void ALostServerThatASiteMakesAnewGetsTheListsOfTheOthers()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse first, second, third, lost(&mariaDb), made(&mariaDb);
+        const std::pair<TCatalogueInUse*, QString> sites[] = {
+            {&first, "first"}, {&third, "third"}, {&second, "second"}};
+        for (const auto& [site, subject] : sites) {
+            site->AddList("00001", subject, {"casing"});
+            SendUserRows(site->dbs, lost.dbs, TFileOf::Installation);
+        }
+        for (const QString& table : {BEST_H, BESTELL})
+            made.dbs.CopyTableFrom(second.dbs, table);
+        NoteImportedUserRows(second.dbs, made.dbs);
+        QVERIFY(!StampOfLeaving(made.dbs).isEmpty());  // its list may have been sent
+        QVERIFY(!SendForgottenRows(second.dbs, made.dbs, TFileOf::Installation));
+        QVERIFY(SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation));
+        SendUserRows(third.dbs, made.dbs, TFileOf::Installation);  // installs the catalogue again
+        QCOMPARE(made.Lists(), "1second=casing 2first=casing 3third=casing");
+        QVERIFY(!SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation));
     }
 
     void AListThatWasDeletedHereIsDeletedThere()
