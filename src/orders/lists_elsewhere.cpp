@@ -1,5 +1,6 @@
 #include "orders/lists_elsewhere.h"
 
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/files/moved_home.h"
 #include "foundation/system/user_name.h"
@@ -29,15 +30,53 @@ void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
         config.Write(keys::OrdersUsedElsewhere, entries);
 }
 
-void ForgetUseElsewhere(TArvConfig& config, const QString& id)
+// Its number alone doesn't tell: another computer may have given it again.
+static QString EntryOfSent(const TArvConfig& config, const TOrderList& order)
 {
-    QStringList entries = InPresentHome(config.Read(keys::OrdersUsedElsewhere));
-    if (entries.removeAll(EntryOf(config, id)) > 0)
-        config.Write(keys::OrdersUsedElsewhere, entries);
+    return EntryOf(config, order.id) + u'\t' + order.head.Get(BEST_H::B_BDATUM) + u'\t';
+}
+
+void NoteSending(TArvConfig& config, const TOrderList& order)
+{
+    constexpr qsizetype mostEntries = 100;
+    if (!IsOfOrder(order.head.Get(SentField())))
+        return;
+    QStringList entries = InPresentHome(config.Read(keys::SentOrders));
+    entries.prepend(EntryOfSent(config, order) + order.head.Get(SentField()));
+    entries.removeDuplicates();
+    config.Write(keys::SentOrders, entries.first(std::min(entries.size(), mostEntries)));
+}
+
+void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent)
+{
+    QStringList entries = InPresentHome(config.Read(keys::SentOrders));
+    if (entries.removeAll(EntryOfSent(config, order) + sent) > 0)
+        config.Write(keys::SentOrders, entries);
+}
+
+void ForgetUse(TArvConfig& config, const QString& id)
+{
+    for (const auto& key : {keys::OrdersUsedElsewhere, keys::SentOrders}) {
+        QStringList entries = InPresentHome(config.Read(key));
+        const QString start = EntryOf(config, id);
+        if (entries.removeIf([&](const QString& entry) { return entry.startsWith(start); }) > 0)
+            config.Write(key, entries);
+    }
+}
+
+static bool WasSentFromHere(const TArvConfig& config, const TOrderList& order)
+{
+    const QString entry = EntryOfSent(config, order);
+    const QString list = entry.mid(entry.indexOf(u'\t'));
+    return !order.IsInquiry() &&
+           std::ranges::any_of(config.Read(keys::SentOrders), [&](const QString& stored) {
+               return stored.contains(list) && InPresentHome(stored).startsWith(entry);
+           });
 }
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
 {
     return !order.SentOn().isValid() &&
-           InPresentHome(config.Read(keys::OrdersUsedElsewhere)).contains(EntryOf(config, order.id));
+           (InPresentHome(config.Read(keys::OrdersUsedElsewhere)).contains(EntryOf(config, order.id)) ||
+            WasSentFromHere(config, order));
 }

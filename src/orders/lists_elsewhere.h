@@ -1,6 +1,7 @@
 // Order lists that their user may have sent where this catalogue doesn't see it: on a server, while he helps
 // himself with the disc, in a later edition that has taken them over, or in a copy with which another
-// computer has left the server. His settings name them, because a mark in their rows would pass for a change.
+// computer has left the server. Or they went out from here, and the server has come back from a backup since.
+// His settings name them, because a mark in their rows would pass for a change, and go with the rows.
 #pragma once
 
 #include "orders/order_list.h"
@@ -15,5 +16,7 @@ inline const QString maybeSentElsewhere =
 // Leaves out empty ones and those sent here. On a server, these take the place of those that were noted
 // before.
 void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids);
-void ForgetUseElsewhere(TArvConfig& config, const QString& id);
+void NoteSending(TArvConfig& config, const TOrderList& order);
+void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
+void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);

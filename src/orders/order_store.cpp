@@ -15,6 +15,8 @@
 #include "orders/orders_keys.h"
 #include "sql/block_reader.h"
 
+#include <functional>
+
 namespace {
 
 constexpr qsizetype columnCount = 20;
@@ -70,6 +72,16 @@ QString NextNumber(const QList<TItem>& items, QString TItem::*number, int last =
     for (const TItem& item : items)
         last = std::max(last, (item.*number).toInt());
     return FormatFiveDigits(last + 1);
+}
+
+// The lists have changed by then. A full disk must not make that look like a failure.
+void WriteSettings(const std::function<void()>& write)
+{
+    try {
+        write();
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
 }
 
 // Does to the stored text what the user has done to the one before, at the place that both have in common.
@@ -340,6 +352,15 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
         row.SetValue(ChangedField(), AsChangedHead(head.Get(SentField())));
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
+    if (const auto sent = changes.find(SentField()); sent != changes.end())
+        WriteSettings([&] {
+            TOrderList changed = {id, head};
+            changed.head.Set(SentField(), row.GetValue(SentField()));
+            if (sent->isTakenBack)
+                TakeBackSending(m_dbs.GetConfig(), changed, sent->before);
+            else
+                NoteSending(m_dbs.GetConfig(), changed);
+        });
     return id;
 }
 
@@ -421,7 +442,7 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
     }
     transaction.Commit();
     if (lines.size() == stored.lines.size())
-        ForgetUseElsewhere(m_dbs.GetConfig(), order.id);
+        WriteSettings([&] { ForgetUse(m_dbs.GetConfig(), order.id); });
     return true;
 }
 
@@ -479,19 +500,11 @@ bool TOrderStore::Delete(const TOrderList& order)
     for (const QString& table : {BESTELL, BEST_H})
         m_dbs.DeleteRecords(table, KeyOf(order.id));
     transaction.Commit();
-    NoteDeleted(order.id.toInt());
-    return true;
-}
-
-// The list is gone by then. A full disk must not make that look like a failure.
-void TOrderStore::NoteDeleted(int number)
-{
-    try {
+    WriteSettings([&, number = order.id.toInt()] {
         if (TArvConfig& config = m_dbs.GetConfig(); number > config.Read(keys::LastDeletedOrder))
             config.Write(keys::LastDeletedOrder, number);
-    } catch (const NqException& error) {
-        LogFailure(error);
-    }
+    });
+    return true;
 }
 
 bool TOrderStore::HasRoomFor(TAddressKind kind) const

@@ -75,7 +75,6 @@ private:
     QStringList MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines);
     QString InsertRows(const TOrderList& order);
     QString Merge(const QString& field, const QString& stored, const THeadChange& change) const;
-    void NoteDeleted(int number);
     TArvRecord RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const;
 
     TArvDbs& m_dbs;

@@ -1244,6 +1244,30 @@ private slots:
         QTRY_VERIFY(lists.currentText().endsWith("✓"));
     }
 
+    void AServerFromABackupMakesNobodySendAListAgain()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        QTRY_VERIFY(lists.currentText().endsWith("✓"));
+        TOrderStore store(orders.dbs, GetCurrentUserName());
+        const TOrderList sent = Stored(orders);
+        const QString copy = store.Insert({.head = {}, .lines = sent.lines});
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, sent.id}}, MakeRecord({{SentField(), {}}}));
+        const QString mail = FormatSent(QDateTime::currentDateTime(), true);
+        for (const QString& id : {sent.id, copy}) {  // the mail program fails
+            const TOrderList open = store.Read(id).value();
+            QCOMPARE(MayBeSentElsewhere(orders.config, open), id == sent.id);
+            store.ChangeHead(open, {{SentField(), {.before = {}, .after = mail}}});
+            store.ChangeHead(open, {{SentField(), {.before = mail, .after = {}, .isTakenBack = true}}});
+            QCOMPARE(MayBeSentElsewhere(orders.config, store.Read(id).value()), id == sent.id);
+        }
+        QVERIFY(store.DeleteLines(sent, store.ReadLines(sent.id)));  // it begins anew
+        QVERIFY(!MayBeSentElsewhere(orders.config, store.Read(sent.id).value()));
+    }
+
     void TheListMayGoOutWhileTheQuantityIsAskedFor()
     {
         TTestOrders orders;
