@@ -26,6 +26,7 @@ TWizardPages::TWizardPages(TNqForm& form)
     m_buttons->addWidget(MakeButton("btnCancel", "!!Abbruch", &form, &QWidget::close));
     m_buttons->addWidget(m_back);
     m_buttons->addWidget(m_next);
+    m_next->installEventFilter(this);
     m_title->setContentsMargins(0, 0, 0, 0);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(Scaled(24), Scaled(16), Scaled(24), Scaled(16));
@@ -69,6 +70,7 @@ void TWizardPages::FocusPage()
 void TWizardPages::SetLastStep(QPushButton& button)
 {
     m_last = &button;
+    button.installEventFilter(this);
     m_buttons->addWidget(&button);
 }
 
@@ -79,4 +81,16 @@ void TWizardPages::SetWays(bool leadsBack, bool leadsOn)
     m_next->setDefault(leadsOn || !m_last);
     if (m_last)
         m_last->setDefault(!leadsOn);
+}
+
+void TWizardPages::HoldStep()
+{
+    m_isHeld = true;
+    QMetaObject::invokeMethod(
+        this, [this] { m_isHeld = false; }, Qt::QueuedConnection);
+}
+
+bool TWizardPages::eventFilter(QObject*, QEvent* event)
+{
+    return m_isHeld && (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::Shortcut);
 }

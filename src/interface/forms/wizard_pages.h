@@ -30,6 +30,9 @@ public:
     QPushButton& BackButton() const { return *m_back; }
     QPushButton& NextButton() const { return *m_next; }
     void SetWays(bool leadsBack, bool leadsOn);
+    // For a page that has just got something to tell: the click that is on its way on, or to the last step,
+    // is dropped.
+    void HoldStep();
 
 signals:
     void BackClicked();
@@ -38,6 +41,7 @@ signals:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* button, QEvent* event) override;
 
 private:
     void FocusPage();
@@ -49,4 +53,5 @@ private:
     QPushButton* m_back;
     QPushButton* m_next;
     QPushButton* m_last = nullptr;
+    bool m_isHeld = false;
 };

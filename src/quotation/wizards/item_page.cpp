@@ -211,11 +211,14 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
 
 void TFormEditOrderItemQuantity::ItemChanged(int row, const QString& changedField)
 {
+    const QString told = m_discountNotice->text();
     m_order.CalculateItem(m_order.Basket.GetItem(row), m_mode, changedField);
     m_typedRow = row;
     m_grid->Refresh();
     ShowSums();
     ShowSelectedItem();
+    if (!told.contains(DiscountNotice(row)))
+        emit NoticeShown();
 }
 
 void TFormEditOrderItemQuantity::ShowSums()

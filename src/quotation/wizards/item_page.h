@@ -24,7 +24,8 @@ public:
     void LoadOrder(const TOrder& order);
 
 signals:
-    void PriceTyped();  // or a discount, or its limit
+    void PriceTyped();   // or a discount, or its limit
+    void NoticeShown();  // on what was typed
 
 private:
     void BuildColumns();

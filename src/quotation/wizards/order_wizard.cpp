@@ -43,6 +43,7 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
     connect(m_pages, &TWizardPages::BackClicked, this, [this] { Step(-1); });
     connect(m_pages, &TWizardPages::NextClicked, this, [this] { Step(1); });
     connect(m_items, &TFormEditOrderItemQuantity::PriceTyped, this, &TFormOrder::AskAboutTypedAgain);
+    connect(m_items, &TFormEditOrderItemQuantity::NoticeShown, m_pages, &TWizardPages::HoldStep);
     resize(Scaled(960), Scaled(540));
 
     const bool isOpen = !m_order.IsOrderFinal();

@@ -67,6 +67,7 @@ TFormQuote::TFormQuote(TArvForm& owner, const TOrder& order)
     connect(m_pages, &TWizardPages::NextClicked, this,
             [this] { m_pages->ShowPage(m_pages->CurrentPage() + 1); });
     connect(m_items, &TFormEditOrderItemQuantity::PriceTyped, this, &TFormQuote::AskAboutTypedAgain);
+    connect(m_items, &TFormEditOrderItemQuantity::NoticeShown, m_pages, &TWizardPages::HoldStep);
     resize(Scaled(960), Scaled(540));
 
     const bool isOpen = !m_order.IsQuoteFinal();

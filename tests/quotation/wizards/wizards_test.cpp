@@ -498,6 +498,34 @@ private slots:
         QCOMPARE(shown(2), "+10");
     }
 
+    void ASurchargeIsToldBeforeTheWizardGoesOn()
+    {
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QDISCOUNT", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+        wizard.show();
+        auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+        auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
+        auto& next = ControlOf<QPushButton>(wizard, "btnNext");
+        while (!items.isVisible())
+            next.click();
+        const auto leaveByNext = [&](const QString& typed) {
+            QVERIFY(grid.EditCell(grid.Row(0), 1));
+            QTest::keyClicks(grid.viewport()->findChildren<QLineEdit*>().last(), typed);
+            QTest::mouseClick(&next, Qt::LeftButton);
+        };
+        leaveByNext("10");
+        QVERIFY(items.isVisible());
+        QVERIFY(!ControlOf<QLabel>(items, "lblDiscount").text().isEmpty());
+        Settle();
+        QTest::mouseClick(&next, Qt::LeftButton);
+        QVERIFY(!items.isVisible());
+        Click(wizard, "btnBack");
+        leaveByNext("-10");
+        QVERIFY(!items.isVisible());
+    }
+
     void ATypedDiscountStaysUntilItIsReset()
     {
         for (const TOrderMode mode : {Quote, Order}) {
