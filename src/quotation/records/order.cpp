@@ -97,11 +97,9 @@ bool TOrder::IsStruck(const TBasketItem& item) const  // out of the quote
            !item.QuoteCalc.IsIncluded() && !item.QuoteCalc.IsUndecided();
 }
 
-bool TOrder::IsStruckEverywhere(const TBasketItem& item) const
+bool TOrder::StaysOutOfCopies(const TBasketItem& item) const
 {
-    if (!WasOrdered())
-        return IsStruck(item);
-    return !IsPartOf(TOrderMode::Order, item) && (IsStruck(item) || !WasQuoted());
+    return WasOrdered() && !WasQuoted() ? !IsPartOf(TOrderMode::Order, item) : IsStruck(item);
 }
 
 bool TOrder::IsRefused(TOrderMode mode, const TBasketItem& item) const  // by the customer
@@ -492,7 +490,7 @@ QString TOrder::CreateCopy(TArvDbs& dbs) const
             copy.CalculateItem(item, TOrderMode::Quote);
         }
         item.QuoteCalc.SetUndecided();
-        if (IsStruckEverywhere(Basket.GetItem(i)))
+        if (StaysOutOfCopies(Basket.GetItem(i)))
             item.QuoteCalc.SetIncluded(false);
         item.OrderCalc.Clear();
     }

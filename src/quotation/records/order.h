@@ -127,7 +127,7 @@ protected:
 private:
     bool WasMade(TOrderMode mode) const;
     bool IsStruck(const TBasketItem& item) const;
-    bool IsStruckEverywhere(const TBasketItem& item) const;
+    bool StaysOutOfCopies(const TBasketItem& item) const;  // the quote decides, where there is one
     bool IsRefused(TOrderMode mode, const TBasketItem& item) const;
     void StoreHeadOfQuote();
     void MoveCommentToQuote();

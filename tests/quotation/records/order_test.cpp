@@ -111,6 +111,8 @@ private slots:
         QString id = quotation->quote;
         const auto source = Read(*quotation, id);
         source->Basket.GetItem(0).QuoteCalc.SetIncluded(false);
+        source->Basket.GetItem(0).OrderCalc.SetIncluded(true);  // for the dealer's own store
+        source->SetFieldText(ORDERTAB::O_OFUSER, "anna");
         source->UpdateInDataBase(quotation->dbs);
         for (int copies = 0; copies < 2; ++copies)
             id = Read(*quotation, id)->CreateCopy(quotation->dbs);
