@@ -300,9 +300,26 @@ bool TFormOrderQuantity::Accept()
     return true;
 }
 
+// Asks only about several values: a single one is soon typed again.
+bool TFormOrderQuantity::MayDiscard() const
+{
+    const auto isTyped = [](const TEditorRow& row) { return row.editor->GetValue() != row.valueAtFirst; };
+    return std::ranges::count_if(m_editors, isTyped) < 2 ||
+           ShowMessageWithExtraButton("!!Ihre Eingaben sind noch nicht gespeichert.",
+                                      "!!Änderungen verwerfen", TPromptKind::Confirmation) == ModalNo;
+}
+
+void TFormOrderQuantity::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() != Qt::Key_Escape || MayDiscard())
+        TArvForm::keyPressEvent(event);
+}
+
+// The "X" of the window asks, too. "Cancel" doesn't.
 void TFormOrderQuantity::closeEvent(QCloseEvent* event)
 {
-    if (ModalResult() == ModalOk && !Accept())
+    const bool isAllowed = ModalResult() == ModalOk ? Accept() : !event->spontaneous() || MayDiscard();
+    if (!isAllowed)
         event->ignore();
     else
         TArvForm::closeEvent(event);

@@ -35,6 +35,7 @@ public:
     std::function<bool(const TOrderLine& line)> OnAccept;
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     bool focusNextPrevChild(bool next) override;
 
@@ -56,6 +57,7 @@ private:
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
     bool Accept();
+    bool MayDiscard() const;
     void ShowError(const QString& text, QWidget* culprit);
 
     TOrderLine m_line;

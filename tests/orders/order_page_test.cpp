@@ -522,6 +522,22 @@ private slots:
         Click(*orders.page, "btnNewItem");
     }
 
+    void EscAsksBeforeItDropsATypedPart()
+    {
+        TTestOrders orders;
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, numberKey, "X-1");
+            Type(dialog, nameKey, "Schlauch");
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+            QVERIFY(dialog.isVisible());
+            Type(dialog, nameKey, "");  // a single value is soon typed again
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+        });
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.windows.TakeTexts().size(), 1);
+    }
+
     void TheNextNumberIsNoQuantity()
     {
         TTestOrders orders;
