@@ -73,6 +73,7 @@ void TOrderPrintTest::PrintsEverythingOnce_data()
     QTest::addColumn<int>("addressLines");
 
     QTest::newRow("sums wherever the page ends") << 15 << 60 << 0 << 0;
+    QTest::newRow("sums a line lower") << 25 << 45 << 1 << 0;
     QTest::newRow("terms of several pages") << 5 << 5 << 150 << 0;
     QTest::newRow("addresses of more than a page") << 5 << 5 << 45 << 80;
 }
@@ -91,7 +92,10 @@ void TOrderPrintTest::PrintsEverythingOnce()
             order.values["MISC.AdditionalComments"] += QString("Term%1 \n").arg(line);
         for (int line = 1; line <= addressLines; ++line)
             order.values["Buyer.Contact"] += QString("Line%1 \n").arg(line);
-        const QStringList words = Print(order, TOrderDocumentKind::Quote).join(u' ').split(u' ');
+        const QStringList pages = Print(order, TOrderDocumentKind::Quote);
+        for (const QString& page : pages)  // no heading stands alone
+            QCOMPARE(page.contains(" AMOUNT"), page.contains("Fracht"));
+        const QStringList words = pages.join(u' ').split(u' ');
         QStringList expected = order.totals + QStringList{"Fracht", "<Buyer>", "Kiel"};
         for (const auto& [word, last] :
              {std::pair<QString, int>("Teil", count), {"Term", termLines}, {"Line", addressLines}})

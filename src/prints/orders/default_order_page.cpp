@@ -153,7 +153,7 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
     positions.PrintOnlyIfDataAvailable.Value = true;
     SetListColumns(positions, PositionColumns(data, std::abs(positions.Font.Font.size)));
 
-    auto& charges = Dock<TPrintViewerBestellQuoteAddCharges>(body, 150);
+    auto& charges = Dock<TPrintViewerBestellQuoteAddCharges>(body, 250);  // or its heading would stand alone
     charges.PrintOnlyIfDataAvailable.Value = true;
     const auto column = [&](const QString& field, int columnWidth, bool isNumber) {
         return TListColumn{data.GetOrder().GetFieldCaption("ADDCHARGES", field, data.GetLanguage()),
