@@ -79,6 +79,21 @@ TArvRecord FindPriceOfToday(TArvDbs& dbs, const TOrderLine& line, const TMateria
     return prices.Count() == 1 ? prices.GetRecord(0) : TArvRecord();
 }
 
+// The parts of the lines in today's versions. Their prices are read ahead.
+std::vector<TMaterialKey> FindPricedParts(TArvDbs& dbs, const QString& language,
+                                          const QList<TOrderLine>& lines)
+{
+    std::vector<TMaterialKey> parts;
+    std::vector<TArvKey> prices;
+    for (const TOrderLine& line : lines) {
+        parts.push_back(WithMaterial(dbs, language, line).Material());
+        if (!line.values.Get(currencyKey).isEmpty())
+            prices.push_back(KeyOfPrices(line, parts.back()));
+    }
+    ReadAhead(dbs, PREISE, std::move(prices));
+    return parts;
+}
+
 QString OrderNumberKey() { return JoinTableField(MAT, MAT::M_BESTNR); }
 
 TGonePart DescribeReplaced(TArvDbs& dbs, const QString& language, const TOrderLine& line,
@@ -156,6 +171,16 @@ TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLi
                          hasPrice ? &price : nullptr);
 }
 
+void RenewPrices(TArvDbs& dbs, const QString& language, QList<TOrderLine>& lines)
+{
+    const TKeepRows keep(dbs);
+    ReadLinesAhead(dbs, language, lines);
+    const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, lines);
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (TOrderLine& line = lines[qsizetype(i)]; !parts[i].number.isEmpty())
+            TakePrice(dbs.GetConfig(), MakeLineOfToday(dbs, language, line, parts[i]), line);
+}
+
 QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
 {
     const TKeepRows keep(dbs);
@@ -188,14 +213,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
     const QList<TGonePart> gone = FindGoneParts(dbs, language, order.lines);
     const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
     const std::vector<TOrderColumn> columns = MakeOrderColumns(form, fields);
-    std::vector<TMaterialKey> parts;
-    std::vector<TArvKey> prices;
-    for (const TOrderLine& line : order.lines) {
-        parts.push_back(WithMaterial(dbs, language, line).Material());
-        if (!line.values.Get(currencyKey).isEmpty())
-            prices.push_back(KeyOfPrices(line, parts.back()));
-    }
-    ReadAhead(dbs, PREISE, std::move(prices));
+    const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, order.lines);
     TCatalogueNews news;
     QStringList priced;  // behind the parts that nobody will deliver
     for (qsizetype i = 0; i < gone.size(); ++i) {

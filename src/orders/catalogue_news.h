@@ -27,6 +27,8 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
 // What the catalogue says of the part today, with the price from the line's own price list
 TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,
                            const TMaterialKey& part);
+// The same for the prices of lines that a window shows. They stay where users type them.
+void RenewPrices(TArvDbs& dbs, const QString& language, QList<TOrderLine>& lines);
 bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part);
 // For each of the parts, whether it can still be ordered
 QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines);

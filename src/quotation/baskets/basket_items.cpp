@@ -12,6 +12,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
 #include "orders/quantity_dialog.h"
@@ -140,11 +141,15 @@ void TFormOrderItems::ShowItems()
     if (m_columns.empty())
         BuildColumns();
     const TBasket& basket = m_order.Basket;
+    QList<TOrderLine> lines;
+    for (int i = 0; i < basket.Count(); ++i)
+        lines += LineOf(basket.GetItem(i));
+    TakePricesOfToday(lines);
     QList<TOrderGridRow> rows;
     for (int i = 0; i < basket.Count(); ++i) {
         const TBasketItem& item = basket.GetItem(i);
         rows += TOrderGridRow{
-            LineOf(item).values,
+            lines[i].values,
             {m_order.IsPartOf(TOrderMode::Quote, item), m_order.IsPartOf(TOrderMode::Order, item)}};
     }
     ShowOrderLines(*m_grid, *this, m_columns, rows);
@@ -190,9 +195,16 @@ TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
 
 TOrderLine TFormOrderItems::AskedLineOf(const TBasketItem& item) const
 {
-    TOrderLine line = LineOf(item);
-    line.SetQuantity(item.QuoteCalc.GetEnteredQuantity());
-    return line;
+    QList<TOrderLine> line = {LineOf(item)};
+    TakePricesOfToday(line);
+    line[0].SetQuantity(item.QuoteCalc.GetEnteredQuantity());
+    return line[0];
+}
+
+void TFormOrderItems::TakePricesOfToday(QList<TOrderLine>& lines) const
+{
+    if (m_fields.HasTable(PREISE) && !m_order.IsBasketLocked())
+        RenewPrices(GetDbs(), GetDatabaseLanguage(), lines);
 }
 
 void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) const

@@ -42,6 +42,8 @@ private:
 
     TOrderLine LineOf(const TBasketItem& item) const;
     TOrderLine AskedLineOf(const TBasketItem& item) const;  // its quantity isn't up to whole packages
+    // The items keep the prices from when they came in, or when their quote was saved last.
+    void TakePricesOfToday(QList<TOrderLine>& lines) const;
     void PutIntoBasket(TOrder& order, const TLineChange& change) const;
     void SaveOrder(const TChange& change);
     bool TryToSave(const TChange& change);  // tells the user why not

@@ -1,6 +1,7 @@
 #include "quotation/test_quotation_page.h"
 
 #include "configuration/config_keys.h"
+#include "configuration/parts_list_description_io.h"
 #include "database/database_keys.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
@@ -11,6 +12,7 @@
 #include "frame/frame_keys.h"
 #include "frame/status_bar.h"
 #include "interface/edits/file_edits.h"
+#include "orders/orders_keys.h"
 #include "prints/orders/order_layout.h"
 #include "prints/orders/order_objects.h"
 #include "prints/prints_keys.h"
@@ -785,6 +787,25 @@ private slots:
             QCOMPARE(copy->Basket.GetItem(1).Calc(mode).GetOrderNumber(), "41108888");
         }
         QCOMPARE(copy->Basket.GetItem(1).GetMaterial(), (TMaterialKey{"4110-0040", version}));
+    }
+
+    void AnOpenBasketShowsTodaysPrices()
+    {
+        TTestQuotationPage test;
+        TStuecklistenFelder fields;
+        fields.Add({.key = "PREISE.P_PREIS"});
+        WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
+        test.OpenBaskets();
+        const QString basket = CreateBasket(test.page->GetQuotationDbs());
+        test.Select(basket);
+        QVERIFY(test.Items().AddCatalogueItems({{screws}}));
+        QCOMPARE(test.Shown(), "1 0 0 0.35 4");
+        test.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.40"}}));
+        test.Items().RefreshTexts();  // as after an import of prices
+        QCOMPARE(test.Shown(), "1 0 0 0.40 4");
+        test.windows.Press(ModalOk);
+        Click(*test.page, "btnEditItem");
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).GetDetail("PREISE.P_PREIS"), "0.40");
     }
 
     void ClosingTellsWhenTodaysPricesAreOthers()
