@@ -248,7 +248,16 @@ void TFormOrderItems::SaveOrder(const TChange& change)
     TOrder changed;
     changed.CopyFrom(m_order);
     change(changed);
-    changed.UpdateInDataBase(GetQuotationDbs());
+    try {
+        changed.UpdateInDataBase(GetQuotationDbs());
+    } catch (const NqException&) {
+        LoadOrder(m_order.GetId());
+        if (m_order.IsBasketLocked())  // at another workplace, since the page was shown
+            throw NqException(
+                TranslateText("!!Das Angebot oder die Bestellung ist abgeschlossen und kann nicht mehr "
+                              "geändert werden."));
+        throw;
+    }
     ShowOrder(&changed);
 }
 
@@ -259,7 +268,6 @@ bool TFormOrderItems::TryToSave(const TChange& change)
         return true;
     } catch (const NqException& error) {
         ShowErrorMessage(error.Text());
-        LoadOrder(m_order.GetId());
         return false;
     }
 }

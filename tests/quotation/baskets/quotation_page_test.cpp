@@ -420,7 +420,19 @@ private slots:
         Click(*test.page, "btnDeleteItem");
         QCOMPARE(test.Stored(basket)->Basket.Count(), 1);
 
-        // Another viewer deletes the other item meanwhile.
+        // Another viewer closes the quote meanwhile, or deletes its item.
+        test.Select(test.quotation->quote);
+        test.windows.Answer([&](QWidget& dialog) {
+            const std::unique_ptr<TOrder> closed = test.Stored(test.quotation->quote);
+            closed->MakeQuoteFinal();
+            closed->UpdateInDataBase(test.quotation->dbs);
+            ControlOf<QLineEdit>(dialog, "edtQuantity").setText("8");
+            QTest::keyClick(&dialog, Qt::Key_Return);
+            QVERIFY(ControlOf<QLabel>(dialog, "Error").text().contains("abgeschlossen"));
+            dialog.close();
+        });
+        Click(*test.page, "btnEditItem");
+        test.Select(basket);
         TOrder other;
         other.LoadById(test.quotation->dbs, basket);
         other.Basket.Clear();
