@@ -109,7 +109,7 @@ void TMainWindow::RunUpdateManager(bool checksAtOnce)
 void TMainWindow::RefreshPositions()
 {
     const auto cursor = CreateWaitCursor();
-    LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);  // a window that was closed leaves the screen
+    PaintUncoveredWindows();
     if (m_searchPage)
         m_searchPage->ClearSearches();
     RefreshTexts();

@@ -207,6 +207,7 @@ bool TMainWindow::ChooseMainSelection()
     });
 
     choice = m_selection.Choose();
+    PaintUncoveredWindows();
     if (choice)
         BuildMainSelection(choice->node);
     else

@@ -7,6 +7,7 @@
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
+#include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
 #include <QAction>
@@ -242,7 +243,9 @@ std::optional<QString> First(const QStringList& files)
 int ShowMessageDialog(const QString& message, TPromptKind kind, TPromptButtons buttons,
                       TPromptButton defaultButton)
 {
-    return TMessageForm(message, kind, buttons, defaultButton).ShowModal();
+    const int result = TMessageForm(message, kind, buttons, defaultButton).ShowModal();
+    PaintUncoveredWindows();
+    return result;
 }
 
 int ShowMessageBox(const QString& message, TPromptKind kind, int style)

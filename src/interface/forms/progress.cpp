@@ -92,7 +92,13 @@ TNqFortDLG::TNqFortDLG()
     layout->setSizeConstraint(QLayout::SetFixedSize);
 }
 
-TNqFortDLG::~TNqFortDLG() { hide(); }
+TNqFortDLG::~TNqFortDLG()
+{
+    if (!isVisible())
+        return;
+    hide();
+    PaintUncoveredWindows();
+}
 
 void TNqFortDLG::Start(const QString& title, const TProgressOptions& options)
 {

@@ -11,6 +11,9 @@
 #include <QLabel>
 #include <QThread>
 #include <QWindow>
+#include <algorithm>
+
+using namespace std::chrono_literals;
 
 TWaitCursorHelperObject::TWaitCursorHelperObject(Qt::CursorShape cursor)
 {
@@ -27,6 +30,20 @@ void ShowAtOnce(QWidget& window)
            LetMessagesThrough(QEventLoop::ExcludeUserInputEvents))
         QThread::msleep(1);
     window.repaint();
+}
+
+void PaintUncoveredWindows()
+{
+    if (std::ranges::none_of(QGuiApplication::topLevelWindows(), &QWindow::isVisible))
+        return;
+    // The display takes the closed window away before it gives the focus to another one.
+    LetMessagesThroughUntil(
+        [] {
+            const QWindow* focused = QGuiApplication::focusWindow();
+            return focused && focused->isVisible();
+        },
+        200ms);
+    LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);
 }
 
 std::unique_ptr<TNqForm> CreateHostMessageForm(const QString& message, bool show, QWidget* hosted)

@@ -27,6 +27,10 @@ inline TWaitCursorHelperObject CreateWaitCursor(Qt::CursorShape cursor = Qt::Wai
 // Shows the window and lets it paint itself, for work that lets no messages through.
 void ShowAtOnce(QWidget& window);
 
+// For long work behind a window that was just closed, which would stay on the screen meanwhile: lets those
+// below it paint themselves.
+void PaintUncoveredWindows();
+
 // A message in a small window on top of all others. A control that needs a window to work in gets it there,
 // below the message.
 std::unique_ptr<TNqForm> CreateHostMessageForm(const QString& message, bool show, QWidget* hosted = nullptr);

@@ -1,6 +1,5 @@
 #include "interface/forms/window_prompts.h"
 
-#include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/message_text.h"
@@ -13,11 +12,7 @@
 #include <QLineEdit>
 #include <QScopeGuard>
 
-using namespace std::chrono_literals;
-
 namespace {
-
-constexpr auto timeToUncover = 100ms;  // for what was below a window
 
 class TProgressInDialog : public TProgressPrompt
 {
@@ -68,8 +63,7 @@ std::optional<TLogin> TWindowPrompts::AskLogin(const QString& title, const TLogi
         if (form.ShowModal() == ModalOk)
             login = form.Login();
     }
-    // On a slow line, what follows takes seconds, in which a closed window would stay on the screen.
-    LetMessagesThroughUntil([] { return false; }, timeToUncover);
+    PaintUncoveredWindows();
     return login;
 }
 

@@ -24,6 +24,7 @@ private slots:
     void ShortFormsHaveTheirButtons();
     void LongTextStaysOnScreen();
     void TextCanBeCopied();
+    void WindowsBelowPaintBeforeTheWorkGoesOn();
     void InputGivesNewValue();
     void FileDialogs();
     void MakesFolderToSaveIn();
@@ -122,6 +123,26 @@ void TMessageDialogsTest::TextCanBeCopied()
     });
     ShowInfoMessage("Teil <4711> & Dichtung");
     QCOMPARE(QGuiApplication::clipboard()->text(), "Teil <4711> & Dichtung");
+}
+
+void TMessageDialogsTest::WindowsBelowPaintBeforeTheWorkGoesOn()
+{
+    struct TCounted : QWidget
+    {
+        void paintEvent(QPaintEvent*) override { ++paints; }
+        int paints = 0;
+    } below;
+    below.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&below));
+    int paintsBefore = 0;
+    TScriptedWindows windows;
+    windows.Answer([&](QWidget& box) {
+        box.findChild<QPushButton*>()->click();
+        paintsBefore = below.paints;
+        below.update();  // as the display asks for what the box has covered
+    });
+    ShowInfoMessage("Weiter");
+    QCOMPARE_GT(below.paints, paintsBefore);
 }
 
 void TMessageDialogsTest::InputGivesNewValue()
