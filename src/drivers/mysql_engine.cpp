@@ -258,6 +258,18 @@ TBlobPart TArvDbsDataBaseMySQLDAC::ReadBlobPart(const QString& table, const TArv
     return {row[0].toLatin1(), row.value(1).toLongLong(), row.value(2).toLatin1()};
 }
 
+QHash<QByteArray, qint64> TArvDbsDataBaseMySQLDAC::ListBlobSizes(const QString& table, const QString& field)
+{
+    const QString blob = GetSqlFieldName(field);
+    QHash<QByteArray, qint64> sizes;
+    for (const QStringList& row :
+         Connection().ReadRows("select sha2(" + blob + ",256),length(" + blob + ") from " +
+                                   GetSqlTableName(table) + " where length(" + blob + ") > 0",
+                               {}, {}))
+        sizes.insert(row[0].toLatin1(), row[1].toLongLong());
+    return sizes;
+}
+
 QList<QStringList> TArvDbsDataBaseMySQLDAC::ListIndexFields(const QString& table) const
 {
     return GroupIndexFields(Connection().OpenQuery({}, "SHOW INDEX FROM " + GetSqlTableName(table), {}),

@@ -19,6 +19,7 @@ public:
                                               int length) override;
     TBlobPart ReadBlobPart(const QString& table, const TArvKey& key, const QString& field, qint64 start,
                            int length) override;
+    QHash<QByteArray, qint64> ListBlobSizes(const QString& table, const QString& field) override;
 
     // False when some table of the catalogue holds 8-bit texts. New tables then do so too.
     bool IsUnicode() const { return m_isUnicode; }

@@ -3,6 +3,8 @@
 
 #include "sql/record.h"
 
+#include <QHash>
+
 struct TBlobPart
 {
     QByteArray bytes;
@@ -18,4 +20,6 @@ public:
     virtual ~TBlobsInParts() = default;
     virtual TBlobPart ReadBlobPart(const QString& table, const TArvKey& key, const QString& field,
                                    qint64 start, int length) = 0;
+    // The size of each, by its hash; equal ones count once.
+    virtual QHash<QByteArray, qint64> ListBlobSizes(const QString& table, const QString& field) = 0;
 };

@@ -315,8 +315,10 @@ void TMySqlEngineTest::ExportsLongBlobsInParts()
     m_viewer->AddNote("photo");
     m_viewer->WriteBlob(NOTIZ, key, NOTIZ::N_ATTACH, before);
     QHash<QByteArray, QString> files;
+    QString told;
     const auto exportNotes = [&](const std::function<bool()>& betweenParts) {
-        const auto progress = [&](int current, int total, const QString&) {
+        const auto progress = [&](int current, int total, const QString& text) {
+            told = total == 1 ? text : told;
             return total != 1 || current == 1 || betweenParts();
         };
         return ExportTableToXml(*m_viewer, NOTIZ, m_folder->path(),
@@ -324,6 +326,7 @@ void TMySqlEngineTest::ExportsLongBlobsInParts()
     };
     QVERIFY(!exportNotes([] { return false; }));
     QVERIFY(files.isEmpty());
+    QVERIFY2(told.endsWith("(0 / 1 MB)"), qPrintable(told));
 
     QVERIFY(exportNotes([&] {
         TViewer(*m_config).WriteBlob(NOTIZ, key, NOTIZ::N_ATTACH, after);
@@ -334,6 +337,7 @@ void TMySqlEngineTest::ExportsLongBlobsInParts()
     QVERIFY(file.open(QFile::ReadOnly) && file.readAll() == after);
 
     QVERIFY(exportNotes([] { return false; }));  // it is known, and doesn't come again
+    QVERIFY2(!told.contains("MB"), qPrintable(told));
     QFile copy(*files.begin());
     QVERIFY(copy.fileName() != file.fileName() && copy.open(QFile::ReadOnly) && copy.readAll() == after);
 }

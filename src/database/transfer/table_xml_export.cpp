@@ -21,6 +21,7 @@ namespace {
 
 constexpr int rowsInPart = 10'000;
 constexpr int blobPart = 256 * 1024;  // bytes; two seconds on a line of 1 Mbit/s
+constexpr qint64 megabyte = 1'000'000;
 
 [[noreturn]] void FailToWrite(const QString& path, const QString& reason)
 {
@@ -70,6 +71,7 @@ private:
     bool Report();  // false when the work was stopped
     void WriteRow(const TArvRecord& row);
     QString WriteBlobFile(const TArvRecord& row, const TArvField& field);
+    qint64 SizeOfUnknownBlobs() const;
     std::optional<QByteArray> ReadBlob(const TArvKey& key, const QString& field);
     QByteArray ReadKnownBlob(const QByteArray& hash) const;  // empty for an unknown one
     void ShareFile(const QString& path, const QByteArray& data) const;
@@ -88,7 +90,9 @@ private:
     std::optional<TTableFileWriter> m_file;
     QStringList m_parts;  // their names
     int m_total = 0;
-    int m_count = 0;  // written so far
+    int m_count = 0;           // written so far
+    qint64 m_bytesToCome = 0;  // of blobs, from a server
+    qint64 m_bytesRead = 0;
     bool m_hasBlobs = false;
     bool m_isStopped = false;
 };
@@ -100,6 +104,7 @@ bool TTableExport::Run()
     ForceDeleteFile(indexFile, true);
 
     m_total = m_database.GetTableRecordCount(m_table);
+    m_bytesToCome = SizeOfUnknownBlobs();
     OpenPart();
     WriteRows();
     CloseFile();
@@ -135,8 +140,14 @@ void TTableExport::WriteRows()
 
 bool TTableExport::Report()
 {
-    if (m_options.progress && !m_isStopped)
-        m_isStopped = !m_options.progress(m_count, m_total, QString::number(m_count) + m_progressText);
+    if (!m_options.progress || m_isStopped)
+        return !m_isStopped;
+    QString text = QString::number(m_count) + m_progressText;
+    if (m_bytesToCome > 0)
+        text += QString(" (%1 / %2 MB)")
+                    .arg(m_bytesRead / megabyte)
+                    .arg((m_bytesToCome + megabyte - 1) / megabyte);
+    m_isStopped = !m_options.progress(m_count, m_total, text);
     return !m_isStopped;
 }
 
@@ -176,6 +187,20 @@ QString TTableExport::WriteBlobFile(const TArvRecord& row, const TArvField& fiel
     return QFileInfo(path).fileName();
 }
 
+// At the end of a slow line the photos of all colleagues take minutes, so the user is told how much they are.
+qint64 TTableExport::SizeOfUnknownBlobs() const
+{
+    auto* server = dynamic_cast<TBlobsInParts*>(&m_database.GetDataBase());
+    if (!server || !m_options.progress || !m_options.blobFiles)
+        return 0;
+    qint64 size = 0;
+    for (const TFieldInfo& column : m_database.GetDataBase().GetColumns(m_table))
+        if (column.kind == TDataType::Binary)
+            for (const auto& [hash, length] : server->ListBlobSizes(m_table, column.name).asKeyValueRange())
+                size += m_options.blobFiles->contains(hash) ? 0 : length;
+    return size;
+}
+
 // From a server, a long blob comes in parts, so that windows live meanwhile, and the work can be stopped.
 std::optional<QByteArray> TTableExport::ReadBlob(const TArvKey& key, const QString& field)
 {
@@ -187,6 +212,7 @@ std::optional<QByteArray> TTableExport::ReadBlob(const TArvKey& key, const QStri
     if (first.size == 0)
         return std::nullopt;
     QByteArray data = mayBeKnown ? ReadKnownBlob(first.hash) : first.bytes;
+    m_bytesRead += first.bytes.size();
     while (data.size() < first.size) {
         if (!Report())
             return std::nullopt;
@@ -194,6 +220,7 @@ std::optional<QByteArray> TTableExport::ReadBlob(const TArvKey& key, const QStri
         if (next.bytes.isEmpty())
             break;
         data += next.bytes;
+        m_bytesRead += next.bytes.size();
     }
     // Another viewer may have changed it between two parts.
     return HashOf(data) == first.hash ? data : m_database.ReadBlob(m_table, key, field);
