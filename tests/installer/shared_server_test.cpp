@@ -10,6 +10,7 @@
 #include "foundation/files/file_tools.h"
 #include "installer/network/database_transfer.h"
 #include "installer/network/server_move.h"
+#include "installer/setup/install_log.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/test_installation.h"
 #include "support/child_process.h"
@@ -205,6 +206,8 @@ void TSharedServerTest::AnEditionThatCameMeanwhileStays()
     prompts.Answer(PromptNo);
     QVERIFY(!m_installation.MoveTo(m_server, [&](const QString&) { otherSite.WriteKeyValue(key, newer); }));
     QCOMPARE(prompts.TakeTexts().filter("neuere Ausgabe").size(), 1);
+    const TArvConfigXML log(m_installation.parameters.InstallLogFile());
+    QCOMPARE(ReadInstallLogList(log, logErrorTexts).last(), newerEditionStays);
     QCOMPARE(otherSite.ReadKeyValue(key), newer);
     otherSite.WriteKeyValue(key, edition);
 }

@@ -49,7 +49,8 @@ QString QuestionAboutCatalogue(TArvDbs& dbs)
             {other});
     if (HoldsNewerEdition(dbs))
         return "!!In dieser Datenbank ist eine neuere Ausgabe des Katalogs. Sie wird für alle Benutzer durch "
-               "die ältere ersetzt. Möchten Sie trotzdem fortfahren?";
+               "die ältere ersetzt. Installieren Sie besser die neuere auch hier. Möchten Sie trotzdem "
+               "fortfahren?";
     return "!!In dieser Datenbank ist bereits ein Katalog. Er wird ersetzt. Die Notizen und Bestellungen "
            "aller Benutzer bleiben erhalten. Installieren Sie diese Ausgabe auch auf den anderen Computern, "
            "damit sie die neuen Dokumente zeigen. Möchten Sie fortfahren?";

@@ -19,6 +19,9 @@ bool MayReplaceDatabase(TArvDbs& dbs, const QStringList& keptTables = {});
 // The same for a new edition. The answer counts for the catalogue that it was asked about, which is noted in
 // agreedCatalogue: ask again before it is replaced, as another site may have brought its own one meanwhile.
 bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue);
+// Why the installation fails when the user keeps that one
+inline const QString newerEditionStays = "!!Auf dem Server ist eine neuere Ausgabe des Katalogs. Bitte "
+                                         "installieren Sie diese auch hier, von ihrem Datenträger.";
 // Logs in again before tables are replaced. Asks for another user when the current one may not do that, as
 // those may not who only read and write rows. False when there is none.
 bool LogInToCreateTables(TArvDbs& dbs);

@@ -25,8 +25,11 @@ bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QStrin
                               QString& agreedCatalogue)
 {
     TFormInstOptionenWizard wizard(session, &owner, exportFolder);
-    if (wizard.ShowModal() != ModalOk)
+    if (wizard.ShowModal() != ModalOk) {
+        if (wizard.KeepsNewerEdition())
+            throw NqException(newerEditionStays);
         return false;
+    }
     exportFolder = wizard.ExportFolder();
     agreedCatalogue = wizard.AgreedCatalogue();
     return true;
@@ -184,10 +187,14 @@ void TFormInstOptionenWizard::Finish()
 // A catalogue that is there serves its viewers until the import replaces it. The same edition stays.
 bool TFormInstOptionenWizard::PrepareDatabase()
 {
+    m_keepsNewerEdition = false;
     if (!HasRows(GetDbs()))
         return LogInToCreateTables(GetDbs()) && CreateDatabase();
-    return MayReplaceCatalogue(GetDbs(), m_agreedCatalogue) &&
-           (HoldsThisEdition(GetDbs()) || LogInToCreateTables(GetDbs()));
+    if (!MayReplaceCatalogue(GetDbs(), m_agreedCatalogue)) {
+        m_keepsNewerEdition = HoldsNewerEdition(GetDbs());
+        return false;
+    }
+    return HoldsThisEdition(GetDbs()) || LogInToCreateTables(GetDbs());
 }
 
 bool TFormInstOptionenWizard::CreateDatabase()

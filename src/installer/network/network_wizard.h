@@ -13,7 +13,8 @@ class TNqFileNameEdit;
 class TWizardPages;
 
 // Writes the settings into the session's configuration. True when the database was created. exportFolder may
-// be changed by the user. agreedCatalogue gets what he wants to replace there.
+// be changed by the user. agreedCatalogue gets what he wants to replace there. An NqException tells why he
+// has cancelled, if that is known.
 bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder,
                               QString& agreedCatalogue);
 
@@ -27,6 +28,7 @@ public:
 
     const QString& ExportFolder() const { return m_exportFolder; }
     const QString& AgreedCatalogue() const { return m_agreedCatalogue; }
+    bool KeepsNewerEdition() const { return m_keepsNewerEdition; }  // the user wanted no older one there
     void SetCanContinue(bool canContinue) override;
 
 private:
@@ -49,6 +51,7 @@ private:
 
     QString m_exportFolder;
     QString m_agreedCatalogue;
+    bool m_keepsNewerEdition = false;
     TFormInstOptDBAll* m_typePage;
     TFormOptDBSpezial* m_enginePage;
     TWizardPages* m_pages;

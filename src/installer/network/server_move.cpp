@@ -285,7 +285,7 @@ bool TServerMove::Import(const TImport& importAll)
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
-            return Fail({}, wasStopped);
+            return Fail({}, HoldsNewerEdition(dbs) ? newerEditionStays : wasStopped);
         CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());
         const QStringList keptTables = ListTablesToKeep(dbs);
         // Other sites may have this edition there already, with newer prices and updates.
