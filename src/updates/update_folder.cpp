@@ -50,18 +50,28 @@ TOwner OwnerFor(const TArvConfig& catalogue)
             GetCatalogueEdition(catalogue), catalogue.Read(keys::InstallationTime)};
 }
 
-TOwner ReadOwner(const QString& folder)
+QStringList LinesOf(const TOwner& owner) { return {owner.folder, owner.edition + u'/' + owner.time}; }
+
+// Two lines for the owner, one for when its edition was installed first, then two for each removed
+// installation that had the folder before: the user's lists and notes may still lie there.
+constexpr qsizetype firstRemoved = 3;
+
+QStringList ReadOwnerFile(const QString& folder)
 {
     const QString file = OwnerFileIn(folder);
-    const QString text = SafeFileExists(file) ? Utf8ToWide(TSourceFile(file).readAll()) : QString();
-    const QString installation = text.section(u'\n', 1, 1);
-    return {text.section(u'\n', 0, 0), installation.section(u'/', 0, -2), installation.section(u'/', -1)};
+    return SafeFileExists(file) ? Utf8ToWide(TSourceFile(file).readAll()).split(u'\n') : QStringList();
+}
+
+TOwner OwnerAt(const QStringList& lines, qsizetype line)
+{
+    const QString installation = lines.value(line + 1);
+    return {lines.value(line), installation.section(u'/', 0, -2), installation.section(u'/', -1)};
 }
 
 // Empty when nobody has used the folder yet, and for updates of older programs.
 TOwner OwnerOf(const QString& folder)
 {
-    TOwner owner = ReadOwner(folder);
+    TOwner owner = OwnerAt(ReadOwnerFile(folder), 0);
     owner.folder = InPresentHome(owner.folder);
     return owner;
 }
@@ -99,6 +109,19 @@ bool MayTakeOver(const TArvConfig& catalogue, const QString& folder)
 QString FirstFolder(const TArvConfig& catalogue)
 {
     return ToDiskPath(ExcludeTrailingSlash(catalogue.GetUserDataDir()));
+}
+
+void NoteOwner(const TArvConfig& catalogue, const QString& folder)
+{
+    const QStringList lines = ReadOwnerFile(folder);
+    const TOwner owner = OwnerFor(catalogue), former = OwnerAt(lines, 0);
+    if (former == owner)
+        return;
+    QStringList removed = lines.mid(firstRemoved);
+    if (!former.folder.isEmpty() && former.folder != owner.folder)
+        removed += LinesOf(former);
+    const QStringList first = {TimeOfEdition(FirstFolder(catalogue), owner.time)};
+    WriteTextToFile(OwnerFileIn(folder), (LinesOf(owner) + first + removed).join(u'\n').toUtf8());
 }
 
 // The last one doesn't exist yet.
@@ -193,19 +216,11 @@ void ChooseUpdateFolder(TArvConfig& catalogue)
     const TFileLock lock(settingsFolder + "/Updates", std::chrono::seconds(10));  // others may start now too
     const QString folder = FindFolder(catalogue);
     QDir().mkpath(folder);
-    if (const TOwner owner = OwnerFor(catalogue); ReadOwner(folder) != owner)
-        WriteTextToFile(OwnerFileIn(folder), (owner.folder + u'\n' + owner.edition + u'/' + owner.time +
-                                              u'\n' + TimeOfEdition(FirstFolder(catalogue), owner.time))
-                                                 .toUtf8());
+    NoteOwner(catalogue, folder);
     TUpdateGuard batch(catalogue);  // reads the settings again, where they may just have chosen a list
     ChooseList(catalogue, folder);
     batch.Commit();
     catalogue.SetUpdateDir(folder);
-}
-
-QStringList ListOpenedInstallations(const TArvConfig& catalogue)
-{
-    return ListOpenedInstallations(FirstFolder(catalogue));
 }
 
 // The user may have a new name since a program that has noted no homes.
@@ -226,29 +241,54 @@ static bool Follows(const TOwner& next, const TOwner& earlier)
     return IsNewerEdition(next.edition, earlier.edition) && next.time > earlier.time;
 }
 
+// In the order in which he has opened them first. Another catalogue may lie by now where one was removed.
+static std::vector<TOwner> ListInstallations(const QString& userDataFolder)
+{
+    std::vector<TOwner> installations;
+    const auto add = [&](TOwner owner, bool isRemoved) {
+        owner.folder = InRenamedHome(InPresentHome(owner.folder));
+        if (!owner.folder.isEmpty() && !(isRemoved && owner.HasCatalogue()))
+            installations.push_back(owner);
+    };
+    for (const QString& folder : ListFolders(userDataFolder)) {
+        const QStringList lines = ReadOwnerFile(folder);
+        for (qsizetype line = firstRemoved; line < lines.size(); line += 2)
+            add(OwnerAt(lines, line), true);
+        add(OwnerAt(lines, 0), false);
+    }
+    return installations;
+}
+
 QStringList ListInstallationsBefore(const TArvConfig& catalogue,
                                     const std::function<bool(const QString& installation)>& isThisOne)
 {
     const TOwner own = OwnerFor(catalogue);
     QStringList installations;
     bool isOpenedBefore = true;
-    for (const QString& folder : ListFolders(FirstFolder(catalogue))) {
-        const TOwner other = OwnerOf(folder);
-        const QString installation = InRenamedHome(other.folder);
-        if (installation.isEmpty())
-            continue;
-        isOpenedBefore = isOpenedBefore && !isThisOne(installation);
+    for (const TOwner& other : ListInstallations(FirstFolder(catalogue))) {
+        isOpenedBefore = isOpenedBefore && !isThisOne(other.folder);
         if (isOpenedBefore ? !Follows(other, own) : Follows(own, other))
-            installations.prepend(installation);
+            installations.prepend(other.folder);
     }
     return installations;
+}
+
+QStringList ListInstallationsBefore(const TArvConfig& catalogue)
+{
+    return ListInstallationsBefore(catalogue, [own = OwnerFor(catalogue).folder](const QString& other) {
+        return IsSameFolder(other, own);
+    });
+}
+
+QStringList ListOpenedInstallations(const TArvConfig& catalogue)
+{
+    return ListOpenedInstallations(FirstFolder(catalogue));
 }
 
 QStringList ListOpenedInstallations(const QString& userDataFolder)
 {
     QStringList installations;
-    for (const QString& folder : ListFolders(userDataFolder))
-        installations += InRenamedHome(OwnerOf(folder).folder);
-    installations.removeAll({});
+    for (const TOwner& owner : ListInstallations(userDataFolder))
+        installations += owner.folder;
     return installations;
 }

@@ -18,3 +18,4 @@ QStringList ListOpenedInstallations(const QString& userDataFolder);  // of anoth
 // Those that this one follows: it is the newer edition, or he has opened them before it. The last one first
 QStringList ListInstallationsBefore(const TArvConfig& catalogue,
                                     const std::function<bool(const QString& installation)>& isThisOne);
+QStringList ListInstallationsBefore(const TArvConfig& catalogue);  // which is known by its folder

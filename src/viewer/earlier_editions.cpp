@@ -180,7 +180,7 @@ bool HasOpenedLaterEdition(const TArvConfig& config)
     const auto isLater = [time = TimeOfEdition(config)](const TEditionData& edition) {
         return edition.installationTime > time;
     };
-    return ListOpenedInstallations(config).size() > 1 ||
+    return ListOpenedInstallations(config).size() > ListInstallationsBefore(config).size() + 1 ||
            std::ranges::any_of(
                ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()),
                isLater);
