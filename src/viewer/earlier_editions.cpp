@@ -82,6 +82,9 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             return false;
         if (!hasEarlierLists && !other.canBeRead)
             return !AwaitsReadable(UserFileIn(other.folder), cannotBeRead);
+        const QStringList waiting = ListTablesThatWait(config);
+        if (!hasEarlierLists && other.folder.isEmpty())
+            other.folder = waiting.value(0);
         if (!hasEarlierLists && !other.folder.isEmpty()) {
             // Colleagues who share these tables may start, too.
             const TFileLock lock(config.GetLocalDatabaseDir() + "/EDITIONS", std::chrono::minutes(2));
@@ -100,6 +103,8 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             AddRowsWrittenSince(config, folder);
         for (const QString& folder : other.fromDiscs)
             AddWrittenRows(config, folder);
+        for (const QString& folder : waiting)
+            AddListsAndNotes(config, folder);
         if (!hasEarlierLists && config.Read(keys::AwaitsListsOfOtherEdition) &&
             config.Read(keys::PricesWereLoaded))
             TellLoadedPricesReplaced(config);  // they have stayed there

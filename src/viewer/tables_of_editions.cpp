@@ -14,6 +14,7 @@
 #include "viewer/own_tables.h"
 #include "viewer/table_folders.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/waiting_tables.h"
 
 #include <QRegularExpression>
 #include <algorithm>
@@ -62,6 +63,16 @@ QStringList ListTablesUsedSince(TArvConfig& config, const QList<TEditionData>& e
                     BelongToCatalogue(config, folder).value_or(false))
                     folders += folder;
     return folders;
+}
+
+QList<TEditionData> ListEarlierEditions(const TArvConfig& config)
+{
+    QList<TEditionData> editions =
+        ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
+    editions.removeIf([time = TimeOfEdition(config)](const TEditionData& edition) {
+        return edition.installationTime.isEmpty() || edition.installationTime >= time;
+    });
+    return editions;
 }
 
 // Empty when the user works with a catalogue on the disk
@@ -151,14 +162,25 @@ TOtherTables FindTablesBeside(TArvConfig& config)
     return folders.isEmpty() ? TOtherTables() : TOtherTables{folders[0], true, {}, folders.mid(1)};
 }
 
-QStringList ListTablesOfEarlierEditions(const TArvConfig& config)
+QStringList ListTablesThatWait(TArvConfig& config)
+{
+    QStringList installations = ListInstallationsBefore(config);
+    for (const TEditionData& edition : ListEarlierEditions(config))
+        installations += ListOpenedInstallations(edition.folder);
+    QStringList folders;
+    for (const QString& installation : std::as_const(installations))
+        folders += ListWaitingTables(installation);
+    folders.removeIf(
+        [&](const QString& folder) { return !AskTables(config, folder, HasChanged).value_or(false); });
+    return folders;
+}
+
+QStringList ListTablesOfEarlierEditions(TArvConfig& config)
 {
     QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
-    for (const TEditionData& edition :
-         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier()))
-        if (!edition.installationTime.isEmpty() && edition.installationTime < TimeOfEdition(config))
-            folders += ListTablesIn(edition.folder);
-    return folders;
+    for (const TEditionData& edition : ListEarlierEditions(config))
+        folders += ListTablesIn(edition.folder);
+    return folders + ListTablesThatWait(config);
 }
 
 bool HaveMovedToServer(const QString& tablesFolder)

@@ -32,8 +32,10 @@ TOtherTables FindTablesOfOtherEditions(TArvConfig& config, bool alsoOnServers = 
 // has his lists in that of the last one, which he has opened last.
 QStringList ListTablesBeside(const TArvConfig& config);
 TOtherTables FindTablesBeside(TArvConfig& config);
-// Those and the other installed editions', the last one first
-QStringList ListTablesOfEarlierEditions(const TArvConfig& config);
+// What the user has written for earlier editions while he couldn't write in their places
+QStringList ListTablesThatWait(TArvConfig& config);
+// All these and the other installed editions', the last one first
+QStringList ListTablesOfEarlierEditions(TArvConfig& config);
 bool HaveMovedToServer(const QString& tablesFolder);  // with their installation
 
 // The folder of the tables that the user has written last; empty for a catalogue that nobody has installed.

@@ -14,36 +14,52 @@
 #include <QCryptographicHash>
 #include <QFileInfo>
 #include <QStandardPaths>
-#include <algorithm>
 
 namespace {
 
 const QString placesKey = "SOFTWARE\\Tellmar\\Viewer\\TablesInPlace";
 
-}  // namespace
-
-QString GetWaitingFolder(const TArvConfig& config)
+QString WaitingFolderOf(const QString& project)
 {
-    const QByteArray name =
-        QCryptographicHash::hash(config.GetProjectFileName().toUtf8(), QCryptographicHash::Sha256).toHex();
+    const QByteArray name = QCryptographicHash::hash(project.toUtf8(), QCryptographicHash::Sha256).toHex();
     return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/orvane/waiting/" +
            QString::fromLatin1(name.left(32));
 }
+
+QString TablesIn(const QString& waitingFolder) { return waitingFolder + "/ARV1"; }
+
+// Those in whose place he has last written. Their folder may be gone.
+QStringList ListProjectsInPlace(const QString& installation)
+{
+    const QString folder = QFileInfo(installation).canonicalFilePath();
+    QStringList projects = ListRegistryValues(TRegistryRoot::CurrentUser, placesKey);
+    projects.removeIf([&](const QString& project) {
+        const QFileInfo place(QFileInfo(ToDiskPath(project)).path());
+        const bool isThere =
+            folder.isEmpty() ? place.filePath() == installation : place.canonicalFilePath() == folder;
+        return !isThere || ReadRegistryDword(TRegistryRoot::CurrentUser, placesKey, project) != 1u;
+    });
+    return projects;
+}
+
+}  // namespace
+
+QString GetWaitingFolder(const TArvConfig& config) { return WaitingFolderOf(config.GetProjectFileName()); }
 
 bool WereTablesInPlace(const TArvConfig& config)
 {
     return ReadRegistryDword(TRegistryRoot::CurrentUser, placesKey, config.GetProjectFileName()) == 1u;
 }
 
-bool WereTablesInPlace(const QString& installation)
+bool WereTablesInPlace(const QString& installation) { return !ListProjectsInPlace(installation).isEmpty(); }
+
+QStringList ListWaitingTables(const QString& installation)
 {
-    const QString folder = QFileInfo(installation).canonicalFilePath();
-    return !folder.isEmpty() &&
-           std::ranges::any_of(
-               ListRegistryValues(TRegistryRoot::CurrentUser, placesKey), [&](const QString& project) {
-                   return QFileInfo(QFileInfo(ToDiskPath(project)).path()).canonicalFilePath() == folder &&
-                          ReadRegistryDword(TRegistryRoot::CurrentUser, placesKey, project) == 1u;
-               });
+    QStringList folders;
+    for (const QString& project : ListProjectsInPlace(installation))
+        if (const QString tables = TablesIn(WaitingFolderOf(project)); SafeFileExists(UserFileIn(tables)))
+            folders += tables;
+    return folders;
 }
 
 void NoteTablesInPlace(const TArvConfig& config, bool areInPlace)
@@ -60,7 +76,7 @@ void NoteTablesInPlace(const TArvConfig& config, bool areInPlace)
 static void Deliver(const TArvConfig& config, const std::function<void(const QString& folder)>& add)
 {
     const QString base = GetWaitingFolder(config);
-    const QString tables = base + "/ARV1";
+    const QString tables = TablesIn(base);
     if (!SafeFileExists(UserFileIn(tables)))
         return;
     try {

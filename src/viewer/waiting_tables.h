@@ -11,6 +11,7 @@ QString GetWaitingFolder(const TArvConfig& config);  // for the tables of this i
 // Whether the user has last written in the tables of the installation itself
 bool WereTablesInPlace(const TArvConfig& config);
 bool WereTablesInPlace(const QString& installation);  // its folder, which may have lost its catalogue
+QStringList ListWaitingTables(const QString& installation);
 void NoteTablesInPlace(const TArvConfig& config, bool areInPlace);
 
 void DeliverWaitingTables(TArvConfig& config);  // to those that the configuration leads to

@@ -469,6 +469,36 @@ private slots:
         QCOMPARE(TRun(common).dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
+    // The administrator takes away the right to write there, removes the installation, and puts the next
+    // edition into another folder.
+    void NotesOfASharedInstallationOutliveIt()
+    {
+        for (const int notes : {1, 2}) {
+            TTestProject shared, next;
+            MoveTablesToLocalFolder(shared);
+            {
+                TRun run(shared);
+                run.AddNote();
+                ChooseUpdateFolder(run.config);
+            }
+            QFile::setPermissions(shared.folder.filePath("LOCAL/BEST_H.adt"), QFile::ReadOwner);
+            if (notes == 2) {
+                TRun run(shared);
+                run.dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_LFDNR, "1"}}, MakeRecord({{NOTIZ::N_TEXT, "later"}}));
+                run.AddNote("2");
+            }
+            QVERIFY(QFile::remove(shared.File()));
+            next.config.Write(keys::InstallFolder, shared.config.Read(keys::InstallFolder));
+            next.config.Write(keys::InstallationTime, "1");
+            QFile::setPermissions(ShippedFile(next), QFile::ReadOwner);
+            for (int start = 0; start < 2; ++start) {
+                TRun run(next);
+                QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), notes);
+                QCOMPARE(run.dbs.ReadRecords(NOTIZ, {{NOTIZ::N_TEXT, "later"}}).Count(), notes - 1);
+            }
+        }
+    }
+
     void ListsAndNotesThatComeBackAfterALookAtTheCatalogueAreTaken()
     {
         TTestProject own, common;
