@@ -91,6 +91,8 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
         NoteOwnPrices(dbs, listed.value(listed.size() - 1));
         return listed;
     }
+    if (mark == NumberOfPrices({}))  // those of the catalogue
+        return {};
     if (WerePricesLoaded(dbs)) {
         const QString below = ReadUpdateBelowLoaded(dbs);
         return below.isEmpty() ? listed : WithoutNewerPrices(dbs.GetConfig(), listed, below);
@@ -207,6 +209,7 @@ bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
 void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect)
 {
     QStringList all = listed + inEffect;
+    all.removeAll({});  // older programs have listed the catalogue's own prices so
     SortStringsNatural(all);
     if (!all.isEmpty() && !inEffect.contains(all.constLast()))
         TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "

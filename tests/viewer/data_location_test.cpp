@@ -553,6 +553,24 @@ private slots:
         }
     }
 
+    void WhoNeverHadPriceUpdatesLosesNone()
+    {
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        TScriptedPrompts prompts;
+        for (const bool hasNewPrices : {false, false, true}) {
+            if (hasNewPrices) {
+                project.AddPrice("4712", "2.50");
+                project.dbs.SetConnected(false);
+                SetDate(ShippedFile(project), 1);
+            }
+            TRun run(project);
+            ForgetReplacedPrices(run.config, run.dbs);
+            QCOMPARE(prompts.TakeTexts(), QStringList());
+            QCOMPARE(run.config.Read(keys::InstalledPriceUpdates), QStringList());
+        }
+    }
+
     void OnlyADiscLeavesNothingByItself()
     {
         for (const bool isDisc : {false, true}) {
