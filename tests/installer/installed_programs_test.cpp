@@ -245,7 +245,7 @@ private slots:
         const qsizetype shortcuts = QDir(menu).entryList(QDir::Files).size();
 
         // So the shortcuts get other names.
-        medium.WriteSettings("[PATH]\r\nROOT=" + medium.target.toUtf8() + "\r\n[LANGUAGE]\r\nVIEWER=fr");
+        medium.WriteSettings("[PATH]\r\nROOT=\"" + medium.target.toUtf8() + "\"\r\n[LANGUAGE]\r\nVIEWER=fr");
         QCOMPARE(medium.Install(), 0);
         TArvConfig installed;
         installed.OpenProjectFile(medium.target + "/Arv.nqk");

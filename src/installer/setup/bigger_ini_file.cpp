@@ -212,7 +212,9 @@ QString ReadIniValue(const QString& fileName, const QString& section, const QStr
 {
     const TBiggerIniFile ini(fileName);
     const QString typed = ini.ValueExists(section, key + u' ') ? key + u' ' : key;  // "ROOT = /opt/Pumps"
-    return ini.ReadString(section, typed, defaultValue).trimmed();
+    const QString value = ini.ReadString(section, typed, defaultValue).trimmed();
+    const bool isQuoted = value.startsWith(u'"') && value.indexOf(u'"', 1) == value.size() - 1;
+    return isQuoted ? value.sliced(1).chopped(1) : value;
 }
 
 bool WideListsEqual(const QStringList& a, const QStringList& b) { return a == b; }
