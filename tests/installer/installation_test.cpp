@@ -403,6 +403,9 @@ private slots:
             WriteFile(installation.MediumFile("Preise/Preisliste.txt"), content);
             QVERIFY(installation.InstallAll());
         }
+        installation.parameters.SetInstallParam(params::BackupList, "Preise\\Preisliste.txt");
+        QVERIFY(installation.InstallAll());
+        installation.parameters.SetInstallParam(params::BackupList, {});
         QVERIFY(!QFileInfo::exists(folder + "/Backup"));  // nobody had changed it
         WriteFile(own, "mine");
         QVERIFY(installation.InstallAll());

@@ -135,9 +135,12 @@ bool TInstallWork::Prepare()
     return true;
 }
 
-// Where no earlier installation lies, the names on the list can only be the user's own.
 void TInstallWork::CleanUp()
 {
+    for (const TMovedFile& file : std::as_const(m_filesInBackup))
+        if (HaveSameBytes(file.backup, file.place) && QFile::remove(file.backup))
+            QDir().rmpath(QFileInfo(file.backup).path());
+    // Where no earlier installation lies, the names on the black list can only be the user's own.
     if (m_earlierFiles.isEmpty())
         return;
     MoveListedFilesToBackup(m_parameters, params::BlackList);
@@ -191,7 +194,8 @@ bool TInstallWork::LockCatalogue()
 {
     if (m_userTables->LockCatalogueWhenClosed(ProjectFile()))
         return true;
-    Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), fileIsInUse);
+    const QString installed = m_parameters.InInstallFolder("DATA/" + catalogueFileName);
+    Fail(SafeFileExists(installed) ? installed : ProjectFile(), fileIsInUse);
     return false;
 }
 
