@@ -132,8 +132,9 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
         const bool areLists = kind.tables.first() == BEST_H;
         TCopyHistory& known = here.Taken(kind);
         const TCopyHistory before = areLists ? there.Taken(kind) : ReceiptsOf(there.Taken(kind));
-        // Its file may be a copy that has begun with the rows of another one, from which they have come.
-        TMetItems met = {.there = known.ItemsMet(before), .here = before.ItemsMet(known) + there.Marks()};
+        TMetItems met = {.there = known.ItemsMet(before), .here = before.ItemsMet(known)};
+        if (!there.AreFromServer())  // a copy that has begun with the rows of another file, which may be here
+            met.here += there.Marks();
         met.isUserNew = areLists && !here.HasUser();
         TSeenItems seen;
         TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, onProgress);
