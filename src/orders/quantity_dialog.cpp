@@ -21,6 +21,7 @@
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -37,6 +38,19 @@ QLabel* MakeText(const QString& text = {})
 void AddRow(QFormLayout& rows, QString caption, QWidget* value)
 {
     rows.addRow(caption.replace(u'&', "&&"), value);
+}
+
+// None for other fields
+QLineEdit* NumberEditOf(const QString& key, const TNqEditControl& editor)
+{
+    return TypedNumberKeys().contains(key) ? qobject_cast<QLineEdit*>(editor.Widget()) : nullptr;
+}
+
+// Pasted from a spreadsheet, side by side or below each other
+bool HasSeveralCells(const QLineEdit& edit)
+{
+    static const QRegularExpression border("[\\t\\n]");
+    return edit.isModified() && edit.text().trimmed().contains(border);
 }
 
 }  // namespace
@@ -133,11 +147,28 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget());
         price && !m_line.values.Get(column.key).isEmpty())
         price->SetCurrency(FindOrderCurrency(GetConfig(), column, m_line.values).value_or(QString()));
+    if (QLineEdit* number = NumberEditOf(column.key, *editor))
+        connect(number, &QLineEdit::textEdited, this, [this, number] { TakePastedQuantity(*number); });
     editor->Widget()->setObjectName(column.key);
     AddRow(*m_rows, column.field.isMandatory ? QString(column.caption + " *") : column.caption,
            editor->Widget());
     const QString value = editor->GetValue();
     m_editors.push_back({column, std::move(editor), value});
+}
+
+// From two cells of a spreadsheet
+void TFormOrderQuantity::TakePastedQuantity(QLineEdit& number)
+{
+    const QString text = number.text().trimmed();
+    const QStringList cells = text.split(u'\t', Qt::SkipEmptyParts);
+    if (cells.size() != 2 || text.contains(u'\n') || !ParseQuantity(cells[1]))
+        return;
+    const auto type = [](QLineEdit& edit, const QString& cell) {
+        edit.selectAll();
+        edit.insert(cell.trimmed());
+    };
+    type(number, cells[0]);
+    type(*m_quantity, cells[1]);
 }
 
 void TFormOrderQuantity::TellListed(double quantity)
@@ -263,6 +294,13 @@ bool TFormOrderQuantity::Accept()
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {
             ShowError(error, row.editor->Widget());
+            return false;
+        }
+        if (QLineEdit* number = NumberEditOf(row.column.key, *row.editor);
+            number && HasSeveralCells(*number)) {
+            ShowError("!!Sie können hier ein Teil auf einmal eintragen: seine Nummer, oder Nummer und Menge.",
+                      number);
+            number->selectAll();
             return false;
         }
         if (row.column.field.isMandatory && !row.column.isBoolean &&

@@ -50,6 +50,7 @@ private:
 
     bool IsEditable(const TOrderColumn& column) const;
     void AddEditor(const TOrderColumn& column);
+    void TakePastedQuantity(QLineEdit& number);
     TOrderLine ReadValues() const;
     void OfferQuantity();
     void FollowPrice(const TOrderLine& listed);

@@ -522,6 +522,33 @@ private slots:
         Click(*orders.page, "btnNewItem");
     }
 
+    void PastedCellsAreOnePart()
+    {
+        TTestOrders orders;
+        for (const QString& cells : QStringList{"4711\t3\n", "9\t\t2 Stk\r\n", "4712\r\n"}) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, cells);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+        }
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 3|2 9  2|3 4712 Dichtung 1");
+
+        orders.windows.Answer([](QWidget& dialog) {
+            for (const QString& cells : QStringList{"4711\n4712", "4711\t2\n471", "4711\tSchraube\t2"}) {
+                Type(dialog, numberKey, cells);
+                Confirm(dialog);
+                QVERIFY(ControlOf<QLabel>(dialog, "Error").text().contains("ein Teil auf einmal"));
+            }
+            dialog.close();
+        });
+        orders.windows.Press(ModalOk);
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.windows.TakeTexts().size(), 2);
+        QCOMPARE(orders.Grid().RowCount(), 3);
+    }
+
     void EscAsksBeforeItDropsATypedPart()
     {
         TTestOrders orders;
