@@ -8,6 +8,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
@@ -25,6 +26,10 @@
 #include <QScopedValueRollback>
 
 namespace {
+
+// A long text that was pasted by mistake would make the window stand, and SQLite refuses to search for it.
+// Orders store far less; the user is asked before a value is cut to that.
+constexpr int mostCharacters = 10'000;
 
 QLabel* MakeText(const QString& text = {})
 {
@@ -147,6 +152,10 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget());
         price && !m_line.values.Get(column.key).isEmpty())
         price->SetCurrency(FindOrderCurrency(GetConfig(), column, m_line.values).value_or(QString()));
+    if (auto* line = qobject_cast<QLineEdit*>(editor->Widget())) {
+        line->setMaxLength(mostCharacters);
+        TellWhenFull(*line);
+    }
     if (QLineEdit* number = NumberEditOf(column.key, *editor))
         connect(number, &QLineEdit::textEdited, this, [this, number] { TakePastedQuantity(*number); });
     editor->Widget()->setObjectName(column.key);

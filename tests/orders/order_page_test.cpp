@@ -1145,11 +1145,13 @@ private slots:
     {
         TTestOrders orders;
         orders.windows.Answer([](QWidget& dialog) {
-            Type(dialog, nameKey, QString(51, u'x'));
-            TScriptedWindows warning;
-            warning.Press(ModalCancel);
-            Confirm(dialog);
-            QVERIFY(dialog.isVisible());
+            for (const auto& [key, length] : {std::pair(nameKey, 51), {numberKey, 60'000}}) {
+                Type(dialog, key, QString(length, u'x'));
+                TScriptedWindows warning;
+                warning.Press(ModalCancel);
+                Confirm(dialog);
+                QVERIFY(dialog.isVisible());
+            }
             dialog.close();
         });
         Click(*orders.page, "btnNewItem");
