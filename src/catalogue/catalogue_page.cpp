@@ -12,6 +12,7 @@
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "pictures/hotspots.h"
 
@@ -39,6 +40,8 @@ TFormTreeImageView::TFormTreeImageView(TArvForm& owner, TPageHost& host)
     // Disabled, the tree would lose the focus, and with it whoever walks through it by keys.
     m_tree->OnChanging = [this] { return !m_isDrawingLoading; };
     connect(m_tree, &TFormArvTreeView::Changed, this, &TFormTreeImageView::TreeSelectionChanged);
+    connect(&m_tree->TreeView(), &TNqStringGrid::NumberNotFound, this,
+            [&host](const QString& typed) { host.QuickSearchFor(typed); });
     m_partsList->SetActive(false);
     ConnectPartsList();
 

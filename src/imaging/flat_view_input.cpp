@@ -48,9 +48,11 @@ void TFlatView::keyPressEvent(QKeyEvent* event)
     case Qt::Key_Equal:
         return ZoomBy(zoomStep, m_viewport.View().center());
     case Qt::Key_Minus:
-        return ZoomBy(1 / zoomStep, m_viewport.View().center());
+        ZoomBy(1 / zoomStep, m_viewport.View().center());
+        return event->ignore();  // it may belong to a scanned number, which the window collects
     case Qt::Key_0:
-        return SetZoom(100);
+        SetZoom(100);
+        return event->ignore();
     case Qt::Key_Left:
         return MoveBy({step, 0});
     case Qt::Key_Right:

@@ -122,7 +122,7 @@ void TOrderDetailsSheet::ShowOrder()
     m_kind->setCurrentIndex(m_order.IsInquiry());
 }
 
-void TOrderDetailsSheet::FocusSubject() { findChild<QWidget*>(BEST_H::B_BETREFF)->setFocus(); }
+QLineEdit& TOrderDetailsSheet::Subject() const { return *findChild<QLineEdit*>(BEST_H::B_BETREFF); }
 
 TOrderAddressSheet::TOrderAddressSheet(TArvForm& owner, const TOrderList& order)
     : THeadSheet(owner, order),

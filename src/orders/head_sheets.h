@@ -48,7 +48,7 @@ public:
     TOrderDetailsSheet(TArvForm& owner, const TOrderList& order);
 
     void ShowOrder();
-    void FocusSubject();
+    QLineEdit& Subject() const;
 
 protected:
     void RefreshTexts() override;

@@ -72,6 +72,11 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeError->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     SetTextKind(*m_storeError, TTextKind::Error);
 
+    connect(&m_details->Subject(), &QLineEdit::returnPressed, this, [this] {
+        if (m_order.lines.isEmpty())  // the items of a new list come next
+            m_tabs->setCurrentIndex(PositionsSheet);
+    });
+
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(MakeListBar());
     layout->addWidget(MakeHairline());
@@ -436,7 +441,7 @@ void TFormStdBestell::AddList()
     StoreTyped();
     SwitchTo(m_store.Insert(m_store.MakeNew()));
     m_tabs->setCurrentIndex(DetailsSheet);
-    m_details->FocusSubject();
+    m_details->Subject().setFocus();
 }
 
 void TFormStdBestell::RemoveList()

@@ -436,8 +436,13 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
             known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
         }
         typed = split(line);
+        const bool isNew = change.before.number.isEmpty() && !known;
+        if (isNew && !ChooseListForParts())
+            return false;
+        if (m_order.id != order.id)
+            typed = ForAnotherList(typed);
         try {
-            if (known ? AddParts({*known}, line.values) : StoreLines(order, {typed}))
+            if (known ? AddParts({*known}, line.values) : StoreLines(isNew ? m_order : order, {typed}))
                 return true;
             isListGone = !order.id.isEmpty() && !m_store.Read(order.id);
             return isListGone;
@@ -463,7 +468,7 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
 
 void TFormStdBestell::TypeLine()
 {
-    if (!Reload() || !ChooseListForParts())
+    if (!Reload())
         return;
     TOrderLine line;
     line.SetQuantity(1);

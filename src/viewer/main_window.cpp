@@ -15,6 +15,7 @@
 #include "imaging/pdf_application.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/keys_ahead.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "interface/style/looks.h"
@@ -349,8 +350,21 @@ void TMainWindow::keyPressEvent(QKeyEvent* event)
         m_startScreen->SetReady();
     else if (event->key() == Qt::Key_F1)
         ShowHelp(helpContents);
-    else
+    else if (!TakeScanned(*event))
         TArvMainForm::keyPressEvent(event);
+}
+
+// On a drawing, for instance, nobody else takes a number and its Enter.
+bool TMainWindow::TakeScanned(const QKeyEvent& key)
+{
+    if (IsTyping(key))
+        m_scanned.Add(key.text());
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (!isEnter || !m_scanned.GoesOn() || !m_scanned.Text().front().isDigit())
+        return false;
+    m_scanned.Forget();
+    QuickSearchFor(m_scanned.Text());
+    return true;
 }
 
 void TMainWindow::mouseReleaseEvent(QMouseEvent* event)

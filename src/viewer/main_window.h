@@ -2,6 +2,7 @@
 #pragma once
 
 #include "frame/page_registry.h"
+#include "interface/grid/typed_text.h"
 #include "viewer/link_commands.h"
 #include "viewer/main_form.h"
 #include "viewer/main_selection.h"
@@ -163,6 +164,7 @@ private:
     void AskKeepFilters();
     bool MayCloseProject();
     void PrepareToClose();
+    bool TakeScanned(const QKeyEvent& key);
 
     // Pages
     void AdoptPage(TArvViewerForm& page);
@@ -211,6 +213,7 @@ private:
     QStackedWidget* m_workArea;
     QTimer m_refreshTimer;        // runs while a server hasn't given what should show now
     QDeadlineTimer m_loginPause;  // until the user may be asked again
+    TTypedText m_scanned;
     QStringList m_shownLanguages;
     QStringList m_shownPriceList;
     QStringList m_shownUpdates;

@@ -1568,7 +1568,6 @@ private slots:
         orders.Restart();
         TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
         TypeAddress(orders, TAddressKind::Delivery, "Name", "Baustelle");
-        orders.windows.Press(ModalNo);  // new parts go into this list, though it has gone out
         for (const auto& [number, description] :
              QList<std::pair<QString, QString>>{{"3", ""}, {"08/15", "Lappen"}, {"08/16", "2"}}) {
             orders.windows.Answer([&](QWidget& dialog) {
@@ -1576,6 +1575,8 @@ private slots:
                 Type(dialog, nameKey, description);
                 Confirm(dialog);
             });
+            if (description.isEmpty())
+                orders.windows.Press(ModalNo);  // new parts go into this list, though it has gone out
             Click(*orders.page, "btnNewItem");
         }
         orders.windows.TakeTexts();

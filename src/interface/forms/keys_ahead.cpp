@@ -11,12 +11,30 @@ namespace {
 constexpr const char* entryMark = "takesKeysAhead";
 constexpr quint8 sentByProgram = 0x80;
 
+// The focused button, if it opens an entry, else the one on the same page
+QPushButton* FindEntryButton(QWidget* focused)
+{
+    if (!focused || HasField(focused))
+        return nullptr;
+    if (TKeysAhead::IsEntry(focused))
+        return qobject_cast<QPushButton*>(focused);
+    for (const QWidget* page = focused->parentWidget(); page; page = page->parentWidget())
+        for (QPushButton* button : page->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
+            if (TKeysAhead::IsEntry(button) && button->isVisible() && button->isEnabled())
+                return button;
+    return nullptr;
+}
+
 bool MayTurn(const xcb_key_press_event_t& key)
 {
-    constexpr quint8 enter = 36, keypadEnter = 104;  // on every keyboard
-    return TKeysAhead::IsEntry(QApplication::focusWidget()) ||
-           (TKeysAhead::IsEntry(QApplication::activeModalWidget()) &&
-            (key.detail == enter || key.detail == keypadEnter));
+    // On every keyboard
+    constexpr quint8 one = 10, zero = 19, keypadSeven = 79, keypadZero = 90, enter = 36, keypadEnter = 104;
+    const bool isDigit =
+        (key.detail >= one && key.detail <= zero) || (key.detail >= keypadSeven && key.detail <= keypadZero);
+    const bool isEnter = key.detail == enter || key.detail == keypadEnter;
+    QWidget* focused = QApplication::focusWidget();
+    return TKeysAhead::IsEntry(focused) || (isDigit && FindEntryButton(focused)) ||
+           (isEnter && TKeysAhead::IsEntry(QApplication::activeModalWidget()));
 }
 
 }  // namespace
@@ -97,22 +115,12 @@ void TKeysAhead::SendOn()
     xcb_flush(display->connection());
 }
 
-// The focused button, if it opens an entry: a question may have taken the Enter that was to press it. Digits
-// are the next number wherever there is no field for them, as behind a line that was edited or deleted.
+// A question may have taken the Enter that was to press the button. Digits are the next number wherever there
+// is no field for them, as behind a line that was edited or deleted.
 QPushButton* TKeysAhead::FindButtonFor(const QKeyEvent& key)
 {
-    QWidget* focused = QApplication::focusWidget();
-    if (!IsTyping(key) || HasField(focused))
-        return nullptr;
-    if (IsEntry(focused))
-        return qobject_cast<QPushButton*>(focused);
-    if (!focused || !key.text().front().isDigit())
-        return nullptr;
-    for (const QWidget* page = focused->parentWidget(); page; page = page->parentWidget())
-        for (QPushButton* button : page->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
-            if (IsEntry(button) && button->isVisible() && button->isEnabled())
-                return button;
-    return nullptr;
+    QPushButton* button = IsTyping(key) ? FindEntryButton(QApplication::focusWidget()) : nullptr;
+    return button && (button->hasFocus() || key.text().front().isDigit()) ? button : nullptr;
 }
 
 void TKeysAhead::OpenEntry(QPushButton& button, const QKeyEvent& firstKey)

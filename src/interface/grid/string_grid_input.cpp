@@ -100,7 +100,10 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
     const int key = event->key();
     const bool isPlain = !(event->modifiers() & ~Qt::KeypadModifier);
     const bool isEnter = isPlain && (key == Qt::Key_Return || key == Qt::Key_Enter);
-    if (isEnter && m_typed.GoesOn() && m_isTypedInVain) {
+    const bool endsNumber = isEnter && m_typed.GoesOn() && m_isTypedInVain;
+    if (isEnter)
+        m_typed.Forget();
+    if (endsNumber) {
         emit NumberNotFound(m_typed.Text());
         return;
     }
