@@ -192,6 +192,20 @@ std::optional<int> CountLoadedRows(TArvDbs& catalogue)
     return CountRows(catalogue, ReadAllLoads(catalogue));
 }
 
+void CorrectPriceStamps(TArvDbs& catalogue)
+{
+    const bool hasMarks = !catalogue.GetConfig().CdStart && catalogue.TableExists(KEYVALUE);
+    const QDate date =
+        hasMarks ? QDate::fromString(catalogue.ReadKeyValue(keys::DateOfLastPrices), Qt::ISODate) : QDate();
+    if (!date.isValid() || !catalogue.FieldExists(PREISE, PREISE::T_STAMP) ||
+        CountLoadedRows(catalogue).value_or(0) > 0)
+        return;
+    const QString latest = DateTimeToHexStamp(date.endOfDay());
+    TSqlCondition later;
+    later.AddValueCondition({PREISE, PREISE::T_STAMP}, ">", latest);
+    catalogue.ExecuteUpdate({PREISE, PREISE::T_STAMP, latest, later});
+}
+
 int NumberOfPrices(const QString& update)
 {
     const int number = update.toInt();

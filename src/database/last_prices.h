@@ -20,6 +20,10 @@ struct TPriceOrigin
 // Whether the prices in effect are now those of this origin. Else they are still those of a newer update.
 bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 
+// Older programs have stamped the rows of an update with the time of the import, not with its date. Call this
+// before others come.
+void CorrectPriceStamps(TArvDbs& catalogue);
+
 // By a user himself
 TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles);
 

@@ -431,6 +431,9 @@ static TArvRecords ReadRowsOfNumber(TArvDbs& dbs, const QString& table, const QS
     TArvRecords rows =
         dbs.ReadRecordsLikeBySelect(table, {{field, u'*' + PatternForAnySeparators(number)}}, true);
     rows.DeleteIf([&](const TArvRecord& row) { return WithoutSeparators(row.GetValue(field)) != wanted; });
+    const auto isExact = [&](const TArvRecord& row) { return row.GetValue(field) == number; };
+    if (std::ranges::any_of(rows, isExact))  // "K000A*" may be another part than "K000A"
+        rows.DeleteIf(std::not_fn(isExact));
     return rows;
 }
 

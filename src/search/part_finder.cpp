@@ -498,6 +498,10 @@ std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number)
     std::vector<TPartHit> hits;
     while (!finder.IsDone())
         std::ranges::copy_if(finder.Continue(QDeadlineTimer::Forever), std::back_inserter(hits), hasNumber);
+    // "K000A*" may be another part than "K000A".
+    const auto isExact = [&](const TPartHit& hit) { return hit.values.contains(number); };
+    if (std::ranges::any_of(hits, isExact))
+        std::erase_if(hits, std::not_fn(isExact));
     const auto isOther = [&](const TPartHit& hit) {
         return MaterialOfRow(hit.row).number != MaterialOfRow(hits.front().row).number;
     };

@@ -37,6 +37,7 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
+#include <QRegularExpression>
 #include <QStackedWidget>
 
 using namespace std::chrono_literals;
@@ -357,10 +358,11 @@ void TMainWindow::keyPressEvent(QKeyEvent* event)
 // On a drawing, for instance, nobody else takes a number and its Enter.
 bool TMainWindow::TakeScanned(const QKeyEvent& key)
 {
+    static const QRegularExpression digit("\\d");
     if (IsTyping(key))
         m_scanned.Add(key.text());
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    if (!isEnter || !m_scanned.GoesOn() || !m_scanned.Text().front().isDigit())
+    if (!isEnter || !m_scanned.GoesOn() || !m_scanned.Text().contains(digit))
         return false;
     m_scanned.Forget();
     QuickSearchFor(m_scanned.Text());

@@ -71,6 +71,8 @@ void TFormImportPreise::RunImport()
     TArvDbs& dbs = GetDbs();
     const QScopedValueRollback events(dbs.ConnectEventsEnabled,
                                       dbs.ConnectEventsEnabled && GetConfig().IsHostMode());
+    if (!GetConfig().IsHostMode())
+        CorrectPriceStamps(dbs);
     const QString firstStamp = HexStampNow();
     TArvImporterForm::RunImport();
     if (HasSucceeded() || IsCancelled())
@@ -473,6 +475,8 @@ bool TFormImportPreise::DoImport()
     });
     if (Origin.date.isValid())
         writer.Stamp(m_rows, std::min(Origin.date.startOfDay(), QDateTime::currentDateTime()));
+    else if (IsLoadedByHand() && LoadedFrom(GetDbs(), GetFileList(0)).isOfCatalogue)
+        writer.Stamp(m_rows, QDate(2000, 1, 1).startOfDay());  // any update is newer
     AddWarnings(warnings);
     TellProgress(false, 0, 0);
     ShowInfo({});

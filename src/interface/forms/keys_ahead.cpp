@@ -5,6 +5,8 @@
 #include <QPushButton>
 #include <QTimer>
 #include <QWindow>
+#include <algorithm>
+#include <array>
 
 namespace {
 
@@ -27,13 +29,16 @@ QPushButton* FindEntryButton(QWidget* focused)
 
 bool MayTurn(const xcb_key_press_event_t& key)
 {
-    // On every keyboard
-    constexpr quint8 one = 10, zero = 19, keypadSeven = 79, keypadZero = 90, enter = 36, keypadEnter = 104;
-    const bool isDigit =
-        (key.detail >= one && key.detail <= zero) || (key.detail >= keypadSeven && key.detail <= keypadZero);
+    // On every keyboard: four rows of keys with text, and the keypad
+    constexpr std::array<std::pair<quint8, quint8>, 5> text = {
+        {{10, 21}, {24, 35}, {38, 49}, {51, 61}, {79, 91}}};
+    constexpr quint8 enter = 36, keypadEnter = 104;
+    const bool isText = std::ranges::any_of(text, [&](const std::pair<quint8, quint8>& keys) {
+        return key.detail >= keys.first && key.detail <= keys.second;
+    });
     const bool isEnter = key.detail == enter || key.detail == keypadEnter;
     QWidget* focused = QApplication::focusWidget();
-    return TKeysAhead::IsEntry(focused) || (isDigit && FindEntryButton(focused)) ||
+    return TKeysAhead::IsEntry(focused) || (isText && FindEntryButton(focused)) ||
            (isEnter && TKeysAhead::IsEntry(QApplication::activeModalWidget()));
 }
 
@@ -115,12 +120,11 @@ void TKeysAhead::SendOn()
     xcb_flush(display->connection());
 }
 
-// A question may have taken the Enter that was to press the button. Digits are the next number wherever there
-// is no field for them, as behind a line that was edited or deleted.
+// Text is the next number wherever there is no field for it, as behind a line that was edited or deleted. And
+// a question may have taken the Enter that was to press the button.
 QPushButton* TKeysAhead::FindButtonFor(const QKeyEvent& key)
 {
-    QPushButton* button = IsTyping(key) ? FindEntryButton(QApplication::focusWidget()) : nullptr;
-    return button && (button->hasFocus() || key.text().front().isDigit()) ? button : nullptr;
+    return IsTyping(key) ? FindEntryButton(QApplication::focusWidget()) : nullptr;
 }
 
 void TKeysAhead::OpenEntry(QPushButton& button, const QKeyEvent& firstKey)

@@ -244,10 +244,10 @@ void TNqStringGrid::keyboardSearch(const QString& key)
     };
 
     const QList<QList<int>> groups = ColumnsToSearch(typed, *TNqGridModel::ItemOf(start));
-    const bool isNumber = typed[0].isDigit();
+    const bool isNumber = typed[0].isDigit() || IsPartNumber(typed);
     QModelIndex found;
     for (qsizetype i = 0; i < groups.size() && !found.isValid(); ++i) {
-        if (isNumber || IsPartNumber(typed))
+        if (isNumber)
             found = find(groups[i], false, typed, true);
         if (!found.isValid())
             found = find(groups[i], !goesOn, typed, false);

@@ -319,7 +319,7 @@ private slots:
             QString rows = "4711;A;EUR;" + changed + ";DE\n4711;A;EUR;0,35;DE\n";
             for (int i = 0; i < 500; ++i)
                 rows += QString("P%1;A;EUR;%2,5;DE\n").arg(i).arg(i);
-            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {});
+            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {.origin = {.update = "1"}});
         };
         QVERIFY(import("1"));
         const QStringList prices = fixture.Prices();

@@ -96,7 +96,7 @@ private slots:
     }
 
     // A scanner sends the next number wherever the focus is. In a box of lists, it would choose another one.
-    void DigitsWithoutAFieldBeginTheNextEntry()
+    void TextWithoutAFieldBeginsTheNextEntry()
     {
         TTypedKeys typed;
         QWidget page;
@@ -111,8 +111,8 @@ private slots:
         page.show();
         QVERIFY(QTest::qWaitForWindowActive(&page));
         lists.setFocus();
-        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_H, "h"));
-        QVERIFY(typed.Press(page.windowHandle(), Qt::Key_4, "4"));
+        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_Down, {}));
+        QVERIFY(typed.Press(page.windowHandle(), Qt::Key_K, "K"));
         field.setFocus();
         QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_4, "4"));
         QCOMPARE(entries, 1);
