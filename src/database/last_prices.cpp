@@ -200,10 +200,9 @@ void CorrectPriceStamps(TArvDbs& catalogue)
     if (!date.isValid() || !catalogue.FieldExists(PREISE, PREISE::T_STAMP) ||
         CountLoadedRows(catalogue).value_or(0) > 0)
         return;
-    const QString latest = DateTimeToHexStamp(date.endOfDay());
     TSqlCondition later;
-    later.AddValueCondition({PREISE, PREISE::T_STAMP}, ">", latest);
-    catalogue.ExecuteUpdate({PREISE, PREISE::T_STAMP, latest, later});
+    later.AddValueCondition({PREISE, PREISE::T_STAMP}, ">", DateTimeToHexStamp(date.endOfDay()));
+    catalogue.ExecuteUpdate({PREISE, PREISE::T_STAMP, DateTimeToHexStamp(date.startOfDay()), later});
 }
 
 int NumberOfPrices(const QString& update)

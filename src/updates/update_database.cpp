@@ -11,6 +11,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
@@ -206,6 +207,11 @@ bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
     return *rows < known;
 }
 
+bool HasNewerPricesThan(const QDate& lost, TArvDbs& dbs)
+{
+    return lost.isValid() && dbs.FieldExists(PREISE, PREISE::T_STAMP) && HasRowsSince(dbs, PREISE, lost);
+}
+
 void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect)
 {
     QStringList all = listed + inEffect;
@@ -218,6 +224,16 @@ void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect
 }
 
 }  // namespace
+
+bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
+{
+    const auto endOf = [](const QDate& day) {
+        return TArvKey{{KATALOG::T_STAMP, DateTimeToHexStamp(day.endOfDay())}};
+    };
+    return dbs.TableExists(table) &&
+           (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
+            !dbs.OpenRangeQuery(table, endOf(date), endOf(QDate::currentDate()), {}, 1).Eof());
+}
 
 bool HasSeparateUpdateDatabase(const TArvConfig& catalogue)
 {
@@ -316,7 +332,8 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
     // Of another one, all updates are told about.
-    if (!areLoadedGone && inEffect != listed && !isOtherCatalogue)
+    const QDate dateOfLast = QDate::fromString(catalogue.Read(keys::DateOfPrices), Qt::ISODate);
+    if (!areLoadedGone && inEffect != listed && !isOtherCatalogue && !HasNewerPricesThan(dateOfLast, dbs))
         TellLostPriceUpdates(listed, inEffect);
     TUpdateGuard batch(catalogue);
     if (areLoadedGone || inEffect != listed) {

@@ -26,6 +26,8 @@ struct TInstalledUpdates
 TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue);
 void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed);
 
+bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date);  // written after that day
+
 // Whether they were installed over this catalogue, and not over an older edition
 bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs);
 // Deletes updates that were installed over another catalogue, such as an older edition, or into a database

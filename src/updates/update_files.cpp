@@ -96,17 +96,6 @@ bool IsDatedPriceList(const TArvUpdateItem& update)
     return update.Kind == TUpdateKind::Prices && update.KnownDate().isValid();
 }
 
-// Written after that day
-bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
-{
-    const auto endOf = [](const QDate& day) {
-        return TArvKey{{KATALOG::T_STAMP, DateTimeToHexStamp(day.endOfDay())}};
-    };
-    return dbs.TableExists(table) &&
-           (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
-            !dbs.OpenRangeQuery(table, endOf(date), endOf(QDate::currentDate()), {}, 1).Eof());
-}
-
 // By somebody himself. They count as long as some of them are there.
 bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date)
 {
@@ -323,18 +312,19 @@ bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
     const bool comeAgain = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
         return IsDatedPriceList(update) && update.KnownDate() == last;
     });
-    QList<TArvUpdateItem> older;
+    QStringList older;  // with the dates, as one of them may be a typing mistake
     for (const TArvUpdateItem& update : chosen)
         if (IsDatedPriceList(update) &&
             ((update.KnownDate() < last && !comeAgain) || HasNewerLoadedPrices(dbs, update.KnownDate())))
-            older += update;
+            older += update.Number + " (" +
+                     QLocale().toString(update.Date.date(), LocalDateFormat(QLocale())) + u')';
     return !older.isEmpty() &&
            TUserPrompts::Current().Ask(
                WideFormat(
                    TranslateText("!!Älter als Preise, die schon installiert oder von Hand geladen sind: "
                                  "%s. Sollen die neueren Preise bleiben? Für alle anderen Teile gelten "
                                  "in jedem Fall die Preise der Aktualisierung."),
-                   {SortedNumbers(older).join(", ")}),
+                   {older.join(", ")}),
                TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == PromptNo;
 }
 

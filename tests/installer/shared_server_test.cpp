@@ -379,15 +379,18 @@ void TSharedServerTest::ALostServerGetsTheNotesOfAllSitesAgain()
         parameters.SetInstallParam(params::InstDir, m_installation.home.filePath(site));
         parameters.SetInstallParam(params::FormerProject, {});
     };
+    const auto makeAnew = [this, database = TMySqlSettings::Load(m_server).databaseName] {
+        m_mariaDb.Execute("drop database " + database);
+        m_mariaDb.Execute("create database " + database);
+    };
+    makeAnew();
     for (const QString& site : sites) {
         goTo(site);
         QVERIFY(m_installation.InstallAll());
         AddNote(Project(), site);
         QVERIFY(m_installation.MoveTo(m_server));
     }
-    const QString database = TMySqlSettings::Load(m_server).databaseName;
-    m_mariaDb.Execute("drop database " + database);
-    m_mariaDb.Execute("create database " + database);
+    makeAnew();
 
     prompts.Answer(PromptYes);  // to go on with the notes of this computer
     QVERIFY(m_installation.InstallAll());

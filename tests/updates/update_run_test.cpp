@@ -547,6 +547,28 @@ private slots:
         QCOMPARE(fixture.Installed(), installed);
     }
 
+    void TheCataloguesOwnListIsOlderThanAnyUpdate()
+    {
+        TUpdateFixture fixture;
+        const auto install = [&](const QString& list) {
+            TFolderRun folder(fixture);
+            AddPrices(fixture, folder.source, PriceList(list));
+            TArvUpdateItem update = pricesSeven;
+            update.Date = QDate(2020, 1, 1).startOfDay();
+            folder.run.Install({update});
+        };
+        const auto price = [&] {
+            return fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, "4712"}})->GetValue(PREISE::P_PREIS);
+        };
+        const QTemporaryDir ofDisc(QFileInfo(fixture.config.GetProjectFileName()).path() + "/Preise");
+        AddPrices(fixture, ofDisc, PriceList("1"));
+        install("2");
+        QVERIFY(RunPriceImport(fixture.form, {ofDisc.filePath("new/prices.txt")}, {}));
+        QCOMPARE(price(), "1");
+        install("2");
+        QCOMPARE(price(), "2");
+    }
+
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()
     {
         TTestServer server;
