@@ -292,18 +292,20 @@ void TFormQuotation::CopyOrder()
         m_orders->SelectOrder(order->CreateCopy(*m_dbs));
 }
 
-// The wizards calculate anew. A colleague may have saved with the prices of a newer list.
+// The wizards calculate anew. A colleague may have saved with the prices of a newer list, and a copy may come
+// from an older quote.
 void TFormQuotation::TellNewTotal(const TOrder& order, TOrderMode mode)
 {
     const bool isQuote = mode == TOrderMode::Quote;
     const bool isClosed = isQuote ? order.IsQuoteFinal() : order.IsOrderFinal();
-    const bool isBegun = isQuote ? order.GetTime(ORDERTAB::O_CTIME).isValid()
-                                 : !order.GetFieldText(ORDERTAB::O_OFUSER).isEmpty();
+    TOrder whole;
+    whole.CopyFrom(order);
+    if (isQuote)
+        whole.TakeCopiedPrices();
+    const bool isBegun = isQuote ? whole.GetTime(ORDERTAB::O_CTIME).isValid() : whole.WasOrdered();
     const TOrderPricing pricing(GetDbs(), *m_config);
     if (isClosed || !isBegun || !pricing.HasPrices(mode))
         return;
-    TOrder whole;
-    whole.CopyFrom(order);
     pricing.AddNewItems(whole, mode);
     if (const QString doubt = DoubtAboutTotal(GetConfig(), pricing, whole, mode); !doubt.isEmpty())
         ShowInfoMessage(doubt + u'\n' +

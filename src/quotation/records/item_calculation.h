@@ -72,6 +72,7 @@ public:
     void SetUndecided() { Set(m_fields.included, {}); }
     bool HasQuantity() const { return !GetText(m_fields.quantity).isEmpty(); }
 
+    bool WasPriced() const { return !GetText(m_fields.itemPrice).isEmpty(); }  // also with 0
     double GetItemPrice() const { return GetNumber(m_fields.itemPrice); }
     void SetItemPrice(double price) { SetNumber(m_fields.itemPrice, price); }
     double GetPackagePrice() const { return GetNumber(m_fields.packagePrice); }

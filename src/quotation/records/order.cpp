@@ -121,6 +121,17 @@ void TOrder::IncludeNewItems(TOrderMode mode)
     }
 }
 
+void TOrder::TakeCopiedPrices()
+{
+    if (WasMade(TOrderMode::Quote) || GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty())
+        return;
+    SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+    for (int i = 0; i < Basket.Count(); ++i)
+        if (TBasketItemCalcData& item = Basket.GetItem(i).QuoteCalc; item.IsUndecided() && item.WasPriced())
+            item.SetIncluded(true);
+    CalculateItems(TOrderMode::Quote);
+}
+
 bool TOrder::IsPartOf(TOrderMode mode, const TBasketItem& item) const
 {
     return item.Calc(mode).IsIncluded() ||

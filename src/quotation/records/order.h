@@ -77,6 +77,9 @@ public:
     bool WasPriced(TOrderMode mode) const;    // not while there is no base currency
     bool NeedsPrices(TOrderMode mode) const;  // for new items, or for all
     void IncludeNewItems(TOrderMode mode);
+    // A copy has the prices of its original until it is a quote itself. This makes it one with these prices.
+    // Other baskets stay as they are.
+    void TakeCopiedPrices();
     bool IsPartOf(TOrderMode mode, const TBasketItem& item) const;  // included, or will be when it is closed
     // After a change in the quote: the order follows, unless its quantity is another one on purpose.
     void CarryQuantityIntoOrder(TBasketItem& item, double oldQuantity) const;

@@ -836,6 +836,24 @@ private slots:
         QVERIFY(tellsPrices());
     }
 
+    void ACopyTellsWhenTodaysPricesAreOthers()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.Select(test.Stored(test.quotation->closedQuote)->CreateCopy(test.page->GetQuotationDbs()));
+        QVERIFY(test.Items().AddCatalogueItems({{screws}}));  // which the closed quote hasn't
+        const auto open = [&] {
+            test.windows.Answer(&QWidget::close);
+            test.page->findChild<QAction*>("menuCreateQuote")->trigger();
+            return test.windows.TakeTexts().join(u' ');
+        };
+        QCOMPARE(open(), "");
+        test.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4110-0030"}},
+                              MakeRecord({{PREISE::P_PREIS, "70.00"}}));
+        test.windows.Press(ModalOk);
+        QVERIFY(open().contains("Preisen auf diesem Computer"));
+    }
+
     void PrintingAsksAndClosesTheQuote()
     {
         TTestQuotationPage test;
