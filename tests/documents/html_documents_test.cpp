@@ -399,7 +399,8 @@ void THtmlDocumentsTest::PrintsWhatIsSeen()
     THtmlReader reader;
     reader.Open(
         "<body onclick='color.style.background=\"#f0f\"'><p id=color>x<table width=1500><tr><td>M8<td>25"
-        "<td bgcolor=cyan>36</table><p style='height:1500px'>x<p>Ende");
+        "<td bgcolor=cyan>36</table><p style='display:none'>Cookies<p style='opacity:0'>Torques"
+        "<p style='height:1500px'>x<p>Ende");
     reader.Ask("document.body.click()");
     const QTemporaryDir folder;
     const QString file = folder.filePath("out.pdf");
@@ -409,8 +410,10 @@ void THtmlDocumentsTest::PrintsWhatIsSeen()
     QPdfDocument printed;
     printed.load(file);
     QCOMPARE(printed.pageCount(), 2);
-    QVERIFY(printed.getAllText(0).text().contains("M8"));  // can be searched
-    QVERIFY(printed.getAllText(1).text().contains('2'));   // the number of the page
+    const QString text = printed.getAllText(0).text();
+    QVERIFY(text.contains("M8"));                                    // can be searched
+    QVERIFY(text.contains("Torques") && !text.contains("Cookies"));  // the first fades in later
+    QVERIFY(printed.getAllText(1).text().contains('2'));             // the number of the page
     const QImage sheet = printed.render(0, {600, 848});
     QVERIFY(HasColor(sheet, Qt::magenta) && HasColor(sheet, Qt::cyan));
 }

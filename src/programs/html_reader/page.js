@@ -46,18 +46,21 @@
     }
 
     // More may be shown on a click, by a script or by the style of what was clicked. Text is shown at once:
-    // better too much than a warning that is missing. Menus are not, nor what would cover other text.
+    // better too much than a warning that is missing. Menus are not, nor what would cover other text. In a snapshot,
+    // scripts and the user have already chosen, and only what fades in when the page is scrolled is still to come.
     function showHiddenText(page) {
         for (const details of page.querySelectorAll('details'))
             details.open = true;
         if (!page.querySelector('script, [onclick], input[type=radio], input[type=checkbox]'))
             return;
+        const isSnapshot = 'snapshot' in page.documentElement.dataset;
         const groups = new Set();
         for (const box of page.body.querySelectorAll('*')) {
             const look = getComputedStyle(box);
             const isGone = look.display === 'none';
             const isFolded = look.overflowY === 'hidden' && (look.height === '0px' || look.maxHeight === '0px');
-            if (!isGone && !isFolded && look.opacity !== '0' || !/static|relative/.test(look.position) || !hasText(box))
+            const isWanted = isGone || isFolded ? !isSnapshot : look.opacity === '0';
+            if (!isWanted || !/static|relative/.test(look.position) || !hasText(box))
                 continue;
             box.style.setProperty('opacity', '1', 'important');
             if (isFolded)

@@ -22,6 +22,7 @@ var viewer = {
         for (const choice of page.querySelectorAll('option'))
             choice.toggleAttribute('selected', choice.selected);
         const copy = page.documentElement.cloneNode(true);
+        copy.dataset.snapshot = '';  // its scripts have run
         for (const mark of copy.querySelectorAll('mark[data-hit]'))
             mark.replaceWith(...mark.childNodes);
         for (const box of copy.querySelectorAll('noscript'))
