@@ -26,6 +26,16 @@ bool IsOfSomebodyElse(const TArvRecord& list)
     return !user.isEmpty() && user != GetCurrentUserName();
 }
 
+static bool HasAllOf(const TArvRecord& row, const TArvRecord& other, const QStringList& besides)
+{
+    for (int i = 0; i < other.FieldCount(); ++i)
+        if (const TArvField& field = other.GetField(i); !field.value.isEmpty() &&
+                                                        !besides.contains(field.Name()) &&
+                                                        row.GetValue(field.Name()) != field.value)
+            return false;
+    return true;
+}
+
 void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
 {
     const TArvRecords heads = m_local.ReadAllRecords(HeadTable());
@@ -130,7 +140,8 @@ void TRowSender::MakeRoom(const TArvRecord& head, const TArvKey& key, const TUse
 {
     const TUserItem stored = ReadUserItem(m_server, m_kind, key);
     if (stored.at(HeadTable()).Count() > 0) {
-        if (IsSame(item, stored) || m_met.here.contains(MarkOf(key, stored)))
+        if (IsSame(item, stored) || m_met.here.contains(MarkOf(key, stored)) || IsOpenCopyOf(item, stored) ||
+            IsOpenCopyOf(stored, item))
             return;
         MoveAway(key, NextNumber(key), seen);
     }
@@ -179,6 +190,34 @@ bool TRowSender::IsSame(const TUserItem& one, const TUserItem& other) const
     });
 }
 
+bool TRowSender::IsOpenCopyOf(const TArvRecord& open, const TArvRecord& sent) const
+{
+    const QString& sentField = BEST_H::B_RECH.back();
+    return open.GetValue(sentField).isEmpty() && !sent.GetValue(sentField).isEmpty() &&
+           HasAllOf(sent, open, {m_kind.numberField, BEST_H::B_DATUM, BEST_H::T_STAMP});
+}
+
+bool TRowSender::IsOpenCopyOf(const TUserItem& open, const TUserItem& sent) const
+{
+    if (HeadTable() != BEST_H || open.at(BESTELL).Count() == 0 || sent.at(BEST_H).Count() == 0 ||
+        !IsOpenCopyOf(open.at(BEST_H).GetRecord(0), sent.at(BEST_H).GetRecord(0)))
+        return false;
+    // The lines' time stamps count, too: another list may have the same parts.
+    return std::ranges::all_of(open.at(BESTELL), [&](const TArvRecord& line) {
+        return std::ranges::any_of(sent.at(BESTELL), [&](const TArvRecord& sentLine) {
+            return HasAllOf(sentLine, line, {m_kind.numberField});
+        });
+    });
+}
+
+void TRowSender::Replace(const TArvKey& key, const TUserItem& item) const
+{
+    for (const auto& [table, rows] : item) {
+        m_server.DeleteRecords(table, key);
+        m_server.ReplaceRecordsWithBlobs(table, rows);
+    }
+}
+
 QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
 {
     QString number = head.GetValue(m_kind.numberField);
@@ -192,14 +231,10 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
             m_moved.Add(WithNumber(key, m_kind.numberField, moved), item);
             return moved;
         }
-    if (isFree || m_met.here.contains(MarkOf(key, stored))) {
-        for (const auto& [table, rows] : item) {
-            m_server.DeleteRecords(table, key);
-            m_server.ReplaceRecordsWithBlobs(table, rows);
-        }
-    } else {
+    if (isFree || m_met.here.contains(MarkOf(key, stored)))
+        Replace(key, item);
+    else
         number = SendWithNewNumber(head, key, item);
-    }
     transaction.Commit();
     return number;
 }
@@ -220,18 +255,23 @@ QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const 
     return {};
 }
 
-QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item)
+QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
 {
     for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
         const QString number = row.GetValue(m_kind.numberField);
         const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
-        if (IsSame(head, row) && IsSame(item, ReadUserItem(m_server, m_kind, storedKey)))
+        if (!IsSame(head, row) && !IsOpenCopyOf(head, row) && !IsOpenCopyOf(row, head))
+            continue;
+        const TUserItem stored = ReadUserItem(m_server, m_kind, storedKey);
+        if (IsSame(item, stored) || IsOpenCopyOf(item, stored))
             return number;  // it was sent before
+        if (IsOpenCopyOf(stored, item)) {
+            Replace(storedKey, WithNumber(item, m_kind.numberField, number));
+            return number;
+        }
     }
     const QString number = NextNumber(key);
-    SetNumber(item, number);
-    for (const auto& [table, rows] : item)
-        m_server.ReplaceRecordsWithBlobs(table, rows);
+    Replace(WithNumber(key, m_kind.numberField, number), WithNumber(item, m_kind.numberField, number));
     return number;
 }
 

@@ -54,9 +54,14 @@ private:
     bool IsTooLarge(const TUserItem& item) const;  // for the server, which would end the connection
     bool IsSame(const TArvRecord& one, const TArvRecord& other) const;
     bool IsSame(const TUserItem& one, const TUserItem& other) const;
+    // A user's computer may have begun as a copy of another one, with lists that were open then. One that has
+    // gone out from either is the same order, and mustn't stand open beside it.
+    bool IsOpenCopyOf(const TArvRecord& open, const TArvRecord& sent) const;  // by their heads alone
+    bool IsOpenCopyOf(const TUserItem& open, const TUserItem& sent) const;
+    void Replace(const TArvKey& key, const TUserItem& item) const;
     // Both return the number that the item has on the server.
     QString Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
-    QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, TUserItem item);
+    QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
     QString FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
     // Both give items of the user's file other numbers, and note those of his lists.
     void MakeRoom(const TArvRecord& head, const TArvKey& key, const TUserItem& item, TSeenItems& seen);

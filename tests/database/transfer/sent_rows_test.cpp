@@ -353,6 +353,44 @@ private slots:
         QCOMPARE(backup.Lists(), copy.Lists());
     }
 
+    // Each of them has sent another list since, and both move to a server.
+    void AListIsOrderedOnceWhenOneComputerWasACopyOfTheOther()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse first, second, other, server(&mariaDb);
+        TCopiedItems::OfInstalled(other.dbs).Write(other.dbs);
+        for (TCatalogueInUse* computer : {&first, &second, &other})
+            for (const QString& number : QStringList{"00001", "00002", "00003"})
+                computer->AddList(number, {}, {"part " + number.right(1)}, computer == &other ? 5 : 0);
+        const auto send = [](TCatalogueInUse& computer, const QString& number) {
+            computer.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, number}},
+                                      MakeRecord({{BEST_H::B_RECH.back(), "20261201T120500"},
+                                                  {BEST_H::B_DATUM, "01.12.2026"},
+                                                  {BEST_H::T_STAMP, TCatalogueInUse::StampOf(5)}}));
+        };
+        send(first, "00003");
+        send(second, "00002");
+        second.dbs.InsertRecord(BESTELL, MakeRecord({{BESTELL::B_USER, second.user},
+                                                     {BESTELL::B_SATZID, "00001"},
+                                                     {BESTELL::B_LFDNR, "00002"}}));
+        for (int visit = 0; visit < 2; ++visit)
+            for (TCatalogueInUse* computer : {&first, &second})
+                SendUserRows(computer->dbs, server.dbs, TFileOf::Installation);
+        const auto numbersOfSent = [&] {
+            QStringList numbers;
+            for (const TArvRecord& head : server.dbs.ReadAllRecords(BEST_H))
+                if (!head.GetValue(BEST_H::B_RECH.back()).isEmpty())
+                    numbers += head.GetValue(BEST_H::B_SATZID).right(1);
+            numbers.sort();
+            return numbers.join(u' ');
+        };
+        QCOMPARE(server.Lists(), "1=part 1 2=part 2 3=part 3 4=part 1+");  // 4 has got a line more
+        QCOMPARE(numbersOfSent(), "2 3");
+        SendUserRows(other.dbs, server.dbs, TFileOf::Installation);  // needs the same parts
+        QCOMPARE(server.Lists(), "1=part 1 2=part 2 3=part 3 4=part 1+ 5=part 2 6=part 3");
+        QCOMPARE(numbersOfSent(), "2 3");
+    }
+
     // Programs before these marks copied them, and their users may have changed them since.
     void AUsersFileBringsNoListsOfOthersAndNoUnusedOnes()
     {
