@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/files/moved_home.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/dates.h"
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
 
@@ -64,19 +65,20 @@ void ForgetUse(TArvConfig& config, const QString& id)
     }
 }
 
-static bool WasSentFromHere(const TArvConfig& config, const TOrderList& order)
+QString StampOfSending(const TArvConfig& config, const TOrderList& order)
 {
+    constexpr qsizetype timeLength = 15;  // marks may follow
     const QString entry = EntryOfSent(config, order);
     const QString list = entry.mid(entry.indexOf(u'\t'));
-    return !order.IsInquiry() &&
-           std::ranges::any_of(config.Read(keys::SentOrders), [&](const QString& stored) {
-               return stored.contains(list) && InPresentHome(stored).startsWith(entry);
-           });
+    for (const QString& stored : config.Read(keys::SentOrders))  // the last one first
+        if (stored.contains(list) && InPresentHome(stored).startsWith(entry))
+            return DateTimeToHexStamp(DateTimeFromCompactIso(stored.section(u'\t', -1).left(timeLength)));
+    return {};
 }
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
 {
     return !order.SentOn().isValid() &&
            (InPresentHome(config.Read(keys::OrdersUsedElsewhere)).contains(EntryOf(config, order.id)) ||
-            WasSentFromHere(config, order));
+            (!order.IsInquiry() && !StampOfSending(config, order).isEmpty()));
 }

@@ -18,5 +18,7 @@ inline const QString maybeSentElsewhere =
 void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids);
 void NoteSending(TArvConfig& config, const TOrderList& order);
 void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
+// The row stamp of the last time when the list went out from here; empty when it never did
+QString StampOfSending(const TArvConfig& config, const TOrderList& order);
 void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);

@@ -52,6 +52,19 @@ bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
            config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
 }
 
+// A list that went out from here, and is older on the server, shows that this has come back from a backup.
+QString StampOfLostSending(const TArvConfig& config, const TArvRecords& openLists)
+{
+    QString last;
+    for (const TArvRecord& head : openLists) {
+        TOrderList list = {head.GetValue(BEST_H::B_SATZID)};
+        list.head.Set(BEST_H::B_BDATUM, head.GetValue(BEST_H::B_BDATUM));
+        if (const QString sent = StampOfSending(config, list); head.GetValue(BEST_H::T_STAMP) < sent)
+            last = std::max(last, sent);
+    }
+    return last;
+}
+
 }  // namespace
 
 std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QString& projectOfEarlier)
@@ -118,12 +131,19 @@ void NoteListsThatHaveLeft(TArvDbs& server)
 {
     if (server.GetConfig().IsDatabaseLocal())
         return;
-    const QString left = StampOfLeaving(server);
+    TArvRecords open;
+    for (const TArvRecord& head : server.ReadOrderRecords(true, GetCurrentUserName(), {}))
+        if (head.GetValue(SentField()).isEmpty())
+            open.Add(head);
+    QString left = StampOfLeaving(server);
+    if (const QString lost = StampOfLostSending(server.GetConfig(), open); lost > left) {
+        NoteRestoration(server, lost);  // the user's other computers can't tell by themselves
+        left = lost;
+    }
     QStringList ids;
-    if (!left.isEmpty())
-        for (const TArvRecord& head : server.ReadOrderRecords(true, GetCurrentUserName(), {}))
-            if (head.GetValue(SentField()).isEmpty() && head.GetValue(BEST_H::T_STAMP) <= left)
-                ids += head.GetValue(BEST_H::B_SATZID);
+    for (const TArvRecord& head : open)
+        if (!left.isEmpty() && head.GetValue(BEST_H::T_STAMP) <= left)
+            ids += head.GetValue(BEST_H::B_SATZID);
     NoteUsedElsewhere(server, ids);
 }
 

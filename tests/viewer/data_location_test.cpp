@@ -923,6 +923,26 @@ private slots:
         QVERIFY(!isInDoubt(other, NoteUserComputer));
     }
 
+    void ASendingThatABackupOfTheServerLacksIsKnownOnAllComputers()
+    {
+        TTestServer server;
+        TTestProject project;
+        TMovedCatalogue moved(server, project.File());
+        TOrderStore lists(moved.dbs, GetCurrentUserName());
+        const QString list = lists.Insert({.head = {}, .lines = {{}}});
+        const auto isMarked = [&] {
+            NoteListsThatHaveLeft(moved.dbs);
+            return !StampOfLeaving(moved.dbs).isEmpty();
+        };
+        const QDateTime later = QDateTime::currentDateTime().addSecs(60);
+        lists.ChangeHead(lists.Read(list).value(),
+                         {{SentField(), {.before = {}, .after = FormatSent(later, true)}}});
+        QVERIFY(!isMarked());
+        moved.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, list}}, MakeRecord({{SentField(), {}}}));
+        QVERIFY(isMarked());
+        QCOMPARE(StampOfLeaving(moved.dbs), DateTimeToHexStamp(later));  // later lists aren't in doubt
+    }
+
     // The installation on the server has been removed, and the same edition is on another server, or on the
     // disk.
     void WhatHasGoneToAServerIsntTodaysInANewInstallation()

@@ -6,7 +6,6 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
-#include "foundation/text/dates.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -65,7 +64,10 @@ void NoteLeaving(TArvDbs& server)
     WriteIfAllowed(server, KeyOfLeaving(), MarkOfUserComputer() + u' ' + HexStampNow());
 }
 
-void NoteRestoration(TArvDbs& server) { WriteIfAllowed(server, keyOfRestoration, HexStampNow()); }
+void NoteRestoration(TArvDbs& server, const QString& stamp)
+{
+    WriteIfAllowed(server, keyOfRestoration, stamp);
+}
 
 QString StampOfLeaving(TArvDbs& server)
 {
