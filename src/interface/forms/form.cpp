@@ -2,6 +2,7 @@
 
 #include "interface/forms/component_translation.h"
 #include "interface/forms/control_tools.h"
+#include "interface/forms/foreign_call.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
@@ -61,6 +62,25 @@ void FitIntoScreen(QWidget& window)
     window.setMinimumSize(least.boundedTo(room));
     window.resize(window.size().expandedTo(least).boundedTo(room));
 }
+
+// The loop of a closed form still handles what has come together with the last click. The next click may be
+// for the window that has asked, and would close it before it gets the answer.
+class TWayBack : public QObject
+{
+public:
+    TWayBack(QWidget& form, const QEventLoop& loop) : m_loop(loop) { form.installEventFilter(this); }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Hide && !m_loop.isRunning())
+            m_call.emplace();
+        return false;
+    }
+
+private:
+    const QEventLoop& m_loop;
+    std::optional<TForeignCall> m_call;
+};
 
 }  // namespace
 
@@ -152,6 +172,7 @@ int TNqForm::ShowModal()
     BecomeModalWindow();
 
     QEventLoop loop;
+    const TWayBack wayBack(*this, loop);
     m_modalLoop = &loop;
     m_modalResult = ModalNone;
     ModalForms() += this;

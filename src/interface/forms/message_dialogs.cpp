@@ -7,6 +7,7 @@
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
+#include "interface/forms/foreign_call.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
 
@@ -188,6 +189,7 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
     const QString folder =
         QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
+    std::optional<TForeignCall> wayBack;  // as from every modal form; it ends when the dialog is deleted
     const std::unique_ptr<TFileDialog, decltype(&DeleteFileDialog)> owned(
         new TFileDialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder),
         &DeleteFileDialog);
@@ -222,6 +224,7 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
     if (request.hasArrived)
         arrival.start(1s);
     TNqForm::StackAboveActiveWindow(dialog);
+    QObject::connect(&dialog, &QDialog::finished, &arrival, [&] { wayBack.emplace(); });
     const int result = dialog.exec();
     if (result == hasArrived)
         return {file};

@@ -1,10 +1,12 @@
 #include "interface/forms/foreign_call.h"
 #include "interface/forms/form.h"
+#include "interface/forms/message_dialogs.h"
 #include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
 #include <QAction>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -274,6 +276,37 @@ private slots:
         });
         dialog.ShowModal();
         QVERIFY(window.isVisible());
+    }
+
+    // A busy program gets the answer and the next click at once.
+    void WhoHasAskedGoesOnBeforeTheNextClick()
+    {
+        TTestWindow window;
+        int clicks = 0;
+        connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
+        TScriptedWindows windows;
+        const auto ask = [&](QWidget&) {
+            clicks = 0;
+            windows.Answer([&](QWidget& question) {
+                question.close();
+                window.Click();
+            });
+            ShowInfoMessage("Deleted");
+            QCOMPARE(clicks, 0);
+            QTRY_COMPARE(clicks, 1);
+            windows.Answer([&](QWidget& dialog) {
+                dynamic_cast<QFileDialog&>(dialog).reject();
+                window.Click();
+            });
+            ShowFileDialog({});
+            QCOMPARE(clicks, 1);
+            QTRY_COMPARE(clicks, 2);
+            window.close();
+        };
+        window.Open();
+        ask(window);
+        windows.Answer(ask);
+        window.ShowModal();
     }
 
     void DropsWhatWouldGoBelowADialog()
