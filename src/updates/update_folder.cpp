@@ -241,13 +241,27 @@ static bool Follows(const TOwner& next, const TOwner& earlier)
     return IsNewerEdition(next.edition, earlier.edition) && next.time > earlier.time;
 }
 
-// In the order in which he has opened them first. Another catalogue may lie by now where one was removed.
+// A removed installation may be back from the wastebasket, or another catalogue lies in its place by now.
+static bool IsReplaced(const TOwner& removed)
+{
+    return removed.HasCatalogue() &&
+           std::ranges::none_of(ListFolder(removed.folder, "*.nqk"), [&](const QString& name) {
+               TArvConfig project;
+               if (!project.OpenProjectFile(removed.folder + u'/' + name))
+                   return false;
+               const TOwner present = OwnerFor(project);
+               return present.edition == removed.edition && present.time == removed.time;
+           });
+}
+
+// In the order in which he has opened them first
 static std::vector<TOwner> ListInstallations(const QString& userDataFolder)
 {
     std::vector<TOwner> installations;
     const auto add = [&](TOwner owner, bool isRemoved) {
         owner.folder = InRenamedHome(InPresentHome(owner.folder));
-        if (!owner.folder.isEmpty() && !(isRemoved && owner.HasCatalogue()))
+        if (!owner.folder.isEmpty() && std::ranges::find(installations, owner) == installations.end() &&
+            !(isRemoved && IsReplaced(owner)))
             installations.push_back(owner);
     };
     for (const QString& folder : ListFolders(userDataFolder)) {

@@ -11,6 +11,8 @@
 #include "database/transfer/table_conversion.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/missing_data.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -27,6 +29,7 @@
 #include "viewer/table_folders.h"
 #include "viewer/tables_of_editions.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/waiting_tables.h"
 
 #include <algorithm>
 #include <unistd.h>
@@ -130,6 +133,24 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
             TPromptKind::Warning);
         return false;
     }
+}
+
+// Whoever throws the last edition away before he has opened this one may still find it in the wastebasket.
+void TellTablesGone(TArvConfig& config)
+{
+    const QString project = InPresentHome(config.Read(keys::InstallationWithLists).section(u'/', 0, -2));
+    const QString installation = QFileInfo(ToDiskPath(project)).path();
+    if (project.isEmpty() || QFileInfo::exists(installation) || MayBeAway(installation) ||
+        !WereTablesInPlace(installation))
+        return;
+    config.DeleteKey(keys::InstallationWithLists.key);  // he is told once
+    TUserPrompts::Current().Tell(
+        TranslateText(
+            "!!Notizen und Bestelllisten der vorigen Ausgabe fehlen hier, denn ihr Ordner ist nicht "
+            "mehr da. Wenn er im Papierkorb liegt, stellen Sie ihn bitte wieder her: Beim nächsten "
+            "Start werden sie übernommen.") +
+            "\r\n\r\n" + installation,
+        TPromptKind::Warning);
 }
 
 // The program may have been tried on a new computer before the user's data were copied there.
@@ -304,6 +325,8 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
         }
     } else if (!keepsLists || TakeListsOfOtherEditions(config, hasEarlierLists)) {
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
+        if (keepsLists)
+            TellTablesGone(config);
     }
 }
 

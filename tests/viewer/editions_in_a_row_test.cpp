@@ -1054,6 +1054,24 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void AnEditionThatWasThrownAwayMayComeBack()
+    {
+        const auto last = InstallForUser("thrown away/user ", 2027);
+        const auto next = InstallForUser("thrown away/user ", 2027);
+        const QString folder = last->folder.path(), wastebasket = folder + " thrown away";
+        WriteListAndNote(*last, "1");
+        TSession(*last).dbs.SetConnected(false);
+        TScriptedPrompts prompts;
+        QVERIFY(QDir().rename(folder, wastebasket));
+        WriteListAndNote(*next, "2");
+        QVERIFY(prompts.TakeTexts().join(u' ').contains(folder));
+        QCOMPARE(ListsAndNotesIn(*next), QStringList({"2", "2"}));
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        QVERIFY(QDir().rename(wastebasket, folder));
+        QCOMPARE(ListsAndNotesIn(*next), QStringList({"1", "2", "1", "2"}));
+        prompts.TakeTexts();
+    }
+
     // On a new computer, the backup of the last edition may come after the next one is in use.
     void AnEditionThatComesBackLaterStaysTheEarlierOne()
     {
