@@ -1035,6 +1035,35 @@ private slots:
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
+    // The folder of an edition that has taken them over was copied to a computer where his login has another
+    // name.
+    void AUserFindsHisListsBesideThoseOfTheMaker()
+    {
+        const auto restore = qScopeGuard([] { nameOfColleague.clear(); });
+        std::array<std::unique_ptr<TTestProject>, 2> editions;
+        for (auto& edition : editions) {
+            edition = MakeEdition("beside the maker's/user ", 2027, false);
+            edition->dbs.SetConnected(true);
+            TOrderStore(edition->dbs, "the maker").Insert({.lines = {{}}});
+            TCopiedItems::OfInstalled(edition->dbs).Write(edition->dbs);
+            edition->dbs.SetConnected(false);
+            NoteShippedTables(*edition);
+            MoveTablesToLocalFolder(*edition);
+        }
+        TScriptedPrompts prompts;
+        nameOfColleague = "anna";
+        WriteListAndNote(*editions[0], "hers");
+        TSession(*editions[1]).dbs.SetConnected(false);
+        prompts.TakeTexts();
+        nameOfColleague = "anna.berg";
+        prompts.Answer(PromptYes);
+        TSession run(*editions[1]);
+        TOrderStore lists(run.dbs, "anna.berg");
+        lists.FollowLogin();
+        QVERIFY(prompts.TakeTexts().last().contains("anna"));
+        QCOMPARE(lists.ReadHeads().size(), 1);
+    }
+
     void TheNextEditionMayHaveTheSameNameInAnotherFolder()
     {
         std::array<std::unique_ptr<TTestProject>, 2> editions;

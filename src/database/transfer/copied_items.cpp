@@ -214,6 +214,19 @@ TCopiedItems TCopiedItems::TakenBy(const TCopiedItems& file, const TCopiedItems&
     return taken;
 }
 
+void TCopiedItems::AddShippedOf(const TCopiedItems& earlier, TArvDbs& tables)
+{
+    if (AreFromServer() || earlier.m_origin != shippedCopy)
+        return;
+    m_origin = shippedCopy;
+    for (const TUserItemKind& kind : UserItemKinds())
+        for (const TArvRecord& head : tables.ReadAllRecords(kind.tables.first())) {
+            const TArvKey key = KeyOfStoredRow(tables, kind.tables.first(), head);
+            if (!Has(key) && earlier.Has(key) && earlier.HasSame(key, ReadUserItem(tables, kind, key)))
+                Add(key, earlier.ChecksumAt(key));
+        }
+}
+
 void TCopiedItems::TakeHistoryOf(const TCopiedItems& earlier)
 {
     const TCopyHistory history = earlier.History();

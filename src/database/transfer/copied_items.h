@@ -72,6 +72,8 @@ public:
     // What a file knows that has taken the items of this complete copy, by the numbers that they have there
     TCopiedItems TakenBy(const TCopiedItems& file, const TCopiedItems& items) const;
 
+    // What the catalogue has brought to an earlier edition, and has come from there to these tables
+    void AddShippedOf(const TCopiedItems& earlier, TArvDbs& tables);
     // An earlier edition may have brought its items to a server, where this one follows.
     void TakeHistoryOf(const TCopiedItems& earlier);
 

@@ -148,6 +148,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
                 known.Add(copy, items);
     }
     here.NoteUser();
+    here.AddShippedOf(there, next);
     here.TakeHistoryOf(there);
     here.Write(next);
     LeaveReceiptInEarlier(earlier, receipt, left);
