@@ -44,8 +44,8 @@ inline const TConfigKey<int> ShippedPrices = {"INSTALL\\PRICES"};  // their mark
 inline const QString LastDataUpdate = "Update\\Data";
 inline const QString LastPriceUpdate = "Update\\Prices";
 inline const QString DateOfLastPrices = "Update\\PriceDate";
-// A user has loaded them by hand: the day, twice, "2028-01-31 2028-01-31". When the list came with the
-// catalogue, its own day is the second one, and "catalogue" stands behind them.
+// A user has loaded them by hand: the day, and the one from which they count, "2028-01-31 2028-01-31". These
+// only differ when the list came with the catalogue. Then "catalogue" stands behind them.
 inline const QString LoadedPrices = "Update\\LoadedPrices";
 inline const QString PriceLists = LastPriceUpdate + '\\';  // begins the key of each country with prices
 

@@ -20,8 +20,8 @@ struct TPriceOrigin
 // Whether the prices in effect are now those of this origin. Else they are still those of a newer update.
 bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 
-// Older programs have stamped the rows of an update with the time of the import, not with its date. Call this
-// before others come.
+// Older programs have stamped the rows of an update with the time of the import. Gives them the update's
+// date. That is only known until the next prices come, so every import begins with it.
 void CorrectPriceStamps(TArvDbs& catalogue);
 
 // By a user himself
@@ -52,7 +52,7 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; no
 // The last ones. Updates may have replaced some of them since, or all.
 struct TLoadedPrices
 {
-    QDate date;           // when, or that of the catalogue's own list
+    QDate date;           // of the loading, or of the catalogue's own list
     bool areOfCatalogue;  // and no newer than that, whatever date a copy of the disc has
 };
 std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue);

@@ -331,8 +331,8 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
-    // Of another one, all updates are told about.
     const QDate dateOfLast = QDate::fromString(catalogue.Read(keys::DateOfPrices), Qt::ISODate);
+    // Of another one, all updates are told about.
     if (!areLoadedGone && inEffect != listed && !isOtherCatalogue && !HasNewerPricesThan(dateOfLast, dbs))
         TellLostPriceUpdates(listed, inEffect);
     TUpdateGuard batch(catalogue);

@@ -133,7 +133,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
         TCopyHistory& known = here.Taken(kind);
         const TCopyHistory before = areLists ? there.Taken(kind) : ReceiptsOf(there.Taken(kind));
         TMetItems met = {.there = known.ItemsMet(before), .here = before.ItemsMet(known)};
-        if (!there.AreFromServer())  // a copy that has begun with the rows of another file, which may be here
+        if (!there.AreFromServer())  // what it had from the beginning has come here from the same place
             met.here += there.Marks();
         met.isUserNew = areLists && !here.HasUser();
         TSeenItems seen;

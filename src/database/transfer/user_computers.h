@@ -14,7 +14,8 @@ using TUserComputers = QHash<QString, QString>;  // marks of the users, by those
 QString MarkOfUserComputer();            // of this computer and the current user
 void NoteUserComputer(TArvDbs& server);  // this one, of the current user
 void NoteLeaving(TArvDbs& server);       // with a copy, until that computer is noted again
-// From a backup: nothing there tells what was sent since. Lists with a later stamp were begun afterwards.
+// The server came back from a backup, where nothing tells what was sent since. Lists with a later stamp than
+// this were begun afterwards.
 void NoteRestoration(TArvDbs& server, const QString& stamp = HexStampNow());
 // The row stamp of the last time when another computer of the current user has left, or the server came from
 // a backup; empty when neither has happened
