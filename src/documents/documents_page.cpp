@@ -10,6 +10,7 @@
 #include "frame/page_registry.h"
 #include "frame/related_info_registry.h"
 #include "interface/forms/form_building.h"
+#include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -70,6 +71,8 @@ TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
             OpenOutside();
     });
     connect(m_tree, &TArvForm::RelatedInfoRequested, this, &TFormStdDoku::FireRelatedInfoRequest);
+    connect(&m_tree->TreeView(), &TNqStringGrid::NumberNotFound, this,
+            [&host](const QString& typed) { host.QuickSearchFor(typed); });
     CloseDocument();
     RefreshData();
 }

@@ -66,6 +66,7 @@ public:
     TOrderAddressSheet(TArvForm& owner, const TOrderList& order);
 
     void ShowOrder();
+    TNqStringGrid& Kinds() const { return *m_kinds; }
 
 protected:
     void RefreshTexts() override;

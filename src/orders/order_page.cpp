@@ -20,11 +20,13 @@
 #include "orders/head_sheets.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/orders_keys.h"
+#include "orders/typed_parts.h"
 
 #include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QStackedWidget>
 #include <QTabBar>
@@ -72,10 +74,9 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeError->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     SetTextKind(*m_storeError, TTextKind::Error);
 
-    connect(&m_details->Subject(), &QLineEdit::returnPressed, this, [this] {
-        if (m_order.lines.isEmpty())  // the items of a new list come next
-            m_tabs->setCurrentIndex(PositionsSheet);
-    });
+    connect(&m_details->Subject(), &QLineEdit::returnPressed, this, &TFormStdBestell::GoToFirstItem);
+    connect(&m_addresses->Kinds(), &TNqStringGrid::NumberNotFound, this,
+            [&host](const QString& typed) { host.QuickSearchFor(typed); });
 
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(MakeListBar());
@@ -442,6 +443,25 @@ void TFormStdBestell::AddList()
     SwitchTo(m_store.Insert(m_store.MakeNew()));
     m_tabs->setCurrentIndex(DetailsSheet);
     m_details->Subject().setFocus();
+}
+
+// The items of a new list come next, and who scans them may not know of the subject.
+void TFormStdBestell::GoToFirstItem()
+{
+    static const QRegularExpression digit("\\d");
+    if (!m_order.lines.isEmpty())
+        return;
+    m_tabs->setCurrentIndex(PositionsSheet);
+    const QString typed = m_order.head.Get(BEST_H::B_BETREFF);
+    const auto cursor = CreateWaitCursor();
+    if (!typed.contains(digit) || !IsNumberOfPart(GetDbs(), typed.trimmed()))
+        return;
+    NoteTyped(BEST_H::B_BETREFF, typed, {});
+    TOrderLine line;
+    line.values.Set(TypedNumberKeys().first(), typed.trimmed());
+    line.SetQuantity(1);
+    if (const auto part = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line))
+        AddParts({*part}, line.values);
 }
 
 void TFormStdBestell::RemoveList()

@@ -94,6 +94,7 @@ private:
     void ShowLists();
     void ChooseList(int index);
     void AddList();
+    void GoToFirstItem();
     void RemoveList();
     void NoteTyped(const QString& field, const QString& before, const QString& value);
     void StoreTyped();

@@ -859,6 +859,20 @@ private slots:
         QVERIFY(!orders.page->focusWidget()->inherits("QLineEdit"));
     }
 
+    void ANumberScannedAsSubjectOfANewListIsItsFirstItem()
+    {
+        TTestOrders orders;
+        auto& subject = ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF);
+        const QString part = "4712", text = "Tor 3";
+        for (const QString& typed : {part, text}) {
+            Click(*orders.page, "btnNewOrder");
+            QTest::keyClicks(&subject, typed);
+            QTest::keyClick(&subject, Qt::Key_Return);
+            QCOMPARE(orders.Shown(), typed == part ? QString("1 4712 Dichtung 1") : QString());
+            QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), typed == part ? QString() : text);
+        }
+    }
+
     void AnEditedLineStaysSelectedWhenAnotherViewerHasReplacedIt()
     {
         TTestOrders orders;
