@@ -227,12 +227,17 @@ void TFormStdBestell::SetActive(bool active)
         m_changeMark.clear();
         m_followTimer.start(followInterval);
         FollowOtherViewers();
-        // The focus doesn't go to the box of the lists, where a key would choose another list.
-        (HasBaskets() && m_tabs->currentIndex() == PositionsSheet ? static_cast<QWidget*>(m_grid) : m_tabs)
-            ->setFocus();
+        FocusSheet();
     } else if (!TryToStoreTyped()) {
         ShowErrorMessage(m_storeError->text());
     }
+}
+
+// The focus doesn't go to the box of the lists, where a key would choose another list.
+void TFormStdBestell::FocusSheet()
+{
+    (HasBaskets() && m_tabs->currentIndex() == PositionsSheet ? static_cast<QWidget*>(m_grid) : m_tabs)
+        ->setFocus();
 }
 
 bool TFormStdBestell::MayClose()
@@ -251,7 +256,7 @@ void TFormStdBestell::ShowSheet(int sheet)
     const bool hadFocus = m_sheets->isAncestorOf(focusWidget());
     m_sheets->setCurrentIndex(sheet);
     if (hadFocus && sheet == PositionsSheet)
-        m_grid->setFocus();
+        FocusSheet();
     for (const TButtonCode code : {NewLine, EditLine, DeleteLine})
         m_buttons[code]->setVisible(sheet == PositionsSheet);
 }

@@ -79,6 +79,7 @@ private:
     QLayout* MakeSheetBar();
     QLayout* MakeOutputBar();
     void ShowSheet(int sheet);
+    void FocusSheet();
     void UpdateButtons();
     bool IsOffered(TButtonCode code) const;
     void Load(const QString& id);  // the newest list when there is no such one

@@ -400,6 +400,8 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
             line = stored;
     if (HasBaskets())
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
+    if (IsActive() && (focusWidget() == m_lists || focusWidget() == m_tabs))
+        FocusSheet();  // the next key belongs to the line that looks selected
 }
 
 std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,

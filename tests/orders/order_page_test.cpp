@@ -870,6 +870,9 @@ private slots:
             QTest::keyClick(&subject, Qt::Key_Return);
             QCOMPARE(orders.Shown(), typed == part ? QString("1 4712 Dichtung 1") : QString());
             QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), typed == part ? QString() : text);
+            // The next key mustn't choose another list.
+            const QWidget* focused = orders.page->focusWidget();
+            QCOMPARE(focused->objectName(), typed == part ? QString("GridBestelliste") : "Sheets");
         }
     }
 
