@@ -367,9 +367,9 @@ void TFormOrderQuantity::closeEvent(QCloseEvent* event)
 {
     const bool isAllowed = ModalResult() == ModalOk ? Accept() : !event->spontaneous() || MayDiscard();
     if (!isAllowed)
-        event->ignore();
-    else
-        TArvForm::closeEvent(event);
+        return event->ignore();
+    TKeysAhead::LeaveEntry(*this);
+    TArvForm::closeEvent(event);
 }
 
 bool TFormOrderQuantity::IsAtKnownNumber() const

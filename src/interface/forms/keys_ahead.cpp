@@ -60,12 +60,22 @@ void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, tru
 
 bool TKeysAhead::IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }
 
+void TKeysAhead::LeaveEntry(const QWidget& entry)
+{
+    const auto* display = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    const QWindow* window = entry.windowHandle();
+    if (const QWindow* next = window ? window->transientParent() : nullptr; display && next)
+        xcb_set_input_focus(display->connection(), XCB_INPUT_FOCUS_PARENT, xcb_window_t(next->winId()),
+                            XCB_CURRENT_TIME);
+}
+
 bool TKeysAhead::Holds(const xcb_key_press_event_t& key)
 {
     const bool isBack = (key.response_type & sentByProgram) && m_onTheWay > 0;
     m_onTheWay -= isBack;
-    if (m_isTurning || (m_onTheWay > 0 && !isBack) || !m_waiting.isEmpty() || IsForNext(key)) {
-        m_waiting += key;
+    const bool isBehindOther = isBack ? m_waitingAgain > 0 : m_onTheWay > 0 || !m_waiting.isEmpty();
+    if (m_isTurning || isBehindOther || IsForNext(key)) {
+        m_waiting.insert(isBack ? m_waitingAgain++ : m_waiting.size(), key);
         m_lastWaiting.start();
         SendOn();
         return true;
@@ -78,6 +88,7 @@ bool TKeysAhead::Holds(const xcb_key_press_event_t& key)
             SendOn();
         });
     }
+    SendOn();  // what has come since this key was sent
     return false;
 }
 
@@ -97,12 +108,13 @@ bool TKeysAhead::IsForNext(const xcb_key_press_event_t& key)
 void TKeysAhead::SendOn()
 {
     constexpr int patience = 30'000;  // a server may be slow, but the user may also have gone elsewhere
-    if (m_waiting.isEmpty() || m_isTurning)
+    if (m_waiting.isEmpty() || m_isTurning || m_onTheWay > 0)
         return;
     const QWidget* dialog = QApplication::activeModalWidget();
     const QWindow* focused = QGuiApplication::focusWindow();
     const auto* display = qApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!display || (dialog && !IsEntry(dialog)) || m_lastWaiting.hasExpired(patience)) {
+        m_waitingAgain = 0;
         for (const xcb_key_press_event_t& key : std::exchange(m_waiting, {}))
             if (KindOf(key) == XCB_KEY_PRESS)
                 m_onLost(key.time);
@@ -115,7 +127,8 @@ void TKeysAhead::SendOn()
         xcb_send_event(display->connection(), false, key.event, XCB_EVENT_MASK_NO_EVENT,
                        reinterpret_cast<const char*>(&key));
     }
-    m_onTheWay += int(m_waiting.size());
+    m_onTheWay = int(m_waiting.size());
+    m_waitingAgain = 0;
     m_waiting.clear();
     xcb_flush(display->connection());
 }

@@ -20,6 +20,8 @@ public:
     // For such a dialog, and for the button that opens it: text does so, too.
     static void LetTypeAhead(QWidget& entry);
     static bool IsEntry(const QWidget* window);
+    // Before it closes: without a focus, the display would drop what is typed until the next window has it.
+    static void LeaveEntry(const QWidget& entry);
 
     bool Holds(const xcb_key_press_event_t& key);  // a press or a release
     void SendOn();                                 // to the next dialog, once that has the focus
@@ -35,6 +37,7 @@ private:
     QElapsedTimer m_lastWaiting;
     bool m_isTurning = false;  // a key is being handled that may open or close an entry
     int m_onTheWay = 0;        // keys that the display is to bring once more
+    int m_waitingAgain = 0;    // the first of those that wait: they came back, and are older than the others
     xcb_window_t m_entry = 0;  // the last one, which may be gone
 };
 
