@@ -284,17 +284,27 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
 
 // Who doesn't see that a quantity was refused puts the next part's number in its place, and so does a scanner
 // that ends each number with Tab.
-bool TFormOrderQuantity::IsMeant(double quantity)
+bool TFormOrderQuantity::LooksLikePart(double quantity) const
 {
     constexpr double many = 100, unusual = 1e6;
-    const QString typed = m_quantity->text().trimmed();
     const bool mayBePart = m_refused.second == m_quantity || quantity >= many;
-    if (!m_quantity->isModified() || (quantity < unusual && !(mayBePart && IsNumberOfPart(GetDbs(), typed))))
+    return m_quantity->isModified() &&
+           (quantity >= unusual || (mayBePart && IsNumberOfPart(GetDbs(), m_quantity->text().trimmed())));
+}
+
+QString TFormOrderQuantity::AskForQuantity() const
+{
+    return WideFormat(TranslateText("!!%s sieht wie eine Teilenummer aus. Wirklich so viele?"),
+                      {m_quantity->text().trimmed()});
+}
+
+bool TFormOrderQuantity::IsMeant(double quantity)
+{
+    if (!LooksLikePart(quantity))
         return true;
     m_refused = {{}, m_quantity};
-    const QString question = TranslateText("!!%s sieht wie eine Teilenummer aus. Wirklich so viele?");
-    return ShowMessageDialog(WideFormat(question, {typed}), TPromptKind::Warning, PromptYes | PromptNo,
-                             PromptNo) == ModalYes;
+    return ShowMessageDialog(AskForQuantity(), TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
+           ModalYes;
 }
 
 bool TFormOrderQuantity::Accept()
@@ -383,9 +393,15 @@ bool TFormOrderQuantity::IsAtKnownNumber() const
     return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
 }
 
-// The catalogue fills what stands between a number that it knows and the quantity.
+// The catalogue fills what stands between a number that it knows and the quantity. Behind the quantity, a
+// scanner would fill the other fields with numbers.
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
+    if (next && focusWidget() == m_quantity && LooksLikePart(ParseQuantity(m_quantity->text()).value_or(0))) {
+        ShowError(AskForQuantity(), m_quantity);
+        m_quantity->selectAll();
+        return true;
+    }
     if (!next || !IsAtKnownNumber())
         return TArvForm::focusNextPrevChild(next);
     m_quantity->setFocus(Qt::TabFocusReason);

@@ -55,6 +55,8 @@ private:
     void OfferQuantity();
     void FollowPrice(const TOrderLine& listed);
     bool AskForAll(double& quantity) const;
+    bool LooksLikePart(double quantity) const;
+    QString AskForQuantity() const;
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
     bool Accept();

@@ -510,7 +510,8 @@ private slots:
         type("4711\t3\r");
         type("4711/A\t2\r");
         type("9\tFett\t5\r");
-        QCOMPARE(orders.Shown(), "1 4711 Schraube 5|2 9 Fett 5");
+        type("4711\t4712\t1\r");  // the scanner's Tab doesn't go on behind another number
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 6|2 9 Fett 5");
 
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4712");
