@@ -7,17 +7,16 @@
 #include "database/database_keys.h"
 #include "database/price_marks.h"
 #include "database/shipped_prices.h"
-#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
 
-#include <QFileInfo>
 #include <algorithm>
 
 static const QString loadedByHand = TPriceOrigin().update;
 
-static const QString markOfCatalogue = " catalogue";
+// From which the catalogue's own list counts when it is loaded again
+static const QDate dayOfCatalogue(2000, 1, 1);
 
 // In the catalogue's own database: the update that came before the loaded prices, and the stamps of their
 // rows for all who share them. The first one ends the key, and the last one is its value.
@@ -39,30 +38,24 @@ bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin)
 }
 
 // Who loads an old list himself wants it in the place of newer prices, or beside them.
-static QString DescribeLoading(const TPriceOrigin& origin)
+static QDate DayOfLoading(const TPriceOrigin& origin)
 {
-    const QDate today = QDate::currentDate();
-    const QDate date = origin.isOfCatalogue ? std::min(origin.date, today) : today;
-    return today.toString(Qt::ISODate) + u' ' + date.toString(Qt::ISODate) +
-           (origin.isOfCatalogue ? markOfCatalogue : QString());
+    return origin.isOfCatalogue ? dayOfCatalogue : QDate::currentDate();
 }
 
-TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles)
+static QString DescribeLoading(const TPriceOrigin& origin)
 {
-    const QString installation = QFileInfo(catalogue.GetConfig().GetProjectFileName()).path();
-    TPriceOrigin origin;
-    for (const QString& file : priceFiles)
-        if (const QDate date = QFileInfo(file).lastModified().date();
-            !origin.date.isValid() || date > origin.date)
-            origin.date = date;
-    // He may have written his own into it since.
-    const QDateTime installed = GetDateOfInstallation(catalogue.GetConfig());
-    origin.isOfCatalogue = std::ranges::all_of(priceFiles, [&](const QString& file) {
-        constexpr int copying = 60;  // seconds
-        return IsInside(installation, file) &&
-               (!installed.isValid() || QFileInfo(file).lastModified() < installed.addSecs(copying));
-    });
-    return origin;
+    return QDate::currentDate().toString(Qt::ISODate) + u' ' + DayOfLoading(origin).toString(Qt::ISODate);
+}
+
+QString StampOf(const TPriceOrigin& origin)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    if (origin.update != loadedByHand)
+        return origin.date.isValid() ? DateTimeToHexStamp(std::min(origin.date.startOfDay(), now))
+                                     : QString();
+    const QDate day = DayOfLoading(origin);
+    return day == now.date() ? QString() : DateTimeToHexStamp(QDateTime(day, now.time()));
 }
 
 void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
@@ -77,6 +70,8 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
     const QString loaded = isLoaded ? DescribeLoading(origin) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
+    if (origin.isOfCatalogue)
+        catalogue.GetConfig().Write(keys::DateOfPrices, {});
     if (catalogue.GetConfig().CdStart)
         return;
     if (catalogue.IsLocal())
@@ -233,14 +228,19 @@ QString ReadUpdateBelowLoaded(TArvDbs& catalogue)
     return isNoted ? catalogue.ReadKeyValue(updateBelow) : QString();
 }
 
-std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue)
+QDate DateOfLoadedPrices(TArvDbs& catalogue)
 {
     const TArvConfig& config = catalogue.GetConfig();
     const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::LoadedPrices);
     const QString loaded = common.isEmpty() ? config.Read(keys::OwnLoadedPrices) : common;
-    const QDate date = QDate::fromString(loaded.section(u' ', 1, 1), Qt::ISODate);
-    return date.isValid() ? std::optional(TLoadedPrices{date, loaded.endsWith(markOfCatalogue)})
-                          : std::nullopt;
+    return QDate::fromString(loaded.section(u' ', 1, 1), Qt::ISODate);
+}
+
+bool HasOnlyCataloguePrices(TArvDbs& catalogue)
+{
+    const int last = ReadNumberOfLastPrices(catalogue);
+    return last == 0 || last == NumberOfPrices({}) ||
+           (WerePricesLoaded(catalogue) && DateOfLoadedPrices(catalogue) == dayOfCatalogue);
 }
 
 void RefuseUpdatesAfterOthers()

@@ -12,8 +12,8 @@ class TArvDbs;
 struct TPriceOrigin
 {
     QString update = "LOADED";   // that is, by a user himself; else the number of the update
-    QDate date = {};             // of the update, or of the file that was loaded
-    bool isOfCatalogue = false;  // the file that was loaded came with it
+    QDate date = {};             // of the update
+    bool isOfCatalogue = false;  // the list that was loaded came with it: any update is newer
     bool keepsNewer = false;     // the update leaves prices that are newer
 };
 
@@ -24,8 +24,8 @@ bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 // date. That is only known until the next prices come, so every import begins with it.
 void CorrectPriceStamps(TArvDbs& catalogue);
 
-// By a user himself
-TPriceOrigin LoadedFrom(TArvDbs& catalogue, const QStringList& priceFiles);
+// The time stamp that tells how new its prices are; empty when that is the time of the import.
+QString StampOf(const TPriceOrigin& origin);
 
 // Call it when prices were stored. Others also learn the currencies that the countries among them have now.
 // Given the time of the installation that has got the prices, it notes nothing once another site has replaced
@@ -49,13 +49,10 @@ QString ReadUpdateBelowLoaded(TArvDbs& catalogue);
 
 QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; none when nobody can tell
 
-// The last ones. Updates may have replaced some of them since, or all.
-struct TLoadedPrices
-{
-    QDate date;           // of the loading, or of the catalogue's own list
-    bool areOfCatalogue;  // and no newer than that, whatever date a copy of the disc has
-};
-std::optional<TLoadedPrices> ReadLoadedPrices(TArvDbs& catalogue);
+// The day from which the last ones count that were loaded. Updates may have replaced some since, or all.
+QDate DateOfLoadedPrices(TArvDbs& catalogue);
+// The catalogue's own prices are in effect, as it has brought them or loaded again.
+bool HasOnlyCataloguePrices(TArvDbs& catalogue);
 
 // NqException: by now, these updates aren't what the user has decided on.
 [[noreturn]] void RefuseUpdatesAfterOthers();

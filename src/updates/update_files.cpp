@@ -99,10 +99,10 @@ bool IsDatedPriceList(const TArvUpdateItem& update)
 // By somebody himself. They count as long as some of them are there.
 bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date)
 {
-    const std::optional<TLoadedPrices> loaded = ReadLoadedPrices(dbs);
+    if (date >= DateOfLoadedPrices(dbs))
+        return false;
     const std::optional<int> rows = CountLoadedRows(dbs);
-    return loaded && date < loaded->date && (rows ? *rows > 0 : WerePricesLoaded(dbs)) &&
-           (!loaded->areOfCatalogue || HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date));
+    return rows ? *rows > 0 : WerePricesLoaded(dbs);
 }
 
 void AskAboutOlder(const QString& question, const QList<TArvUpdateItem>& older, QList<TArvUpdateItem>& chosen,

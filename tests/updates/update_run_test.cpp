@@ -547,26 +547,40 @@ private slots:
         QCOMPARE(fixture.Installed(), installed);
     }
 
-    void TheCataloguesOwnListIsOlderThanAnyUpdate()
+    void LoadedPricesAreNewerThanAllThatWereInstalled_data()
     {
+        QTest::addColumn<bool>("areOfCatalogue");
+        QTest::addColumn<int>("daysAhead");  // of the installed list
+        QTest::addColumn<QString>("price");
+        QTest::newRow("but for the catalogue's own") << true << -365 << "2";
+    }
+    void LoadedPricesAreNewerThanAllThatWereInstalled()
+    {
+        QFETCH(bool, areOfCatalogue);
+        QFETCH(int, daysAhead);
+        QFETCH(QString, price);
         TUpdateFixture fixture;
-        const auto install = [&](const QString& list) {
+        const auto install = [&](const QString& list, int days) {
             TFolderRun folder(fixture);
             AddPrices(fixture, folder.source, PriceList(list));
             TArvUpdateItem update = pricesSeven;
-            update.Date = QDate(2020, 1, 1).startOfDay();
+            update.Date = QDate::currentDate().addDays(days).startOfDay();
             folder.run.Install({update});
         };
-        const auto price = [&] {
+        const auto found = [&] {
             return fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, "4712"}})->GetValue(PREISE::P_PREIS);
         };
-        const QTemporaryDir ofDisc(QFileInfo(fixture.config.GetProjectFileName()).path() + "/Preise");
-        AddPrices(fixture, ofDisc, PriceList("1"));
-        install("2");
-        QVERIFY(RunPriceImport(fixture.form, {ofDisc.filePath("new/prices.txt")}, {}));
-        QCOMPARE(price(), "1");
-        install("2");
-        QCOMPARE(price(), "2");
+        const QTemporaryDir own;
+        AddPrices(fixture, own, PriceList("1"));
+        install("2", daysAhead);
+        QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")},
+                               {.origin = {.isOfCatalogue = areOfCatalogue}}));
+        QCOMPARE(found(), "1");
+        QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), areOfCatalogue);
+        install("2", daysAhead);
+        QCOMPARE(found(), price);
+        install("3", daysAhead + 1);
+        QCOMPARE(found(), "3");
     }
 
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()

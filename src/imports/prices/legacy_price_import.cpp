@@ -152,8 +152,8 @@ void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
 
 }  // namespace
 
-bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList& findings,
-                        const std::function<bool(int, int)>& onProgress)
+bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPriceOrigin& origin,
+                        QStringList& findings, const std::function<bool(int, int)>& onProgress)
 {
     const auto description = dbs.GetConfig().GetDataBaseDescription();
     TLegacyPriceFile prices(*description->FindTable(PREISE));
@@ -180,7 +180,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, QStringList&
             writer.Insert(row.record, nullptr);
     }
     transaction.Commit();
-    NoteLastPrices(dbs, LoadedFrom(dbs, fileNames));
+    NoteLastPrices(dbs, origin);
     NoteLoadedRows(dbs, firstStamp, int(prices.Rows().size()));
     prices.SaveCurrencies(dbs.GetConfig());
     findings = prices.Findings();

@@ -2,6 +2,7 @@
 
 #include "configuration/config.h"
 #include "database/catalogue_database.h"
+#include "database/catalogue_edition.h"
 #include "exchange/archive.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/file_tools.h"
@@ -89,11 +90,16 @@ void TFormPreisDlg::Prepare()
     SetFileFilter();
 
     const QString last = FileOfThisEdition(config, config.Read(keys::LastPriceFile));
-    const bool isFile = !QFileInfo(last).suffix().isEmpty();
-    m_file->request.folder = isFile ? QFileInfo(last).path() : last;
-    m_file->setText(isFile           ? last
-                    : last.isEmpty() ? m_defaultFileName
-                                     : ExcludeTrailingSlash(last) + u'/' + m_defaultFileName);
+    m_file->request.folder = QFileInfo(last).suffix().isEmpty() ? last : QFileInfo(last).path();
+    m_file->setText(FileIn(last));
+}
+
+QString TFormPreisDlg::FileIn(const QString& place) const
+{
+    if (place.isEmpty())
+        return m_defaultFileName;
+    const bool isFile = !QFileInfo(place).suffix().isEmpty();
+    return isFile ? place : ExcludeTrailingSlash(place) + u'/' + m_defaultFileName;
 }
 
 void TFormPreisDlg::SetFileFilter()
@@ -134,6 +140,29 @@ bool TFormPreisDlg::IsForbiddenByPlugin() const
     return answers.size() == 1 && TextToBool(answers[0]);
 }
 
+// The installed one, or the same from the disc or a copy. The user may have written his own prices into it
+// since.
+bool TFormPreisDlg::IsListOfCatalogue(const QString& fileName) const
+{
+    TArvConfig project;  // without the user's settings
+    if (!project.OpenProjectFile(GetConfig().GetProjectFileName()))
+        return false;
+    const QString list = FileIn(project.Read(keys::LastPriceFile));
+    const QDateTime installed = GetDateOfInstallation(project);
+    constexpr int copying = 60;  // seconds
+    return (!installed.isValid() || QFileInfo(list).lastModified() < installed.addSecs(copying)) &&
+           HaveSameBytes(fileName, list);
+}
+
+bool TFormPreisDlg::MayReplaceNewerPrices()
+{
+    return HasOnlyCataloguePrices(GetDbs()) ||
+           ShowMessageDialog(
+               "!!Diese Preisliste hat der Katalog mitgebracht. Inzwischen gelten neuere Preise. "
+               "Sollen sie durch die alten ersetzt werden?",
+               TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
 bool TFormPreisDlg::ImportPriceFile(const QString& fileName)
 {
     if (IsForbiddenByPlugin())
@@ -158,8 +187,11 @@ void TFormPreisDlg::Load()
     });
     const QString fileName = TrimWide(m_file->text().remove(u'"'));
     int result = ModalNone;
+    m_origin.isOfCatalogue = !GetConfig().IsHostMode() && IsListOfCatalogue(fileName);
     if (!FileExistsNoWildcard(fileName)) {
         TellNothingFound();
+    } else if (m_origin.isOfCatalogue && !MayReplaceNewerPrices()) {
+        Cancelled = true;
     } else {
         // The list that the catalogue brings is told from its folder, and the next edition has another there.
         if (fileName != GetConfig().Read(keys::LastPriceFile))
@@ -221,7 +253,8 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
     const bool hasCountries = HasPriceCountries(config);
     QStringList findings;
     const TPriceImportOptions options = {.fillPriceWithText = config.Read(keys::TextForZeroPrice),
-                                         .oldPriceFormat = config.Read(keys::PricesWithoutCountry)};
+                                         .oldPriceFormat = config.Read(keys::PricesWithoutCountry),
+                                         .origin = m_origin};
     const bool isDone = hasCountries ? RunPriceImport(*this, fileNames, options, &findings)
                                      : LegacyImport(fileNames, findings);
     if (!findings.isEmpty())
@@ -236,9 +269,9 @@ bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, QStringList& find
 {
     m_info->show();
     m_progress->show();
-    const bool isDone = ImportLegacyPrices(GetDbs(), fileNames, findings, [this](int position, int maximum) {
-        return ShowLoading(position, maximum);
-    });
+    const bool isDone =
+        ImportLegacyPrices(GetDbs(), fileNames, m_origin, findings,
+                           [this](int position, int maximum) { return ShowLoading(position, maximum); });
     if (isDone && GetConfig().IsHostMode()) {  // a host's windows follow the connection
         GetDbs().SetConnected(false);
         GetDbs().SetConnected(true);

@@ -1,6 +1,7 @@
 // TFormPreisDlg: loads the price file that the user chooses, also from a zip archive.
 #pragma once
 
+#include "database/last_prices.h"
 #include "frame/arv_form.h"
 
 #include <QElapsedTimer>
@@ -31,7 +32,10 @@ private:
     void Prepare();
     void SetFileFilter();
     void Fne1BeforeDialogExecute();
+    QString FileIn(const QString& place) const;  // which may be a file itself
     bool IsForbiddenByPlugin() const;
+    bool IsListOfCatalogue(const QString& fileName) const;
+    bool MayReplaceNewerPrices();
     void Load();
     int LoadFile(const QString& fileName);     // the result of the dialog; ModalNone keeps it open
     int LoadArchive(const QString& fileName);  // with the same results
@@ -45,6 +49,7 @@ private:
     // The price file's expected name, also within an archive; with "*", any file of the archive.
     QString m_priceFileName;
     bool m_isPacked = false;
+    TPriceOrigin m_origin;  // of the prices that are being loaded
     bool m_isLoading = false;
     QElapsedTimer m_sinceMessages;
 

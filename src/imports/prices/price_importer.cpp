@@ -78,8 +78,7 @@ void TFormImportPreise::RunImport()
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
     if (HasSucceeded())
-        NoteLastPrices(GetDbs(), IsLoadedByHand() ? LoadedFrom(GetDbs(), GetFileList(0)) : Origin,
-                       m_codes->MetCurrencies(), m_installation);
+        NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
     if (HasSucceeded() && IsLoadedByHand())
         NoteLoadedRows(GetDbs(), firstStamp, m_priceCount);
 }
@@ -473,10 +472,8 @@ bool TFormImportPreise::DoImport()
         UpdateProgress();
         return !IsCancelled();
     });
-    if (Origin.date.isValid())
-        writer.Stamp(m_rows, std::min(Origin.date.startOfDay(), QDateTime::currentDateTime()));
-    else if (IsLoadedByHand() && LoadedFrom(GetDbs(), GetFileList(0)).isOfCatalogue)
-        writer.Stamp(m_rows, QDate(2000, 1, 1).startOfDay());  // any update is newer
+    if (const QString stamp = StampOf(Origin); !stamp.isEmpty())
+        writer.Stamp(m_rows, stamp);
     AddWarnings(warnings);
     TellProgress(false, 0, 0);
     ShowInfo({});

@@ -78,7 +78,7 @@ void TPriceWriter::Insert(const TArvRecord& record, QStringList* warnings)
     m_ownRows += ComparableKey(KeyOf(record));
 }
 
-void TPriceWriter::Stamp(std::span<const TPriceRow> rows, const QDateTime& time)
+void TPriceWriter::Stamp(std::span<const TPriceRow> rows, const QString& stamp)
 {
     constexpr size_t keysAtOnce = 100;
     if (!m_dbs.FieldExists(PREISE, PREISE::T_STAMP))
@@ -88,7 +88,7 @@ void TPriceWriter::Stamp(std::span<const TPriceRow> rows, const QDateTime& time)
         std::vector<TArvKey> keys;
         for (const TPriceRow& row : next)
             keys.push_back(KeyOf(row.record));
-        m_dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, DateTimeToHexStamp(time), EqualsAnyKey(PREISE, keys)});
+        m_dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, stamp, EqualsAnyKey(PREISE, keys)});
         rows = rows.subspan(next.size());
     }
 }

@@ -16,7 +16,7 @@ public:
 
     void Write(std::span<const TPriceRow> rows, QStringList& warnings, const std::function<bool()>& goesOn);
     // So that an older list can tell which prices are newer, also when they have stayed the same.
-    void Stamp(std::span<const TPriceRow> rows, const QDateTime& time);
+    void Stamp(std::span<const TPriceRow> rows, const QString& stamp);
     bool Exists(const TArvRecord& record) { return Exists(KeyOf(record)); }
     void Insert(const TArvRecord& record, QStringList* warnings);
 

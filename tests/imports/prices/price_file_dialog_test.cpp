@@ -172,6 +172,30 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         }
     }
 
+    void TheCataloguesListReplacesNewerPricesOnlyIfTheUserSaysSo()
+    {
+        TPriceFixture fixture;
+        fixture.config.WriteString(keys::LastPriceFile.key, "Preise/prices.txt");
+        QVERIFY(QDir(fixture.folder.path()).mkdir("Preise"));
+        const QString installed = fixture.PriceFile("4712;A;EUR;5;DE\n", "Preise/prices.txt");
+        const QString ofDisc = fixture.PriceFile("4712;A;EUR;5;DE\n", "copy.txt");
+        fixture.config.MountUserFile();
+        NoteLastPrices(fixture.dbs, {.update = "7"});
+        TScriptedWindows windows;
+        const auto load = [&](const QString& file) {
+            TFormPreisDlg(fixture.form).ImportPriceFile(file);
+            return fixture.Prices().contains("4712 A EUR 5 DE");
+        };
+        for (const QString& file : {installed, ofDisc}) {
+            windows.Press(ModalNo);
+            QVERIFY(!load(file));
+        }
+        windows.Press(ModalYes);
+        QVERIFY(load(ofDisc));
+        QVERIFY(load(installed));  // the same prices once more
+        QCOMPARE(windows.TakeTexts().size(), 3);
+    }
+
     void AFailureKeepsTheDialogOpen()
     {
         TPriceFixture fixture;
@@ -201,6 +225,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         const auto restore = qScopeGuard([] { QLocale::setDefault(QLocale::c()); });
         TPriceFixture fixture(30);
         fixture.config.Write(keys::PriceFileName, QString("*"));
+        fixture.config.MountUserFile();
         fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "X"}, {MAT::M_VER, "A"}}));
         const auto load = [&](const QByteArray& text) {
             const QString file = fixture.folder.filePath("old.txt");
