@@ -23,12 +23,17 @@ static const QDate dayOfCatalogue(2000, 1, 1);
 static const QString updateBelow = keys::LoadedPrices + "\\Below";
 static const QString sharedStamps = keys::LoadedPrices + "\\Stamps\\";
 
-QDate DateOfPricesInEffect(TArvDbs& catalogue)
+// It may be dated ahead.
+static QDate ReadDateOfLastUpdate(TArvDbs& catalogue)
 {
     const TArvConfig& config = catalogue.GetConfig();
     const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::DateOfLastPrices);
-    const QDate date =
-        QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
+    return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
+}
+
+QDate DateOfPricesInEffect(TArvDbs& catalogue)
+{
+    const QDate date = ReadDateOfLastUpdate(catalogue);
     return date > QDate::currentDate() ? QDate() : date;  // a typing mistake, which would last for months
 }
 
@@ -37,24 +42,33 @@ bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin)
     return !origin.keepsNewer || DateOfPricesInEffect(catalogue) <= origin.date;
 }
 
-// Who loads an old list himself wants it in the place of newer prices, or beside them.
-static QDate DayOfLoading(const TPriceOrigin& origin)
+// Who loads an old list himself wants it in the place of all that were installed before, also of one that is
+// dated ahead.
+static QDate DayOfLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
-    return origin.isOfCatalogue ? dayOfCatalogue : QDate::currentDate();
+    if (origin.isOfCatalogue)
+        return dayOfCatalogue;
+    const QDate today = QDate::currentDate();
+    QDate day = today;
+    for (const QDate& date : {ReadDateOfLastUpdate(catalogue).addDays(1), DateOfLoadedPrices(catalogue)})
+        if (date <= today.addDays(longestNotice))
+            day = std::max(day, date);
+    return day;
 }
 
-static QString DescribeLoading(const TPriceOrigin& origin)
+static QString DescribeLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
-    return QDate::currentDate().toString(Qt::ISODate) + u' ' + DayOfLoading(origin).toString(Qt::ISODate);
+    return QDate::currentDate().toString(Qt::ISODate) + u' ' +
+           DayOfLoading(catalogue, origin).toString(Qt::ISODate);
 }
 
-QString StampOf(const TPriceOrigin& origin)
+QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
     const QDateTime now = QDateTime::currentDateTime();
     if (origin.update != loadedByHand)
         return origin.date.isValid() ? DateTimeToHexStamp(std::min(origin.date.startOfDay(), now))
                                      : QString();
-    const QDate day = DayOfLoading(origin);
+    const QDate day = DayOfLoading(catalogue, origin);
     return day == now.date() ? QString() : DateTimeToHexStamp(QDateTime(day, now.time()));
 }
 
@@ -67,7 +81,7 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
     if (isInEffect)
         NoteOwnPrices(catalogue, origin.update);
     const bool isLoaded = origin.update == loadedByHand;
-    const QString loaded = isLoaded ? DescribeLoading(origin) : QString();
+    const QString loaded = isLoaded ? DescribeLoading(catalogue, origin) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
     if (origin.isOfCatalogue)
@@ -157,7 +171,7 @@ void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCoun
     TArvConfig& config = catalogue.GetConfig();
     if (config.IsHostMode())
         return;
-    const QString lastStamp = HexStampNow();
+    const QString lastStamp = std::max(firstStamp, HexStampNow());
     TLoads loads = ReadOwnLoads(config);
     loads[firstStamp] = lastStamp;
     // Prices that colleagues have loaded before keep their stamps. From now on, all of them are told when

@@ -9,6 +9,10 @@
 class TArvConfig;
 class TArvDbs;
 
+// Days from the one on which next year's list is sent, in autumn, until it is valid. One that is dated
+// further ahead has a typing mistake.
+inline constexpr int longestNotice = 126;
+
 struct TPriceOrigin
 {
     QString update = "LOADED";   // that is, by a user himself; else the number of the update
@@ -25,7 +29,7 @@ bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 void CorrectPriceStamps(TArvDbs& catalogue);
 
 // The time stamp that tells how new its prices are; empty when that is the time of the import.
-QString StampOf(const TPriceOrigin& origin);
+QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin);
 
 // Call it when prices were stored. Others also learn the currencies that the countries among them have now.
 // Given the time of the installation that has got the prices, it notes nothing once another site has replaced

@@ -1,5 +1,6 @@
 #include "updates/update_list.h"
 
+#include "database/last_prices.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/containers/sort_object.h"
 #include "foundation/files/file_tools.h"
@@ -15,7 +16,6 @@ namespace {
 
 // Days from the one on which a price list is sent until it is valid
 constexpr int usualNotice = 42;
-constexpr int longestNotice = 126;  // next year's list, in autumn
 
 // Whoever writes the list may write dates in another way than this computer, and a time behind them.
 class TDateReader

@@ -552,6 +552,8 @@ private slots:
         QTest::addColumn<bool>("areOfCatalogue");
         QTest::addColumn<int>("daysAhead");  // of the installed list
         QTest::addColumn<QString>("price");
+        QTest::newRow("than one of the same day") << false << 0 << "1";
+        QTest::newRow("than one that is dated ahead") << false << 30 << "1";
         QTest::newRow("but for the catalogue's own") << true << -365 << "2";
     }
     void LoadedPricesAreNewerThanAllThatWereInstalled()

@@ -73,14 +73,14 @@ void TFormImportPreise::RunImport()
                                       dbs.ConnectEventsEnabled && GetConfig().IsHostMode());
     if (!GetConfig().IsHostMode())
         CorrectPriceStamps(dbs);
-    const QString firstStamp = HexStampNow();
+    m_firstStamp = HexStampNow();
     TArvImporterForm::RunImport();
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
     if (HasSucceeded())
         NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
     if (HasSucceeded() && IsLoadedByHand())
-        NoteLoadedRows(GetDbs(), firstStamp, m_priceCount);
+        NoteLoadedRows(GetDbs(), m_firstStamp, m_priceCount);
 }
 
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
@@ -472,8 +472,10 @@ bool TFormImportPreise::DoImport()
         UpdateProgress();
         return !IsCancelled();
     });
-    if (const QString stamp = StampOf(Origin); !stamp.isEmpty())
+    if (const QString stamp = StampOf(GetDbs(), Origin); !stamp.isEmpty()) {
         writer.Stamp(m_rows, stamp);
+        m_firstStamp = std::max(m_firstStamp, stamp);
+    }
     AddWarnings(warnings);
     TellProgress(false, 0, 0);
     ShowInfo({});

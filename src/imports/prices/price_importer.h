@@ -57,5 +57,6 @@ private:
     std::optional<TPriceRow> m_heading;    // the first one of this file
     QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
     int m_priceCount = 0;
+    QString m_firstStamp;    // of the written rows
     QString m_installation;  // the time of the one that has got the prices
 };
