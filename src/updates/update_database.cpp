@@ -288,9 +288,15 @@ void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)
     WriteInstalledUpdates(catalogue, {ReadInstalledUpdates(catalogue).data, inEffect});
 }
 
-// A new edition brings its own price list, and its installer moves the one that lay in that place.
+// A new edition brings its own price list, and its installer moves the one that lay in that place. The user
+// has loaded that one if he did so before the edition came, and nobody has told him yet that it was replaced.
 static QString FindMovedPriceFile(const TArvConfig& catalogue)
 {
+    const QString day = catalogue.Read(keys::OwnLoadedPrices).section(u' ', 0, 0);
+    const QDateTime edition = GetDateOfInstallation(catalogue);
+    if (!catalogue.Read(keys::PricesWereLoaded) ||
+        (edition.isValid() && QDate::fromString(day, Qt::ISODate) > edition.date()))
+        return {};
     const QString folder = QFileInfo(ToDiskPath(catalogue.GetProjectFileName())).path();
     const QString loaded = ToDiskPath(catalogue.Read(keys::LastPriceFile));
     if (!IsInside(folder, loaded))
@@ -438,8 +444,9 @@ void NoteLoadedPrices(TArvDbs& catalogue)
     TArvConfig& config = catalogue.GetConfig();
     TUpdateGuard batch(config);
     WritePriceUpdates(config, {});
-    config.Write(keys::PricesWereLoaded, true);
-    config.Write(keys::RowsOfLoadedPrices, CountOwnLoadedRows(catalogue).value_or(0));
+    const int rows = CountOwnLoadedRows(catalogue).value_or(0);
+    config.Write(keys::PricesWereLoaded, rows > 0 || !HasOnlyCataloguePrices(catalogue));
+    config.Write(keys::RowsOfLoadedPrices, rows);
     NoteUpdatedCatalogue(config, catalogue);
     batch.Commit();
 }

@@ -255,6 +255,9 @@ private slots:
             QVERIFY(told.contains("von Hand geladen") && told.endsWith("/Backup/Preise/Liste.txt_20270110"));
             QCOMPARE(start(), "");
         }
+        TScriptedPrompts prompts;
+        TellSomeLoadedPricesReplaced(fixture.dbs);  // those of a colleague, by this user
+        QVERIFY(!prompts.TakeTexts().value(0).contains("Backup"));
 
         MarkUpdateDone(config, fixture.dbs, {.number = "11", .folder = {}, .kind = TUpdateKind::Prices});
         QVERIFY(start().contains("Preisaktualisierungen"));  // a backup from before the update
