@@ -237,8 +237,7 @@ bool WerePricesLoaded(TArvDbs& catalogue)
 // A backup of the prices alone may be older than what the catalogue says.
 QString ReadUpdateBelowLoaded(TArvDbs& catalogue)
 {
-    const bool isNoted =
-        !catalogue.GetConfig().CdStart && catalogue.ReadKeyValue(keys::LastPriceUpdate) == loadedByHand;
+    const bool isNoted = catalogue.ReadKeyValue(keys::LastPriceUpdate) == loadedByHand;
     return isNoted ? catalogue.ReadKeyValue(updateBelow) : QString();
 }
 

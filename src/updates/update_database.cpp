@@ -95,7 +95,7 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     if (mark == NumberOfPrices({}))  // those of the catalogue
         return {};
     if (WerePricesLoaded(dbs)) {
-        const QString below = ReadUpdateBelowLoaded(dbs);
+        const QString below = dbs.GetConfig().CdStart ? QString() : ReadUpdateBelowLoaded(dbs);
         return below.isEmpty() ? listed : WithoutNewerPrices(dbs.GetConfig(), listed, below);
     }
     const QString common = dbs.GetConfig().CdStart ? QString() : dbs.ReadKeyValue(keys::LastPriceUpdate);
@@ -152,7 +152,8 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
     NoteOwnPrices(dbs, taken);
     catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
     catalogue.Write(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
-    return taken.isEmpty() || WerePricesLoaded(dbs) ? QStringList() : QStringList(taken);
+    const QString last = WerePricesLoaded(dbs) ? ReadUpdateBelowLoaded(dbs) : taken;
+    return last.isEmpty() ? QStringList() : QStringList(last);
 }
 
 void AdoptCatalogue(TArvConfig& catalogue, TArvDbs& dbs)

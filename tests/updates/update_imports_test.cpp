@@ -357,6 +357,13 @@ private slots:
         QCOMPARE(fixture.Installed(), "12");
         QCOMPARE(config.Read(keys::DateOfPrices), "2027-02-01");
 
+        fixture.dbs.WriteKeyValue("Update\\Prices", "LOADED");  // by the administrator, over that update
+        fixture.dbs.WriteKeyValue("Update\\LoadedPrices\\Below", "12");
+        config.Write(keys::OwnPricesWereReplaced, true);
+        RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        QCOMPARE(fixture.Installed(), "12");
+
         WritePriceMark(fixture.dbs, TPriceMark::Update, 0);  // as an older program has left it
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(fixture.Installed(), "12");
