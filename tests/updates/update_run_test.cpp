@@ -568,6 +568,7 @@ private slots:
             TArvUpdateItem update = pricesSeven;
             update.Date = QDate::currentDate().addDays(days).startOfDay();
             folder.run.Install({update});
+            return folder.status;
         };
         const auto found = [&] {
             return fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, "4712"}})->GetValue(PREISE::P_PREIS);
@@ -579,7 +580,7 @@ private slots:
                                {.origin = {.isOfCatalogue = areOfCatalogue}}));
         QCOMPARE(found(), "1");
         QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), areOfCatalogue);
-        install("2", daysAhead);
+        QCOMPARE(install("2", daysAhead).contains("Preisliste 7 wurde kein Preis"), !areOfCatalogue);
         QCOMPARE(found(), price);
         install("3", daysAhead + 1);
         QCOMPARE(found(), "3");

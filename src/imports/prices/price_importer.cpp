@@ -139,9 +139,24 @@ bool TFormImportPreise::ReadSources()
     KeepPricesForLaterVersions(GetDbs(), m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
     if (Origin.keepsNewer)
-        if (const QStringList parts = LeaveOutOlderPrices(GetDbs(), m_rows, Origin.date); !parts.isEmpty())
-            Log(DescribeParts("!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.", parts));
+        KeepNewerPrices();
     return m_priceCount > 0;
+}
+
+void TFormImportPreise::KeepNewerPrices()
+{
+    const QStringList parts = LeaveOutOlderPrices(GetDbs(), m_rows, Origin.date);
+    if (parts.isEmpty())
+        return;
+    Log(DescribeParts("!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.", parts));
+    const auto isShown = [](const TPriceRow& row) {
+        const bool isForLater = row.isForLaterVersions && row.record.GetValue(PREISE::P_MVER).isEmpty();
+        return row.match == TPriceMatch::Part && !isForLater;
+    };
+    if (std::ranges::none_of(m_rows, isShown))
+        LogMainFinding(WideFormat(TranslateText("!!Von der Preisliste %s wurde kein Preis übernommen: Alle "
+                                                "diese Teile haben schon neuere."),
+                                  {Origin.update}));
 }
 
 // The log names all of them.

@@ -37,6 +37,7 @@ private:
     void ReadRows(TPriceFileRows& rows);
     void TellDoubtfulPrices(const QString& fileName);
     void TellPricesOfOtherLists();
+    void KeepNewerPrices();
     void TellParts(const QString& text, const QStringList& parts);
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     bool FitCodes(TPriceRow& row);
