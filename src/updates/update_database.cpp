@@ -312,7 +312,8 @@ void TellLoadedPricesReplaced(TArvConfig& catalogue)
 {
     QString message =
         TranslateText("!!Preise, die von Hand geladen wurden, sind durch andere ersetzt worden. "
-                      "Bitte laden Sie die Preisliste noch einmal, wenn sie weiter gebraucht wird.");
+                      "Wenn es Ihre eigenen sind, laden Sie die Preisliste bitte noch einmal. Eine Liste des "
+                      "Herstellers kann inzwischen veraltet sein.");
     if (const QString moved = FindMovedPriceFile(catalogue); !moved.isEmpty())
         message +=
             "\r\n\r\n" + WideFormat(TranslateText("!!Die frühere Preisliste liegt jetzt hier: %s"), {moved});
