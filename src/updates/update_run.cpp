@@ -308,8 +308,11 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
         for (const QString& finding : findings)
             AddMessage(finding);
     } while (!isImported && isNoList() && !files.isEmpty());
-    if (isImported && findings.size() > 1)  // behind the number of prices
-        Warn(findings[1]);
+    const QString finding = isImported ? findings.value(1) : QString();  // behind the number of prices
+    if (finding == TranslateText(allHaveNewerPrices))
+        m_olderLists += update.number;
+    else if (!finding.isEmpty())
+        Warn(finding);
     if (isImported && !files.isEmpty()) {  // an older list, or notes
         const QString text =
             WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")});
@@ -350,6 +353,13 @@ void TUpdateRun::TellInstalled(const TChosenUpdate& update)
 
 void TUpdateRun::TellEnd()
 {
+    if (!m_olderLists.isEmpty()) {
+        Warn(
+            WideFormat(TranslateText("!!Alle Teile dieser Preislisten haben schon neuere Preise und behalten "
+                                     "sie: %s."),
+                       {m_olderLists.join(", ")}));
+        AddMessage(m_warning);
+    }
     AddMessage(" ");
     AddMessage(line);
     AddMessage(m_result.end == TUpdateRunResult::Done ? QString("!!Import beendet!") : QString("!!Abbruch!"));

@@ -80,4 +80,5 @@ private:
     bool m_isCancelled = false;
     QString m_warning;  // the last about an update that was installed
     int m_warningCount = 0;
+    QStringList m_olderLists;  // of which no price was taken
 };

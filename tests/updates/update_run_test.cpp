@@ -580,7 +580,7 @@ private slots:
                                {.origin = {.isOfCatalogue = areOfCatalogue}}));
         QCOMPARE(found(), "1");
         QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), areOfCatalogue);
-        QCOMPARE(install("2", daysAhead).contains("Preisliste 7 wurde kein Preis"), !areOfCatalogue);
+        QCOMPARE(install("2", daysAhead).contains("neuere Preise und behalten sie: 7."), !areOfCatalogue);
         QCOMPARE(found(), price);
         install("3", daysAhead + 1);
         QCOMPARE(found(), "3");

@@ -16,6 +16,9 @@ struct TPriceImportOptions
     TPriceOrigin origin = {};
 };
 
+// The first finding of an update of which no price was taken
+inline const QString allHaveNewerPrices = "!!Alle diese Teile haben schon neuere Preise.";
+
 // What a message box can show of an import that has read so many prices (0: it has failed): the first of its
 // findings, below the count.
 QStringList SummarizeFindings(const QStringList& findings, int priceCount);

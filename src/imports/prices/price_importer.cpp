@@ -15,6 +15,7 @@
 #include "imports/imports_keys.h"
 #include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"
+#include "imports/prices/price_import.h"
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
@@ -154,9 +155,7 @@ void TFormImportPreise::KeepNewerPrices()
         return row.match == TPriceMatch::Part && !isForLater;
     };
     if (std::ranges::none_of(m_rows, isShown))
-        LogMainFinding(WideFormat(TranslateText("!!Von der Preisliste %s wurde kein Preis übernommen: Alle "
-                                                "diese Teile haben schon neuere."),
-                                  {Origin.update}));
+        LogMainFinding(TranslateText(allHaveNewerPrices));
 }
 
 // The log names all of them.
