@@ -934,7 +934,7 @@ private slots:
             NoteListsThatHaveLeft(moved.dbs);
             return !StampOfLeaving(moved.dbs).isEmpty();
         };
-        const QDateTime later = QDateTime::currentDateTime().addSecs(60);
+        const auto later = QDateTime::fromSecsSinceEpoch(QDateTime::currentSecsSinceEpoch() + 60);
         lists.ChangeHead(lists.Read(list).value(),
                          {{SentField(), {.before = {}, .after = FormatSent(later, true)}}});
         QVERIFY(!isMarked());
