@@ -65,7 +65,7 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
     const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
-    TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
+    TMetItems met = {.there = there.ItemsMet(here), .here = copied.HistoryOfItems().ItemsMet(there)};
     const TItemMarks fromEarlierEdition = copied.Taken(UserItemKinds().back()).ItemsMet({});
     DeleteListsGoneFromHere(local, server, met.there & (copied.Marks() + fromEarlierEdition));
     met.there += cameBefore;

@@ -273,7 +273,7 @@ private slots:
         TTestServer mariaDb;
         TCatalogueInUse first, second, third, lost(&mariaDb), made(&mariaDb);
         const std::pair<TCatalogueInUse*, QString> sites[] = {
-            {&first, "first"}, {&third, "third"}, {&second, "second"}};
+            {&second, "second"}, {&first, "first"}, {&third, "third"}};
         for (const auto& [site, subject] : sites) {
             site->AddList("00001", subject, {"casing"});
             SendUserRows(site->dbs, lost.dbs, TFileOf::Installation);
