@@ -52,8 +52,8 @@ public:
     // made from a dump, or its backup was put back. What it lacks may never have been there.
     void LeaveReceipt(TArvDbs& server);
     TCopyHistory History() const;  // that of the server, and this copy
-    // What another database may count as met when these items arrive there. A file that has only sent its own
-    // has nothing of what others had brought to the server.
+    // Without that of the server when this file has only sent its own items: it has none of what others had
+    // brought there.
     TCopyHistory HistoryOfItems() const;
 
     // An account that may write notes and orders alone leaves none. Then only this file knows what was

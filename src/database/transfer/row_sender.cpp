@@ -178,15 +178,21 @@ bool TRowSender::IsSame(const TArvRecord& one, const TArvRecord& other) const
     return one.EqualsEx(other, QStringList(m_kind.numberField) + FieldsBesideContent(), true);
 }
 
+bool TRowSender::HasRowsOf(const TUserItem& item, const TUserItem& other, const QString& table) const
+{
+    return std::ranges::all_of(other.at(table), [&](const TArvRecord& row) {
+        const QString stamp = row.GetValue(BESTELL::T_STAMP);
+        return std::ranges::any_of(item.at(table), [&](const TArvRecord& stored) {
+            return IsSame(row, stored) &&
+                   (table != BESTELL || (!stamp.isEmpty() && stamp == stored.GetValue(BESTELL::T_STAMP)));
+        });
+    });
+}
+
 bool TRowSender::IsSame(const TUserItem& one, const TUserItem& other) const
 {
     return std::ranges::all_of(m_kind.tables, [&](const QString& table) {
-        const TArvRecords& others = other.at(table);
-        return one.at(table).Count() == others.Count() &&
-               std::ranges::all_of(one.at(table), [&](const TArvRecord& row) {
-                   return std::ranges::any_of(others,
-                                              [&](const TArvRecord& stored) { return IsSame(row, stored); });
-               });
+        return one.at(table).Count() == other.at(table).Count() && HasRowsOf(one, other, table);
     });
 }
 
@@ -199,15 +205,9 @@ bool TRowSender::IsOpenCopyOf(const TArvRecord& open, const TArvRecord& sent) co
 
 bool TRowSender::IsOpenCopyOf(const TUserItem& open, const TUserItem& sent) const
 {
-    if (HeadTable() != BEST_H || open.at(BESTELL).Count() == 0 || sent.at(BEST_H).Count() == 0 ||
-        !IsOpenCopyOf(open.at(BEST_H).GetRecord(0), sent.at(BEST_H).GetRecord(0)))
-        return false;
-    // The lines' time stamps count, too: another list may have the same parts.
-    return std::ranges::all_of(open.at(BESTELL), [&](const TArvRecord& line) {
-        return std::ranges::any_of(sent.at(BESTELL), [&](const TArvRecord& sentLine) {
-            return HasAllOf(sentLine, line, {m_kind.numberField});
-        });
-    });
+    return HeadTable() == BEST_H && open.at(BESTELL).Count() > 0 && sent.at(BEST_H).Count() > 0 &&
+           IsOpenCopyOf(open.at(BEST_H).GetRecord(0), sent.at(BEST_H).GetRecord(0)) &&
+           HasRowsOf(sent, open, BESTELL);
 }
 
 void TRowSender::Replace(const TArvKey& key, const TUserItem& item) const
@@ -231,7 +231,11 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
             m_moved.Add(WithNumber(key, m_kind.numberField, moved), item);
             return moved;
         }
-    if (isFree || m_met.here.contains(MarkOf(key, stored)))
+    const auto isEarlierState = [&] {
+        const QString mark = MarkOf(key, stored);
+        return m_met.here.contains(mark) && mark != MarkOf(key, item);  // else it only looks the same
+    };
+    if (isFree || isEarlierState())
         Replace(key, item);
     else
         number = SendWithNewNumber(head, key, item);

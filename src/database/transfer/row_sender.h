@@ -52,7 +52,9 @@ private:
     bool IsLastState(const TArvRecord& head, const TArvKey& key) const;
     bool IsUnusedList(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
     bool IsTooLarge(const TUserItem& item) const;  // for the server, which would end the connection
-    bool IsSame(const TArvRecord& one, const TArvRecord& other) const;
+    // Another list may have the same parts. Only in a copy, the lines have the same time stamps.
+    bool HasRowsOf(const TUserItem& item, const TUserItem& other, const QString& table) const;
+    bool IsSame(const TArvRecord& one, const TArvRecord& other) const;  // but for their time stamps
     bool IsSame(const TUserItem& one, const TUserItem& other) const;
     // A user's computer may have begun as a copy of another one, with lists that were open then. One that has
     // gone out from either is the same order, and mustn't stand open beside it.

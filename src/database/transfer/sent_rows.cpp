@@ -32,19 +32,36 @@ TItemMarks MarksOfOthersLists(TArvDbs& ofUser)
     return marks;
 }
 
-// The file may come from a backup, and doesn't know then what it has brought there since.
-TItemMarks MarksOfSentBefore(TItemMarks items, const TItemMarks& sent, const TCopiedItems& copied)
+// What a server notes when a file in this state brings its items, by their own marks. Another computer may
+// have begun as a copy of the file. Its new lists may have the same parts, but not the same time stamps.
+QHash<QString, QString> ReadMarksOfSent(TArvDbs& local, const TCopiedItems& copied)
 {
-    items.removeIf([&](const QString& item) { return !sent.contains(copied.MarkOfSent(item)); });
-    return items;
+    QHash<QString, QString> marks;
+    for (const TUserItemKind& kind : UserItemKinds())
+        for (const TArvRecord& head : local.ReadAllRecords(kind.tables.first())) {
+            const TArvKey key = KeyOfStoredRow(local, kind.tables.first(), head);
+            const TUserItem item = ReadUserItem(local, kind, key);
+            QStringList stamps;
+            for (const auto& [table, rows] : item)
+                for (const TArvRecord& row : rows)
+                    stamps += row.GetValue(NOTIZ::T_STAMP);
+            stamps.sort();
+            const QString mark = MarkOf(key, item);
+            marks[mark] = copied.MarkOfSent(mark + stamps.join(QString()));
+        }
+    return marks;
 }
 
 // What was deleted here counts as never met: the next one who comes from there may still need it.
 void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TCopiedItems& arrived)
 {
-    TCopyHistory history = copied.HistoryOfItems();
-    history.Forget(copied.MarksOfMissing(arrived));
-    history.BringTo(server);
+    // A file that has only sent its own items leaves no marks of them: others may have lists that look the
+    // same.
+    if (!copied.HaveGoneToServer()) {
+        TCopyHistory history = copied.History();
+        history.Forget(copied.MarksOfMissing(arrived));
+        history.BringTo(server);
+    }
     arrived.LeaveReceipt(server);
     arrived.KeepState(copied);
     arrived.Write(local);
@@ -64,8 +81,8 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
                       const TItemMarks& cameBefore)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
-    const TCopyHistory here = copied.History(), there = TCopyHistory::Read(server);
-    TMetItems met = {.there = there.ItemsMet(here), .here = copied.HistoryOfItems().ItemsMet(there)};
+    const TCopyHistory here = copied.HistoryOfItems(), there = TCopyHistory::Read(server);
+    TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
     const TItemMarks fromEarlierEdition = copied.Taken(UserItemKinds().back()).ItemsMet({});
     DeleteListsGoneFromHere(local, server, met.there & (copied.Marks() + fromEarlierEdition));
     met.there += cameBefore;
@@ -74,15 +91,19 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
         met.there += copied.Marks();
     const TItemMarks ofOthers = owner == TFileOf::User ? MarksOfOthersLists(local) - met.there : TItemMarks();
     met.there += ofOthers;
-    const TItemMarks items = TCopiedItems(shippedCopy, local).Marks();
+    // The file may come from a backup, and doesn't know then what it has brought there since.
+    const QHash<QString, QString> marksOfSent = ReadMarksOfSent(local, copied);
     const TItemMarks sentBefore = ReadSentItems(server);
-    met.there += MarksOfSentBefore(items, sentBefore, copied);
+    for (const auto& [item, markOfSent] : marksOfSent.asKeyValueRange())
+        if (sentBefore.contains(markOfSent))
+            met.there += item;
     TSeenItems seen = SendRows(local, server, copied.Origin(), met, owner, onProgress);
     TItemMarks sent;
     if (const QString visit = copied.MarkOfVisit(); owner == TFileOf::User && !visit.isEmpty())
         sent += visit;
-    for (const QString& item : items - met.there - seen.leftOut)
-        sent += copied.MarkOfSent(item);
+    for (const auto& [item, markOfSent] : marksOfSent.asKeyValueRange())
+        if (!met.there.contains(item) && !seen.leftOut.contains(item))
+            sent += markOfSent;
     NoteSentItems(server, sent);
     seen.items.Forget(ofOthers);  // colleagues who share the file bring theirs themselves
     NoteArrival(local, server, copied, seen.items);

@@ -120,7 +120,7 @@ private slots:
         server.AddList("00002", "both ", {"Dichtung Ø 5 "});
         server.AddList("00003", "server", {"casing"});
         server.AddNote("00001", "server");
-        local.AddList("00002", "both ", {"Dichtung Ø 5 "}, 1);
+        local.AddList("00002", "both ", {"Dichtung Ø 5 "});
         local.AddList("00003", "local", {"casing", "gasket", "washer"});
         local.AddList("00004", "next", {"casing"});
         local.AddNote("00001", "local");
@@ -387,8 +387,31 @@ private slots:
         QCOMPARE(server.Lists(), "1=part 1 2=part 2 3=part 3 4=part 1+");  // 4 has got a line more
         QCOMPARE(numbersOfSent(), "2 3");
         SendUserRows(other.dbs, server.dbs, TFileOf::Installation);  // needs the same parts
-        QCOMPARE(server.Lists(), "1=part 1 2=part 2 3=part 3 4=part 1+ 5=part 2 6=part 3");
+        QCOMPARE(server.Lists(), "1=part 1 2=part 2 3=part 3 4=part 1+ 5=part 1 6=part 2 7=part 3");
         QCOMPARE(numbersOfSent(), "2 3");
+    }
+
+    // They began as copies of each other, or were installed apart.
+    void ListsOfTheSamePartsAreSeveralOrders()
+    {
+        TTestServer mariaDb;
+        for (const bool areCopies : {true, false}) {
+            TCatalogueInUse first, second, server(&mariaDb);
+            TCopiedItems::OfInstalled(first.dbs).Write(first.dbs);
+            if (areCopies)
+                TCopiedItems::Read(first.dbs).Write(second.dbs);
+            first.AddList("00001", "", {"washer"}, 1);
+            second.AddList("00001", "", {"washer"}, 2);
+            second.AddList("00002", "", {"washer"}, 3);
+            for (int visit = 0; visit < 3; ++visit) {
+                for (TCatalogueInUse* computer : {&first, &second})
+                    SendUserRows(computer->dbs, server.dbs, TFileOf::Installation);
+                QCOMPARE(server.Lists(), "1=washer 2=washer 3=washer");
+                if (visit == 1)  // the server is lost
+                    for (const QString& table : {KEYVALUE, BEST_H, BESTELL})
+                        server.dbs.EmptyTable(table);
+            }
+        }
     }
 
     // Programs before these marks copied them, and their users may have changed them since.
