@@ -278,7 +278,15 @@ private slots:
         earlier.config.Write(keys::InstallFolder, "renamed/user 2026");
         next.config.Write(keys::InstallFolder, "renamed/user 2028");
         {
+            TRun run(earlier);
+            run.AddNote("7");
+            run.AddNote("8");
+            ChooseUpdateFolder(run.config);
+        }
+        {
             TRun run(last);
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 2);
+            run.dbs.EmptyTable(NOTIZ);
             run.AddNote();
             run.config.Write(keys::SentFrom, "a server");
             run.config.SetViewerLanguage("FR");
@@ -286,9 +294,6 @@ private slots:
         }
         {  // a copy of a home may have these dates, too
             TRun run(earlier);
-            run.dbs.EmptyTable(NOTIZ);
-            run.AddNote("7");
-            run.AddNote("8");
             run.config.SetViewerLanguage("EN");
             ChooseUpdateFolder(run.config);
         }

@@ -78,6 +78,13 @@ std::unique_ptr<TTestProject> InstallForUser(const QString& name, int year)
     return edition;
 }
 
+void SetEdition(TTestProject& edition, int year)
+{
+    const QString time = QString("%10110120000").arg(year);
+    edition.config.Write(keys::CatalogueEdition, "4096-" + time);
+    edition.config.Write(keys::InstallationTime, time + "000");
+}
+
 void WriteListAndNote(const TTestProject& edition, const QString& text)
 {
     TSession run(edition);
@@ -692,9 +699,7 @@ private slots:
         TScriptedPrompts prompts;
         int year = 2027;
         for (TTestProject* edition : {first.get(), common.get(), own.get(), common.get()}) {
-            const QString time = QString("%10110120000").arg(year);
-            edition->config.Write(keys::CatalogueEdition, "4096-" + time);
-            edition->config.Write(keys::InstallationTime, time + "000");
+            SetEdition(*edition, year);
             if (year < 2030)
                 WriteListAndNote(*edition, QString::number(year));
             ++year;
@@ -1101,14 +1106,59 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void AnEditionMayComeBackAfterAnEarlierOneWasTakenOver_data()
+    {
+        QTest::addColumn<bool>("hasOneName");
+        QTest::addColumn<bool>("isFirstAwayToo");
+        for (const bool hasOneName : {false, true})
+            for (const bool isFirstAwayToo : {false, true})
+                QTest::addRow("one name %d, first away %d", hasOneName, isFirstAwayToo)
+                    << hasOneName << isFirstAwayToo;
+    }
+    void AnEditionMayComeBackAfterAnEarlierOneWasTakenOver()
+    {
+        QFETCH(const bool, hasOneName);
+        QFETCH(const bool, isFirstAwayToo);
+        const QString name =
+            QString("comes after an earlier one %1 %2/user ").arg(hasOneName).arg(isFirstAwayToo);
+        std::array<std::unique_ptr<TTestProject>, 3> editions;
+        for (size_t i = 0; i < editions.size(); ++i) {
+            editions[i] = InstallForUser(name, hasOneName ? 2027 : 2027 + int(i));
+            SetEdition(*editions[i], 2100 + int(i));  // after all that is written here
+        }
+        const auto& [first, last, next] = editions;
+        const auto deleteList = [](const TTestProject& edition, const QString& text) {
+            TSession(edition).dbs.DeleteRecords(BEST_H, {{BEST_H::B_BETREFF, text}});
+        };
+        const auto move = [](const TTestProject& edition, const QString& from, const QString& to) {
+            return QDir().rename(edition.folder.path() + from, edition.folder.path() + to);
+        };
+        TScriptedPrompts prompts;
+        for (const QString& text : QStringList{"a", "b", "c", "d"})
+            WriteListAndNote(*first, text);
+        TSession(*last).dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "b"}},
+                                         MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
+        deleteList(*last, "c");
+        WriteListAndNote(*last, "e");
+        QVERIFY(move(*last, {}, " away"));
+        if (isFirstAwayToo) {
+            QVERIFY(move(*first, {}, " away"));
+            TSession(*next).dbs.SetConnected(false);
+            QVERIFY(move(*first, " away", {}));
+        }
+        deleteList(*next, "d");
+        QVERIFY(move(*last, " away", {}));
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(ListsAndNotesIn(*next).join(u' '), "a e sent a b c d e");
+        prompts.TakeTexts();
+    }
+
     // On a new computer, the backup of the last edition may come after the next one is in use.
     void AnEditionThatComesBackLaterStaysTheEarlierOne()
     {
         const auto install = [](int year) {
             auto edition = MakeEdition("comes back/user ", 2027, false);
-            const QString time = QString("%10110120000").arg(year);
-            edition->config.Write(keys::CatalogueEdition, "4096-" + time);
-            edition->config.Write(keys::InstallationTime, time + "000");
+            SetEdition(*edition, year);
             NoteShippedTables(*edition);
             edition->dbs.SetConnected(true);
             const QString text = QString::number(year);

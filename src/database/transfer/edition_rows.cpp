@@ -92,12 +92,38 @@ TItemMarks MarksOfOlder(TArvDbs& earlier, const TArvConfig& next)
     return older;
 }
 
-// None when nobody knows: a file that comes from another computer or a backup doesn't tell what has gone from
-// there to the next edition.
-std::optional<TItemMarks> MarksOfTaken(TArvDbs& earlier, const TCopiedItems& here)
+TItemMarks MarksMet(const TCopiedItems& tables, const TCopiedItems& others = {})
+{
+    TItemMarks items;
+    for (const TUserItemKind& kind : UserItemKinds())
+        items += tables.Taken(kind).ItemsMet(others.Taken(kind));
+    return items;
+}
+
+// The last receipt stays out of the earlier edition: only what has been taken over from here brings it along.
+void NoteHistoryOfLists(const TCopiedItems& there, TCopiedItems& here)
+{
+    TCopyHistory& known = here.Taken(UserItemKinds().back());
+    for (const auto& [copy, items] : there.Taken(UserItemKinds().back()).Copies().asKeyValueRange())
+        known.Add(copy, items);
+    known.Add(MakeReceipt(), {});
+}
+
+// Its folder may have been away when the next edition began: in the wastebasket, or on another disk.
+bool WasNeverTaken(const TCopiedItems& there, const TCopiedItems& here)
 {
     const TUserItemKind& lists = UserItemKinds().back();
-    const TCopiedItems there = TCopiedItems::Read(earlier);
+    const QStringList copies = there.Taken(lists).Copies().keys();
+    const auto isKnown = [&](const QString& copy) { return here.Taken(lists).Has(copy); };
+    return there.Left().Copies().isEmpty() &&
+           (!here.HasTakenFromUser() || (!there.AreFromServer() && !std::ranges::all_of(copies, isKnown)));
+}
+
+// None when nobody knows: a file that comes from another computer or a backup doesn't tell what has gone from
+// there to the next edition.
+std::optional<TItemMarks> MarksOfTaken(const TCopiedItems& there, const TCopiedItems& here)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
     const auto marksOfCopies = [&](const TCopiedItems& from, const TCopiedItems& to) {
         const TCopyHistory taken = ReceiptsOf(to.Taken(lists));
         const bool haveMet = std::ranges::any_of(from.Left().Copies().keys(),
@@ -109,8 +135,9 @@ std::optional<TItemMarks> MarksOfTaken(TArvDbs& earlier, const TCopiedItems& her
     // The next edition may have replaced an older one, with which the other had begun.
     if (const auto marks = marksOfCopies(here, there))
         return marks;
-    const bool wasNothingThere = there.Left().Copies().isEmpty() && !here.HasTakenFromUser();
-    return wasNothingThere ? std::optional(TItemMarks()) : std::nullopt;
+    if (WasNeverTaken(there, here))  // both may have begun with the same older edition
+        return MarksMet(there, here) & MarksMet(here, there);
+    return std::nullopt;
 }
 
 void NoteFormerNumbers(const TSeenItems& seen, TCopiedItems& here)
@@ -143,10 +170,8 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
         known.Add(receipt, seen.items.Marks() - met.here);
         NoteFormerNumbers(seen, here);
         left += seen.items.Marks();
-        if (areLists)
-            for (const auto& [copy, items] : before.Copies().asKeyValueRange())
-                known.Add(copy, items);
     }
+    NoteHistoryOfLists(there, here);
     here.NoteUser();
     here.AddShippedOf(there, next);
     here.TakeHistoryOf(there);
@@ -156,14 +181,11 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
 
 void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress)
 {
+    const TCopiedItems there = TCopiedItems::Read(earlier);
     TCopiedItems here = TCopiedItems::Read(next);
-    const std::optional<TItemMarks> taken = MarksOfTaken(earlier, here);
-    TItemMarks cameBefore = taken.value_or(TItemMarks());
-    if (!taken) {  // only later changes count
-        cameBefore = MarksOfOlder(earlier, next.GetConfig());
-        for (const TUserItemKind& kind : UserItemKinds())
-            cameBefore += here.Taken(kind).ItemsMet({});
-    }
+    const std::optional<TItemMarks> taken = MarksOfTaken(there, here);
+    const TItemMarks cameBefore =  // when nobody knows, only later changes count
+        taken ? *taken : MarksOfOlder(earlier, next.GetConfig()) + MarksMet(here);
     const TCopiedItems itemsThere(shippedCopy, earlier, onProgress);
     const TItemMarks present = itemsThere.Marks();
     if (taken ? present == cameBefore : (present - cameBefore).isEmpty())
@@ -181,6 +203,7 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressE
     }
     if (taken)
         DeleteListsGoneFromHere(earlier, next, cameBefore, true);
+    NoteHistoryOfLists(there, here);
     here.Write(next);
     LeaveReceiptInEarlier(earlier, receipt, present);
 }
@@ -193,6 +216,7 @@ void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy)
     here.Taken(notes) = {};
     const TItemMarks copied = TCopiedItems(shippedCopy, copy).Marks();
     here.Taken(lists).Add(receipt, copied);
+    NoteHistoryOfLists({}, here);
     here.Left() = {};
     here.Write(copy);
     LeaveReceiptInEarlier(earlier, receipt, copied);
