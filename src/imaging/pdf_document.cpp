@@ -244,11 +244,11 @@ std::optional<int> TPdfDocument::FindNamedPage(const QString& name)
         if (title.compare(name, Qt::CaseInsensitive) == 0)
             return page;
     }
-    return FindDestination(name);
+    const int page = FindDestination(name).page;
+    return page < 0 ? std::nullopt : std::optional(page);
 }
 
-std::optional<int> TPdfDocument::FindDestination(const QString& name)
+TPdfTarget TPdfDocument::FindDestination(const QString& name)
 {
-    const int page = Ask<int>(TPdfTask::Destination, name).value_or(-1);
-    return page < 0 ? std::nullopt : std::optional(page);
+    return Ask<TPdfTarget>(TPdfTask::Destination, name).value_or(TPdfTarget());
 }

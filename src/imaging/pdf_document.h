@@ -47,7 +47,7 @@ public:
     QList<TFound> Find(const QRegularExpression& pattern);  // by pages, up to one that takes too long
     std::optional<QString> TextOf(int page);
     std::optional<int> FindNamedPage(const QString& name);  // by a bookmark, else by a named destination
-    std::optional<int> FindDestination(const QString& name);
+    TPdfTarget FindDestination(const QString& name);
 
 signals:
     void Opened();

@@ -17,7 +17,7 @@ enum class TPdfTask : quint8
     Copy,    // what a TPdfCopy says: a PDF document, or nothing
     Rights,  // whether it may be printed
     Bookmarks,   // the titles and the pages of all
-    Destination  // a name: its page, or -1
+    Destination  // a name: its TPdfTarget
 };
 
 enum class TPdfState : quint8
@@ -46,21 +46,37 @@ inline QDataStream& operator>>(QDataStream& stream, TPdfCopy& copy)
     return stream >> copy.pages >> copy.sheet >> copy.staysProtected >> copy.numberedMargin;
 }
 
+struct TPdfTarget
+{
+    int page = -1;   // -1: there is none
+    double top = 0;  // what is to be seen first there, in points from the page's upper edge
+};
+
+inline QDataStream& operator<<(QDataStream& stream, const TPdfTarget& target)
+{
+    return stream << target.page << target.top;
+}
+
+inline QDataStream& operator>>(QDataStream& stream, TPdfTarget& target)
+{
+    return stream >> target.page >> target.top;
+}
+
 // Leads to one of three: a page, a named destination, or an address outside the document.
 struct TPdfLink
 {
     QRectF area;  // in points from the page's upper left corner
-    int page = -1;
+    TPdfTarget target;
     QString name;
     QString address;
 };
 
 inline QDataStream& operator<<(QDataStream& stream, const TPdfLink& link)
 {
-    return stream << link.area << link.page << link.name << link.address;
+    return stream << link.area << link.target << link.name << link.address;
 }
 
 inline QDataStream& operator>>(QDataStream& stream, TPdfLink& link)
 {
-    return stream >> link.area >> link.page >> link.name >> link.address;
+    return stream >> link.area >> link.target >> link.name >> link.address;
 }

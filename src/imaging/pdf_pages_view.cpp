@@ -94,9 +94,10 @@ TPdfPagesView::TAnchor TPdfPagesView::AnchorAt(const QPointF& point) const
             {point.x() / viewport()->width(), point.y() / viewport()->height()}};
 }
 
-void TPdfPagesView::ShowPage(int page)
+void TPdfPagesView::ShowPage(int page, double top)
 {
-    m_anchor = {page, {AnchorAt({viewport()->width() / 2.0, 0}).onPage.x(), 0}, {0.5, 0}};
+    const double y = top > 0 ? top / m_pointSizes.at(page).height() : 0;
+    m_anchor = {page, {AnchorAt({viewport()->width() / 2.0, 0}).onPage.x(), y}, {0.5, 0}};
     Arrange();
     SetCurrentPage(page);
 }
@@ -220,11 +221,11 @@ void TPdfPagesView::FollowLink(const TPdfLink& link)
         emit LinkClicked(link.address);
         return;
     }
-    const std::optional<int> page = link.page >= 0 ? link.page : m_document->FindDestination(link.name);
-    if (!page || *page >= m_pageRects.size())
+    const TPdfTarget target = link.target.page >= 0 ? link.target : m_document->FindDestination(link.name);
+    if (target.page < 0 || target.page >= m_pageRects.size())
         return;
     m_trail += {m_anchor, m_currentPage};
-    ShowPage(*page);
+    ShowPage(target.page, target.top);
     viewport()->unsetCursor();
     emit Changed();
 }

@@ -28,7 +28,9 @@ public:
     TPdfDocument& Document() const { return *m_document; }  // to be opened once
 
     int CurrentPage() const { return m_currentPage; }
-    void ShowPage(int page);  // it stays at the top, whatever size the view gets, until the user scrolls
+    // It stays at the top, whatever size the view gets, until the user scrolls. Or what is so many points
+    // below its upper edge does.
+    void ShowPage(int page, double top = 0);
     bool CanGoBack() const { return !m_trail.isEmpty(); }
     void GoBack();  // to where the user has clicked the last link to another page
     int PicturesInMemory() const { return int(m_pictures.size()); }

@@ -226,11 +226,12 @@ void TDocumentsPageTest::PdfLinksAndTheWayBack()
     WriteTextToFile(
         reader.FileOf(manual),
         MakePdf({"<</Type /Catalog /Pages 2 0 R /Dests <</old [4 0 R /Fit]>> "
-                 "/Names <</Dests <</Names [(kap.zwei) <</D [4 0 R /Fit]>>]>>>>>>",
-                 "<</Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 595 842] /Rotate 90>>",
+                 "/Names <</Dests <</Names [(kap.zwei) <</D [4 0 R /XYZ 200 842 0]>>]>>>>>>",
+                 "<</Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R] /MediaBox [0 0 595 842] /Rotate 90>>",
                  "<</Type /Page /Parent 2 0 R /Annots [" + annotations + "]>>",
                  "<</Type /Page /Parent 2 0 R /Annots [<</Subtype /Link /Rect [0 0 595 842] /Dest [3 0 "
-                 "R]>>]>>"}));
+                 "R]>>]>>",
+                 "<</Type /Page /Parent 2 0 R>>"}));
     reader.page.SelectDocumentChapter(manual);
     auto& pages = ControlOf<TPdfPagesView>(reader.page);
     auto& back = ControlOf<QAction>(reader.page, "LinkBack");
@@ -243,17 +244,20 @@ void TDocumentsPageTest::PdfLinksAndTheWayBack()
         QTest::mouseMove(pages.viewport(), placeOf(link));
         return pages.viewport()->cursor().shape() == Qt::PointingHandCursor;
     };
-    QTRY_VERIFY(showsHand(0) && pages.PicturesInMemory() == 2);
+    QTRY_VERIFY(showsHand(0) && pages.PicturesInMemory() == 3);
     QVERIFY(!showsHand(int(links.size())) && !back.isEnabled());
+    QList<int> tops;
     for (const int link : {0, 1, 2, 3}) {
         QTRY_VERIFY(showsHand(link));
         QTest::mouseClick(pages.viewport(), Qt::LeftButton, {}, placeOf(link));
         QTest::mouseDClick(pages.viewport(), Qt::LeftButton, {}, placeOf(link));  // only the second press
         QTest::mouseRelease(pages.viewport(), Qt::LeftButton, {}, placeOf(link));
         QCOMPARE(reader.Position(), "2");
+        tops += pages.verticalScrollBar()->value();
         back.trigger();
         QVERIFY(reader.Position() == "1" && !back.isEnabled());
     }
+    QVERIFY(tops[0] == tops[1] && tops[2] > tops[1]);  // it leads to the middle of the page
 
     WriteTextToFile(QFileInfo(reader.FileOf(manual)).dir().filePath("prüfung.xls"), "1");
     QSignalSpy commands(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando);

@@ -1,14 +1,49 @@
 #include "programs/pdf_reader/destinations.h"
 
+#include "programs/pdf_reader/page_geometry.h"
+
 #include <QFile>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFNameTreeObjectHelper.hh>
 
-int TDestinations::PageOf(const QString& name)
+TPageNumbers NumbersOf(const std::vector<QPDFObjectHandle>& pages)
+{
+    TPageNumbers numbers;
+    for (const QPDFObjectHandle& page : pages)
+        numbers.emplace(page.getObjGen(), int(numbers.size()));
+    return numbers;
+}
+
+TPdfTarget TargetOf(QPDFObjectHandle place, const TPageNumbers& numbers)
+{
+    if (!place.isArray() || place.getArrayNItems() == 0)
+        return {};
+    QPDFObjectHandle page = place.getArrayItem(0);
+    const auto number = numbers.find(page.getObjGen());
+    if (number == numbers.end())
+        return {};
+    const auto coordinate = [&](int index, double other) {
+        const bool isGiven = index < place.getArrayNItems() && place.getArrayItem(index).isNumber();
+        return isGiven ? place.getArrayItem(index).getNumericValue() : other;
+    };
+    // Where the kinds of places have their left and their upper edge; the others show the whole page.
+    static const std::map<std::string, std::pair<int, int>> edges = {
+        {"/XYZ", {2, 3}}, {"/FitH", {-1, 2}}, {"/FitBH", {-1, 2}}, {"/FitR", {2, 5}}};
+    const bool hasKind = place.getArrayNItems() > 1 && place.getArrayItem(1).isName();
+    const auto kind = hasKind ? edges.find(place.getArrayItem(1).getName()) : edges.end();
+    if (kind == edges.end())
+        return {number->second};
+    const QRectF shown = ShownPartOf(page);
+    const auto [left, top] = kind->second;
+    const QPointF corner(coordinate(left, shown.left()), coordinate(top, shown.bottom()));
+    return {number->second, std::max(0.0, FromSheetToShown(page).map(corner).y())};
+}
+
+TPdfTarget TDestinations::Find(const QString& name)
 {
     if (!m_isRead)
         Read();
-    return m_pages.value(name, -1);
+    return m_targets.value(name);
 }
 
 // Old documents have a dictionary of names, newer ones a tree. Damaged ones have the names before the damage.
@@ -22,17 +57,12 @@ try {
     else
         pdf.processFile(QFile::encodeName(m_fileName).constData());
 
-    std::map<QPDFObjGen, int> numbers;
-    for (const QPDFObjectHandle& page : pdf.getAllPages())
-        numbers.emplace(page.getObjGen(), int(numbers.size()));
+    const TPageNumbers numbers = NumbersOf(pdf.getAllPages());
     const auto add = [&](const std::string& name, QPDFObjectHandle place) {
         if (place.isDictionary())
             place = place.getKey("/D");
-        if (!place.isArray() || place.getArrayNItems() == 0)
-            return;
-        const auto page = numbers.find(place.getArrayItem(0).getObjGen());
-        if (page != numbers.end())
-            m_pages[QString::fromStdString(name)] = page->second;
+        if (const TPdfTarget target = TargetOf(place, numbers); target.page >= 0)
+            m_targets[QString::fromStdString(name)] = target;
     };
     QPDFObjectHandle dictionary = pdf.getRoot().getKey("/Dests");
     if (dictionary.isDictionary())

@@ -36,7 +36,7 @@ public:
         if (task == TPdfTask::Destination) {
             QString name;
             request >> name;
-            answer << m_destinations.PageOf(name);
+            answer << m_destinations.Find(name);
             return;
         }
         if (task == TPdfTask::Copy) {

@@ -1,5 +1,6 @@
 #include "programs/pdf_reader/page_links.h"
 
+#include "programs/pdf_reader/destinations.h"
 #include "programs/pdf_reader/page_geometry.h"
 
 #include <QFile>
@@ -45,8 +46,7 @@ void TPageLinks::Open()
     else
         m_document->processFile(QFile::encodeName(m_fileName).constData());
     m_pages = m_document->getAllPages();
-    for (const QPDFObjectHandle& page : m_pages)
-        m_numbers.emplace(page.getObjGen(), int(m_numbers.size()));
+    m_numbers = NumbersOf(m_pages);
 }
 
 QList<TPdfLink> TPageLinks::LinksOf(int page)
@@ -61,7 +61,7 @@ try {
         TPdfLink link = ReadLink(annotation.getObjectHandle());
         const QPDFObjectHandle::Rectangle area = annotation.getRect();
         link.area = toShown.mapRect(QRectF(QPointF(area.llx, area.lly), QPointF(area.urx, area.ury)));
-        if (link.page >= 0 || !link.name.isEmpty() || !link.address.isEmpty())
+        if (link.target.page >= 0 || !link.name.isEmpty() || !link.address.isEmpty())
             links += link;
         if (links.size() == mostLinks)
             break;
@@ -86,8 +86,6 @@ TPdfLink TPageLinks::ReadLink(QPDFObjectHandle annotation) const
             return link;
     }
     link.name = NameOf(place);
-    if (place.isArray() && place.getArrayNItems() > 0)
-        if (const auto page = m_numbers.find(place.getArrayItem(0).getObjGen()); page != m_numbers.end())
-            link.page = page->second;
+    link.target = TargetOf(place, m_numbers);
     return link;
 }

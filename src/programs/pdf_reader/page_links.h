@@ -1,9 +1,8 @@
 // TPageLinks: the links on the pages of a PDF document. Qt doesn't tell them.
 #pragma once
 
-#include "imaging/pdf_messages.h"
+#include "programs/pdf_reader/destinations.h"
 
-#include <map>
 #include <memory>
 #include <qpdf/QPDF.hh>
 
@@ -23,5 +22,5 @@ private:
     QByteArray m_bytes;
     std::unique_ptr<QPDF> m_document;  // opened for the first page that is painted
     std::vector<QPDFObjectHandle> m_pages;
-    std::map<QPDFObjGen, int> m_numbers;  // of the pages
+    TPageNumbers m_numbers;
 };
