@@ -164,10 +164,14 @@ void TUnicodeFileWriter::Close()
     m_file->Commit();
 }
 
-void WriteLines(const QString& fileName, const QStringList& lines)
+TTextEncoding EncodingFor(const QStringList& lines)
 {
-    const bool isAnsi = IsCp1252Text(lines.join(QString()));
-    TUnicodeFileWriter file(fileName, isAnsi ? TTextEncoding::Ansi : TTextEncoding::Utf8);
+    return IsCp1252Text(lines.join(QString())) ? TTextEncoding::Ansi : TTextEncoding::Utf8;
+}
+
+void WriteLines(const QString& fileName, const QStringList& lines, std::optional<TTextEncoding> encoding)
+{
+    TUnicodeFileWriter file(fileName, encoding.value_or(EncodingFor(lines)));
     for (const QString& line : lines)
         file.WriteLine(line);
     file.Close();

@@ -70,6 +70,7 @@ private:
     int m_exceptions;  // under way when the writer was made
 };
 
-// A file of these lines in Windows-1252, which most programs expect, or in UTF-8 where that would lose
-// letters.
-void WriteLines(const QString& fileName, const QStringList& lines);
+// Windows-1252, which most programs expect, or UTF-8 where that would lose letters
+TTextEncoding EncodingFor(const QStringList& lines);
+void WriteLines(const QString& fileName, const QStringList& lines,
+                std::optional<TTextEncoding> encoding = {});  // none: the one for these lines

@@ -27,7 +27,7 @@ bool TFileExportQuoteTxt::Open()
 void TFileExportQuoteTxt::Close()
 {
     if (const auto lines = std::exchange(m_lines, std::nullopt))
-        WriteLines(FileName, *lines);
+        WriteLines(FileName, *lines, m_encoding);
 }
 
 void TFileExportQuoteTxt::AddValue(const QString& text) { m_values += WithoutBreaks(text, separator); }
@@ -55,9 +55,15 @@ bool TFileExportQuoteTxt::Export()
 {
     try {
         PrepareFields(false);
-        WriteFile({CollectHeaderValues()});
+        const QStringList header = CollectHeaderValues();
+        const std::vector<QStringList> items = CollectBasketValues();
+        QStringList all = header;
+        for (const QStringList& item : items)
+            all += item;
+        m_encoding = EncodingFor(all);
+        WriteFile({header});
         FileName = GetBasketFileName(FileName);
-        WriteFile(CollectBasketValues());
+        WriteFile(items);
         return true;
     } catch (const NqException& error) {
         m_lines.reset();

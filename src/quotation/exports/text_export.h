@@ -2,6 +2,7 @@
 // values.
 #pragma once
 
+#include "foundation/files/text_files.h"
 #include "quotation/exports/quote_export.h"
 
 #include <optional>
@@ -22,7 +23,8 @@ public:
 private:
     void WriteFile(const std::vector<QStringList>& rows);
 
-    std::optional<QStringList> m_lines;  // of the open file
+    std::optional<QStringList> m_lines;       // of the open file
+    std::optional<TTextEncoding> m_encoding;  // whoever reads both files expects the same
     QStringList m_values;
 };
 

@@ -238,6 +238,8 @@ private slots:
             [](TOrder& order) { order.Basket.GetItem(0).SetDetail("MAT.M_BESTNR", "Łódź 8"); }));
         QVERIFY(exporter.Export());
         QVERIFY(Read(exporter.FileName).contains("Łódź 8"));
+        for (const QString& file : {File("polish.txt"), exporter.FileName})
+            QVERIFY(Read(file).startsWith("\xEF\xBB\xBF"));
         exporter.FileName = "/proc/no/folder.txt";
         exporter.Load(m_quotation->closedQuote);
         QVERIFY(!exporter.Export());
