@@ -8,6 +8,7 @@
 #include "database/katalog_rows.h"
 #include "database/part_history.h"
 #include "fields/data_types.h"
+#include "foundation/text/number_groups.h"
 #include "foundation/text/patterns.h"
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
@@ -148,10 +149,7 @@ QStringList InOtherDigits(const QString& word)
 
 // Numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored, or
 // without any.
-QString WithoutSeparators(QString number)
-{
-    return WideUpperCase(number.removeIf([](QChar c) { return !c.isLetterOrNumber(); }));
-}
+QString WithoutSeparators(QString number) { return WideUpperCase(number.removeIf(IsMarkInNumber)); }
 
 QString PatternForAnySeparators(const QString& number)
 {

@@ -427,7 +427,7 @@ void TPartFinderTest::FindsWholeNumbersWithBlanksAndOtherMarks()
                                                     {KATALOG::K_LFDNR, "00099"},
                                                     {KATALOG::K_MATNR, number},
                                                     {KATALOG::K_MVER, "A"}}));
-    for (const QString& typed : {number, QString("din 912 m8x40")})
+    for (const QString& typed : {number, QString("din 912 m8x40"), QString("din 912ßm8x40")})
         QVERIFY2(FindPartByNumber(catalogue.dbs, typed).size() == 1, qPrintable(typed));
 }
 

@@ -1,12 +1,16 @@
 #include "foundation/text/number_groups.h"
 
 #include <QRegularExpression>
+#include <algorithm>
+
+bool IsMarkInNumber(QChar c) { return !c.isLetterOrNumber() || c == u'ß'; }
 
 QStringList GroupsOfNumber(const QString& number)
 {
-    static const QRegularExpression marks(R"([^\p{L}\d]+)", QRegularExpression::UseUnicodePropertiesOption);
     static const QRegularExpression zeros("^0+(?=.)");
-    QStringList groups = number.toUpper().split(marks, Qt::SkipEmptyParts);
+    QString marked = number;
+    std::ranges::replace_if(marked, IsMarkInNumber, u'-');
+    QStringList groups = marked.toUpper().split(u'-', Qt::SkipEmptyParts);
     while (groups.size() > 1 && groups[0].count(u'0') == groups[0].size())
         groups.removeFirst();
     if (!groups.isEmpty())

@@ -3,6 +3,8 @@
 
 #include <QStringList>
 
+// Also "ß": scanners that are set to American keyboards send it to German computers for a dash.
+bool IsMarkInNumber(QChar c);
 // Letters and digits between the marks, in capitals, and without zeros before the first
 QStringList GroupsOfNumber(const QString& number);
 // Marks may be missing, or be others, but never stand in other places: "12-27" isn't "122-7".
