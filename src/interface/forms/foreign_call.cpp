@@ -10,6 +10,7 @@
 #include <QTimer>
 #include <QWindow>
 #include <deque>
+#include <functional>
 
 using namespace std::chrono_literals;
 
@@ -354,6 +355,13 @@ void TForeignCall::SendNextHeldEvent()
     QCoreApplication::sendEvent(next.receiver, event.get());
 }
 
+// The first timer waits until the caller has returned to the event loop, the second for the input that comes
+// then.
+static void AfterWaitingInput(const std::function<void()>& act)
+{
+    QTimer::singleShot(0ms, qApp, [act] { QTimer::singleShot(100ms, qApp, act); });
+}
+
 TRepetitionGuard::TRepetitionGuard() : m_trigger(LastTrigger())
 {
     ++runningCommands;
@@ -368,14 +376,12 @@ TRepetitionGuard::~TRepetitionGuard()
     if (!m_time.hasExpired(patience))
         return;
     triggerOfDroppedInput = m_trigger;
-    QTimer::singleShot(100ms, qApp, [] { triggerOfDroppedInput.reset(); });
+    AfterWaitingInput([] { triggerOfDroppedInput.reset(); });
 }
 
 void DropWaitingClicks()
 {
     if (std::exchange(dropsClicks, true))
         return;
-    // The first timer waits until the caller has returned to the event loop, the second for the clicks that
-    // come then.
-    QTimer::singleShot(0ms, qApp, [] { QTimer::singleShot(100ms, qApp, [] { dropsClicks = false; }); });
+    AfterWaitingInput([] { dropsClicks = false; });
 }

@@ -27,6 +27,12 @@ QPushButton* FindEntryButton(QWidget* focused)
     return nullptr;
 }
 
+xcb_connection_t* FindDisplay()  // nullptr where there is none
+{
+    const auto* display = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    return display ? display->connection() : nullptr;
+}
+
 bool MayTurn(const xcb_key_press_event_t& key)
 {
     // On every keyboard: four rows of keys with text, and the keypad
@@ -62,11 +68,10 @@ bool TKeysAhead::IsEntry(const QWidget* window) { return window && window->prope
 
 void TKeysAhead::LeaveEntry(const QWidget& entry)
 {
-    const auto* display = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    xcb_connection_t* display = FindDisplay();
     const QWindow* window = entry.windowHandle();
     if (const QWindow* next = window ? window->transientParent() : nullptr; display && next)
-        xcb_set_input_focus(display->connection(), XCB_INPUT_FOCUS_PARENT, xcb_window_t(next->winId()),
-                            XCB_CURRENT_TIME);
+        xcb_set_input_focus(display, XCB_INPUT_FOCUS_PARENT, xcb_window_t(next->winId()), XCB_CURRENT_TIME);
 }
 
 bool TKeysAhead::Holds(const xcb_key_press_event_t& key)
@@ -112,7 +117,7 @@ void TKeysAhead::SendOn()
         return;
     const QWidget* dialog = QApplication::activeModalWidget();
     const QWindow* focused = QGuiApplication::focusWindow();
-    const auto* display = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    xcb_connection_t* display = FindDisplay();
     if (!display || (dialog && !IsEntry(dialog)) || m_lastWaiting.hasExpired(patience)) {
         m_waitingAgain = 0;
         for (const xcb_key_press_event_t& key : std::exchange(m_waiting, {}))
@@ -124,13 +129,13 @@ void TKeysAhead::SendOn()
         return;
     for (xcb_key_press_event_t& key : m_waiting) {
         key.event = xcb_window_t(focused->winId());
-        xcb_send_event(display->connection(), false, key.event, XCB_EVENT_MASK_NO_EVENT,
+        xcb_send_event(display, false, key.event, XCB_EVENT_MASK_NO_EVENT,
                        reinterpret_cast<const char*>(&key));
     }
     m_onTheWay = int(m_waiting.size());
     m_waitingAgain = 0;
     m_waiting.clear();
-    xcb_flush(display->connection());
+    xcb_flush(display);
 }
 
 // Text is the next number wherever there is no field for it, as behind a line that was edited or deleted. And

@@ -51,6 +51,8 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease;
     if (event.type() == QEvent::FocusIn)
         m_ahead.SendOn();
+    if (event.type() == QEvent::Shortcut && !m_pressed.isEmpty())
+        m_lastCommand = m_pressed.last();  // no window gets that key, and it isn't lost
     if ((!key && !isClick) || !receiver.isWindowType())
         return false;
     const auto time = quint32(static_cast<const QInputEvent&>(event).timestamp());

@@ -66,6 +66,16 @@ private slots:
         QVERIFY(!typed.Press(&dialog, Qt::Key_Return, "\r"));
     }
 
+    void AKeyThatWasAShortcutIsntLost()
+    {
+        TTypedKeys typed;
+        const QWindow window, dialog;
+        QVERIFY(!typed.Press(&dialog, Qt::Key_Return, "\r"));
+        typed.Press(nullptr, Qt::Key_Delete, {});
+        QVERIFY(!typed.keys.Spoils(window, QEvent(QEvent::Shortcut)));
+        QVERIFY(!typed.Press(&window, Qt::Key_Return, "\r"));
+    }
+
     // The Tabs and the Enter behind it would press another one.
     void TextOnAButtonTakesAllThatFollowsWithIt()
     {
