@@ -86,6 +86,7 @@ TOrderDetailsSheet::TOrderDetailsSheet(TArvForm& owner, const TOrderList& order)
     QFormLayout* rows = MakeRows(*area);
     const auto addRow = [&](const QString& caption, const QString& field) {
         m_edits += MakeEdit(field, [field] { return field; });
+        connect(m_edits.last(), &QLineEdit::returnPressed, this, &TOrderDetailsSheet::Entered);
         rows->addRow(caption, m_edits.last());
     };
     addRow("!!Datum", BEST_H::B_DATUM);

@@ -50,6 +50,9 @@ public:
     void ShowOrder();
     QLineEdit& Subject() const;
 
+signals:
+    void Entered();  // Enter was pressed in a field
+
 protected:
     void RefreshTexts() override;
 

@@ -74,9 +74,17 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     m_storeError->setContentsMargins(Scaled(16), Scaled(8), Scaled(16), Scaled(8));
     SetTextKind(*m_storeError, TTextKind::Error);
 
-    connect(&m_details->Subject(), &QLineEdit::returnPressed, this, &TFormStdBestell::GoToFirstItem);
-    connect(&m_addresses->Kinds(), &TNqStringGrid::NumberNotFound, this,
-            [&host](const QString& typed) { host.QuickSearchFor(typed); });
+    connect(m_details, &TOrderDetailsSheet::Entered, this, [this] {
+        if (m_order.lines.isEmpty())  // the items of a new list come next
+            m_tabs->setCurrentIndex(PositionsSheet);
+    });
+    connect(&m_details->Subject(), &QLineEdit::editingFinished, this, &TFormStdBestell::TakeNumberInSubject);
+    connect(&m_addresses->Kinds(), &TNqStringGrid::NumberNotFound, this, [this](const QString& typed) {
+        if (IsKnownNumber(typed))
+            AddNumber(typed);
+        else
+            m_host.QuickSearchFor(typed);
+    });
 
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
     layout->addWidget(MakeListBar());
@@ -450,23 +458,31 @@ void TFormStdBestell::AddList()
     m_details->Subject().setFocus();
 }
 
-// The items of a new list come next, and who scans them may not know of the subject.
-void TFormStdBestell::GoToFirstItem()
+bool TFormStdBestell::IsKnownNumber(const QString& typed) const
 {
     static const QRegularExpression digit("\\d");
-    if (!m_order.lines.isEmpty())
-        return;
-    m_tabs->setCurrentIndex(PositionsSheet);
-    const QString typed = m_order.head.Get(BEST_H::B_BETREFF);
     const auto cursor = CreateWaitCursor();
-    if (!typed.contains(digit) || !IsNumberOfPart(GetDbs(), typed.trimmed()))
-        return;
-    NoteTyped(BEST_H::B_BETREFF, typed, {});
+    return typed.contains(digit) && IsNumberOfPart(GetDbs(), typed.trimmed());
+}
+
+void TFormStdBestell::AddNumber(const QString& typed)
+{
+    m_tabs->setCurrentIndex(PositionsSheet);
     TOrderLine line;
     line.values.Set(TypedNumberKeys().first(), typed.trimmed());
     line.SetQuantity(1);
     if (const auto part = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line))
         AddParts({*part}, line.values);
+}
+
+// Who scans the items of a new list may not know that it begins with a subject.
+void TFormStdBestell::TakeNumberInSubject()
+{
+    const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
+    if (!m_order.lines.isEmpty() || !IsKnownNumber(subject))
+        return;
+    NoteTyped(BEST_H::B_BETREFF, subject, {});
+    AddNumber(subject);
 }
 
 void TFormStdBestell::RemoveList()

@@ -95,7 +95,9 @@ private:
     void ShowLists();
     void ChooseList(int index);
     void AddList();
-    void GoToFirstItem();
+    bool IsKnownNumber(const QString& typed) const;
+    void AddNumber(const QString& typed);
+    void TakeNumberInSubject();
     void RemoveList();
     void NoteTyped(const QString& field, const QString& before, const QString& value);
     void StoreTyped();

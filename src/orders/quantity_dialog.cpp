@@ -393,12 +393,31 @@ bool TFormOrderQuantity::IsAtKnownNumber() const
     return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
 }
 
-// The catalogue fills what stands between a number that it knows and the quantity. Behind the quantity, a
-// scanner would fill the other fields with numbers.
+// A scanner that ends each number with Tab leaves the quantities to us.
+bool TFormOrderQuantity::TakeNextNumber()
+{
+    const QString next = m_quantity->text().trimmed();
+    const auto number = std::ranges::find_if(m_editors, [this](const TEditorRow& row) {
+        return NumberEditOf(row.column.key, *row.editor) && IsNumberOfPart(GetDbs(), row.editor->GetValue());
+    });
+    const TOrderLine line = m_line;
+    const bool isNewItem = line.values.Names() == QStringList(quantityKey);
+    if (!isNewItem || number == m_editors.end() || !IsNumberOfPart(GetDbs(), next))
+        return false;
+    m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
+    if (Accept()) {
+        m_line = line;
+        number->editor->SetValue(next);
+    }
+    return true;
+}
+
+// The catalogue fills what stands between a number that it knows and the quantity.
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
     if (next && focusWidget() == m_quantity && LooksLikePart(ParseQuantity(m_quantity->text()).value_or(0))) {
-        ShowError(AskForQuantity(), m_quantity);
+        if (!TakeNextNumber())
+            ShowError(AskForQuantity(), m_quantity);
         m_quantity->selectAll();
         return true;
     }

@@ -59,6 +59,7 @@ private:
     QString AskForQuantity() const;
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
+    bool TakeNextNumber();
     bool Accept();
     bool MayDiscard() const;
     void ShowError(const QString& text, QWidget* culprit);

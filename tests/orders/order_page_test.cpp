@@ -510,8 +510,8 @@ private slots:
         type("4711\t3\r");
         type("4711/A\t2\r");
         type("9\tFett\t5\r");
-        type("4711\t4712\t1\r");  // the scanner's Tab doesn't go on behind another number
-        QCOMPARE(orders.Shown(), "1 4711 Schraube 6|2 9 Fett 5");
+        type("4711\t4712\t4711\t\r");  // from a scanner that ends numbers with Tab
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 7|2 9 Fett 5|3 4712 Dichtung 1");
 
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4712");
@@ -865,6 +865,10 @@ private slots:
         TTestOrders orders;
         auto& subject = ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF);
         const QString part = "4712", text = "Tor 3";
+        Click(*orders.page, "btnNewOrder");
+        QTest::keyClicks(&subject, part);
+        QTest::keyClick(&subject, Qt::Key_Tab);
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
         for (const QString& typed : {part, text}) {
             Click(*orders.page, "btnNewOrder");
             QTest::keyClicks(&subject, typed);

@@ -5,6 +5,7 @@
 #include "frame/page_registry.h"
 #include "interface/forms/component_translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "quotation/baskets/basket_items.h"
@@ -57,6 +58,11 @@ TFormQuotation::TFormQuotation(TArvForm& owner, TPageHost& host)
     m_orders->GetRecordGrid().SetOnNew([this] { NewBasket(); });
     m_orders->GetRecordGrid().SetOnDelete([this] { DeleteOrder(); });
     connect(m_items, &TArvForm::RelatedInfoRequested, this, &TArvForm::FireRelatedInfoRequest);
+
+    for (const TArvForm* lists : std::initializer_list<TArvForm*>{m_orders, m_items})
+        for (const TNqStringGrid* grid : lists->findChildren<TNqStringGrid*>())
+            connect(grid, &TNqStringGrid::NumberNotFound, this,
+                    [&host](const QString& typed) { host.QuickSearchFor(typed); });
 
     auto* upper = Named("PanelOrders", new QWidget);
     auto* upperLayout = MakeTightLayout<QVBoxLayout>(upper);
