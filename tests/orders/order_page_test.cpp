@@ -865,10 +865,6 @@ private slots:
         TTestOrders orders;
         auto& subject = ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF);
         const QString part = "4712", text = "Tor 3";
-        Click(*orders.page, "btnNewOrder");
-        QTest::keyClicks(&subject, part);
-        QTest::keyClick(&subject, Qt::Key_Tab);
-        QCOMPARE(orders.Shown(), "1 4712 Dichtung 1");
         for (const QString& typed : {part, text}) {
             Click(*orders.page, "btnNewOrder");
             QTest::keyClicks(&subject, typed);
