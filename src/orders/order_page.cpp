@@ -255,6 +255,8 @@ bool TFormStdBestell::MayClose()
     if (ShowMessageWithExtraButton(m_storeError->text(), "!!Änderungen verwerfen", TPromptKind::Error) !=
         ModalNo)
         return false;
+    if (m_typed.contains(SentField()))
+        m_store.DiscardSending(m_order);
     m_typed.clear();
     return true;
 }

@@ -333,6 +333,13 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
 
 QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes)
 {
+    const auto sent = changes.find(SentField());
+    if (sent != changes.end() && !sent->isTakenBack)
+        WriteSettings([&] {  // the server may not answer before the program ends
+            TOrderList gone = order;
+            gone.head.Set(SentField(), sent->after);
+            NoteSending(m_dbs.GetConfig(), gone);
+        });
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
     const std::optional<TArvRecord> stored =
         order.id.isEmpty() ? std::nullopt : m_dbs.ReadOrderHeader(m_user, order.id);
@@ -352,7 +359,7 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
         row.SetValue(ChangedField(), AsChangedHead(head.Get(SentField())));
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
-    if (const auto sent = changes.find(SentField()); sent != changes.end())
+    if (sent != changes.end())
         WriteSettings([&] {
             TOrderList changed = {id, head};
             changed.head.Set(SentField(), row.GetValue(SentField()));
@@ -362,6 +369,11 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
                 NoteSending(m_dbs.GetConfig(), changed);
         });
     return id;
+}
+
+void TOrderStore::DiscardSending(const TOrderList& order)
+{
+    WriteSettings([&] { TakeBackSending(m_dbs.GetConfig(), order, order.head.Get(SentField())); });
 }
 
 TOrderValues TOrderStore::NoteChanged(const TOrderList& stored)

@@ -38,6 +38,7 @@ public:
     // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are
     // kept. A list that has been deleted is stored anew with what the user typed.
     QString ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
+    void DiscardSending(const TOrderList& order);  // which couldn't be stored
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list
     // has been deleted since it was read; or when it has gone out, and the changes would pass for ordered:

@@ -3,12 +3,14 @@
 #include "database/transfer/copied_items.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/orders_keys.h"
 #include "support/child_process.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
+#include "support/test_database.h"
 #include "support/test_runner.h"
 #include "test_orders.h"
 
@@ -95,6 +97,22 @@ private slots:
         QCOMPARE(mark(mailed, "20261228T130000*"), mailed);   // by another clock
         QCOMPARE(mark("20261228T130000", {}, true), mailed);  // another viewer has mailed it since
         QCOMPARE(mark(mailed, {}, true), QString());
+    }
+
+    void AMailIsRememberedThatCouldNotBeStored()
+    {
+        TEngineSpy spy;
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        TOrderList order = *store.Read(store.Insert({.lines = {LineAt(catalogue.dbs, screws)}}));
+        const QString mailed = "20261228T140000";
+        spy.failing = "Commit";
+        QVERIFY_THROWS_EXCEPTION(NqException,
+                                 store.ChangeHead(order, {{SentField(), {.before = {}, .after = mailed}}}));
+        QVERIFY(MayBeSentElsewhere(catalogue.config, *store.Read(order.id)));
+        order.head.Set(SentField(), mailed);
+        store.DiscardSending(order);
+        QVERIFY(!MayBeSentElsewhere(catalogue.config, *store.Read(order.id)));
     }
 
     void ANewListGoesToWhomTheUserHasSaved()
