@@ -15,9 +15,6 @@
 
 static const QString loadedByHand = TPriceOrigin().update;
 
-// From which the catalogue's own list counts when it is loaded again
-static const QDate dayOfCatalogue(2000, 1, 1);
-
 // In the catalogue's own database: the update that came before the loaded prices, and the stamps of their
 // rows for all who share them. The first one ends the key, and the last one is its value.
 static const QString updateBelow = keys::LoadedPrices + "\\Below";
@@ -39,15 +36,13 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue)
 
 bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
-    return !origin.keepsNewer || DateOfPricesInEffect(catalogue) <= origin.date;
+    return !origin.keepsNewer || (!origin.update.isEmpty() && DateOfPricesInEffect(catalogue) <= origin.date);
 }
 
 // Who loads an old list himself wants it in the place of all that were installed before, also of one that is
 // dated ahead.
-static QDate DayOfLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
+static QDate DayOfLoading(TArvDbs& catalogue)
 {
-    if (origin.isOfCatalogue)
-        return dayOfCatalogue;
     const QDate today = QDate::currentDate();
     QDate day = today;
     for (const QDate& date : {ReadDateOfLastUpdate(catalogue).addDays(1), DateOfLoadedPrices(catalogue)})
@@ -56,19 +51,26 @@ static QDate DayOfLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
     return day;
 }
 
-static QString DescribeLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
+static QString DescribeLoading(TArvDbs& catalogue)
 {
-    return QDate::currentDate().toString(Qt::ISODate) + u' ' +
-           DayOfLoading(catalogue, origin).toString(Qt::ISODate);
+    return QDate::currentDate().toString(Qt::ISODate) + u' ' + DayOfLoading(catalogue).toString(Qt::ISODate);
+}
+
+// As old as the catalogue, so that they are in the place of those that it had before.
+static QDate DayOfCatalogue(TArvDbs& catalogue)
+{
+    const QDate day = GetDateOfData(GetCatalogueEdition(catalogue));
+    return day.isValid() ? day : QDate(2000, 1, 1);  // any update is newer
 }
 
 QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
     const QDateTime now = QDateTime::currentDateTime();
-    if (origin.update != loadedByHand)
-        return origin.date.isValid() ? DateTimeToHexStamp(std::min(origin.date.startOfDay(), now))
-                                     : QString();
-    const QDate day = DayOfLoading(catalogue, origin);
+    if (origin.update != loadedByHand) {
+        const QDate date = origin.update.isEmpty() ? DayOfCatalogue(catalogue) : origin.date;
+        return date.isValid() ? DateTimeToHexStamp(std::min(date.startOfDay(), now)) : QString();
+    }
+    const QDate day = DayOfLoading(catalogue);
     return day == now.date() ? QString() : DateTimeToHexStamp(QDateTime(day, now.time()));
 }
 
@@ -81,10 +83,10 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
     if (isInEffect)
         NoteOwnPrices(catalogue, origin.update);
     const bool isLoaded = origin.update == loadedByHand;
-    const QString loaded = isLoaded ? DescribeLoading(catalogue, origin) : QString();
+    const QString loaded = isLoaded ? DescribeLoading(catalogue) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
-    if (origin.isOfCatalogue)
+    if (isInEffect && origin.update.isEmpty())
         catalogue.GetConfig().Write(keys::DateOfPrices, {});
     if (catalogue.GetConfig().CdStart)
         return;
@@ -252,8 +254,7 @@ QDate DateOfLoadedPrices(TArvDbs& catalogue)
 bool HasOnlyCataloguePrices(TArvDbs& catalogue)
 {
     const int last = ReadNumberOfLastPrices(catalogue);
-    return last == 0 || last == NumberOfPrices({}) ||
-           (WerePricesLoaded(catalogue) && DateOfLoadedPrices(catalogue) == dayOfCatalogue);
+    return last == 0 || last == NumberOfPrices({});
 }
 
 void RefuseUpdatesAfterOthers()

@@ -15,10 +15,9 @@ inline constexpr int longestNotice = 126;
 
 struct TPriceOrigin
 {
-    QString update = "LOADED";   // that is, by a user himself; else the number of the update
-    QDate date = {};             // of the update
-    bool isOfCatalogue = false;  // the list that was loaded came with it: any update is newer
-    bool keepsNewer = false;     // the update leaves prices that are newer
+    QString update = "LOADED";  // by a user himself; else the update's number, none for the catalogue's own
+    QDate date = {};            // of the update
+    bool keepsNewer = false;    // newer prices stay beside them
 };
 
 // Whether the prices in effect are now those of this origin. Else they are still those of a newer update.
@@ -55,7 +54,7 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; no
 
 // The day from which the last ones count that were loaded. Updates may have replaced some since, or all.
 QDate DateOfLoadedPrices(TArvDbs& catalogue);
-// The catalogue's own prices are in effect, as it has brought them or loaded again.
+// Those that it has brought are in effect, and no newer ones.
 bool HasOnlyCataloguePrices(TArvDbs& catalogue);
 
 // NqException: by now, these updates aren't what the user has decided on.

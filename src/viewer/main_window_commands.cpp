@@ -4,6 +4,7 @@
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
+#include "database/last_prices.h"
 #include "dialogs/language_dialog.h"
 #include "dialogs/password_dialog.h"
 #include "foundation/files/file_tools.h"
@@ -134,15 +135,21 @@ void TMainWindow::Sprache1Click()
     SetSearchScope();  // in the documents of another language
 }
 
+// These change with each load, unless all of its prices have been there.
+static auto ReadMarksOfPrices(TArvDbs& catalogue)
+{
+    return std::pair(catalogue.GetConfig().Read(keys::StampsOfLoadedPrices),
+                     ReadNumberOfLastPrices(catalogue));
+}
+
 void TMainWindow::ImportPricesClick()
 {
     if (m_searchPage)
         m_searchPage->ClearSearches();
     ShowProgress(false);
-    const QStringList loadedBefore = GetConfig().Read(keys::StampsOfLoadedPrices);
+    const auto before = ReadMarksOfPrices(GetDbs());
     const bool hasImported = m_registry.ShowPriceImport(*this);
-    // Those of an archive come without that result.
-    if (hasImported || GetConfig().Read(keys::StampsOfLoadedPrices) != loadedBefore)
+    if (ReadMarksOfPrices(GetDbs()) != before)
         NoteLoadedPrices(GetDbs());
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
         m_registry.ShowPriceSelection(*this);
@@ -159,9 +166,9 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
         ShowErrorMessage(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + fileName);
         return;
     }
-    const QStringList loadedBefore = GetConfig().Read(keys::StampsOfLoadedPrices);
+    const auto before = ReadMarksOfPrices(GetDbs());
     m_registry.ImportPriceFile(*this, fileName);
-    if (GetConfig().Read(keys::StampsOfLoadedPrices) != loadedBefore)
+    if (ReadMarksOfPrices(GetDbs()) != before)
         NoteLoadedPrices(GetDbs());
     RefreshTexts();
 }

@@ -577,7 +577,7 @@ private slots:
         AddPrices(fixture, own, PriceList("1"));
         install("2", daysAhead);
         QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")},
-                               {.origin = {.isOfCatalogue = areOfCatalogue}}));
+                               {.origin = areOfCatalogue ? TPriceOrigin{.update = {}} : TPriceOrigin()}));
         QCOMPARE(found(), "1");
         QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), areOfCatalogue);
         QCOMPARE(install("2", daysAhead).contains("neuere Preise und behalten sie: 7."), !areOfCatalogue);

@@ -88,6 +88,44 @@ QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows
     return Sorted(parts);
 }
 
+// Lists and tables may write an amount with more or fewer decimals.
+static bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
+{
+    const QString priceOfA = a.GetValue(PREISE::P_PREIS);
+    const QString priceOfB = b.GetValue(PREISE::P_PREIS);
+    const std::optional<qint64> amount = PriceTextToCurrency(priceOfA);
+    return (amount ? amount == PriceTextToCurrency(priceOfB) : priceOfA == priceOfB) &&
+           a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
+}
+
+void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
+                         std::span<const TPriceRow> ofCatalogue)
+{
+    QMultiHash<QStringList, const TArvRecord*> shipped;  // several lists may have the same part
+    for (const TPriceRow& row : ofCatalogue)
+        shipped.insert(VersionOf(row.record), &row.record);
+    QHash<QStringList, TArvRecord> stored;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
+        if (const TArvRecord price = prices.ReadQueryRecord(); shipped.contains(VersionOf(price)))
+            stored.insert(VersionOf(price), price);
+    QHash<QStringList, const TArvRecord*> last;  // which counts, where a file has several prices of a part
+    for (const TPriceRow& row : rows)
+        last.insert(VersionOf(row.record), row.action == TImportAction::Delete ? nullptr : &row.record);
+    QSet<QStringList> inEffect;
+    for (TPriceRow& row : rows) {
+        const QStringList version = VersionOf(row.record);
+        const TArvRecord* price = last.value(version);
+        row.isOfCatalogue = price && std::ranges::any_of(shipped.values(version), [&](const auto* other) {
+                                return IsSamePrice(*price, *other);
+                            });
+        const auto present = stored.constFind(version);
+        row.replacesAnother = row.isOfCatalogue && present != stored.cend() && !IsSamePrice(*price, *present);
+        if (row.isOfCatalogue && present != stored.cend() && !row.replacesAnother)
+            inEffect += version;
+    }
+    std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
+}
+
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows)
 {
     const TArvDataBaseField* field = config.GetDataBaseDescription()->FindField(PREISE, PREISE::P_PREIS);

@@ -12,5 +12,9 @@ class TArvDbs;
 QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers);
 // Takes those rows out whose prices here are newer than that day, and names their parts.
 QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date);
+// Marks those rows whose price stands in a list of the catalogue itself, and takes them out where it is in
+// effect.
+void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
+                         std::span<const TPriceRow> ofCatalogue);
 // Those that cost nothing now, unless the catalogue has a text for them
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);

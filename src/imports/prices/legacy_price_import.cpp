@@ -181,7 +181,8 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     }
     transaction.Commit();
     NoteLastPrices(dbs, origin);
-    NoteLoadedRows(dbs, firstStamp, int(prices.Rows().size()));
+    if (!origin.update.isEmpty())
+        NoteLoadedRows(dbs, firstStamp, int(prices.Rows().size()));
     prices.SaveCurrencies(dbs.GetConfig());
     findings = prices.Findings();
     return true;

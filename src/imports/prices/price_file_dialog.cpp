@@ -9,6 +9,8 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -140,27 +142,35 @@ bool TFormPreisDlg::IsForbiddenByPlugin() const
     return answers.size() == 1 && TextToBool(answers[0]);
 }
 
-// The installed one, or the same from the disc or a copy. The user may have written his own prices into it
-// since.
-bool TFormPreisDlg::IsListOfCatalogue(const QString& fileName) const
+// The price lists that the installation has brought; what it has in archives is unpacked into the folder. The
+// user may have written his own prices into one since.
+QStringList TFormPreisDlg::FindCatalogueLists(const QString& folder)
 {
     TArvConfig project;  // without the user's settings
-    if (!project.OpenProjectFile(GetConfig().GetProjectFileName()))
-        return false;
-    const QString list = FileIn(project.Read(keys::LastPriceFile));
+    const bool isOpen =
+        !GetConfig().IsHostMode() && project.OpenProjectFile(GetConfig().GetProjectFileName());
+    const QString proposed = isOpen ? project.Read(keys::LastPriceFile) : QString();
+    if (proposed.isEmpty())
+        return {};
+    const QString place = QFileInfo(ToDiskPath(FileIn(proposed))).path();
     const QDateTime installed = GetDateOfInstallation(project);
     constexpr int copying = 60;  // seconds
-    return (!installed.isValid() || QFileInfo(list).lastModified() < installed.addSecs(copying)) &&
-           HaveSameBytes(fileName, list);
-}
-
-bool TFormPreisDlg::MayReplaceNewerPrices()
-{
-    return HasOnlyCataloguePrices(GetDbs()) ||
-           ShowMessageDialog(
-               "!!Diese Preisliste hat der Katalog mitgebracht. Inzwischen gelten neuere Preise. "
-               "Sollen sie durch die alten ersetzt werden?",
-               TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+    QStringList lists;
+    for (const QString& name : ListFolder(place, {})) {
+        const QFileInfo file(place + u'/' + name);
+        const QString kind = file.suffix().toLower();
+        if (installed.isValid() && file.lastModified() >= installed.addSecs(copying))
+            continue;
+        if (kind == "zip")
+            try {
+                lists += UnpackPrices(file.filePath(), folder + u'/' + name);
+            } catch (const NqException& error) {  // the user loads another
+                LogFailure(error);
+            }
+        else if (QStringList{"txt", "csv", "xls", "xlsx"}.contains(kind))
+            lists += file.filePath();
+    }
+    return lists;
 }
 
 bool TFormPreisDlg::ImportPriceFile(const QString& fileName)
@@ -187,17 +197,14 @@ void TFormPreisDlg::Load()
     });
     const QString fileName = TrimWide(m_file->text().remove(u'"'));
     int result = ModalNone;
-    m_origin.isOfCatalogue = !GetConfig().IsHostMode() && IsListOfCatalogue(fileName);
     if (!FileExistsNoWildcard(fileName)) {
         TellNothingFound();
-    } else if (m_origin.isOfCatalogue && !MayReplaceNewerPrices()) {
-        Cancelled = true;
     } else {
-        // The list that the catalogue brings is told from its folder, and the next edition has another there.
-        if (fileName != GetConfig().Read(keys::LastPriceFile))
-            GetConfig().Write(keys::LastPriceFile, fileName);
         const bool isArchive = ExtractExtNoDot(fileName).compare("zip", Qt::CaseInsensitive) == 0;
         result = isArchive ? LoadArchive(fileName) : LoadFile(fileName);
+        // The list that the catalogue brings is told from its folder, and the next edition has another there.
+        if (result != ModalNone && fileName != GetConfig().Read(keys::LastPriceFile))
+            GetConfig().Write(keys::LastPriceFile, fileName);
     }
     m_isLoading = false;
     if (result != ModalNone)
@@ -214,19 +221,24 @@ bool TFormPreisDlg::IsPriceFile(const TArchiveEntry& entry) const
                                            : WideCompareText(name, m_priceFileName) == 0);
 }
 
-int TFormPreisDlg::LoadArchive(const QString& fileName)
+QStringList TFormPreisDlg::UnpackPrices(const QString& archive, const QString& folder)
 {
-    const QString folder = MakeRandomFileName(GetWritableTempDir(), "prices");
-    const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
     constexpr qint64 maximumSize = qint64(1) << 30;  // many times the longest price list
-    m_progress->SetPosition(0);
-    m_progress->show();
-    const QStringList files = UnpackArchive(
-        fileName, folder, [this](const TArchiveEntry& entry) { return IsPriceFile(entry); },
+    return UnpackArchive(
+        archive, folder, [this](const TArchiveEntry& entry) { return IsPriceFile(entry); },
         [this](const TArchiveEntry& entry, qint64 done) {
             return ShowLoading(entry.size > 0 ? int(done * 100 / entry.size) : 0, 100);
         },
         maximumSize);
+}
+
+int TFormPreisDlg::LoadArchive(const QString& fileName)
+{
+    const QString folder = MakeRandomFileName(GetWritableTempDir(), "prices");
+    const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
+    m_progress->SetPosition(0);
+    m_progress->show();
+    const QStringList files = UnpackPrices(fileName, folder);
     m_progress->SetPosition(0);
     if (Cancelled)
         return ModalNone;
@@ -251,12 +263,15 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
 {
     const TArvConfig& config = GetConfig();
     const bool hasCountries = HasPriceCountries(config);
+    const QString folder = MakeRandomFileName(GetWritableTempDir(), "catalogue_prices");
+    const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
+    const QStringList catalogueLists = FindCatalogueLists(folder);
     QStringList findings;
     const TPriceImportOptions options = {.fillPriceWithText = config.Read(keys::TextForZeroPrice),
                                          .oldPriceFormat = config.Read(keys::PricesWithoutCountry),
-                                         .origin = m_origin};
+                                         .catalogueLists = catalogueLists};
     const bool isDone = hasCountries ? RunPriceImport(*this, fileNames, options, &findings)
-                                     : LegacyImport(fileNames, findings);
+                                     : LegacyImport(fileNames, catalogueLists, findings);
     if (!findings.isEmpty())
         ShowListMessageDialog(isDone ? findings.takeFirst() : QString("!!Import mit Fehler abgebrochen"),
                               findings, isDone ? TPromptKind::Warning : TPromptKind::Error, PromptOk);
@@ -265,12 +280,23 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
     return isDone;
 }
 
-bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, QStringList& findings)
+bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, const QStringList& catalogueLists,
+                                 QStringList& findings)
 {
+    const bool isOfCatalogue = std::ranges::all_of(fileNames, [&](const QString& file) {
+        return std::ranges::any_of(catalogueLists,
+                                   [&](const QString& list) { return HaveSameBytes(file, list); });
+    });
+    if (isOfCatalogue && !HasOnlyCataloguePrices(GetDbs()) &&
+        ShowMessageDialog("!!Diese Preisliste hat der Katalog mitgebracht. Inzwischen gelten neuere Preise. "
+                          "Sollen sie durch die alten ersetzt werden?",
+                          TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != ModalYes)
+        return false;
+    const TPriceOrigin origin = isOfCatalogue ? TPriceOrigin{.update = {}} : TPriceOrigin();
     m_info->show();
     m_progress->show();
     const bool isDone =
-        ImportLegacyPrices(GetDbs(), fileNames, m_origin, findings,
+        ImportLegacyPrices(GetDbs(), fileNames, origin, findings,
                            [this](int position, int maximum) { return ShowLoading(position, maximum); });
     if (isDone && GetConfig().IsHostMode()) {  // a host's windows follow the connection
         GetDbs().SetConnected(false);

@@ -1,7 +1,6 @@
 // TFormPreisDlg: loads the price file that the user chooses, also from a zip archive.
 #pragma once
 
-#include "database/last_prices.h"
 #include "frame/arv_form.h"
 
 #include <QElapsedTimer>
@@ -34,14 +33,14 @@ private:
     void Fne1BeforeDialogExecute();
     QString FileIn(const QString& place) const;  // which may be a file itself
     bool IsForbiddenByPlugin() const;
-    bool IsListOfCatalogue(const QString& fileName) const;
-    bool MayReplaceNewerPrices();
+    QStringList FindCatalogueLists(const QString& folder);
+    QStringList UnpackPrices(const QString& archive, const QString& folder);
     void Load();
     int LoadFile(const QString& fileName);     // the result of the dialog; ModalNone keeps it open
     int LoadArchive(const QString& fileName);  // with the same results
     bool IsPriceFile(const TArchiveEntry& entry) const;
     bool ImportFiles(const QStringList& fileNames);
-    bool LegacyImport(const QStringList& fileNames, QStringList& findings);
+    bool LegacyImport(const QStringList& fileNames, const QStringList& catalogueLists, QStringList& findings);
     bool ShowLoading(int position, int maximum);  // false when the user has cancelled it
     static void TellNothingFound();
 
@@ -49,7 +48,6 @@ private:
     // The price file's expected name, also within an archive; with "*", any file of the archive.
     QString m_priceFileName;
     bool m_isPacked = false;
-    TPriceOrigin m_origin;  // of the prices that are being loaded
     bool m_isLoading = false;
     QElapsedTimer m_sinceMessages;
 

@@ -52,6 +52,7 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
     importer.OldPriceFormat = options.oldPriceFormat;
     importer.FillPriceWithText = options.fillPriceWithText;
     importer.Origin = options.origin;
+    importer.CatalogueLists = options.catalogueLists;
 
     std::optional<TFormPreisExcelImport> window;  // beside a hidden owner, nobody would see it
     if (owner.isVisible())

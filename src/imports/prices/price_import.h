@@ -14,6 +14,7 @@ struct TPriceImportOptions
     bool oldPriceFormat = false;  // without countries
     bool isLogUnicode = false;
     TPriceOrigin origin = {};
+    QStringList catalogueLists = {};  // that the catalogue has brought, for a file that the user loads
 };
 
 // The first finding of an update of which no price was taken

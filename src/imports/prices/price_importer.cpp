@@ -7,7 +7,11 @@
 #include "database/database_keys.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/files/checked_files.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
@@ -81,13 +85,13 @@ void TFormImportPreise::RunImport()
     if (HasSucceeded())
         NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
     if (HasSucceeded() && IsLoadedByHand())
-        NoteLoadedRows(GetDbs(), m_firstStamp, m_priceCount);
+        NoteLoadedRows(GetDbs(), m_firstStamp, m_ownCount);
 }
 
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
 void TFormImportPreise::OthersHaveWritten()
 {
-    if (!IsLoadedByHand())
+    if (!IsLoadedByHand() && !Origin.update.isEmpty())
         RefuseUpdatesAfterOthers();
 }
 
@@ -99,7 +103,7 @@ static QString NameExpectedColumns(const TExcelUmsetzListe& mapping)
     return WideFormat(TranslateText("!!Erwartete Spalten: %s"), {names.join(", ")});
 }
 
-bool TFormImportPreise::ReadSources()
+void TFormImportPreise::ReadFiles()
 {
     const TPriceRowReader reader(GetConfig(), GetMapping(0));
     m_codes.emplace(GetConfig());
@@ -116,7 +120,13 @@ bool TFormImportPreise::ReadSources()
     }
     ShowInfo({});
     std::ranges::stable_sort(m_rows, {}, &TPriceRow::Precision);  // the last price of a part counts
-    m_priceCount = int(m_rows.size());
+}
+
+bool TFormImportPreise::ReadSources()
+{
+    const bool isLoadedByHand = IsLoadedByHand();
+    ReadFiles();
+    m_priceCount = m_ownCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
     if (m_priceCount == 0 && !IsCancelled())
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
@@ -136,12 +146,66 @@ bool TFormImportPreise::ReadSources()
     if (!DeleteAll)
         TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.",
                   ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers));
+    if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
+        SortOutCataloguePrices();
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     KeepPricesForLaterVersions(GetDbs(), m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
-    if (Origin.keepsNewer)
+    if (Origin.keepsNewer && !isLoadedByHand)
         KeepNewerPrices();
     return m_priceCount > 0;
+}
+
+std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
+{
+    const auto isOfCatalogue = [this](const QString& file) {
+        return std::ranges::any_of(CatalogueLists,
+                                   [&](const QString& list) { return HaveSameBytes(file, list); });
+    };
+    if (std::ranges::all_of(GetFileList(0), isOfCatalogue))
+        return m_rows;
+    std::vector<TPriceRow> prices;
+    for (const QString& file : CatalogueLists)
+        try {
+            TFormImportPreise list(GetDbs());
+            list.LoadSettings();
+            list.OldPriceFormat = OldPriceFormat;
+            list.FillPriceWithText = FillPriceWithText;
+            list.SetFileLists({{file}});
+            list.ReadFiles();
+            std::ranges::move(list.m_rows, std::back_inserter(prices));
+        } catch (const NqException& error) {  // the user loads another
+            LogFailure(error);
+        }
+    return prices;
+}
+
+// Users make their own lists from those of the catalogue, where they change a few prices.
+void TFormImportPreise::SortOutCataloguePrices()
+{
+    MarkCataloguePrices(GetDbs(), m_rows, ReadCataloguePrices());
+    m_ownCount = int(std::ranges::count(m_rows, false, &TPriceRow::isOfCatalogue));
+    QStringList newer;
+    for (const TPriceRow& row : m_rows)
+        if (row.replacesAnother)
+            newer += row.record.GetValue(PREISE::P_MATNR);
+    const bool hasOthers = newer.size() < qsizetype(m_rows.size());
+    newer.removeDuplicates();
+    QString question =
+        DescribeParts("!!In der Liste stehen Preise, die der Katalog mitgebracht hat. Für diese "
+                      "Teile gelten inzwischen neuere (%s): %s. Sollen die neueren Preise bleiben?",
+                      newer);
+    if (hasOthers)
+        question += u' ' + TranslateText("!!Alle anderen Preise der Liste werden in jedem Fall geladen.");
+    const bool keepsNewer = !newer.isEmpty() && !HasOnlyCataloguePrices(GetDbs()) &&
+                            TUserPrompts::Current().Ask(question, TPromptKind::Confirmation,
+                                                        PromptYes | PromptNo, PromptYes) != PromptNo;
+    if (keepsNewer)
+        std::erase_if(m_rows, &TPriceRow::replacesAnother);
+    if (keepsNewer && !hasOthers)
+        SetCancelled(true);
+    if (m_ownCount == 0)
+        Origin = {.update = {}, .keepsNewer = keepsNewer || newer.isEmpty()};
 }
 
 void TFormImportPreise::KeepNewerPrices()
@@ -490,6 +554,8 @@ bool TFormImportPreise::DoImport()
         writer.Stamp(m_rows, stamp);
         m_firstStamp = std::max(m_firstStamp, stamp);
     }
+    std::erase_if(m_rows, [](const TPriceRow& row) { return !row.isOfCatalogue; });
+    writer.Stamp(m_rows, StampOf(GetDbs(), {.update = {}}));
     AddWarnings(warnings);
     TellProgress(false, 0, 0);
     ShowInfo({});

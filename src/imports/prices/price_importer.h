@@ -16,6 +16,7 @@ public:
     bool UseOrderNumber = false;     // materials are named by their order numbers
     bool FillPriceWithText = false;  // in place of a price of zero
     TPriceOrigin Origin;
+    QStringList CatalogueLists;  // whose prices are older than all others when a user loads them
 
     // The stored settings of the import window, except that existing prices are never deleted first
     void LoadSettings();
@@ -33,11 +34,14 @@ private:
     QStringList GetRequiredFields() const;
     bool TellsOthers() const;
     bool IsLoadedByHand() const { return Origin.update == TPriceOrigin().update; }
+    void ReadFiles();
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
     void TellDoubtfulPrices(const QString& fileName);
     void TellPricesOfOtherLists();
     void KeepNewerPrices();
+    std::vector<TPriceRow> ReadCataloguePrices() const;
+    void SortOutCataloguePrices();
     void TellParts(const QString& text, const QStringList& parts);
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     bool FitCodes(TPriceRow& row);
@@ -58,6 +62,7 @@ private:
     std::optional<TPriceRow> m_heading;    // the first one of this file
     QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
     int m_priceCount = 0;
+    int m_ownCount = 0;      // without those of the catalogue
     QString m_firstStamp;    // of the written rows
     QString m_installation;  // the time of the one that has got the prices
 };

@@ -29,6 +29,8 @@ struct TPriceRow
     bool isExact = true;                  // the part has this number and version without any change
     bool isForLaterVersions = false;      // the list names none, and this is the part's last row
     QList<TMaterialKey> otherParts = {};  // which get the price, too
+    bool isOfCatalogue = false;           // one of its own lists has the same price
+    bool replacesAnother = false;         // that has come since
 
     // Of two prices of a part, the one for all versions gives way to that of a single one, and the one with a
     // mark at its number to that without.

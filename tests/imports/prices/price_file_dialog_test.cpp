@@ -7,6 +7,7 @@
 #include "interface/edits/file_edits.h"
 #include "price_fixture.h"
 #include "support/python_script.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 
@@ -172,28 +173,61 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         }
     }
 
-    void TheCataloguesListReplacesNewerPricesOnlyIfTheUserSaysSo()
+    void PricesOfTheCatalogueReplaceNewerOnesOnlyIfTheUserSaysSo_data()
     {
+        QTest::addColumn<QString>("list");
+        QTest::addColumn<QString>("kept");
+        QTest::addColumn<QString>("replaced");
+        QTest::addColumn<bool>("isOfCatalogue");
+        QTest::newRow("its list") << "4712;A;EUR;5.00;DE\n4713;A;EUR;6;DE\n"
+                                  << "50 60 80"
+                                  << "5.00 6 80" << true;
+        QTest::newRow("another of its lists") << "4712;A;CHF;8;CH\n"
+                                              << "50 60 80"
+                                              << "50 60 8" << true;
+        QTest::newRow("the user has changed a price") << "4712;A;EUR;5;DE\n4713;A;EUR;7;DE\n"
+                                                      << "50 7 80"
+                                                      << "5 7 80" << false;
+    }
+    void PricesOfTheCatalogueReplaceNewerOnesOnlyIfTheUserSaysSo()
+    {
+        QFETCH(QString, list);
+        QFETCH(bool, isOfCatalogue);
         TPriceFixture fixture;
         fixture.config.WriteString(keys::LastPriceFile.key, "Preise/prices.txt");
         QVERIFY(QDir(fixture.folder.path()).mkdir("Preise"));
-        const QString installed = fixture.PriceFile("4712;A;EUR;5;DE\n", "Preise/prices.txt");
-        const QString ofDisc = fixture.PriceFile("4712;A;EUR;5;DE\n", "copy.txt");
+        const QString ofCatalogue = "4712;A;EUR;5;DE\n4713;A;EUR;6;DE\n";
+        const QString installed = fixture.PriceFile(ofCatalogue, "Preise/prices.txt");
+        fixture.PriceFile("4712;A;CHF;8;CH\n", "Preise/prices_ch.txt");
         fixture.config.MountUserFile();
-        NoteLastPrices(fixture.dbs, {.update = "7"});
-        TScriptedWindows windows;
+        const QString loaded = fixture.PriceFile(list, "loaded.txt");
         const auto load = [&](const QString& file) {
             TFormPreisDlg(fixture.form).ImportPriceFile(file);
-            return fixture.Prices().contains("4712 A EUR 5 DE");
+            QStringList prices;
+            for (const QString& key : QStringList{"4712 A EUR ", "4713 A EUR ", "4712 A CHF "})
+                for (const QString& price : fixture.Prices())
+                    if (price.startsWith(key) && !price.endsWith(u' '))
+                        prices += price.section(u' ', 3, 3);
+            return prices.join(u' ');
         };
-        for (const QString& file : {installed, ofDisc}) {
-            windows.Press(ModalNo);
-            QVERIFY(!load(file));
+        // While it has no others, they keep their age, so that older updates are known.
+        QCOMPARE(load(installed), "5 6");
+        fixture.dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, "5E800000", {}});
+        QCOMPARE(load(installed), "5 6");
+        for (const TArvRecord& row : fixture.dbs.ReadAllRecords(PREISE))
+            QCOMPARE(row.GetValue(PREISE::T_STAMP), "5E800000");
+        QVERIFY(HasOnlyCataloguePrices(fixture.dbs));
+
+        const QString update = fixture.PriceFile("4712;A;EUR;50;DE\n4713;A;EUR;60;DE\n4712;A;CHF;80;CH\n");
+        for (const bool areKept : {true, false}) {
+            QVERIFY(RunPriceImport(fixture.form, {update}, {.origin = {.update = "7"}}));
+            TScriptedPrompts prompts;
+            prompts.Answer(areKept ? PromptYes : PromptNo);
+            QTEST(load(loaded), areKept ? "kept" : "replaced");
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QCOMPARE(WerePricesLoaded(fixture.dbs), !isOfCatalogue);
+            QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), isOfCatalogue && !areKept);
         }
-        windows.Press(ModalYes);
-        QVERIFY(load(ofDisc));
-        QVERIFY(load(installed));  // the same prices once more
-        QCOMPARE(windows.TakeTexts().size(), 3);
     }
 
     void AFailureKeepsTheDialogOpen()
@@ -243,6 +277,22 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(fixture.Prices(), before);
         load("X\tA\tUSD\t1\n\n");
         QCOMPARE(GetCurrentCurrency(fixture.config), "DM");
+    }
+
+    void OldCataloguesAskBeforeTheirOwnListReplacesNewerPrices()
+    {
+        TPriceFixture fixture(30);
+        fixture.config.WriteString(keys::LastPriceFile.key, "prices.txt");
+        fixture.config.MountUserFile();
+        WriteTextToFile(fixture.folder.filePath("prices.txt"), "4712\tA\tEUR\t5\n");
+        NoteLastPrices(fixture.dbs, {.update = "7"});
+        TScriptedWindows windows;
+        for (const bool isWanted : {false, true}) {
+            windows.Press(isWanted ? ModalYes : ModalNo);
+            TFormPreisDlg(fixture.form).ImportPriceFile(fixture.folder.filePath("prices.txt"));
+            QCOMPARE(fixture.Prices().contains("4712 A EUR EUR 5 "), isWanted);
+            QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), isWanted);
+        }
     }
 
     void OldCataloguesTellOfDoubtfulPrices()
