@@ -10,7 +10,6 @@
 
 static const QString markWithoutMail = "*";
 static const QString markOfUncertainMail = "?";
-static const QString markOfInquiry = "A";
 
 void TOrderValues::Set(const QString& name, const QString& value)
 {
@@ -170,8 +169,6 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
     return fields.at(size_t(kind))->at(addressField);
 }
 
-const QString& SentField() { return BEST_H::B_RECH.back(); }  // the invoice address leaves it free
-
 const QString& ChangedField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 2]; }
 
 const QString& ImportField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 3]; }
@@ -181,10 +178,6 @@ QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
     return DateTimeToCompactIso(time) + (isInquiry ? markOfInquiry : QString()) +
            (byMail ? QString() : markWithoutMail);
 }
-
-bool IsOfInquiry(const QString& sent) { return sent.contains(markOfInquiry); }
-
-bool IsOfOrder(const QString& sent) { return !sent.isEmpty() && !IsOfInquiry(sent); }
 
 QString AsChangedHead(const QString& sent) { return sent + 'h'; }
 

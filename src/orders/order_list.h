@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/places.h"
+#include "database/sent_mark.h"
 #include "orders/addresses.h"
 
 #include <QLocale>
@@ -91,12 +92,9 @@ struct TOrderList
 };
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
-const QString& SentField();     // how the order last went out, as FormatSent writes it
 const QString& ChangedField();  // holds what SentField does when the list has changed since, or AsChangedHead
 const QString& ImportField();   // tells the contents of the file that the list was imported from
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
-bool IsOfInquiry(const QString& sent);
-bool IsOfOrder(const QString& sent);
 QString AsUncertain(const QString& sent);
 QString AsChangedHead(const QString& sent);
 bool IsMailed(const QString& sent);

@@ -1,6 +1,6 @@
 #include "database/transfer/row_sender.h"
 
-#include "configuration/built_in_tables.h"
+#include "database/sent_mark.h"
 #include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
 
@@ -26,14 +26,12 @@ bool IsOfSomebodyElse(const TArvRecord& list)
     return !user.isEmpty() && user != GetCurrentUserName();
 }
 
-static bool HasAllOf(const TArvRecord& row, const TArvRecord& other, const QStringList& besides)
+static int CountLines(const TUserItem& list) { return list.at(BESTELL).Count(); }
+
+static bool IsOrdered(const TUserItem& list)  // an inquiry orders nothing
 {
-    for (int i = 0; i < other.FieldCount(); ++i)
-        if (const TArvField& field = other.GetField(i); !field.value.isEmpty() &&
-                                                        !besides.contains(field.Name()) &&
-                                                        row.GetValue(field.Name()) != field.value)
-            return false;
-    return true;
+    const TArvRecords& heads = list.at(BEST_H);
+    return heads.Count() > 0 && IsOfOrder(heads.GetRecord(0).GetValue(SentField()));
 }
 
 void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
@@ -61,17 +59,22 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
                 seen.leftOut += MarkOf(key, checksum);
                 continue;
             }
+            TUserItem stored = item;
             if (m_owner == TFileOf::Server)
-                MakeRoom(head, key, item, seen);
-            const QString number = Send(head, key, item);
+                MakeRoom(head, key, stored, seen);
+            const QString number = Send(head, key, stored);
             if (HeadTable() == BEST_H)
                 NoteNumber(head, number, seen);
-            if (m_owner == TFileOf::OlderServer ||
-                (m_owner == TFileOf::User && Renumber(m_local, key, number))) {
+            if (m_owner == TFileOf::Server || m_owner == TFileOf::OlderServer)
+                item = stored;  // a user's file notes what it has got, and else what it has brought
+            const bool hasNewNumber = m_owner == TFileOf::OlderServer ||
+                                      (m_owner == TFileOf::User && Renumber(m_local, key, number));
+            if (hasNewNumber) {
                 key = WithNumber(key, m_kind.numberField, number);
                 SetNumber(item, number);
-                checksum = ChecksumOf(item);
             }
+            if (hasNewNumber || HeadTable() == BEST_H)
+                checksum = ChecksumOf(item);
         }
         seen.items.Add(key, checksum);
     }
@@ -136,13 +139,24 @@ bool TRowSender::Renumber(TArvDbs& dbs, const TArvKey& key, const QString& numbe
     return true;
 }
 
-void TRowSender::MakeRoom(const TArvRecord& head, const TArvKey& key, const TUserItem& item, TSeenItems& seen)
+void TRowSender::MakeRoom(const TArvRecord& head, const TArvKey& key, TUserItem& item, TSeenItems& seen)
 {
-    const TUserItem stored = ReadUserItem(m_server, m_kind, key);
+    TUserItem stored = ReadUserItem(m_server, m_kind, key);
     if (stored.at(HeadTable()).Count() > 0) {
-        if (IsSame(item, stored) || m_met.here.contains(MarkOf(key, stored)) || IsOpenCopyOf(item, stored) ||
-            IsOpenCopyOf(stored, item))
+        if (IsSame(item, stored) || m_met.here.contains(MarkOf(key, stored)))
             return;
+        TUserItem rest = item;
+        if (TakeSentLines(rest, stored)) {
+            if (CountLines(rest) == 0)
+                return;
+            item = rest;
+        } else if (TakeSentLines(stored, item)) {
+            if (CountLines(stored) == 0)
+                return;
+            TArvTransaction transaction(m_server, m_kind.tables);
+            Replace(key, stored);
+            transaction.Commit();
+        }
         MoveAway(key, NextNumber(key), seen);
     }
     if (const QString moved = FindMoved(head, key, item); !moved.isEmpty())
@@ -178,15 +192,19 @@ bool TRowSender::IsSame(const TArvRecord& one, const TArvRecord& other) const
     return one.EqualsEx(other, QStringList(m_kind.numberField) + FieldsBesideContent(), true);
 }
 
+bool TRowSender::HasRow(const TUserItem& item, const TArvRecord& row, const QString& table) const
+{
+    const QString stamp = row.GetValue(BESTELL::T_STAMP);
+    return std::ranges::any_of(item.at(table), [&](const TArvRecord& stored) {
+        return (table != BESTELL || (!stamp.isEmpty() && stamp == stored.GetValue(BESTELL::T_STAMP))) &&
+               IsSame(row, stored);
+    });
+}
+
 bool TRowSender::HasRowsOf(const TUserItem& item, const TUserItem& other, const QString& table) const
 {
-    return std::ranges::all_of(other.at(table), [&](const TArvRecord& row) {
-        const QString stamp = row.GetValue(BESTELL::T_STAMP);
-        return std::ranges::any_of(item.at(table), [&](const TArvRecord& stored) {
-            return IsSame(row, stored) &&
-                   (table != BESTELL || (!stamp.isEmpty() && stamp == stored.GetValue(BESTELL::T_STAMP)));
-        });
-    });
+    return std::ranges::all_of(other.at(table),
+                               [&](const TArvRecord& row) { return HasRow(item, row, table); });
 }
 
 bool TRowSender::IsSame(const TUserItem& one, const TUserItem& other) const
@@ -196,18 +214,68 @@ bool TRowSender::IsSame(const TUserItem& one, const TUserItem& other) const
     });
 }
 
-bool TRowSender::IsOpenCopyOf(const TArvRecord& open, const TArvRecord& sent) const
+bool TRowSender::TakeSentLines(TUserItem& open, const TUserItem& sent) const
 {
-    const QString& sentField = BEST_H::B_RECH.back();
-    return open.GetValue(sentField).isEmpty() && !sent.GetValue(sentField).isEmpty() &&
-           HasAllOf(sent, open, {m_kind.numberField, BEST_H::B_DATUM, BEST_H::T_STAMP});
+    if (HeadTable() != BEST_H || IsOrdered(open) || !IsOrdered(sent))
+        return false;
+    TArvRecords rest = open.at(BESTELL);
+    rest.DeleteIf([&](const TArvRecord& line) { return HasRow(sent, line, BESTELL); });
+    if (rest.Count() == CountLines(open))
+        return false;
+    open[BESTELL] = rest;
+    return true;
 }
 
-bool TRowSender::IsOpenCopyOf(const TUserItem& open, const TUserItem& sent) const
+QStringList TRowSender::FindCopies(const TUserItem& item)
 {
-    return HeadTable() == BEST_H && open.at(BESTELL).Count() > 0 && sent.at(BEST_H).Count() > 0 &&
-           IsOpenCopyOf(open.at(BEST_H).GetRecord(0), sent.at(BEST_H).GetRecord(0)) &&
-           HasRowsOf(sent, open, BESTELL);
+    const QString here = item.at(BEST_H).GetRecord(0).GetValue(m_kind.numberField);
+    if (m_owner == TFileOf::Server)  // its lists keep their numbers
+        return {here};
+    if (!m_linesThere) {  // a request for each list would take long
+        m_linesThere = m_server.ReadRecordsWithBlobs(BESTELL, {});
+        m_linesHere = m_local.ReadRecordsWithBlobs(BESTELL, {});
+    }
+    // Lists that the program has written one right after the other have the same time stamps, too.
+    if (std::ranges::any_of(m_linesHere, [&](const TArvRecord& line) {
+            return line.GetValue(m_kind.numberField) != here && HasRow(item, line, BESTELL);
+        }))
+        return {};
+    QStringList numbers;
+    for (const TArvRecord& line : *m_linesThere)
+        if (const QString number = line.GetValue(m_kind.numberField);
+            !numbers.contains(number) && HasRow(item, line, BESTELL))
+            numbers += number;
+    return numbers;
+}
+
+QString TRowSender::DivideFromCopies(const TArvKey& key, TUserItem& item)
+{
+    if (HeadTable() != BEST_H)
+        return {};
+    const TUserItem whole = item;
+    QString same, earlierRest;
+    for (const QString& number : FindCopies(whole)) {
+        const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
+        TUserItem stored = ReadUserItem(m_server, m_kind, storedKey);
+        if (TakeSentLines(item, stored)) {
+            if (CountLines(item) == 0) {
+                item = whole;
+                return number;
+            }
+        } else if (TakeSentLines(stored, whole)) {
+            if (CountLines(stored) == 0 && same.isEmpty())
+                same = number;
+            else
+                Replace(storedKey, stored);
+        } else if (HasRowsOf(whole, stored, BEST_H) && HasRowsOf(whole, stored, BESTELL)) {
+            earlierRest = number;
+        }
+    }
+    if (CountLines(item) < CountLines(whole))
+        same = earlierRest;
+    if (!same.isEmpty())
+        Replace(WithNumber(key, m_kind.numberField, same), WithNumber(item, m_kind.numberField, same));
+    return same;
 }
 
 void TRowSender::Replace(const TArvKey& key, const TUserItem& item) const
@@ -218,7 +286,7 @@ void TRowSender::Replace(const TArvKey& key, const TUserItem& item) const
     }
 }
 
-QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item)
+QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, TUserItem& item)
 {
     QString number = head.GetValue(m_kind.numberField);
     TArvTransaction transaction(m_server, m_kind.tables);
@@ -235,7 +303,11 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, const TUser
         const QString mark = MarkOf(key, stored);
         return m_met.here.contains(mark) && mark != MarkOf(key, item);  // else it only looks the same
     };
-    if (isFree || isEarlierState())
+    if (!isFree && isEarlierState())
+        Replace(key, item);
+    else if (const QString same = DivideFromCopies(key, item); !same.isEmpty())
+        number = same;
+    else if (isFree)
         Replace(key, item);
     else
         number = SendWithNewNumber(head, key, item);
@@ -264,15 +336,8 @@ QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key
     for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
         const QString number = row.GetValue(m_kind.numberField);
         const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
-        if (!IsSame(head, row) && !IsOpenCopyOf(head, row) && !IsOpenCopyOf(row, head))
-            continue;
-        const TUserItem stored = ReadUserItem(m_server, m_kind, storedKey);
-        if (IsSame(item, stored) || IsOpenCopyOf(item, stored))
+        if (IsSame(head, row) && IsSame(item, ReadUserItem(m_server, m_kind, storedKey)))
             return number;  // it was sent before
-        if (IsOpenCopyOf(stored, item)) {
-            Replace(storedKey, WithNumber(item, m_kind.numberField, number));
-            return number;
-        }
     }
     const QString number = NextNumber(key);
     Replace(WithNumber(key, m_kind.numberField, number), WithNumber(item, m_kind.numberField, number));

@@ -5,6 +5,8 @@
 #include "database/transfer/copied_items.h"
 #include "database/transfer/table_xml.h"
 
+#include <optional>
+
 // A user's file brings no lists of others, and takes over the new numbers: else a note or list wouldn't be
 // known again when it changes later.
 enum class TFileOf
@@ -53,20 +55,24 @@ private:
     bool IsUnusedList(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
     bool IsTooLarge(const TUserItem& item) const;  // for the server, which would end the connection
     // Another list may have the same parts. Only in a copy, the lines have the same time stamps.
+    bool HasRow(const TUserItem& item, const TArvRecord& row, const QString& table) const;
     bool HasRowsOf(const TUserItem& item, const TUserItem& other, const QString& table) const;
     bool IsSame(const TArvRecord& one, const TArvRecord& other) const;  // but for their time stamps
     bool IsSame(const TUserItem& one, const TUserItem& other) const;
-    // A user's computer may have begun as a copy of another one, with lists that were open then. One that has
-    // gone out from either is the same order, and mustn't stand open beside it.
-    bool IsOpenCopyOf(const TArvRecord& open, const TArvRecord& sent) const;  // by their heads alone
-    bool IsOpenCopyOf(const TUserItem& open, const TUserItem& sent) const;
+    // A user's computers may have copies of a list that was open then. When it has gone out from one of them,
+    // the open copy keeps only what was added to it since. With nothing left, both are the same order. False
+    // when the lists have nothing to do with each other.
+    bool TakeSentLines(TUserItem& open, const TUserItem& sent) const;
+    // Returns the number of the list there that is the same order, or what an earlier visit has left of it.
+    QString DivideFromCopies(const TArvKey& key, TUserItem& item);
+    QStringList FindCopies(const TUserItem& item);
     void Replace(const TArvKey& key, const TUserItem& item) const;
-    // Both return the number that the item has on the server.
-    QString Send(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
+    // Both return the number that the item has on the server. There it may have fewer lines.
+    QString Send(const TArvRecord& head, const TArvKey& key, TUserItem& item);
     QString SendWithNewNumber(const TArvRecord& head, const TArvKey& key, const TUserItem& item);
     QString FindMoved(const TArvRecord& head, const TArvKey& key, const TUserItem& item) const;
     // Both give items of the user's file other numbers, and note those of his lists.
-    void MakeRoom(const TArvRecord& head, const TArvKey& key, const TUserItem& item, TSeenItems& seen);
+    void MakeRoom(const TArvRecord& head, const TArvKey& key, TUserItem& item, TSeenItems& seen);
     void MoveAway(const TArvKey& key, const QString& number, TSeenItems& seen);
     QString NextNumber(const TArvKey& key) const;  // free on both sides
     TArvKey NeighboursOf(TArvKey key) const;  // the lists of the same user, or the notes on the same part
@@ -80,7 +86,9 @@ private:
     const TUserItemKind& m_kind;
     const TFileOf m_owner;
     const TCopiedItems m_readBefore;
-    TCopiedItems m_moved;  // found there under other numbers, which they keep
+    TCopiedItems m_moved;                     // found there under other numbers, which they keep
+    std::optional<TArvRecords> m_linesThere;  // before this file brings any
+    TArvRecords m_linesHere;
 };
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number);

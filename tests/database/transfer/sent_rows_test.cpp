@@ -54,6 +54,21 @@ struct TCatalogueInUse : TTestDatabase
         for (const QString& table : {BEST_H, BESTELL})
             dbs.DeleteRecords(table, {{BEST_H::B_SATZID, number}});
     }
+    void AddLine(const QString& list, const QString& part, int minute)
+    {
+        dbs.InsertRecord(BESTELL, MakeRecord({{BESTELL::B_USER, user},
+                                              {BESTELL::B_SATZID, list},
+                                              {BESTELL::B_LFDNR, "0000" + QString::number(minute)},
+                                              {BESTELL::B_FELD[0], part},
+                                              {BESTELL::T_STAMP, StampOf(minute)}}));
+    }
+    void MailList(const QString& number, const QString& mark = {})
+    {
+        dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, number}},
+                         MakeRecord({{BEST_H::B_RECH.back(), "20261201T120500" + mark},
+                                     {BEST_H::B_DATUM, "01.12.2026"},
+                                     {BEST_H::T_STAMP, StampOf(5)}}));
+    }
     // What an installer does when the catalogue leaves that server
     void CopyFrom(TCatalogueInUse& server)
     {
@@ -362,14 +377,8 @@ private slots:
         for (TCatalogueInUse* computer : {&first, &second, &other})
             for (const QString& number : QStringList{"00001", "00002", "00003"})
                 computer->AddList(number, {}, {"part " + number.right(1)}, computer == &other ? 5 : 0);
-        const auto send = [](TCatalogueInUse& computer, const QString& number) {
-            computer.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, number}},
-                                      MakeRecord({{BEST_H::B_RECH.back(), "20261201T120500"},
-                                                  {BEST_H::B_DATUM, "01.12.2026"},
-                                                  {BEST_H::T_STAMP, TCatalogueInUse::StampOf(5)}}));
-        };
-        send(first, "00003");
-        send(second, "00002");
+        first.MailList("00003");
+        second.MailList("00002");
         second.dbs.InsertRecord(BESTELL, MakeRecord({{BESTELL::B_USER, second.user},
                                                      {BESTELL::B_SATZID, "00001"},
                                                      {BESTELL::B_LFDNR, "00002"}}));
@@ -389,6 +398,72 @@ private slots:
         SendUserRows(other.dbs, server.dbs, TFileOf::Installation);  // needs the same parts
         QCOMPARE(server.Lists(), "1=part 1 2=part 2 3=part 3 4=part 1+ 5=part 1 6=part 2 7=part 3");
         QCOMPARE(numbersOfSent(), "2 3");
+    }
+
+    // It was open when a laptop left with it. Then it went out on one side, and got other parts on the other.
+    void AnOpenListKeepsWhatItsSentCopyLacks()
+    {
+        TTestServer mariaDb;
+        for (const TFileOf owner : {TFileOf::Installation, TFileOf::User})
+            for (const bool isSentThere : {true, false}) {
+                TCatalogueInUse laptop, server(&mariaDb);
+                laptop.AddList("00001", "pump", {"casing", "gasket"});
+                laptop.AddList("00002", "inquiry", {"casing"}, 1);
+                SendUserRows(laptop.dbs, server.dbs, owner);
+                TCatalogueInUse &sent = isSentThere ? server : laptop, &open = isSentThere ? laptop : server;
+                sent.MailList("00001");
+                sent.MailList("00002", "A");
+                open.AddLine("00001", "washer", 6);
+                open.AddLine("00002", "washer", 8);
+                const QString lists =
+                    isSentThere ? QString("1pump=casing+gasket 2inquiry=casing 3pump=washer")
+                                : QString("1pump=washer 2inquiry=casing+washer 3pump=casing+gasket");
+                const QString inquiry =
+                    isSentThere ? QString(" 4inquiry=casing+washer") : QString(" 4inquiry=casing");
+                for (int visit = 0; visit < 2; ++visit) {
+                    SendUserRows(laptop.dbs, server.dbs, owner);
+                    QCOMPARE(server.Lists(), lists + inquiry);
+                }
+                if (!isSentThere)
+                    continue;
+                laptop.AddLine(owner == TFileOf::User ? "00003" : "00001", "seal", 7);
+                SendUserRows(laptop.dbs, server.dbs, owner);
+                QCOMPARE(server.Lists(), lists + "+seal" + inquiry);
+            }
+    }
+
+    // They have followed the user's new login, for example.
+    void ListsThatWereWrittenAtOnceAreSeveralOrders()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse user, server(&mariaDb);
+        user.AddList("00001", "sent", {"casing"});
+        user.MailList("00001");
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        user.AddList("00002", "open", {"casing"});
+        SendUserRows(user.dbs, server.dbs, TFileOf::User);
+        QCOMPARE(server.Lists(), "1sent=casing 2open=casing");
+    }
+
+    void AListThatComesFromTheServerIsDividedLikewise()
+    {
+        TTestServer mariaDb;
+        for (const bool isSentThere : {true, false}) {
+            TCatalogueInUse own, copy, server(&mariaDb);
+            own.AddList("00001", "pump", {"casing", "gasket"});
+            SendUserRows(own.dbs, server.dbs, TFileOf::User);
+            (isSentThere ? server : own).MailList("00001");
+            (isSentThere ? own : server).AddLine("00001", "washer", 6);
+            copy.CopyFrom(server);
+            const TCopiedItems known = TCopiedItems::Read(own.dbs);
+            const TSeenItems taken = TakeRowsOfServer(copy.dbs, own.dbs, known);
+            TCopiedItems::Read(copy.dbs).TakenBy(known, taken.items).Write(own.dbs);
+            const QString lists = isSentThere ? QString("1pump=casing+gasket 2pump=washer")
+                                              : QString("1pump=washer 2pump=casing+gasket");
+            QCOMPARE(own.Lists(), lists);
+            SendUserRows(own.dbs, server.dbs, TFileOf::User);
+            QCOMPARE(server.Lists(), lists);
+        }
     }
 
     // They began as copies of each other, or were installed apart.
