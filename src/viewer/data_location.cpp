@@ -81,8 +81,8 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
         config.SetLocalDatabaseDir(folder);
         OpenTables(own);
         const QString fileHere = UserFileIn(catalogueFolder);
-        if (IsAsInstalled(config, fileHere))
-            return HasListsOrNotes(own);
+        if (IsAsInstalled(config, fileHere))  // with lists in other installations of his, all come here
+            return ListFoldersOfOwnInstallations(config).isEmpty() && HasListsOrNotes(own);
         if (ReadLastUse(folder).time < TimeText(QFileInfo(fileHere).lastModified()))
             return false;  // what they hold beyond these may have been deleted here
         config.SetLocalDatabaseDir(catalogueFolder);

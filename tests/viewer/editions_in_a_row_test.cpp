@@ -1153,6 +1153,57 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // Beside his own installation, the user has written from a disc or in a shared one, or has copied the
+    // home of another computer over his.
+    void TheNextEditionTakesOverAllFormerFolders_data()
+    {
+        QTest::addColumn<QString>("other");
+        QTest::addColumn<bool>("hasOneName");
+        for (const QString& other : QStringList{"disc", "disc at last", "shared", "shared at last", "home"})
+            for (const bool hasOneName : {false, true})
+                QTest::addRow("%s, one name %d", qPrintable(other), hasOneName) << other << hasOneName;
+    }
+    void TheNextEditionTakesOverAllFormerFolders()
+    {
+        QFETCH(const QString, other);
+        QFETCH(const bool, hasOneName);
+        const auto restore = qScopeGuard([home = QDir::homePath()] { SetHome(home); });
+        const QTemporaryDir homes;
+        const QString name = QString("several folders %1 %2/user ").arg(other).arg(hasOneName);
+        const int nextYear = hasOneName ? 2027 : 2028;
+        SetHome(homes.filePath("own"));
+        TScriptedPrompts prompts;
+        const auto own = InstallForUser(name, 2027),
+                   last = MakeEdition(name, other.startsWith("disc") ? nextYear : 2027, false);
+        if (other.startsWith("disc"))
+            last->config.DeleteKey(keys::InstallationTime.key);
+        NoteShippedTables(*last);
+        QFile::setPermissions(ShippedFile(*last), QFile::ReadOwner);
+        for (const QString& text : QStringList{"a", "c", "b"})
+            WriteListAndNote(*own, text);
+        if (other == "home")
+            SetHome(homes.filePath("other"));
+        if (!other.endsWith("at last"))
+            WriteListAndNote(*last, "d");
+        if (other == "home") {
+            QCOMPARE(QProcess::execute("cp", {"-a", homes.filePath("other/."), homes.filePath("own")}), 0);
+            SetHome(homes.filePath("own"));
+        }
+        {
+            TSession run(*own);
+            run.dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "b"}},
+                                 MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
+            run.dbs.DeleteRecords(BEST_H, {{BEST_H::B_BETREFF, "c"}});
+        }
+        WriteListAndNote(*own, "e");
+        if (other.endsWith("at last"))
+            WriteListAndNote(*last, "d");
+        const auto next = InstallForUser(name, nextYear);
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(ListsAndNotesIn(*next).join(u' '), "a d e sent a b c d e");
+        prompts.TakeTexts();
+    }
+
     // On a new computer, the backup of the last edition may come after the next one is in use.
     void AnEditionThatComesBackLaterStaysTheEarlierOne()
     {

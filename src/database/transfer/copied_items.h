@@ -59,6 +59,7 @@ public:
     // An account that may write notes and orders alone leaves none. Then only this file knows what was
     // copied.
     bool HasReceipt() const { return !m_receipt.isEmpty(); }
+    const QString& Receipt() const { return m_receipt; }
     bool AreKnownTo(TArvDbs& server) const { return HasReceipt() && KnowsReceipt(server, m_receipt); }
 
     // A file that sends its items to the server leaves a receipt too, but gets nothing from there: it still

@@ -107,13 +107,17 @@ void NoteHistoryOfLists(const TCopiedItems& there, TCopiedItems& here)
     for (const auto& [copy, items] : there.Taken(UserItemKinds().back()).Copies().asKeyValueRange())
         known.Add(copy, items);
     known.Add(MakeReceipt(), {});
+    if (there.HasReceipt())
+        known.Add(there.Receipt(), {});
 }
 
 // Its folder may have been away when the next edition began: in the wastebasket, or on another disk.
 bool WasNeverTaken(const TCopiedItems& there, const TCopiedItems& here)
 {
     const TUserItemKind& lists = UserItemKinds().back();
-    const QStringList copies = there.Taken(lists).Copies().keys();
+    QStringList copies = there.Taken(lists).Copies().keys();
+    if (there.HasReceipt())
+        copies += there.Receipt();
     const auto isKnown = [&](const QString& copy) { return here.Taken(lists).Has(copy); };
     return there.Left().Copies().isEmpty() &&
            (!here.HasTakenFromUser() || (!there.AreFromServer() && !std::ranges::all_of(copies, isKnown)));
