@@ -78,6 +78,10 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
         if (m_order.lines.isEmpty())  // the items of a new list come next
             m_tabs->setCurrentIndex(PositionsSheet);
     });
+    connect(&m_details->Subject(), &QLineEdit::textEdited, this, [this](const QString& text) {
+        if (text.size() <= 1)
+            m_subjectBegan.start();
+    });
     connect(&m_details->Subject(), &QLineEdit::editingFinished, this, &TFormStdBestell::TakeNumberInSubject);
     connect(&m_addresses->Kinds(), &TNqStringGrid::NumberNotFound, this, [this](const QString& typed) {
         if (IsKnownNumber(typed))
@@ -477,11 +481,15 @@ void TFormStdBestell::AddNumber(const QString& typed)
         AddParts({*part}, line.values);
 }
 
-// Who scans the items of a new list may not know that it begins with a subject.
+// Who scans the items of a new list may not know that it begins with a subject. A number that is typed may be
+// that of the machine.
 void TFormStdBestell::TakeNumberInSubject()
 {
+    constexpr qint64 slowestScanner = 30;  // milliseconds for each key; nobody types so fast
     const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
-    if (!m_order.lines.isEmpty() || !IsKnownNumber(subject))
+    const bool isScanned =
+        m_subjectBegan.isValid() && !m_subjectBegan.hasExpired(slowestScanner * subject.size());
+    if (!isScanned || !m_order.lines.isEmpty() || !IsKnownNumber(subject))
         return;
     NoteTyped(BEST_H::B_BETREFF, subject, {});
     AddNumber(subject);

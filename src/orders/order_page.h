@@ -5,6 +5,7 @@
 #include "orders/order_store.h"
 #include "orders/order_texts.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 
 class QBoxLayout;
@@ -161,6 +162,7 @@ private:
     QList<TOrderList> m_heads;
     TOrderList m_stored;                 // by the last change of lines
     bool m_isCopy = false;               // what goes out just now
+    QElapsedTimer m_subjectBegan;        // when its first letter was typed
     QString m_continuedList;             // id and SentField of one that gets more parts all the same
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;

@@ -864,6 +864,10 @@ private slots:
     {
         TTestOrders orders;
         auto& subject = ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF);
+        Click(*orders.page, "btnNewOrder");
+        QTest::keyClicks(&subject, "4712\r", {}, 50);  // by hand
+        QVERIFY(orders.Shown().isEmpty() && orders.page->Order().head.Get(BEST_H::B_BETREFF) == "4712");
+
         const QString part = "4712", text = "Tor 3";
         for (const QString& typed : {part, text}) {
             Click(*orders.page, "btnNewOrder");
