@@ -142,35 +142,28 @@ bool TFormPreisDlg::IsForbiddenByPlugin() const
     return answers.size() == 1 && TextToBool(answers[0]);
 }
 
-// The price lists that the installation has brought; what it has in archives is unpacked into the folder. The
-// user may have written his own prices into one since.
+// What an archive has is unpacked into the folder. The user may have written his own prices into the file
+// since. Others that lie beside it are often his.
 QStringList TFormPreisDlg::FindCatalogueLists(const QString& folder)
 {
     TArvConfig project;  // without the user's settings
     const bool isOpen =
         !GetConfig().IsHostMode() && project.OpenProjectFile(GetConfig().GetProjectFileName());
     const QString proposed = isOpen ? project.Read(keys::LastPriceFile) : QString();
-    if (proposed.isEmpty())
-        return {};
-    const QString place = QFileInfo(ToDiskPath(FileIn(proposed))).path();
+    const QFileInfo list(ToDiskPath(FileIn(proposed)));
     const QDateTime installed = GetDateOfInstallation(project);
     constexpr int copying = 60;  // seconds
-    QStringList lists;
-    for (const QString& name : ListFolder(place, {})) {
-        const QFileInfo file(place + u'/' + name);
-        const QString kind = file.suffix().toLower();
-        if (installed.isValid() && file.lastModified() >= installed.addSecs(copying))
-            continue;
-        if (kind == "zip")
-            try {
-                lists += UnpackPrices(file.filePath(), folder + u'/' + name);
-            } catch (const NqException& error) {  // the user loads another
-                LogFailure(error);
-            }
-        else if (QStringList{"txt", "csv", "xls", "xlsx"}.contains(kind))
-            lists += file.filePath();
+    if (proposed.isEmpty() || !SafeFileExists(list.filePath()) ||
+        (installed.isValid() && list.lastModified() >= installed.addSecs(copying)))
+        return {};
+    if (list.suffix().compare("zip", Qt::CaseInsensitive) != 0)
+        return {list.filePath()};
+    try {
+        return UnpackPrices(list.filePath(), folder);
+    } catch (const NqException& error) {  // the user loads another
+        LogFailure(error);
+        return {};
     }
-    return lists;
 }
 
 bool TFormPreisDlg::ImportPriceFile(const QString& fileName)

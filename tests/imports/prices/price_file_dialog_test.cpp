@@ -182,9 +182,6 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QTest::newRow("its list") << "4712;A;EUR;5.00;DE\n4713;A;EUR;6;DE\n"
                                   << "50 60 80"
                                   << "5.00 6 80" << true;
-        QTest::newRow("another of its lists") << "4712;A;CHF;8;CH\n"
-                                              << "50 60 80"
-                                              << "50 60 8" << true;
         QTest::newRow("the user has changed a price") << "4712;A;EUR;5;DE\n4713;A;EUR;7;DE\n"
                                                       << "50 7 80"
                                                       << "5 7 80" << false;
@@ -198,7 +195,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QVERIFY(QDir(fixture.folder.path()).mkdir("Preise"));
         const QString ofCatalogue = "4712;A;EUR;5;DE\n4713;A;EUR;6;DE\n";
         const QString installed = fixture.PriceFile(ofCatalogue, "Preise/prices.txt");
-        fixture.PriceFile("4712;A;CHF;8;CH\n", "Preise/prices_ch.txt");
+        fixture.PriceFile("4712;A;EUR;50;DE\n", "Preise/own.txt");
         fixture.config.MountUserFile();
         const QString loaded = fixture.PriceFile(list, "loaded.txt");
         const auto load = [&](const QString& file) {
