@@ -393,21 +393,35 @@ bool TFormOrderQuantity::IsAtKnownNumber() const
     return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
 }
 
+// Of "541300070", when the user has typed a quantity of 5 before he scanned the next part
+qsizetype TFormOrderQuantity::FindNumberBehindQuantity() const
+{
+    constexpr qsizetype mostDigits = 4, shortestNumber = 5;
+    const QString typed = m_quantity->text().trimmed();
+    for (qsizetype digits = 0; digits <= mostDigits && digits + shortestNumber <= typed.size(); ++digits)
+        if ((digits == 0 || ParseQuantity(typed.left(digits))) && IsNumberOfPart(GetDbs(), typed.mid(digits)))
+            return digits;
+    return IsNumberOfPart(GetDbs(), typed) ? 0 : -1;
+}
+
 // A scanner that ends each number with Tab leaves the quantities to us.
 bool TFormOrderQuantity::TakeNextNumber()
 {
-    const QString next = m_quantity->text().trimmed();
+    const QString typed = m_quantity->text().trimmed();
+    const qsizetype digits = FindNumberBehindQuantity();
     const auto number = std::ranges::find_if(m_editors, [this](const TEditorRow& row) {
         return NumberEditOf(row.column.key, *row.editor) && IsNumberOfPart(GetDbs(), row.editor->GetValue());
     });
     const TOrderLine line = m_line;
     const bool isNewItem = line.values.Names() == QStringList(quantityKey);
-    if (!isNewItem || number == m_editors.end() || !IsNumberOfPart(GetDbs(), next))
+    const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
+    if (!isNewItem || number == m_editors.end() || digits < 0 || wasRefused)
         return false;
-    m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
+    m_quantity->setText(digits > 0 ? typed.left(digits) : FormatQuantity(line.values.Get(quantityKey)));
     if (Accept()) {
         m_line = line;
-        number->editor->SetValue(next);
+        number->editor->SetValue(typed.mid(digits));
+        m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
     }
     return true;
 }
@@ -415,7 +429,11 @@ bool TFormOrderQuantity::TakeNextNumber()
 // The catalogue fills what stands between a number that it knows and the quantity.
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
-    if (next && focusWidget() == m_quantity && LooksLikePart(ParseQuantity(m_quantity->text()).value_or(0))) {
+    const std::optional<double> quantity = ParseQuantity(m_quantity->text());
+    const auto isOtherPart = [&] {  // with a quantity before its number, it may be too long for one
+        return quantity ? LooksLikePart(*quantity) : FindNumberBehindQuantity() > 0;
+    };
+    if (next && focusWidget() == m_quantity && isOtherPart()) {
         if (!TakeNextNumber())
             ShowError(AskForQuantity(), m_quantity);
         m_quantity->selectAll();

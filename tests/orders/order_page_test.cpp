@@ -512,6 +512,11 @@ private slots:
         type("9\tFett\t5\r");
         type("4711\t4712\t4711\t\r");  // from a scanner that ends numbers with Tab
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7|2 9 Fett 5|3 4712 Dichtung 1");
+        orders.AddMaterial("41300070", "Ring", "Ring");
+        orders.AddPart("PUMP", "41300070");
+        for (const QString& quantity : QStringList{"2", "1234"})  // typed, before the next number is scanned
+            type("4712\t" + quantity + "41300070\t\r");
+        QCOMPARE(orders.Shown().section(u'|', 2), "3 4712 Dichtung 1237|4 41300070 Ring 2");
 
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4712");
