@@ -7,6 +7,8 @@
 #include <QWindow>
 #include <algorithm>
 #include <array>
+#include <cstdlib>
+#include <memory>
 
 namespace {
 
@@ -70,7 +72,13 @@ void TKeysAhead::LeaveEntry(const QWidget& entry)
 {
     xcb_connection_t* display = FindDisplay();
     const QWindow* window = entry.windowHandle();
-    if (const QWindow* next = window ? window->transientParent() : nullptr; display && next)
+    const QWindow* next = window ? window->transientParent() : nullptr;
+    if (!display || !next)
+        return;
+    // The user may have gone to another program since.
+    const std::unique_ptr<xcb_get_input_focus_reply_t, decltype(&std::free)> now(
+        xcb_get_input_focus_reply(display, xcb_get_input_focus(display), nullptr), &std::free);
+    if (now && now->focus == xcb_window_t(window->winId()))
         xcb_set_input_focus(display, XCB_INPUT_FOCUS_PARENT, xcb_window_t(next->winId()), XCB_CURRENT_TIME);
 }
 
