@@ -88,11 +88,6 @@ QString JoinFirst(const QStringList& names, int mostShown)
     return names.size() > mostShown ? shown + ", …" : shown;
 }
 
-bool HasDigit(const QString& text)
-{
-    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
-}
-
 bool IsNumberIgnoringSeparators(const QString& text)
 {
     return IsIntegerChars(RemoveChar(RemoveChar(text, u'.'), u','));

@@ -31,7 +31,6 @@ bool CheckColumnMapping(const TArvConfig& config, const TExcelUmsetzListe& mappi
 QString DescribePriceCount(int count);  // how many prices were read
 QString JoinFirst(const QStringList& names, int mostShown);
 bool IsNumberIgnoringSeparators(const QString& text);
-bool HasDigit(const QString& text);
 QString WithoutFootnoteMarks(const QString& text);  // beside a price or a part number
 
 // "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else

@@ -20,13 +20,11 @@
 #include "orders/head_sheets.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/orders_keys.h"
-#include "orders/typed_parts.h"
 
 #include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QPushButton>
-#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QStackedWidget>
 #include <QTabBar>
@@ -462,37 +460,6 @@ void TFormStdBestell::AddList()
     SwitchTo(m_store.Insert(m_store.MakeNew()));
     m_tabs->setCurrentIndex(DetailsSheet);
     m_details->Subject().setFocus();
-}
-
-bool TFormStdBestell::IsKnownNumber(const QString& typed) const
-{
-    static const QRegularExpression digit("\\d");
-    const auto cursor = CreateWaitCursor();
-    return typed.contains(digit) && IsNumberOfPart(GetDbs(), typed.trimmed());
-}
-
-void TFormStdBestell::AddNumber(const QString& typed)
-{
-    m_tabs->setCurrentIndex(PositionsSheet);
-    TOrderLine line;
-    line.values.Set(TypedNumberKeys().first(), typed.trimmed());
-    line.SetQuantity(1);
-    if (const auto part = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line))
-        AddParts({*part}, line.values);
-}
-
-// Who scans the items of a new list may not know that it begins with a subject. A number that is typed may be
-// that of the machine.
-void TFormStdBestell::TakeNumberInSubject()
-{
-    constexpr qint64 slowestScanner = 30;  // milliseconds for each key; nobody types so fast
-    const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
-    const bool isScanned =
-        m_subjectBegan.isValid() && !m_subjectBegan.hasExpired(slowestScanner * subject.size());
-    if (!isScanned || !m_order.lines.isEmpty() || !IsKnownNumber(subject))
-        return;
-    NoteTyped(BEST_H::B_BETREFF, subject, {});
-    AddNumber(subject);
 }
 
 void TFormStdBestell::RemoveList()

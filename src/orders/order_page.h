@@ -96,9 +96,6 @@ private:
     void ShowLists();
     void ChooseList(int index);
     void AddList();
-    bool IsKnownNumber(const QString& typed) const;
-    void AddNumber(const QString& typed);
-    void TakeNumberInSubject();
     void RemoveList();
     void NoteTyped(const QString& field, const QString& before, const QString& value);
     void StoreTyped();
@@ -127,6 +124,9 @@ private:
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});
     void TypeLine();
+    bool IsKnownNumber(const QString& typed) const;
+    void AddNumber(const QString& typed);
+    void TakeNumberInSubject();
     void EditSelectedLine();
     void DeleteSelectedLines();
 

@@ -480,6 +480,36 @@ void TFormStdBestell::TypeLine()
         ShowInfoMessage("!!Was Sie während der Frage weitergetippt haben, steht nicht in der Bestellliste.");
 }
 
+bool TFormStdBestell::IsKnownNumber(const QString& typed) const
+{
+    const auto cursor = CreateWaitCursor();
+    return HasDigit(typed) && IsNumberOfPart(GetDbs(), typed.trimmed());
+}
+
+void TFormStdBestell::AddNumber(const QString& typed)
+{
+    m_tabs->setCurrentIndex(PositionsSheet);
+    TOrderLine line;
+    line.values.Set(TypedNumberKeys().first(), typed.trimmed());
+    line.SetQuantity(1);
+    if (const auto part = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line))
+        AddParts({*part}, line.values);
+}
+
+// Who scans the items of a new list may not know that it begins with a subject. A number that is typed may be
+// that of the machine.
+void TFormStdBestell::TakeNumberInSubject()
+{
+    constexpr qint64 slowestScanner = 30;  // milliseconds for each key; nobody types so fast
+    const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
+    const bool isScanned =
+        m_subjectBegan.isValid() && !m_subjectBegan.hasExpired(slowestScanner * subject.size());
+    if (!isScanned || !m_order.lines.isEmpty() || !IsKnownNumber(subject))
+        return;
+    NoteTyped(BEST_H::B_BETREFF, subject, {});
+    AddNumber(subject);
+}
+
 void TFormStdBestell::EditSelectedLine()
 {
     if (!IsOffered(EditLine))

@@ -393,22 +393,11 @@ bool TFormOrderQuantity::IsAtKnownNumber() const
     return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
 }
 
-// Of "541300070", when the user has typed a quantity of 5 before he scanned the next part
-qsizetype TFormOrderQuantity::FindNumberBehindQuantity() const
-{
-    constexpr qsizetype mostDigits = 4, shortestNumber = 5;
-    const QString typed = m_quantity->text().trimmed();
-    for (qsizetype digits = 0; digits <= mostDigits && digits + shortestNumber <= typed.size(); ++digits)
-        if ((digits == 0 || ParseQuantity(typed.left(digits))) && IsNumberOfPart(GetDbs(), typed.mid(digits)))
-            return digits;
-    return IsNumberOfPart(GetDbs(), typed) ? 0 : -1;
-}
-
 // A scanner that ends each number with Tab leaves the quantities to us.
 bool TFormOrderQuantity::TakeNextNumber()
 {
     const QString typed = m_quantity->text().trimmed();
-    const qsizetype digits = FindNumberBehindQuantity();
+    const qsizetype digits = FindNumberBehindQuantity(GetDbs(), typed);
     const auto number = std::ranges::find_if(m_editors, [this](const TEditorRow& row) {
         return NumberEditOf(row.column.key, *row.editor) && IsNumberOfPart(GetDbs(), row.editor->GetValue());
     });
@@ -431,7 +420,8 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
     const auto isOtherPart = [&] {  // with a quantity before its number, it may be too long for one
-        return quantity ? LooksLikePart(*quantity) : FindNumberBehindQuantity() > 0;
+        return quantity ? LooksLikePart(*quantity)
+                        : FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed()) > 0;
     };
     if (next && focusWidget() == m_quantity && isOtherPart()) {
         if (!TakeNextNumber())

@@ -59,7 +59,6 @@ private:
     QString AskForQuantity() const;
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
-    qsizetype FindNumberBehindQuantity() const;  // -1 without one
     bool TakeNextNumber();
     bool Accept();
     bool MayDiscard() const;

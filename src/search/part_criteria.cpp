@@ -9,6 +9,7 @@
 #include "database/part_history.h"
 #include "fields/data_types.h"
 #include "foundation/text/number_groups.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/patterns.h"
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
@@ -113,8 +114,6 @@ QString WithDashAfterLetter(const QString& word)
     return QString(word).replace(firstLetter, "\\1?");
 }
 
-const QRegularExpression digit("\\d");
-
 // "M12x45-8.8" is "M12 × 45, 8.8", and "6308/C3" is "6308 C3".
 const QRegularExpression joint("(?<=\\d)(-|/(?=\\pL))(?=\\w)");
 
@@ -160,8 +159,7 @@ QString PatternForAnySeparators(const QString& number)
 bool IsWholeNumber(const QString& pattern)
 {
     const QString number = WithoutSeparators(pattern);
-    return pattern.indexOf(u'*') == pattern.size() - 1 && number.size() >= 5 &&
-           std::ranges::any_of(number, [](QChar c) { return c.isDigit(); });
+    return pattern.indexOf(u'*') == pattern.size() - 1 && number.size() >= 5 && HasDigit(number);
 }
 
 }  // namespace
@@ -186,7 +184,7 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         if (inAnySpelling)
             spellings << PatternForAnySpelling(typed) << WithGaps(typed) << WithDashAfterLetter(typed)
                       << WithoutSigns(QString(word).replace(joint, "*")) << InOtherDigits(typed);
-        if (inAnySpelling && word.contains(digit))  // "M12"
+        if (inAnySpelling && HasDigit(word))  // "M12"
             spellings += InOtherAlphabets(WideUpperCase(typed));
         spellings.removeDuplicates();
         TSqlCondition any;

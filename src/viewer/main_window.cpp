@@ -10,6 +10,7 @@
 #include "drivers/refused_login.h"
 #include "fields/vis_object.h"
 #include "foundation/system/message_pump.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "imaging/pdf_application.h"
@@ -37,7 +38,6 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
-#include <QRegularExpression>
 #include <QStackedWidget>
 
 using namespace std::chrono_literals;
@@ -358,11 +358,10 @@ void TMainWindow::keyPressEvent(QKeyEvent* event)
 // On a drawing, for instance, nobody else takes a number and its Enter.
 bool TMainWindow::TakeScanned(const QKeyEvent& key)
 {
-    static const QRegularExpression digit("\\d");
     if (IsTyping(key))
         m_scanned.Add(key.text());
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    if (!isEnter || !m_scanned.GoesOn() || !m_scanned.Text().contains(digit))
+    if (!isEnter || !m_scanned.GoesOn() || !HasDigit(m_scanned.Text()))
         return false;
     m_scanned.Forget();
     QuickSearchFor(m_scanned.Text());

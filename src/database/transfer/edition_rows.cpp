@@ -100,13 +100,12 @@ TItemMarks MarksMet(const TCopiedItems& tables, const TCopiedItems& others = {})
     return items;
 }
 
-// The last receipt stays out of the earlier edition: only what has been taken over from here brings it along.
 void NoteHistoryOfLists(const TCopiedItems& there, TCopiedItems& here)
 {
     TCopyHistory& known = here.Taken(UserItemKinds().back());
     for (const auto& [copy, items] : there.Taken(UserItemKinds().back()).Copies().asKeyValueRange())
         known.Add(copy, items);
-    known.Add(MakeReceipt(), {});
+    known.Add(MakeReceipt(), {});  // only who takes over from here gets it; the earlier edition never does
     if (there.HasReceipt())
         known.Add(there.Receipt(), {});
 }

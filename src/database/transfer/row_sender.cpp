@@ -66,7 +66,7 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
             if (HeadTable() == BEST_H)
                 NoteNumber(head, number, seen);
             if (m_owner == TFileOf::Server || m_owner == TFileOf::OlderServer)
-                item = stored;  // a user's file notes what it has got, and else what it has brought
+                item = stored;  // the user's file notes what it has received, which may be fewer lines
             const bool hasNewNumber = m_owner == TFileOf::OlderServer ||
                                       (m_owner == TFileOf::User && Renumber(m_local, key, number));
             if (hasNewNumber) {

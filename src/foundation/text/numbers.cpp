@@ -71,6 +71,11 @@ QString LocalizeDecimalText(const QString& text, const QLocale& locale)
     return TextBeforeChar(text, mark) + locale.decimalPoint() + fraction;
 }
 
+bool HasDigit(const QString& text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
+}
+
 bool ContainsDecimalMark(const QString& text) { return text.contains(u',') || text.contains(u'.'); }
 
 bool IsNumberText(const QString& text)

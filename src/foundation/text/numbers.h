@@ -26,6 +26,7 @@ int CurrencyDecimals(const QLocale& locale = QLocale());
 // A number typed with "," or "." gets the locale's decimal mark and at least the decimals of its currency.
 QString LocalizeDecimalText(const QString& text, const QLocale& locale = QLocale());
 
+bool HasDigit(const QString& text);
 bool ContainsDecimalMark(const QString& text);
 bool IsNumberText(const QString& text);    // only digits and "+,-."
 bool IsIntegerChars(const QString& text);  // only digits, behind a "-" perhaps

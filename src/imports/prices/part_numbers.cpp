@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "sql/many_keys.h"

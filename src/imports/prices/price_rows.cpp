@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "exchange/tables/table_reader.h"
 #include "foundation/text/field_keys.h"
+#include "foundation/text/numbers.h"
 #include "imports/imports_keys.h"
 #include "imports/prices/price_codes.h"
 

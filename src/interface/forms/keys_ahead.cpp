@@ -84,7 +84,11 @@ void TKeysAhead::LeaveEntry(const QWidget& entry)
 
 bool TKeysAhead::Holds(const xcb_key_press_event_t& key)
 {
-    const bool isBack = (key.response_type & sentByProgram) && m_onTheWay > 0;
+    constexpr int longestWay = 2000;
+    const bool isSent = key.response_type & sentByProgram;
+    if (!isSent && m_onTheWay > 0 && m_lastSent.hasExpired(longestWay))
+        m_onTheWay = 0;  // somebody else has taken them: the display would have brought them before this one
+    const bool isBack = isSent && m_onTheWay > 0;
     m_onTheWay -= isBack;
     const bool isBehindOther = isBack ? m_waitingAgain > 0 : m_onTheWay > 0 || !m_waiting.isEmpty();
     if (m_isTurning || isBehindOther || IsForNext(key)) {
@@ -141,6 +145,7 @@ void TKeysAhead::SendOn()
                        reinterpret_cast<const char*>(&key));
     }
     m_onTheWay = int(m_waiting.size());
+    m_lastSent.start();
     m_waitingAgain = 0;
     m_waiting.clear();
     xcb_flush(display);

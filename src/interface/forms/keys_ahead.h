@@ -36,6 +36,7 @@ private:
     QList<xcb_key_press_event_t> m_waiting;
     QElapsedTimer m_lastWaiting;
     bool m_isTurning = false;  // a key is being handled that may open or close an entry
+    QElapsedTimer m_lastSent;
     int m_onTheWay = 0;        // keys that the display is to bring once more
     int m_waitingAgain = 0;    // the first of those that wait: they came back, and are older than the others
     xcb_window_t m_entry = 0;  // the last one, which may be gone

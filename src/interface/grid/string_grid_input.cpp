@@ -1,4 +1,5 @@
 // TNqStringGrid: mouse and keyboard.
+#include "foundation/text/numbers.h"
 #include "interface/grid/grid_cells.h"
 #include "interface/grid/grid_drag_and_drop.h"
 #include "interface/grid/grid_editing.h"
@@ -160,11 +161,7 @@ QModelIndex TNqStringGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers
 }
 
 // Anything shorter may also be a size, a quantity or the number of an item.
-static bool IsPartNumber(const QString& typed)
-{
-    static const QRegularExpression digit("\\d");
-    return typed.size() >= 5 && typed.contains(digit);
-}
+static bool IsPartNumber(const QString& typed) { return typed.size() >= 5 && HasDigit(typed); }
 
 // A part number may be typed without its dashes, and that of an item without its zeros.
 static bool Fits(QString text, QString typed, bool isWhole)
