@@ -164,7 +164,10 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
     try {
         TArvDbs own(config);
         OpenOwnTables(own);
-        if (AwaitsListsOfUser(own) || IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
+        // What was begun on a disc, or on another computer, has nothing of his own installations yet.
+        const bool hasBegunElsewhere = config.CdStart && !TCopiedItems::Read(own).HasTakenFromUser();
+        if (hasBegunElsewhere || AwaitsListsOfUser(own) ||
+            IsAsInstalled(config, UserFileIn(config.GetLocalDatabaseDir())))
             return true;
         config.Write(keys::InstallationWithLists, installation);
         return false;

@@ -78,6 +78,15 @@ std::unique_ptr<TTestProject> InstallForUser(const QString& name, int year)
     return edition;
 }
 
+// Nobody may write beside it.
+std::unique_ptr<TTestProject> InstallForAll(const QString& name, int year)
+{
+    auto edition = MakeEdition(name, year, false);
+    NoteShippedTables(*edition);
+    QFile::setPermissions(ShippedFile(*edition), QFile::ReadOwner);
+    return edition;
+}
+
 void SetEdition(TTestProject& edition, int year)
 {
     const QString time = QString("%10110120000").arg(year);
@@ -1159,17 +1168,22 @@ private slots:
     {
         QTest::addColumn<QString>("other");
         QTest::addColumn<bool>("hasOneName");
+        QTest::addColumn<bool>("isNextShared");
         for (const QString& other : QStringList{"disc", "disc at last", "shared", "shared at last", "home"})
-            for (const bool hasOneName : {false, true})
-                QTest::addRow("%s, one name %d", qPrintable(other), hasOneName) << other << hasOneName;
+            for (const auto& [hasOneName, isNextShared] :
+                 {std::pair(false, false), std::pair(true, false), std::pair(true, true)})
+                QTest::addRow("%s, one name %d, next shared %d", qPrintable(other), hasOneName, isNextShared)
+                    << other << hasOneName << isNextShared;
     }
     void TheNextEditionTakesOverAllFormerFolders()
     {
         QFETCH(const QString, other);
         QFETCH(const bool, hasOneName);
+        QFETCH(const bool, isNextShared);
         const auto restore = qScopeGuard([home = QDir::homePath()] { SetHome(home); });
         const QTemporaryDir homes;
-        const QString name = QString("several folders %1 %2/user ").arg(other).arg(hasOneName);
+        const QString name =
+            QString("several folders %1 %2 %3/user ").arg(other).arg(hasOneName).arg(isNextShared);
         const int nextYear = hasOneName ? 2027 : 2028;
         SetHome(homes.filePath("own"));
         TScriptedPrompts prompts;
@@ -1198,7 +1212,7 @@ private slots:
         WriteListAndNote(*own, "e");
         if (other.endsWith("at last"))
             WriteListAndNote(*last, "d");
-        const auto next = InstallForUser(name, nextYear);
+        const auto next = isNextShared ? InstallForAll(name, nextYear) : InstallForUser(name, nextYear);
         for (int start = 0; start < 2; ++start)
             QCOMPARE(ListsAndNotesIn(*next).join(u' '), "a d e sent a b c d e");
         prompts.TakeTexts();
