@@ -128,6 +128,8 @@ void AddTables(TArvConfig& config, const QString& fromFolder,
     TArvDbs own(config);
     OpenOwnTables(own);
     TTablesOfOther added(config, fromFolder);
+    for (const QString& table : listsAndNotes)
+        MakeRoomForRowsOf(added.Dbs(), own, table);
     add(added.Dbs(), own);
     added.KeepReceipts();
 }

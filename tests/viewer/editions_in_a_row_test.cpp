@@ -1273,20 +1273,29 @@ private slots:
         prompts.TakeTexts();
     }
 
-    void ListsOfOlderDataComeAlong_data()
+    void ListsOfOtherDataVersionsComeAlong_data()
     {
         QTest::addColumn<bool>("isForEverybody");
         QTest::addColumn<int>("nextYear");
+        QTest::addColumn<int>("oldVersion");
+        QTest::addColumn<int>("nextVersion");
         for (const bool isForEverybody : {false, true})
             for (const int nextYear : {2027, 2028})
-                QTest::addRow("%d %d", isForEverybody, nextYear) << isForEverybody << nextYear;
+                for (const auto& [oldVersion, nextVersion] :
+                     {std::pair(24, 41), std::pair(41, 30), std::pair(30, 20)})
+                    QTest::addRow("%d %d %d %d", isForEverybody, nextYear, oldVersion, nextVersion)
+                        << isForEverybody << nextYear << oldVersion << nextVersion;
     }
-    void ListsOfOlderDataComeAlong()
+    void ListsOfOtherDataVersionsComeAlong()
     {
         QFETCH(bool, isForEverybody);
         QFETCH(int, nextYear);
-        const QString name = QString("older data %1 %2/user ").arg(isForEverybody).arg(nextYear);
-        const auto old = MakeEdition(name, 2027, false, 24), next = MakeEdition(name, nextYear, false);
+        QFETCH(int, oldVersion);
+        QFETCH(int, nextVersion);
+        const QString name =
+            QString("other data %1 %2 %3/user ").arg(isForEverybody).arg(nextYear).arg(oldVersion);
+        const auto old = MakeEdition(name, 2027, false, oldVersion),
+                   next = MakeEdition(name, nextYear, false, nextVersion);
         for (TTestProject* edition : {old.get(), next.get()}) {
             NoteShippedTables(*edition);
             if (isForEverybody)
@@ -1295,9 +1304,9 @@ private slots:
                 MoveTablesToLocalFolder(*edition);
         }
         TScriptedPrompts prompts;
-        TSession(*old).dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, "1"}, {NOTIZ::N_TEXT, "1"}}));
+        WriteListAndNote(*old, "1");
         for (int start = 0; start < 2; ++start)
-            QCOMPARE(TSession(*next).dbs.GetTableRecordCount(NOTIZ), 1);
+            QCOMPARE(ListsAndNotesIn(*next).size(), 2);
         prompts.TakeTexts();
     }
 

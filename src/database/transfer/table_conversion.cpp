@@ -30,17 +30,25 @@ bool HasDescribedRoom(const TFieldInfo& column, const TArvDataBaseField& field)
     return !HasDeclaredLength(field.DataType()) || column.length >= field.Length();
 }
 
+bool HasColumns(TArvDbs& database, const QString& table, const std::vector<TFieldInfo>& columns)
+{
+    return std::ranges::all_of(
+        columns, [&](const TFieldInfo& column) { return database.FieldExists(table, column.name); });
+}
+
 // The transaction begins before the first row is read, so that no row that another viewer adds gets lost.
-void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressEvent& progress)
+void RebuildTable(TArvDbs& database, const QString& table, const TTableProgressEvent& progress,
+                  const std::vector<TFieldInfo>& moreColumns = {})
 {
     const QTemporaryDir folder(GetWritableTempDir() + "/table");
     if (!folder.isValid())
         throw NqException(folder.errorString());
     const QScopedValueRollback keepStamps(database.ImportMode, true);
     TArvTransaction transaction(database, {table});
-    if (!TableMatchesDescription(database, table)) {  // another viewer may have been quicker
+    if (!TableMatchesDescription(database, table) ||
+        !HasColumns(database, table, moreColumns)) {  // another viewer may have been quicker
         const int oldCount = database.TableExists(table) ? database.GetTableRecordCount(table) : 0;
-        const auto description = DescriptionWithRoom(database, table);
+        const auto description = DescriptionWithRoom(database, table, moreColumns);
         ExportTableToXml(database, table, folder.path(), {.description = description, .progress = progress});
         ImportTableFromXml(database, table, folder.path(),
                            {.description = description, .progress = progress});
@@ -87,11 +95,14 @@ void MakeRoomFor(const std::vector<TFieldInfo>& columns, TArvDataBaseTable& tabl
     }
 }
 
-std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table)
+std::shared_ptr<const TArvDataBaseDescription> DescriptionWithRoom(TArvDbs& database, const QString& table,
+                                                                   const std::vector<TFieldInfo>& moreColumns)
 {
     auto description =
         std::make_shared<TArvDataBaseDescription>(*database.GetConfig().GetDataBaseDescription());
-    MakeRoomFor(database.GetDataBase().GetColumns(table), *description->tables.Find(table));
+    TArvDataBaseTable& described = *description->tables.Find(table);
+    MakeRoomFor(database.GetDataBase().GetColumns(table), described);
+    MakeRoomFor(moreColumns, described);
     return description;
 }
 
@@ -112,6 +123,15 @@ bool TableMatchesDescription(TArvDbs& database, const QString& table)
                const std::optional<TFieldInfo> column = database.GetFieldInfo(table, field.Name());
                return column && HasDescribedRoom(*column, field);
            });
+}
+
+void MakeRoomForRowsOf(TArvDbs& other, TArvDbs& database, const QString& table)
+{
+    if (!other.TableExists(table) || !database.TableExists(table))
+        return;
+    const std::vector<TFieldInfo> columns = other.GetDataBase().GetColumns(table);
+    if (!HasColumns(database, table, columns))
+        RebuildTable(database, table, {}, columns);
 }
 
 bool ConvertTable(TArvDbs& database, const QString& table, bool showProgress)
