@@ -180,7 +180,7 @@ QLayout* TFormStdBestell::MakeSheetBar()
     row->addWidget(m_tabs, 0, Qt::AlignBottom);
     row->addStretch();
     AddButton(*row, NewLine, "btnNewItem", "!!Neue Position",
-              "!!Ein Teil eintragen, das nicht im Katalog steht", &TFormStdBestell::TypeLine);
+              "!!Ein Teil eintragen, auch wenn es nicht im Katalog steht", &TFormStdBestell::TypeLine);
     TKeysAhead::LetTypeAhead(*m_buttons[NewLine]);
     AddButton(*row, EditLine, "btnEditItem", "!!Bearbeiten", "!!Menge und Felder der Position ändern",
               &TFormStdBestell::EditSelectedLine);

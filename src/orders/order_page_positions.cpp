@@ -475,7 +475,7 @@ void TFormStdBestell::TypeLine()
     TOrderLine line;
     line.SetQuantity(1);
     TLostKeys::TakeLostEntry();
-    AskAndStore("!!Ein Teil eintragen, das nicht im Katalog steht", {{}, line});
+    AskAndStore("!!Neue Position", {{}, line});
     if (TLostKeys::TakeLostEntry())
         ShowInfoMessage("!!Was Sie während der Frage weitergetippt haben, steht nicht in der Bestellliste.");
 }

@@ -18,9 +18,8 @@ const TGalleryPage quantityPage("order-quantity", [](TDemo& demo) {
     const TStuecklistenFelder fields = ReadOrderFields(demo.GetConfig());
     const TOrderLine part =
         MakeOrderLine(demo.GetDbs(), demo.GetDatabaseLanguage(), {{{"4110-0000", "A"}, "00003"}});
-    return MakePageOfForms(
-        {new TFormOrderQuantity(demo, "!!Bestellen", fields, part),
-         new TFormOrderQuantity(demo, "!!Ein Teil eintragen, das nicht im Katalog steht", fields, {})});
+    return MakePageOfForms({new TFormOrderQuantity(demo, "!!Bestellen", fields, part),
+                            new TFormOrderQuantity(demo, "!!Neue Position", fields, {})});
 });
 
 }  // namespace
