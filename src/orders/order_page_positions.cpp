@@ -425,14 +425,18 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
         });
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
+    if (change.before.number.isEmpty() && !change.after.IsFromCatalogue())
+        dialog.TakeManyItems();
     std::optional<TUnansweredCommit> unanswered;
     bool isListGone = false;
     TLineChange typed = {change.before, change.after, isTotal};
     std::optional<TBasketAddition> known;
+    std::optional<TLineChange> unshown;
     dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
         const bool hasNewNumber =
             !change.after.IsFromCatalogue() && TypedNumberIn(line) != TypedNumberIn(change.before);
         known.reset();
+        isListGone = false;
         if (hasNewNumber) {
             const auto cursor = CreateWaitCursor();
             known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
@@ -444,8 +448,10 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
         if (m_order.id != order.id)
             typed = ForAnotherList(typed);
         try {
-            if (known ? AddParts({*known}, line.values) : StoreLines(isNew ? m_order : order, {typed}))
+            if (known ? AddParts({*known}, line.values) : StoreLines(isNew ? m_order : order, {typed})) {
+                unshown = known ? std::nullopt : std::optional(typed);
                 return true;
+            }
             isListGone = !order.id.isEmpty() && !m_store.Read(order.id);
             return isListGone;
         } catch (const TUnansweredCommit& error) {
@@ -453,18 +459,20 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
             return true;
         }
     };
-    if (dialog.ShowModal() != ModalOk || isListGone)
-        return std::nullopt;
+    const bool isOk = dialog.ShowModal() == ModalOk && !isListGone;
     if (unanswered) {
         m_changeMark.clear();
         throw *unanswered;
     }
+    if (unshown && !isListGone)
+        ShowStored(*unshown);  // also the item before one that the user has cancelled
+    if (!isOk)
+        return std::nullopt;
     if (known) {
         if (!change.before.number.isEmpty() && m_store.DeleteLines(m_order, {change.before}))
             Reload();
         return std::nullopt;
     }
-    ShowStored(typed);
     return typed;
 }
 

@@ -31,6 +31,8 @@ namespace {
 // Orders store far less; the user is asked before a value is cut to that.
 constexpr int mostCharacters = 10'000;
 
+constexpr double unusualQuantity = 1e6;
+
 QLabel* MakeText(const QString& text = {})
 {
     auto* label = new QLabel;
@@ -127,6 +129,8 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
 
 TFormOrderQuantity::~TFormOrderQuantity() = default;
 
+bool TFormOrderQuantity::TEditorRow::IsChanged() const { return editor->GetValue() != valueAtFirst; }
+
 bool TFormOrderQuantity::IsEditable(const TOrderColumn& column) const
 {
     const TStuecklistenFeld& field = column.field;
@@ -178,6 +182,12 @@ void TFormOrderQuantity::TakePastedQuantity(QLineEdit& number)
     };
     type(number, cells[0]);
     type(*m_quantity, cells[1]);
+}
+
+void TFormOrderQuantity::TakeManyItems()
+{
+    m_takesMany = true;
+    TKeysAhead::LetBeginNext(*this, [this] { BeginNext(); });
 }
 
 void TFormOrderQuantity::TellListed(double quantity)
@@ -286,10 +296,11 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
 // that ends each number with Tab.
 bool TFormOrderQuantity::LooksLikePart(double quantity) const
 {
-    constexpr double many = 100, unusual = 1e6;
+    constexpr double many = 100;
     const bool mayBePart = m_refused.second == m_quantity || quantity >= many;
     return m_quantity->isModified() &&
-           (quantity >= unusual || (mayBePart && IsNumberOfPart(GetDbs(), m_quantity->text().trimmed())));
+           (quantity >= unusualQuantity ||
+            (mayBePart && IsNumberOfPart(GetDbs(), m_quantity->text().trimmed())));
 }
 
 QString TFormOrderQuantity::AskForQuantity() const
@@ -360,8 +371,7 @@ bool TFormOrderQuantity::Accept()
 // Asks only about several values: a single one is soon typed again.
 bool TFormOrderQuantity::MayDiscard() const
 {
-    const auto isTyped = [](const TEditorRow& row) { return row.editor->GetValue() != row.valueAtFirst; };
-    return std::ranges::count_if(m_editors, isTyped) < 2 ||
+    return std::ranges::count_if(m_editors, &TEditorRow::IsChanged) < 2 ||
            ShowMessageWithExtraButton("!!Ihre Eingaben sind noch nicht gespeichert.",
                                       "!!Änderungen verwerfen", TPromptKind::Confirmation) == ModalNo;
 }
@@ -375,7 +385,8 @@ void TFormOrderQuantity::keyPressEvent(QKeyEvent* event)
 // The "X" of the window asks, too. "Cancel" doesn't.
 void TFormOrderQuantity::closeEvent(QCloseEvent* event)
 {
-    const bool isAllowed = ModalResult() == ModalOk ? Accept() : !event->spontaneous() || MayDiscard();
+    const bool isAllowed = ModalResult() == ModalOk ? TakeNumberBeforeEnter() && Accept()
+                                                    : !event->spontaneous() || MayDiscard();
     if (!isAllowed)
         return event->ignore();
     TKeysAhead::LeaveEntry(*this);
@@ -393,26 +404,59 @@ bool TFormOrderQuantity::IsAtKnownNumber() const
     return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
 }
 
-// A scanner that ends each number with Tab leaves the quantities to us.
-bool TFormOrderQuantity::TakeNextNumber()
+const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindKnownNumber() const
+{
+    const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
+        return NumberEditOf(editor.column.key, *editor.editor) &&
+               IsNumberOfPart(GetDbs(), editor.editor->GetValue());
+    });
+    return row == m_editors.end() ? nullptr : &*row;
+}
+
+// A scanner that ends each number with Tab leaves the quantities to us: the next number stands in the field
+// of the quantity, behind so many digits that were typed there. -1 without one.
+qsizetype TFormOrderQuantity::FindNextNumber() const
+{
+    const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
+    return m_takesMany && !wasRefused && FindKnownNumber()
+               ? FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed())
+               : -1;
+}
+
+// False when this item can't be stored as it is.
+bool TFormOrderQuantity::BeginNext()
+{
+    const TOrderLine line = m_line;
+    if (std::ranges::any_of(m_editors, &TEditorRow::IsChanged) && !Accept())
+        return false;
+    m_line = line;
+    m_refused = {};
+    for (const TEditorRow& row : m_editors)
+        row.editor->SetValue(line.values.Get(row.column.key));
+    m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
+    (m_editors.empty() ? m_quantity : m_editors.front().editor->Widget())->setFocus();
+    return true;
+}
+
+bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
 {
     const QString typed = m_quantity->text().trimmed();
-    const qsizetype digits = FindNumberBehindQuantity(GetDbs(), typed);
-    const auto number = std::ranges::find_if(m_editors, [this](const TEditorRow& row) {
-        return NumberEditOf(row.column.key, *row.editor) && IsNumberOfPart(GetDbs(), row.editor->GetValue());
-    });
-    const TOrderLine line = m_line;
-    const bool isNewItem = line.values.Names() == QStringList(quantityKey);
-    const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
-    if (!isNewItem || number == m_editors.end() || digits < 0 || wasRefused)
+    const TEditorRow* number = FindKnownNumber();
+    m_quantity->setText(digits > 0 ? typed.left(digits) : FormatQuantity(m_line.values.Get(quantityKey)));
+    if (!BeginNext())
         return false;
-    m_quantity->setText(digits > 0 ? typed.left(digits) : FormatQuantity(line.values.Get(quantityKey)));
-    if (Accept()) {
-        m_line = line;
-        number->editor->SetValue(typed.mid(digits));
-        m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
-    }
+    number->editor->SetValue(typed.mid(digits));
     return true;
+}
+
+// Of a scanner that ends each number with Enter. A short one may be the quantity all the same.
+bool TFormOrderQuantity::TakeNumberBeforeEnter()
+{
+    constexpr double shortest = 1e5;  // a digit, and a number of five
+    const std::optional<double> quantity = ParseQuantity(m_quantity->text());
+    const qsizetype digits = quantity && *quantity < shortest ? -1 : FindNextNumber();
+    const bool isQuantity = digits == 0 && quantity && *quantity < unusualQuantity;
+    return digits < 0 || isQuantity || TakeNextNumber(digits);
 }
 
 // The catalogue fills what stands between a number that it knows and the quantity.
@@ -424,8 +468,10 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
                         : FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed()) > 0;
     };
     if (next && focusWidget() == m_quantity && isOtherPart()) {
-        if (!TakeNextNumber())
+        if (const qsizetype digits = FindNextNumber(); digits < 0)
             ShowError(AskForQuantity(), m_quantity);
+        else if (TakeNextNumber(digits))
+            m_quantity->setFocus();
         m_quantity->selectAll();
         return true;
     }

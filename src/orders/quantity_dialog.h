@@ -28,6 +28,7 @@ public:
     // For a part that the list has already. The dialog asks for the line with the values that the user has
     // chosen so far, tells him how many it has, and offers that number and the added ones as the quantity.
     void OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed);
+    void TakeManyItems();                    // the next number, wherever it is scanned, ends this item
     void AskForMissing(const QString& key);  // says so, and gives that field the focus
     const TOrderLine& Line() const { return m_line; }
 
@@ -46,6 +47,7 @@ private:
         std::unique_ptr<TNqEditControl> editor;
         QString valueAtFirst;  // what the editor made of the stored one
         bool isTyped = false;
+        bool IsChanged() const;
     };
 
     bool IsEditable(const TOrderColumn& column) const;
@@ -59,7 +61,11 @@ private:
     QString AskForQuantity() const;
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
-    bool TakeNextNumber();
+    const TEditorRow* FindKnownNumber() const;
+    qsizetype FindNextNumber() const;
+    bool BeginNext();
+    bool TakeNextNumber(qsizetype digits);
+    bool TakeNumberBeforeEnter();
     bool Accept();
     bool MayDiscard() const;
     void ShowError(const QString& text, QWidget* culprit);
@@ -74,5 +80,6 @@ private:
     double m_listed = 0;
     double m_added = 0;
     bool m_isFollowing = false;
+    bool m_takesMany = false;
     std::function<TOrderLine(const TOrderLine& line)> m_findListed;
 };

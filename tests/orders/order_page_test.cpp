@@ -516,7 +516,8 @@ private slots:
         orders.AddPart("PUMP", "41300070");
         for (const QString& quantity : QStringList{"2", "1234"})  // typed, before the next number is scanned
             type("4712\t" + quantity + "41300070\t\r");
-        QCOMPARE(orders.Shown().section(u'|', 2), "3 4712 Dichtung 1237|4 41300070 Ring 2");
+        type("4712\t541300070\r");
+        QCOMPARE(orders.Shown().section(u'|', 2), "3 4712 Dichtung 1242|4 41300070 Ring 3");
 
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4712");
@@ -526,6 +527,22 @@ private slots:
             dialog.close();
         });
         Click(*orders.page, "btnNewItem");
+    }
+
+    void ANumberScannedOnAButtonEndsTheItem()
+    {
+        TTestOrders orders;
+        orders.windows.Answer([](QWidget& dialog) {
+            for (const QChar key : QString("4711\t5\t8\tFett\t2\t4712")) {
+                QTest::keyClick(dialog.windowHandle(), key.toLatin1());
+                QCoreApplication::processEvents();
+            }
+            QCOMPARE(ControlOf<QLineEdit>(dialog, numberKey).text(), "4712");
+            QCOMPARE(ControlOf<QLineEdit>(dialog, nameKey).text(), "");
+            dialog.close();
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 5|2 8 Fett 2");
     }
 
     void PastedCellsAreOnePart()

@@ -1,6 +1,7 @@
 #include "interface/forms/keys_ahead.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QTimer>
@@ -13,13 +14,16 @@
 namespace {
 
 constexpr const char* entryMark = "takesKeysAhead";
+constexpr const char* nextMark = "beginsNextEntry";
 constexpr quint8 sentByProgram = 0x80;
 
-// The focused button, if it opens an entry, else the one on the same page
-QPushButton* FindEntryButton(QWidget* focused)
+// The focused button, if it opens an entry, else the one on the same page; or the dialog of the entry
+QWidget* FindOpener(QWidget* focused)
 {
     if (!focused || HasField(focused))
         return nullptr;
+    if (focused->window()->property(nextMark).isValid())
+        return qobject_cast<QComboBox*>(focused) ? nullptr : focused->window();  // letters choose there
     if (TKeysAhead::IsEntry(focused))
         return qobject_cast<QPushButton*>(focused);
     for (const QWidget* page = focused->parentWidget(); page; page = page->parentWidget())
@@ -46,7 +50,7 @@ bool MayTurn(const xcb_key_press_event_t& key)
     });
     const bool isEnter = key.detail == enter || key.detail == keypadEnter;
     QWidget* focused = QApplication::focusWidget();
-    return TKeysAhead::IsEntry(focused) || (isText && FindEntryButton(focused)) ||
+    return TKeysAhead::IsEntry(focused) || (isText && FindOpener(focused)) ||
            (isEnter && TKeysAhead::IsEntry(QApplication::activeModalWidget()));
 }
 
@@ -65,6 +69,11 @@ bool HasField(const QWidget* focused) { return focused && focused->testAttribute
 TKeysAhead::TKeysAhead(std::function<void(quint32)> onLost) : m_onLost(std::move(onLost)) {}
 
 void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
+
+void TKeysAhead::LetBeginNext(QWidget& entry, const std::function<void()>& beginNext)
+{
+    entry.setProperty(nextMark, QVariant::fromValue(beginNext));
+}
 
 bool TKeysAhead::IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }
 
@@ -153,12 +162,12 @@ void TKeysAhead::SendOn()
 
 // Text is the next number wherever there is no field for it, as behind a line that was edited or deleted. And
 // a question may have taken the Enter that was to press the button.
-QPushButton* TKeysAhead::FindButtonFor(const QKeyEvent& key)
+QWidget* TKeysAhead::FindOpenerFor(const QKeyEvent& key)
 {
-    return IsTyping(key) ? FindEntryButton(QApplication::focusWidget()) : nullptr;
+    return IsTyping(key) ? FindOpener(QApplication::focusWidget()) : nullptr;
 }
 
-void TKeysAhead::OpenEntry(QPushButton& button, const QKeyEvent& firstKey)
+void TKeysAhead::BeginEntry(QWidget& opener, const QKeyEvent& firstKey)
 {
     const auto type = [text = firstKey.text(), code = firstKey.key()] {
         const QWidget* entry = QApplication::activeModalWidget();
@@ -166,6 +175,9 @@ void TKeysAhead::OpenEntry(QPushButton& button, const QKeyEvent& firstKey)
         if (QWidget* field = IsEntry(entry) ? entry->focusWidget() : nullptr)
             QCoreApplication::sendEvent(field, &press);
     };
-    QMetaObject::invokeMethod(&button, type, Qt::QueuedConnection);
-    button.click();
+    QMetaObject::invokeMethod(&opener, type, Qt::QueuedConnection);
+    if (auto* button = qobject_cast<QPushButton*>(&opener))
+        button->click();
+    else
+        opener.property(nextMark).value<std::function<void()>>()();
 }

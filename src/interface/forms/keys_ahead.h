@@ -8,7 +8,6 @@
 #include <xcb/xcb.h>
 
 class QKeyEvent;
-class QPushButton;
 class QWidget;
 
 class TKeysAhead
@@ -19,6 +18,8 @@ public:
 
     // For such a dialog, and for the button that opens it: text does so, too.
     static void LetTypeAhead(QWidget& entry);
+    // For a dialog that stays open for the next entry: text without a field ends this one.
+    static void LetBeginNext(QWidget& entry, const std::function<void()>& beginNext);
     static bool IsEntry(const QWidget* window);
     // Before it closes: without a focus, the display would drop what is typed until the next window has it.
     static void LeaveEntry(const QWidget& entry);
@@ -26,8 +27,9 @@ public:
     bool Holds(const xcb_key_press_event_t& key);  // a press or a release
     void SendOn();                                 // to the next dialog, once that has the focus
 
-    static QPushButton* FindButtonFor(const QKeyEvent& key);  // nullptr when the key opens no entry
-    static void OpenEntry(QPushButton& button, const QKeyEvent& firstKey);
+    // The button or dialog that begins an entry with this key; nullptr when it begins none
+    static QWidget* FindOpenerFor(const QKeyEvent& key);
+    static void BeginEntry(QWidget& opener, const QKeyEvent& firstKey);
 
 private:
     bool IsForNext(const xcb_key_press_event_t& key);

@@ -72,9 +72,9 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         m_lastWindow = &receiver;
     if (!key || isInPopup)
         return false;
-    if (QPushButton* button = TKeysAhead::FindButtonFor(*key)) {
+    if (QWidget* opener = TKeysAhead::FindOpenerFor(*key)) {
         m_lastCommand = time;
-        TKeysAhead::OpenEntry(*button, *key);
+        TKeysAhead::BeginEntry(*opener, *key);
         return true;
     }
     constexpr quint32 longestPause = 2000;  // between keys that are typed as one
