@@ -445,7 +445,8 @@ private slots:
         connect(&user, &QTimer::timeout, &window, [&] {
             if (window.CurrentPage()->IsBusy()) {
                 user.stop();
-                window.close();  // asks, as the button does
+                QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // meant for the page before
+                window.close();                                         // asks, as the button does
             }
         });
         user.start(0);

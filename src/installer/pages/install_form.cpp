@@ -296,7 +296,7 @@ void TARVInstallForm::SetButtonState(TInstButtonState state, bool isOn)
         return makeMainStep(m_next);
     case TInstButtonState::OnlyAbortVisible:
         show({m_abort});
-        return m_abort->setFocus();
+        return m_pageArea->setFocus();  // a second Enter would stop the copying for a question
     case TInstButtonState::NoneVisible:
         return show({});
     case TInstButtonState::NextIsMainStep:
