@@ -169,6 +169,7 @@ void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)
         return;
     m_quickField = new QLineEdit;
     new TValueClicks(*m_quickField);
+    LimitSearchedText(*m_quickField);
     m_quickField->setObjectName("edtQuickSearch");
     m_quickField->setPlaceholderText("!!Nummer oder Bezeichnung");
     m_quickField->setToolTip("!!Teil suchen (Strg+K)");

@@ -5,6 +5,7 @@
 #include "editing/edit_control_functions.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 #include "search/part_criteria.h"
@@ -58,6 +59,12 @@ protected:
 
 }  // namespace
 
+void LimitSearchedText(QLineEdit& edit)
+{
+    edit.setMaxLength(1000);
+    TellWhenFull(edit);
+}
+
 TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
     : TArvForm(&owner),
       m_rows(new QFormLayout)
@@ -69,6 +76,7 @@ TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)
         m_word = new QLineEdit;
         m_word->setObjectName("edtWord");
         new TValueClicks(*m_word);
+        LimitSearchedText(*m_word);
         m_rows->addRow(MakeLabel("!!Suchbegriff"), m_word);
         setFocusProxy(m_word);
     }
@@ -142,6 +150,8 @@ void TSearchPanel::MakeEditors()
                                                   field.GetFieldName(),
                                                   field.GetTableName()});
         m_rows->insertRow(int(m_editors.size()), MakeLabel(field.GetCaption(language)), control->Widget());
+        if (auto* line = qobject_cast<QLineEdit*>(control->Widget()))
+            LimitSearchedText(*line);
         m_editors.push_back({field, std::move(control)});
     }
     QWidget* next = findChild<QPushButton*>(m_scope ? "btnScope" : "btnClear");

@@ -8,6 +8,9 @@
 class QFormLayout;
 class QLineEdit;
 
+// A whole page may be pasted there, and SQLite refuses to look for that.
+void LimitSearchedText(QLineEdit& edit);
+
 // The panel has an editor for each of the catalogue's search fields, or else one line for a word.
 class TSearchPanel : public TArvForm
 {

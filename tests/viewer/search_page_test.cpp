@@ -129,6 +129,10 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     arv.Enter(field, "0-0350");  // the end of a number
     QVERIFY(arv.Catalogue().isVisible());
 
+    arv.Enter(field, "dichtung");
+    arv.Enter(field, "4110-0350" + QString(" Dichtung").repeated(5000));  // a column was pasted
+    QVERIFY(arv.Catalogue().isVisible());
+
     arv.Enter(field, "anzugsmoment");
     QCOMPARE(arv.Hits().Grid().RowCount(), 0);
     QCOMPARE(arv.Field("edtWord", Documents).text(), "anzugsmoment");
