@@ -404,13 +404,31 @@ bool TFormOrderQuantity::IsAtKnownNumber() const
     return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
 }
 
-const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindKnownNumber() const
+const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindTypedNumber() const
 {
-    const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
-        return NumberEditOf(editor.column.key, *editor.editor) &&
-               IsNumberOfPart(GetDbs(), editor.editor->GetValue());
+    const auto row = std::ranges::find_if(m_editors, [](const TEditorRow& editor) {
+        return NumberEditOf(editor.column.key, *editor.editor) && !editor.editor->GetValue().isEmpty();
     });
     return row == m_editors.end() ? nullptr : &*row;
+}
+
+// Behind a number that the catalogue doesn't know comes its description, or its price. Who scans the next one
+// there hasn't seen it, and has typed the quantity before it.
+void TFormOrderQuantity::MoveNumberToQuantity()
+{
+    constexpr qsizetype shortest = 7;  // a shorter one may be a price or a size
+    const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
+        return editor.editor->Widget() == focusWidget() && !NumberEditOf(editor.column.key, *editor.editor);
+    });
+    const auto* line =
+        FindTypedNumber() && row != m_editors.end() ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
+    const QString typed = m_takesMany && line && line->isModified() ? line->text().trimmed() : QString();
+    if (typed.size() < shortest || !HasDigit(typed) || FindNumberBehindQuantity(GetDbs(), typed) < 0)
+        return;
+    row->editor->SetValue(m_line.values.Get(row->column.key));
+    m_quantity->selectAll();
+    m_quantity->insert(typed);
+    m_quantity->setFocus();
 }
 
 // A scanner that ends each number with Tab leaves the quantities to us: the next number stands in the field
@@ -418,7 +436,7 @@ const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindKnownNumber() cons
 qsizetype TFormOrderQuantity::FindNextNumber() const
 {
     const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
-    return m_takesMany && !wasRefused && FindKnownNumber()
+    return m_takesMany && !wasRefused && FindTypedNumber()
                ? FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed())
                : -1;
 }
@@ -441,7 +459,7 @@ bool TFormOrderQuantity::BeginNext()
 bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
 {
     const QString typed = m_quantity->text().trimmed();
-    const TEditorRow* number = FindKnownNumber();
+    const TEditorRow* number = FindTypedNumber();
     m_quantity->setText(digits > 0 ? typed.left(digits) : FormatQuantity(m_line.values.Get(quantityKey)));
     if (!BeginNext())
         return false;
@@ -453,6 +471,7 @@ bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
 bool TFormOrderQuantity::TakeNumberBeforeEnter()
 {
     constexpr double shortest = 1e5;  // a digit, and a number of five
+    MoveNumberToQuantity();
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
     const qsizetype digits = quantity && *quantity < shortest ? -1 : FindNextNumber();
     const bool isQuantity = digits == 0 && quantity && *quantity < unusualQuantity;
@@ -462,6 +481,8 @@ bool TFormOrderQuantity::TakeNumberBeforeEnter()
 // The catalogue fills what stands between a number that it knows and the quantity.
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
+    if (next)
+        MoveNumberToQuantity();
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
     const auto isOtherPart = [&] {  // with a quantity before its number, it may be too long for one
         return quantity ? LooksLikePart(*quantity)

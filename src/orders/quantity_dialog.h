@@ -61,7 +61,8 @@ private:
     QString AskForQuantity() const;
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
-    const TEditorRow* FindKnownNumber() const;
+    const TEditorRow* FindTypedNumber() const;
+    void MoveNumberToQuantity();
     qsizetype FindNextNumber() const;
     bool BeginNext();
     bool TakeNextNumber(qsizetype digits);
