@@ -3,6 +3,7 @@
 #include "database/sent_mark.h"
 #include "foundation/system/user_name.h"
 #include "sql/block_reader.h"
+#include "sql/many_keys.h"
 
 #include <algorithm>
 
@@ -231,17 +232,22 @@ QStringList TRowSender::FindCopies(const TUserItem& item)
     const QString here = item.at(BEST_H).GetRecord(0).GetValue(m_kind.numberField);
     if (m_owner == TFileOf::Server)  // its lists keep their numbers
         return {here};
-    if (!m_linesThere) {  // a request for each list would take long
-        m_linesThere = m_server.ReadRecordsWithBlobs(BESTELL, {});
+    if (CountLines(item) == 0)
+        return {};
+    if (!m_linesHere)
         m_linesHere = m_local.ReadRecordsWithBlobs(BESTELL, {});
-    }
     // Lists that the program has written one right after the other have the same time stamps, too.
-    if (std::ranges::any_of(m_linesHere, [&](const TArvRecord& line) {
+    if (std::ranges::any_of(*m_linesHere, [&](const TArvRecord& line) {
             return line.GetValue(m_kind.numberField) != here && HasRow(item, line, BESTELL);
         }))
         return {};
+    QStringList stamps;
+    for (const TArvRecord& line : item.at(BESTELL))
+        stamps += line.GetValue(BESTELL::T_STAMP);
+    stamps.removeDuplicates();
+    const TSqlCondition mayBeCopied = EqualsAnyOf({BESTELL, BESTELL::T_STAMP}, stamps);
     QStringList numbers;
-    for (const TArvRecord& line : *m_linesThere)
+    for (const TArvRecord& line : m_server.ReadRecordsWhere(BESTELL, mayBeCopied))
         if (const QString number = line.GetValue(m_kind.numberField);
             !numbers.contains(number) && HasRow(item, line, BESTELL))
             numbers += number;

@@ -86,9 +86,8 @@ private:
     const TUserItemKind& m_kind;
     const TFileOf m_owner;
     const TCopiedItems m_readBefore;
-    TCopiedItems m_moved;                     // found there under other numbers, which they keep
-    std::optional<TArvRecords> m_linesThere;  // before this file brings any
-    TArvRecords m_linesHere;
+    TCopiedItems m_moved;  // found there under other numbers, which they keep
+    std::optional<TArvRecords> m_linesHere;
 };
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number);
