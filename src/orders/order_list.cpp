@@ -169,8 +169,6 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
     return fields.at(size_t(kind))->at(addressField);
 }
 
-const QString& ChangedField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 2]; }
-
 const QString& ImportField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 3]; }
 
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)

@@ -92,11 +92,10 @@ struct TOrderList
 };
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
-const QString& ChangedField();  // holds what SentField does when the list has changed since, or AsChangedHead
-const QString& ImportField();   // tells the contents of the file that the list was imported from
+const QString& ImportField();  // tells the contents of the file that the list was imported from
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 QString AsUncertain(const QString& sent);
-QString AsChangedHead(const QString& sent);
+QString AsChangedHead(const QString& sent);  // for ChangedField, when only the head has changed
 bool IsMailed(const QString& sent);
 QStringList HeadFields();  // all that TOrderList::head may hold
 

@@ -147,11 +147,11 @@ void TRowSender::MakeRoom(const TArvRecord& head, const TArvKey& key, TUserItem&
         if (IsSame(item, stored) || m_met.here.contains(MarkOf(key, stored)))
             return;
         TUserItem rest = item;
-        if (TakeSentLines(rest, stored)) {
+        if (SeparateFromSent(rest, stored)) {
             if (CountLines(rest) == 0)
                 return;
             item = rest;
-        } else if (TakeSentLines(stored, item)) {
+        } else if (SeparateFromSent(stored, item)) {
             if (CountLines(stored) == 0)
                 return;
             TArvTransaction transaction(m_server, m_kind.tables);
@@ -227,6 +227,45 @@ bool TRowSender::TakeSentLines(TUserItem& open, const TUserItem& sent) const
     return true;
 }
 
+// Such as one with another quantity. A part without a position may be another one, unless all else is the
+// same.
+bool TRowSender::IsChangedLine(const TArvRecord& line, const TArvRecord& other) const
+{
+    const auto isSameBut = [&](const QStringList& fields) {
+        return line.EqualsEx(other, fields + QStringList(m_kind.numberField) + FieldsBesideContent(), true);
+    };
+    return !IsSame(line, other) && isSameBut({BESTELL::B_FELD.begin(), BESTELL::B_FELD.end()}) &&
+           (!line.GetValue(BESTELL::B_KVARI).isEmpty() ||
+            std::ranges::any_of(BESTELL::B_FELD, [&](const QString& field) { return isSameBut({field}); }));
+}
+
+bool TRowSender::HasChangedLine(const TUserItem& list, const TArvRecord& line) const
+{
+    return std::ranges::any_of(list.at(BESTELL),
+                               [&](const TArvRecord& own) { return IsChangedLine(own, line); });
+}
+
+bool TRowSender::NoteSentLines(TUserItem& open, const TUserItem& sent) const
+{
+    if (HeadTable() != BEST_H || open.at(BEST_H).Count() == 0 || IsOrdered(open) || !IsOrdered(sent))
+        return false;
+    TArvRecord& head = open.at(BEST_H).GetRecord(0);
+    const TArvRecord& sentHead = sent.at(BEST_H).GetRecord(0);
+    if (head.GetValue(BEST_H::B_BDATUM) != sentHead.GetValue(BEST_H::B_BDATUM) ||
+        std::ranges::none_of(sent.at(BESTELL),
+                             [&](const TArvRecord& line) { return HasChangedLine(open, line); }))
+        return false;
+    for (const QString& field : {SentField(), ChangedField()})
+        head.SetValue(field, sentHead.GetValue(SentField()));
+    return true;
+}
+
+bool TRowSender::SeparateFromSent(TUserItem& open, const TUserItem& sent) const
+{
+    const bool hasTaken = TakeSentLines(open, sent);
+    return NoteSentLines(open, sent) || hasTaken;
+}
+
 QStringList TRowSender::FindCopies(const TUserItem& item)
 {
     const QString here = item.at(BEST_H).GetRecord(0).GetValue(m_kind.numberField);
@@ -245,11 +284,13 @@ QStringList TRowSender::FindCopies(const TUserItem& item)
     for (const TArvRecord& line : item.at(BESTELL))
         stamps += line.GetValue(BESTELL::T_STAMP);
     stamps.removeDuplicates();
-    const TSqlCondition mayBeCopied = EqualsAnyOf({BESTELL, BESTELL::T_STAMP}, stamps);
+    TSqlCondition mayBeCopied = EqualsAnyOf({BESTELL, BESTELL::T_STAMP}, stamps);
+    mayBeCopied.AddValueCondition({BESTELL, m_kind.numberField}, "=", here, TSqlConnector::Or);
     QStringList numbers;
     for (const TArvRecord& line : m_server.ReadRecordsWhere(BESTELL, mayBeCopied))
         if (const QString number = line.GetValue(m_kind.numberField);
-            !numbers.contains(number) && HasRow(item, line, BESTELL))
+            !numbers.contains(number) &&
+            (HasRow(item, line, BESTELL) || (number == here && HasChangedLine(item, line))))
             numbers += number;
     return numbers;
 }
@@ -259,6 +300,7 @@ QString TRowSender::DivideFromCopies(const TArvKey& key, TUserItem& item)
     if (HeadTable() != BEST_H)
         return {};
     const TUserItem whole = item;
+    std::vector<TUserItem> copies;
     QString same, earlierRest;
     for (const QString& number : FindCopies(whole)) {
         const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
@@ -268,7 +310,7 @@ QString TRowSender::DivideFromCopies(const TArvKey& key, TUserItem& item)
                 item = whole;
                 return number;
             }
-        } else if (TakeSentLines(stored, whole)) {
+        } else if (SeparateFromSent(stored, whole)) {
             if (CountLines(stored) == 0 && same.isEmpty())
                 same = number;
             else
@@ -276,7 +318,10 @@ QString TRowSender::DivideFromCopies(const TArvKey& key, TUserItem& item)
         } else if (HasRowsOf(whole, stored, BEST_H) && HasRowsOf(whole, stored, BESTELL)) {
             earlierRest = number;
         }
+        copies.push_back(stored);
     }
+    for (const TUserItem& copy : copies)
+        NoteSentLines(item, copy);
     if (CountLines(item) < CountLines(whole))
         same = earlierRest;
     if (!same.isEmpty())

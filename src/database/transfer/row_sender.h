@@ -63,6 +63,12 @@ private:
     // the open copy keeps only what was added to it since. With nothing left, both are the same order. False
     // when the lists have nothing to do with each other.
     bool TakeSentLines(TUserItem& open, const TUserItem& sent) const;
+    // A line that has changed in one of the copies would go out again as a new one. So the open copy passes
+    // for a list that was sent and has changed since.
+    bool NoteSentLines(TUserItem& open, const TUserItem& sent) const;
+    bool SeparateFromSent(TUserItem& open, const TUserItem& sent) const;  // does both
+    bool HasChangedLine(const TUserItem& list, const TArvRecord& line) const;
+    bool IsChangedLine(const TArvRecord& line, const TArvRecord& other) const;
     // Returns the number of the list there that is the same order, or what an earlier visit has left of it.
     QString DivideFromCopies(const TArvKey& key, TUserItem& item);
     QStringList FindCopies(const TUserItem& item);

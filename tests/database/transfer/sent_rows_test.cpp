@@ -1,5 +1,6 @@
 #include "database/transfer/sent_rows.h"
 
+#include "database/sent_mark.h"
 #include "database/transfer/edition_rows.h"
 #include "database/transfer/user_computers.h"
 #include "foundation/system/user_name.h"
@@ -62,6 +63,11 @@ struct TCatalogueInUse : TTestDatabase
                                               {BESTELL::B_FELD[0], part},
                                               {BESTELL::T_STAMP, StampOf(minute)}}));
     }
+    void RaiseFirstLine(const QString& list, const QString& quantity, int minute)
+    {
+        dbs.UpdateRecord(BESTELL, {{BESTELL::B_SATZID, list}, {BESTELL::B_LFDNR, "00001"}},
+                         MakeRecord({{BESTELL::B_FELD[0], quantity}, {BESTELL::T_STAMP, StampOf(minute)}}));
+    }
     void MailList(const QString& number, const QString& mark = {})
     {
         dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, number}},
@@ -98,6 +104,16 @@ struct TCatalogueInUse : TTestDatabase
             lists += number.right(1) + head.GetValue(BEST_H::B_BETREFF) + '=' + parts.join(u'+');
         }
         lists.sort();
+        return lists.join(u' ');
+    }
+
+    QString ListsChangedSinceSent()
+    {
+        QStringList lists;
+        for (const TArvRecord& head : dbs.ReadAllRecords(BEST_H))
+            if (!head.GetValue(SentField()).isEmpty() &&
+                head.GetValue(ChangedField()) == head.GetValue(SentField()))
+                lists += head.GetValue(BEST_H::B_SATZID);
         return lists.join(u' ');
     }
 
@@ -423,6 +439,7 @@ private slots:
                 for (int visit = 0; visit < 2; ++visit) {
                     SendUserRows(laptop.dbs, server.dbs, owner);
                     QCOMPARE(server.Lists(), lists + inquiry);
+                    QCOMPARE(server.ListsChangedSinceSent(), "");
                 }
                 if (!isSentThere)
                     continue;
@@ -430,6 +447,29 @@ private slots:
                 SendUserRows(laptop.dbs, server.dbs, owner);
                 QCOMPARE(server.Lists(), lists + "+seal" + inquiry);
             }
+    }
+
+    // More are needed of its only part, or of one of two.
+    void AQuantityThatWasRaisedBesideTheSentCopyTellsOfThat()
+    {
+        TTestServer mariaDb;
+        for (const TFileOf owner : {TFileOf::Installation, TFileOf::User}) {
+            const bool isSentThere = owner == TFileOf::User;
+            TCatalogueInUse laptop, server(&mariaDb);
+            laptop.AddList("00001", "ring", {"2"});
+            laptop.AddList("00002", "pump", {"2", "gasket"}, 1);
+            SendUserRows(laptop.dbs, server.dbs, owner);
+            for (const QString& list : QStringList{"00001", "00002"}) {
+                (isSentThere ? server : laptop).MailList(list);
+                (isSentThere ? laptop : server).RaiseFirstLine(list, "5", 5 + list.toInt());
+            }
+            for (int visit = 0; visit < 2; ++visit) {
+                SendUserRows(laptop.dbs, server.dbs, owner);
+                QCOMPARE(server.Lists(), isSentThere ? "1ring=2 2pump=2+gasket 3ring=5 4pump=5"
+                                                     : "1ring=5 2pump=5 3ring=2 4pump=2+gasket");
+                QCOMPARE(server.ListsChangedSinceSent(), isSentThere ? "00003 00004" : "00001 00002");
+            }
+        }
     }
 
     // They have followed the user's new login, for example.
@@ -454,13 +494,15 @@ private slots:
             SendUserRows(own.dbs, server.dbs, TFileOf::User);
             (isSentThere ? server : own).MailList("00001");
             (isSentThere ? own : server).AddLine("00001", "washer", 6);
+            (isSentThere ? own : server).RaiseFirstLine("00001", "casings", 6);
             copy.CopyFrom(server);
             const TCopiedItems known = TCopiedItems::Read(own.dbs);
             const TSeenItems taken = TakeRowsOfServer(copy.dbs, own.dbs, known);
             TCopiedItems::Read(copy.dbs).TakenBy(known, taken.items).Write(own.dbs);
-            const QString lists = isSentThere ? QString("1pump=casing+gasket 2pump=washer")
-                                              : QString("1pump=washer 2pump=casing+gasket");
+            const QString lists = isSentThere ? QString("1pump=casing+gasket 2pump=casings+washer")
+                                              : QString("1pump=casings+washer 2pump=casing+gasket");
             QCOMPARE(own.Lists(), lists);
+            QCOMPARE(own.ListsChangedSinceSent(), isSentThere ? "00002" : "00001");
             SendUserRows(own.dbs, server.dbs, TFileOf::User);
             QCOMPARE(server.Lists(), lists);
         }
