@@ -1,5 +1,7 @@
 #include "updates/update_folder.h"
 
+#include "configuration/config_file.h"
+#include "configuration/edition_settings.h"
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
@@ -167,6 +169,31 @@ QString FindFolder(const TArvConfig& catalogue)
     return folders.last();  // a new one
 }
 
+QString ListFileIn(const QString& folder) { return ToDiskPath(folder + "/Updates.cfg"); }
+
+QString FolderOfLastInstallation(const TArvConfig& catalogue, const QString& ownFolder)
+{
+    QStringList folders = ListFolders(FirstFolder(catalogue));
+    folders.removeAll(ownFolder);
+    return *std::ranges::max_element(folders, {}, [](const QString& folder) { return OwnerOf(folder).time; });
+}
+
+// The next edition may lie beside the last one, or have another identifier. Its user is told what becomes of
+// the prices that he has loaded.
+void HandOnLoadedPrices(const IArvConfigNat& last, const QString& identifier, const QString& nextFile)
+{
+    if (!last.Read(keys::PricesWereLoaded))
+        return;
+    TArvConfigXMLFast nextList(nextFile);
+    IArvConfigNat& next = nextList;
+    TUpdateGuard batch(next);
+    next.Write(keys::PricesWereLoaded, true);
+    next.Write(keys::OwnLoadedPrices, last.Read(keys::OwnLoadedPrices));
+    next.Write(keys::StampsOfLoadedPrices, last.Read(keys::StampsOfLoadedPrices));
+    next.Write(keys::UpdatedCatalogue, {identifier, last.Read(keys::UpdatedCatalogue).value(1)});
+    batch.Commit();
+}
+
 // The list of the installed updates stands among the user's settings, which several catalogues may share. It
 // is that of the first one; the others have a file of their own for it. All this may move with the user's
 // home, so the folder is told from that of the settings.
@@ -180,17 +207,17 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
     // A list without its folder, as older programs have left it, tells about the first one of its catalogue.
     if (isOfThisCatalogue && (listed.isEmpty() || !settings.exists(listed)))
         catalogue.Write(keys::FolderOfInstalledUpdates, settings.relativeFilePath(FirstFolder(catalogue)));
-    const QString file = folder + "/Updates.cfg";
-    // The next edition may have another identifier. Then he is told what becomes of the prices that he has
-    // loaded.
-    const bool isNext = !isOfThisCatalogue && !SafeFileExists(file) &&
-                        AreEditionsOfOne({settings.dirName(), catalogue.GetCatalogIdentifier()},
-                                         {settings.dirName(), owner.constFirst()});
-    const bool werePricesLoaded = isNext && catalogue.Read(keys::PricesWereLoaded);
-    const QString loadedPrices = catalogue.Read(keys::OwnLoadedPrices);
-    const QStringList stamps = catalogue.Read(keys::StampsOfLoadedPrices);
-    if (catalogue.Read(keys::FolderOfInstalledUpdates) != place &&
-        catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
+    const QString file = ListFileIn(folder);
+    const bool hasOwnFile = catalogue.Read(keys::FolderOfInstalledUpdates) != place;
+    if (hasOwnFile && !SafeFileExists(file)) {
+        const QString lastFile = ListFileIn(FolderOfLastInstallation(catalogue, folder));
+        if (SafeFileExists(lastFile) && CanBeParsed(lastFile))
+            HandOnLoadedPrices(TArvConfigXMLFast(lastFile), catalogue.GetCatalogIdentifier(), file);
+        else if (AreEditionsOfOne({settings.dirName(), catalogue.GetCatalogIdentifier()},
+                                  {settings.dirName(), owner.value(0)}))
+            HandOnLoadedPrices(catalogue, catalogue.GetCatalogIdentifier(), file);
+    }
+    if (hasOwnFile && catalogue.Storage().GetFileNameForKey(keys::InstalledUpdates.key) != file &&
         !catalogue.Storage().MountFile(
             {keys::InstalledUpdates.key, keys::InstalledPriceUpdates.key, keys::DateOfPrices.key,
              keys::DatesOfPriceUpdates.key, keys::PricesWereLoaded.key, keys::RowsOfLoadedPrices.key,
@@ -199,12 +226,6 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
              keys::PricedParts.key},
             file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
-    if (werePricesLoaded) {
-        catalogue.Write(keys::PricesWereLoaded, true);
-        catalogue.Write(keys::OwnLoadedPrices, loadedPrices);
-        catalogue.Write(keys::StampsOfLoadedPrices, stamps);
-        catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), owner.value(1)});
-    }
 }
 
 }  // namespace

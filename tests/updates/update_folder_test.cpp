@@ -7,11 +7,13 @@
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/moved_home.h"
+#include "foundation/text/dates.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "update_fixture.h"
 #include "updates/attached_updates.h"
+#include "updates/update_database.h"
 #include "updates/updates_keys.h"
 
 #include <QScopeGuard>
@@ -257,6 +259,34 @@ private slots:
         QCOMPARE(prompts.TakeTexts(), QStringList());
         QCOMPARE(copy.Installed(), "12");
         QCOMPARE(GetDateOfEdition(copy.dbs), QDate(2026, 1, 15));
+    }
+
+    void TheEditionBesideTheLastOneTellsOfLoadedPrices()
+    {
+        std::vector<std::unique_ptr<TEdition>> editions;
+        const auto install = [&] {
+            TScriptedPrompts prompts;
+            editions.push_back(
+                std::make_unique<TEdition>("FANS", QString::number(2026 + editions.size()), false, false));
+            editions.back()->dbs.EmptyTable(PREISE);  // its rows would be as new as the loaded ones
+            for (const auto& edition : editions)
+                edition->Open();
+            return prompts.TakeTexts().join(u'|').count("von Hand geladen");
+        };
+        const auto load = [&] {
+            TArvDbs& last = editions.back()->dbs;
+            const QString stamp = HexStampNow();
+            last.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4711"}}));
+            NoteLastPrices(last, {});
+            NoteLoadedRows(last, stamp, 1);
+            NoteLoadedPrices(last);
+        };
+        QCOMPARE(install(), 0);
+        load();
+        QCOMPARE(install(), 1);
+        QCOMPARE(install(), 0);  // there were none in the last one
+        load();
+        QCOMPARE(install(), 1);
     }
 
     void UpdatesOfAnInstallationThatIsGoneMakeRoom()
