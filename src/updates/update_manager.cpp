@@ -392,8 +392,8 @@ bool TFormupdateManager::RunUpdates()
     run.ReplacesNewerPrices = MayReplaceNewerPrices(GetDbs(), chosen);
     run.Plugins = FindApiPluginManager();
     run.ImportPrices = [this](const QStringList& files, const TPriceImportOptions& options,
-                              QStringList* findings) {
-        return RunPriceImport(*this, files, options, findings);
+                              TPriceImportReport* report) {
+        return RunPriceImport(*this, files, options, report);
     };
     run.OnMessage = [this](const QString& text) { AddMessage(text); };
     run.OnStatus = [this](const QString& text) { SetStatus(text); };

@@ -272,7 +272,7 @@ static QString TakePriceList(QStringList& files)
     return files.isEmpty() ? QString() : files.takeAt(std::max<qsizetype>(index, 0));
 }
 
-bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& file, QStringList& findings)
+bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& file, TPriceImportReport& report)
 {
     AddMessage(TranslateText("!!Laden") + " \"" + file + u'"');
     try {
@@ -282,9 +282,9 @@ bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& fil
              .fillPriceWithText = m_config.Read(keys::TextForZeroPrice),
              .oldPriceFormat = m_config.Read(keys::PricesWithoutCountry),
              .origin = {.update = update.number, .date = update.date, .keepsNewer = update.keepsNewer}},
-            &findings);
+            &report);
     } catch (const NqException& error) {
-        findings += TranslateText(error.Text());
+        report.findings += TranslateText(error.Text());
         return false;
     }
 }
@@ -293,23 +293,21 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
 {
     QStringList files = ListFolder(update.folder, "*.*");  // without the hidden ones of a Mac
     QString file;
-    QStringList findings;
+    TPriceImportReport report;
+    const QStringList& findings = report.findings;
     bool isImported = false;
-    const auto isNoList = [&] {
-        return !findings.isEmpty() && findings[0].contains(TranslateText("!!Es wurde kein Preis gelesen."));
-    };
     do {
         file = TakePriceList(files);
-        findings.clear();
+        report = {};
         if (file.isEmpty())
-            findings += NoPricesFoundText();
+            report.findings += NoPricesFoundText();
         else
-            isImported = ImportPriceFile(update, file, findings);
+            isImported = ImportPriceFile(update, file, report);
         for (const QString& finding : findings)
             AddMessage(finding);
-    } while (!isImported && isNoList() && !files.isEmpty());
+    } while (!isImported && report.taken == TTakenPrices::NoneInFile && !files.isEmpty());
     const QString finding = isImported ? findings.value(1) : QString();  // behind the number of prices
-    if (finding == TranslateText(allHaveNewerPrices))
+    if (isImported && report.taken == TTakenPrices::NoneNewer)
         m_olderLists += update.number;
     else if (!finding.isEmpty())
         Warn(finding);

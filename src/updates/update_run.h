@@ -8,6 +8,7 @@
 class TAPIPluginManager;
 class TNqWebClient;
 struct TPriceImportOptions;
+struct TPriceImportReport;
 
 struct TUpdateRunResult
 {
@@ -34,7 +35,8 @@ public:
 
     TAPIPluginManager* Plugins = nullptr;  // told of each import
     // Imports price files like RunPriceImport. Must be set for price updates.
-    std::function<bool(const QStringList& files, const TPriceImportOptions& options, QStringList* findings)>
+    std::function<bool(const QStringList& files, const TPriceImportOptions& options,
+                       TPriceImportReport* report)>
         ImportPrices;
 
     bool ReplacesNewerPrices = false;  // by those of older lists
@@ -58,7 +60,7 @@ private:
     bool ImportPriceUpdates(const QList<TChosenUpdate>& updates);
 
     void MakeUpdateFolders(const QList<TChosenUpdate>& plan);
-    bool ImportPriceFile(const TChosenUpdate& update, const QString& file, QStringList& findings);
+    bool ImportPriceFile(const TChosenUpdate& update, const QString& file, TPriceImportReport& report);
     bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne);
     void TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook);
     void Warn(const QString& text);

@@ -33,8 +33,8 @@ struct TFolderRun
         client.ConnectionConfig.SetDirection(umDownload);
         run.OnStatus = [this](const QString& text) { status = text; };
         run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions& options,
-                               QStringList* findings) {
-            return RunPriceImport(fixture.form, files, options, findings);
+                               TPriceImportReport* report) {
+            return RunPriceImport(fixture.form, files, options, report);
         };
     }
 
@@ -253,7 +253,7 @@ private slots:
         TFolderRun test(fixture);
         fixture.FillSource(test.source.path());
         bool knowsNewPart = false;
-        test.run.ImportPrices = [&](const QStringList&, const TPriceImportOptions&, QStringList*) {
+        test.run.ImportPrices = [&](const QStringList&, const TPriceImportOptions&, TPriceImportReport*) {
             knowsNewPart =
                 fixture.dbs.RecordExists(KATALOG, {{KATALOG::K_VARI, "PUMP"}, {KATALOG::K_LFDNR, "00005"}});
             return false;
@@ -274,7 +274,8 @@ private slots:
         TFolderRun test(fixture);
         fixture.FillSource(test.source.path());
         QStringList imported;
-        test.run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions&, QStringList*) {
+        test.run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions&,
+                                    TPriceImportReport*) {
             imported += QFileInfo(files[0]).dir().dirName();
             return true;
         };
@@ -364,15 +365,18 @@ private slots:
         QVERIFY(test.Log().contains("nur prices.txt, nicht letter.pdf, second.txt"));
     }
 
-    void ALetterBeforeTheListIsPassedOver()
+    void AFileWithoutPricesBeforeTheListIsPassedOver()
     {
-        TUpdateFixture fixture;
-        TFolderRun test(fixture);
-        AddPrices(fixture, test.source, "Sehr geehrte Damen und Herren,\r\nanbei die Preise",
-                  onePrice + "\n4713\tA\tEUR\t1.190\tDE");
-        test.run.Install({pricesSeven});
-        QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_PREIS, "1"}}));
-        QVERIFY2(test.status.contains("Preise wie 1.190"), qPrintable(test.status));
+        for (const QByteArray& first :
+             {QByteArray("Sehr geehrte Damen und Herren,\r\nanbei die Preise"),
+              QByteArray("nr\tver\twkz\tpreis\tland\n9,3E+11\tA\tEUR\t\tDE")}) {  // it has another finding
+            TUpdateFixture fixture;
+            TFolderRun test(fixture);
+            AddPrices(fixture, test.source, first, onePrice + "\n4713\tA\tEUR\t1.190\tDE");
+            test.run.Install({pricesSeven});
+            QVERIFY(fixture.dbs.RecordExists(PREISE, {{PREISE::P_MATNR, "4712"}, {PREISE::P_PREIS, "1"}}));
+            QVERIFY2(test.status.contains("Preise wie 1.190"), qPrintable(test.status));
+        }
     }
 
     void TheLogHasMoreThanTheStatus_data()
@@ -390,8 +394,8 @@ private slots:
         TFolderRun test(fixture);
         AddPrices(fixture, test.source, onePrice);
         test.run.ImportPrices = [&, count = 0](const QStringList&, const TPriceImportOptions&,
-                                               QStringList* findings) mutable {
-            *findings = {"prices", "warning " + QString::number(++count)};
+                                               TPriceImportReport* report) mutable {
+            report->findings = {"prices", "warning " + QString::number(++count)};
             return count == 1 || !isSecondRefused;
         };
         TArvUpdateItem next = pricesSeven;
@@ -609,7 +613,7 @@ private slots:
         TFolderRun test(fixture);
         AddPrices(fixture, test.source, onePrice);
         test.run.ImportPrices = [&](const QStringList& files, const TPriceImportOptions& options,
-                                    QStringList*) {
+                                    TPriceImportReport*) {
             TFormImportPreise importer(fixture.dbs);
             importer.LoadSettings();
             importer.SetFileLists({files});

@@ -4,8 +4,11 @@
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "imports/prices/known_numbers.h"
 #include "imports/prices/later_versions.h"
+#include "interface/forms/message_dialogs.h"
 
 static QStringList Sorted(QStringList parts)
 {
@@ -89,12 +92,15 @@ QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows
 }
 
 // Lists and tables may write an amount with more or fewer decimals.
+static bool IsSameAmount(const QString& a, const QString& b)
+{
+    const std::optional<qint64> amount = PriceTextToCurrency(a);
+    return amount ? amount == PriceTextToCurrency(b) : a == b;
+}
+
 static bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
 {
-    const QString priceOfA = a.GetValue(PREISE::P_PREIS);
-    const QString priceOfB = b.GetValue(PREISE::P_PREIS);
-    const std::optional<qint64> amount = PriceTextToCurrency(priceOfA);
-    return (amount ? amount == PriceTextToCurrency(priceOfB) : priceOfA == priceOfB) &&
+    return IsSameAmount(a.GetValue(PREISE::P_PREIS), b.GetValue(PREISE::P_PREIS)) &&
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
 }
 
@@ -124,6 +130,42 @@ void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
             inEffect += version;
     }
     std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
+}
+
+QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    const auto amountOf = [&](const TArvRecord& price) {
+        return StripCurrency(price.GetValue(PREISE::P_PREIS), config);
+    };
+    const auto shown = [mark = GetPriceDecimalMark({})](const QString& amount) {
+        return IsValidPriceText(amount) ? NormalizePriceText(PadPriceDecimals(amount, 2), mark) : amount;
+    };
+    QHash<QStringList, QString> listed;
+    for (const TPriceRow& row : rows)
+        if (row.match == TPriceMatch::Part && row.action != TImportAction::Delete && !row.replacesAnother)
+            listed.insert(VersionOf(row.record), amountOf(row.record));
+    const QStringList seen = {StoredPriceCountry(GetPriceCountryCode(config)), GetCurrentCurrency(config)};
+    QMap<QString, QString> changes;  // one for each part, from the list that the user sees if it is there
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
+        const TArvRecord price = prices.ReadQueryRecord();
+        const auto now = listed.constFind(VersionOf(price));
+        const QString part = price.GetValue(PREISE::P_MATNR);
+        const bool isSeen = ListOf(price) == seen;
+        if (now == listed.cend() || IsSameAmount(*now, amountOf(price)) ||
+            (changes.contains(part) && !isSeen))
+            continue;
+        const QString list = isSeen ? QString() : " (" + ListOf(price).join(u' ').trimmed() + u')';
+        changes[part] = part + list + ": " + shown(amountOf(price)) + " → " + shown(*now);
+    }
+    return changes.values();
+}
+
+QString DescribeChangedPrices(const QStringList& changes)
+{
+    return WideFormat(TranslateText("!!Diese Teile haben jetzt einen anderen Preis (%s):"),
+                      {QString::number(changes.size())}) +
+           "\r\n" + FirstLines(changes);
 }
 
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows)

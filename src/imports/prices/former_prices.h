@@ -16,5 +16,9 @@ QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows
 // effect.
 void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
                          std::span<const TPriceRow> ofCatalogue);
+// The parts whose stored price the list changes, each with the old and the new one. Of several rows of a
+// part, the last one counts. The user has been asked about those that replace newer ones.
+QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
+QString DescribeChangedPrices(const QStringList& changes);  // for the user, with the first of them
 // Those that cost nothing now, unless the catalogue has a text for them
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);

@@ -11,6 +11,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/import_checks.h"
+#include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"
 #include "imports/prices/part_numbers.h"
 #include "imports/prices/price_import.h"
@@ -32,7 +33,7 @@ public:
     void Read(const QString& fileName);
     bool FindParts(TArvDbs& catalogue, const TProgress& onProgress);
     const std::vector<TPriceRow>& Rows() const { return m_rows; }
-    QStringList Findings() const;
+    TPriceImportReport Report(const QStringList& changedPrices) const;
     void SaveCurrencies(TArvConfig& config) const;
 
 private:
@@ -129,14 +130,17 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress
     return true;
 }
 
-QStringList TLegacyPriceFile::Findings() const
+TPriceImportReport TLegacyPriceFile::Report(const QStringList& changedPrices) const
 {
     QStringList findings = m_marks.DescribeDoubt() + m_wrongPrices;
     if (HasNoKnownPart(m_rows))
         findings.prepend(TranslateText(noKnownPart));
     else if (const QStringList parts = ListPartsOfOtherVersions(m_rows); !parts.isEmpty())
         findings.prepend(DescribeParts(areOfOtherVersions, parts));
-    return SummarizeFindings(findings, m_priceCount);
+    const bool hasWarnings = !findings.isEmpty();
+    if (!changedPrices.isEmpty())
+        findings.prepend(DescribeChangedPrices(changedPrices));
+    return {.findings = SummarizeFindings(findings, m_priceCount), .hasWarnings = hasWarnings};
 }
 
 void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
@@ -153,7 +157,7 @@ void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
 }  // namespace
 
 bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPriceOrigin& origin,
-                        QStringList& findings, const std::function<bool(int, int)>& onProgress)
+                        TPriceImportReport& report, const std::function<bool(int, int)>& onProgress)
 {
     const auto description = dbs.GetConfig().GetDataBaseDescription();
     TLegacyPriceFile prices(*description->FindTable(PREISE));
@@ -170,6 +174,8 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     const QString firstStamp = HexStampNow();
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
     TArvTransaction transaction(dbs, {PREISE});
+    const std::vector<TPriceRow> lastCounts(prices.Rows().rbegin(), prices.Rows().rend());
+    const QStringList changed = ListChangedPrices(dbs, lastCounts);
     dbs.EmptyTable(PREISE);
     TPriceWriter writer(dbs);
     int position = 0;
@@ -184,7 +190,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     if (!origin.update.isEmpty())
         NoteLoadedRows(dbs, firstStamp, int(prices.Rows().size()));
     prices.SaveCurrencies(dbs.GetConfig());
-    findings = prices.Findings();
+    report = prices.Report(changed);
     return true;
 }
 

@@ -6,13 +6,14 @@
 #include <functional>
 
 class TArvDbs;
+struct TPriceImportReport;
 struct TPriceOrigin;
 
 // All prices are replaced by those of the files. Of two with one key the first counts. False when it was
 // stopped by the progress, an NqException for a line that is too short and for files without any price; the
-// prices are then as before. The findings tell what is doubtful in them, as those of RunPriceImport do.
+// prices are then as before.
 bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPriceOrigin& origin,
-                        QStringList& findings,
+                        TPriceImportReport& report,
                         const std::function<bool(int position, int maximum)>& onProgress);
 
 QString NoPricesFoundText();  // translated

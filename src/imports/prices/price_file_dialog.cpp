@@ -259,22 +259,23 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
     const QString folder = MakeRandomFileName(GetWritableTempDir(), "catalogue_prices");
     const auto clean = qScopeGuard([&] { DeleteDirectoryTree(folder, true); });
     const QStringList catalogueLists = FindCatalogueLists(folder);
-    QStringList findings;
+    TPriceImportReport report;
     const TPriceImportOptions options = {.fillPriceWithText = config.Read(keys::TextForZeroPrice),
                                          .oldPriceFormat = config.Read(keys::PricesWithoutCountry),
                                          .catalogueLists = catalogueLists};
-    const bool isDone = hasCountries ? RunPriceImport(*this, fileNames, options, &findings)
-                                     : LegacyImport(fileNames, catalogueLists, findings);
-    if (!findings.isEmpty())
+    const bool isDone = hasCountries ? RunPriceImport(*this, fileNames, options, &report)
+                                     : LegacyImport(fileNames, catalogueLists, report);
+    const TPromptKind kind = report.hasWarnings ? TPromptKind::Warning : TPromptKind::Information;
+    if (QStringList& findings = report.findings; !findings.isEmpty())
         ShowListMessageDialog(isDone ? findings.takeFirst() : QString("!!Import mit Fehler abgebrochen"),
-                              findings, isDone ? TPromptKind::Warning : TPromptKind::Error, PromptOk);
+                              findings, isDone ? kind : TPromptKind::Error, PromptOk);
     if (isDone && hasCountries && IsQuotationSystem())
         SyncQuotationCurrencies(GetConfig(), GetQuotationDbs().GetConfig());
     return isDone;
 }
 
 bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, const QStringList& catalogueLists,
-                                 QStringList& findings)
+                                 TPriceImportReport& report)
 {
     const bool isOfCatalogue = std::ranges::all_of(fileNames, [&](const QString& file) {
         return std::ranges::any_of(catalogueLists,
@@ -289,7 +290,7 @@ bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, const QStringList
     m_info->show();
     m_progress->show();
     const bool isDone =
-        ImportLegacyPrices(GetDbs(), fileNames, origin, findings,
+        ImportLegacyPrices(GetDbs(), fileNames, origin, report,
                            [this](int position, int maximum) { return ShowLoading(position, maximum); });
     if (isDone && GetConfig().IsHostMode()) {  // a host's windows follow the connection
         GetDbs().SetConnected(false);

@@ -9,6 +9,7 @@ class QPushButton;
 class TNqFileNameEdit;
 class TNqProgressBar;
 struct TArchiveEntry;
+struct TPriceImportReport;
 
 class TFormPreisDlg : public TArvForm
 {
@@ -40,7 +41,8 @@ private:
     int LoadArchive(const QString& fileName);  // with the same results
     bool IsPriceFile(const TArchiveEntry& entry) const;
     bool ImportFiles(const QStringList& fileNames);
-    bool LegacyImport(const QStringList& fileNames, const QStringList& catalogueLists, QStringList& findings);
+    bool LegacyImport(const QStringList& fileNames, const QStringList& catalogueLists,
+                      TPriceImportReport& report);
     bool ShowLoading(int position, int maximum);  // false when the user has cancelled it
     static void TellNothingFound();
 

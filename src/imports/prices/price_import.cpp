@@ -39,7 +39,7 @@ QStringList SummarizeFindings(const QStringList& findings, int priceCount)
 }
 
 bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
-                    QStringList* findings)
+                    TPriceImportReport* report)
 {
     for (const QString& file : priceFiles)
         if (!FileExistsNoWildcard(file))
@@ -73,7 +73,9 @@ bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPrice
     } catch (const NqException& error) {
         LogFailure(error);  // the prices are stored, whatever becomes of the log
     }
-    if (findings)
-        *findings = FindingsOf(importer);
+    if (report)
+        *report = {.findings = FindingsOf(importer),
+                   .hasWarnings = importer.HasWarnings(),
+                   .taken = importer.GetTakenPrices()};
     return isDone;
 }

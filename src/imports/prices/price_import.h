@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/last_prices.h"
+#include "imports/prices/price_rows.h"
 
 #include <QStringList>
 
@@ -17,8 +18,14 @@ struct TPriceImportOptions
     QStringList catalogueLists = {};  // that the catalogue has brought, for a file that the user loads
 };
 
-// The first finding of an update of which no price was taken
-inline const QString allHaveNewerPrices = "!!Alle diese Teile haben schon neuere Preise.";
+struct TPriceImportReport
+{
+    // Why it has failed, or what the user should know of a successful import. Empty when all went well, and
+    // when the user has cancelled it.
+    QStringList findings = {};
+    bool hasWarnings = false;  // among them; else they are good to know
+    TTakenPrices taken = TTakenPrices::Some;
+};
 
 // What a message box can show of an import that has read so many prices (0: it has failed): the first of its
 // findings, below the count.
@@ -26,7 +33,6 @@ QStringList SummarizeFindings(const QStringList& findings, int priceCount);
 
 // Imports the files together. False when the settings are not fit for that, when the files hold no price, and
 // when the user has cancelled it; an NqException for a file that can't be read. In each of these cases the
-// prices are as before. The findings tell why it has failed, or what a successful import has left out. They
-// are empty when all went well, and when the user has cancelled it.
+// prices are as before.
 bool RunPriceImport(TArvForm& owner, const QStringList& priceFiles, const TPriceImportOptions& options,
-                    QStringList* findings = nullptr);
+                    TPriceImportReport* report = nullptr);

@@ -110,6 +110,8 @@ void TFormImportPreise::ReadFiles()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
+    m_changedPrices.clear();
+    m_taken = TTakenPrices::Some;
     m_hasUnknownNumbers = false;
     m_partNumbers.emplace(GetDbs());
     ResetProgress();
@@ -128,10 +130,12 @@ bool TFormImportPreise::ReadSources()
     ReadFiles();
     m_priceCount = m_ownCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
-    if (m_priceCount == 0 && !IsCancelled())
+    if (m_priceCount == 0 && !IsCancelled()) {
+        m_taken = TTakenPrices::NoneInFile;
         LogMainFinding(TranslateText("!!Es wurde kein Preis gelesen.") + u' ' +
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!") + u' ' +
                        NameExpectedColumns(GetMapping(0)));
+    }
     TellPricesOfOtherLists();
     if (const QStringList& damaged = m_partNumbers->Damaged(); !damaged.isEmpty())
         LogMainFinding(
@@ -148,6 +152,8 @@ bool TFormImportPreise::ReadSources()
                   ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers));
     if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
         SortOutCataloguePrices();
+    if (isLoadedByHand)
+        m_changedPrices = ListChangedPrices(GetDbs(), m_rows);
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     KeepPricesForLaterVersions(GetDbs(), m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
@@ -184,6 +190,9 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
 void TFormImportPreise::SortOutCataloguePrices()
 {
     MarkCataloguePrices(GetDbs(), m_rows, ReadCataloguePrices());
+    if (HasOnlyCataloguePrices(GetDbs()))  // then no others have come since
+        for (TPriceRow& row : m_rows)
+            row.replacesAnother = false;
     m_ownCount = int(std::ranges::count(m_rows, false, &TPriceRow::isOfCatalogue));
     QStringList newer;
     for (const TPriceRow& row : m_rows)
@@ -197,8 +206,8 @@ void TFormImportPreise::SortOutCataloguePrices()
                       newer);
     if (hasOthers)
         question += u' ' + TranslateText("!!Alle anderen Preise der Liste werden in jedem Fall geladen.");
-    const bool keepsNewer = !newer.isEmpty() && !HasOnlyCataloguePrices(GetDbs()) &&
-                            TUserPrompts::Current().Ask(question, TPromptKind::Confirmation,
+    const bool keepsNewer =
+        !newer.isEmpty() && TUserPrompts::Current().Ask(question, TPromptKind::Confirmation,
                                                         PromptYes | PromptNo, PromptYes) != PromptNo;
     if (keepsNewer)
         std::erase_if(m_rows, &TPriceRow::replacesAnother);
@@ -218,17 +227,34 @@ void TFormImportPreise::KeepNewerPrices()
         const bool isForLater = row.isForLaterVersions && row.record.GetValue(PREISE::P_MVER).isEmpty();
         return row.match == TPriceMatch::Part && !isForLater;
     };
-    if (std::ranges::none_of(m_rows, isShown))
-        LogMainFinding(TranslateText(allHaveNewerPrices));
+    if (std::ranges::any_of(m_rows, isShown))
+        return;
+    m_taken = TTakenPrices::NoneNewer;
+    LogMainFinding(TranslateText("!!Alle diese Teile haben schon neuere Preise."));
 }
 
-// The log names all of them.
 void TFormImportPreise::TellParts(const QString& text, const QStringList& parts)
 {
     if (parts.isEmpty())
         return;
     LogMainFinding(DescribeParts(text, parts));
-    Log(parts.join(", "));
+    LogAll(parts);
+}
+
+// He may have loaded an older list than he thinks.
+void TFormImportPreise::TellChangedPrices()
+{
+    if (m_changedPrices.isEmpty())
+        return;
+    LogMainFinding(DescribeChangedPrices(m_changedPrices));
+    LogAll(m_changedPrices);
+}
+
+void TFormImportPreise::LogAll(const QStringList& parts)
+{
+    constexpr int partsInLine = 10;
+    for (qsizetype i = 0; i < parts.size(); i += partsInLine)
+        Log(parts.mid(i, partsInLine).join(", "));
 }
 
 // Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users
@@ -563,5 +589,6 @@ bool TFormImportPreise::DoImport()
     if (TellsOthers() && IsInEffect(GetDbs(), Origin))
         GetDbs().WriteKeyValue(keys::LastPriceUpdate, Origin.update);
     m_installation = GetInstallationTime(GetDbs());
+    TellChangedPrices();
     return true;
 }

@@ -23,6 +23,9 @@ public:
     bool CheckSettings() override;
     void RunImport() override;
     int GetPriceCount() const { return m_priceCount; }  // of the last run
+    TTakenPrices GetTakenPrices() const { return m_taken; }
+    // False when the findings tell only which prices have changed.
+    bool HasWarnings() const { return GetFindings().size() > (m_changedPrices.isEmpty() ? 0 : 1); }
 
 protected:
     bool ReadSources() override;
@@ -43,6 +46,8 @@ private:
     std::vector<TPriceRow> ReadCataloguePrices() const;
     void SortOutCataloguePrices();
     void TellParts(const QString& text, const QStringList& parts);
+    void TellChangedPrices();
+    void LogAll(const QStringList& parts);
     bool BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader);
     bool FitCodes(TPriceRow& row);
     bool IsHeading(const TPriceRow& row) const;
@@ -61,6 +66,8 @@ private:
     size_t m_countBefore = 0;              // in the files before this one
     std::optional<TPriceRow> m_heading;    // the first one of this file
     QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
+    QStringList m_changedPrices;
+    TTakenPrices m_taken = TTakenPrices::Some;
     int m_priceCount = 0;
     int m_ownCount = 0;      // without those of the catalogue
     QString m_firstStamp;    // of the written rows

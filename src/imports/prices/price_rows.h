@@ -16,6 +16,13 @@ enum class TPriceMatch : quint8
     Nothing
 };
 
+enum class TTakenPrices : quint8  // of a list
+{
+    Some,
+    NoneInFile,  // it is no price list
+    NoneNewer    // than those that are here
+};
+
 struct TPriceRow
 {
     int number = 0;  // in its file, from 1

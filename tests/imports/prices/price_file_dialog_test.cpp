@@ -220,8 +220,14 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             QVERIFY(RunPriceImport(fixture.form, {update}, {.origin = {.update = "7"}}));
             TScriptedPrompts prompts;
             prompts.Answer(areKept ? PromptYes : PromptNo);
+            TScriptedWindows windows;
+            if (!isOfCatalogue)
+                windows.Press(ModalOk);
             QTEST(load(loaded), areKept ? "kept" : "replaced");
             QCOMPARE(prompts.TakeTexts().size(), 1);
+            const QString told = windows.TakeTexts().join(u' ');
+            QVERIFY2(isOfCatalogue || (told.contains("60.00 → 7.00") && !told.contains("4712")),
+                     qPrintable(told));
             QCOMPARE(WerePricesLoaded(fixture.dbs), !isOfCatalogue);
             QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), isOfCatalogue && !areKept);
         }
@@ -272,7 +278,10 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QVERIFY_THROWS_EXCEPTION(NqException, load("X\tA\tUSD\t1\nshort\tline"));
         QVERIFY_THROWS_EXCEPTION(NqException, load("\n"));
         QCOMPARE(fixture.Prices(), before);
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
         load("X\tA\tUSD\t1\n\n");
+        QVERIFY(windows.TakeTexts().value(0).contains("X (USD): 5,50 → 1,00"));
         QCOMPARE(GetCurrentCurrency(fixture.config), "DM");
     }
 

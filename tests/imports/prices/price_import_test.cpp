@@ -77,8 +77,9 @@ private slots:
     {
         TPriceFixture fixture;
         const QString file = fixture.PriceFile("4712;A;EUR;1;DE\n4712;123456;EUR;2;DE\n");
-        QStringList told;
-        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &told));
+        TPriceImportReport report;
+        QStringList& told = report.findings;
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &report));
         QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 12345 EUR 2 DE", "4712 A EUR 1 DE"}));
         QVERIFY2(told.size() == 2 && told[1].contains("123456"), qPrintable(told.join(u'\n')));
     }
@@ -128,8 +129,9 @@ private slots:
         TPriceFixture fixture;
         const QString file = fixture.folder.filePath("prices.txt");
         WriteTextToFile(file, rows.toUtf8());
-        QStringList findings;
-        const bool isDone = RunPriceImport(fixture.form, {file}, {}, &findings);
+        TPriceImportReport report;
+        QStringList& findings = report.findings;
+        const bool isDone = RunPriceImport(fixture.form, {file}, {}, &report);
         QTEST(fixture.Prices().last(), "lastPrice");
         QCOMPARE(isDone, fixture.Prices().last() != oldPrice);
         QCOMPARE(findings.size(), finding.isEmpty() ? 0 : 2);
@@ -144,8 +146,9 @@ private slots:
         const QString file = fixture.PriceFile("9\u00A01\u2011A;01;EUR;1;DE\n9 2–A;1;EUR;2;DE\n"
                                                "9301;1;EUR;3;DE\n93.5;1;EUR;4;DE\n9,3E+11;1;EUR;5;DE\n"
                                                "4712;A;EUR;8;AT\n4712¹;A;EUR;6;DE\n4713 *;A ²;EUR;7;DE\n");
-        QStringList findings;
-        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &findings));
+        TPriceImportReport report;
+        QStringList& findings = report.findings;
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &report));
         for (const QString& price :
              QStringList{"009301 01 EUR 3 DE", "9 1-A 01 EUR 1 DE", "9 2–A 01 EUR 2 DE", "93.50 01 EUR 4 DE",
                          "4712 A EUR 6 DE", "4713 A EUR 7 DE"})
@@ -230,8 +233,9 @@ private slots:
                 fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "4712*"}, {MAT::M_VER, "A"}}));
             QVERIFY(
                 RunPriceImport(fixture.form, {fixture.PriceFile("4712;A;EUR;9;DE\n4712*;A;EUR;5;DE\n")}, {}));
-            QStringList told;
-            QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4712*;A;EUR;4;DE\n")}, {}, &told));
+            TPriceImportReport report;
+            QStringList& told = report.findings;
+            QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4712*;A;EUR;4;DE\n")}, {}, &report));
             QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 9 DE", "4712* A EUR 4 DE"}));
             const QString expected =
                 areBothInCatalogue ? QString("bisherigen Preis (1): 4712 A.") : QString("Keines dieser");
@@ -399,7 +403,7 @@ private slots:
         add("a title and an empty row above", "\n;;;;\nNr.;Ver.;WKZ;Preis;Land\n" + good, {oldPrice, read},
             {});
         add("an empty row below the titles", "\n4711;A;EUR;a.A.;DE\n" + good, {"4711 A EUR a.A. DE", read},
-            {});
+            {"Eingelesene Preise: 2", "0.35 → a.A."});
         add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "nur bis Zeile 2 gelesen", "Zeile: 3 Materialnummer"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
@@ -504,8 +508,9 @@ private slots:
         countries.SetCurrency("DE", "EUR");
         countries.SetCurrency("US", "USD");
         countries.SaveToConfig(fixture.config, landCodesKey);
-        QStringList told;
-        const bool isDone = RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &told);
+        TPriceImportReport report;
+        QStringList& told = report.findings;
+        const bool isDone = RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &report);
         QTEST(fixture.Prices().replaceInStrings("!!", ""), "prices");
         QCOMPARE(isDone, fixture.Prices().size() > 1);
         const QString country = fixture.Prices().last().section(' ', -1);
@@ -521,8 +526,9 @@ private slots:
         const auto tells = [&](const QString& titles, const QString& unit = "100 Stück") {
             const QString file = fixture.folder.filePath("units.txt");
             WriteTextToFile(file, (titles + "\n4712;A;EUR;1;DE;" + unit + u'\n').toUtf8());
-            QStringList told;
-            RunPriceImport(fixture.form, {file}, {}, &told);
+            TPriceImportReport report;
+            QStringList& told = report.findings;
+            RunPriceImport(fixture.form, {file}, {}, &report);
             return told.join(u' ').contains("mehr als ein Stück");
         };
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PE"));
@@ -542,13 +548,14 @@ private slots:
     void PricesOfOtherListsAreCounted()
     {
         TPriceFixture fixture;
-        QStringList told;
+        TPriceImportReport report;
+        QStringList& told = report.findings;
         const auto import = [&](const QString& rows) {
             told.clear();
-            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &told);
+            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}, &report);
         };
         const QString usual = "4711;A;EUR;1;DE\n4711;A;CHF;1;CH\n";
-        QVERIFY(import(usual));
+        QVERIFY(import(usual) && import(usual));
         QCOMPARE(told, QStringList());
         QVERIFY(import(usual + "4712;A;EUR;1;EU\n4713;A;EUR;1;EU\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
                                "4712;A;EUR;1;Polen\n4713;A;EUR;1;Polen\nSumme;;EUR;4;\n"));
@@ -574,11 +581,39 @@ private slots:
     void OldPricesOfOneCountryAreTold()
     {
         TPriceFixture fixture;
-        QStringList told;
+        TPriceImportReport report;
+        QStringList& told = report.findings;
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4711;A;EUR;1;DE\n4711;A;CHF;1;CH\n")}, {}));
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("4711;A;EUR;2;DE\n4712;A;CHF;2;CH\n")}, {},
-                               &told));
-        QVERIFY2(told.value(1).contains("bisherigen Preis (1): 4711 (CH CHF)."), qPrintable(told.join(u' ')));
+                               &report));
+        QVERIFY2(told.value(2).contains("bisherigen Preis (1): 4711 (CH CHF)."), qPrintable(told.join(u' ')));
+    }
+
+    void APriceThatAUserHasChangedIsTold()
+    {
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PriceCountry, QString("DE"));
+        SetCurrentCurrency(fixture.config, "EUR");
+        TPriceImportReport report;
+        const auto import = [&](const QString& rows, const TPriceOrigin& origin = {}) {
+            report = {};
+            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {.origin = origin}, &report);
+        };
+        const QString older = "4711;A;EUR;1;DE\n4711;A;CHF;2;CH\n4712;;EUR;3,5;DE\n4712;A;CHF;4;CH\n";
+        QVERIFY(import(older, {.update = "1"}));
+        QCOMPARE(report.findings, QStringList());
+        QVERIFY(import("4711;A;EUR;1,10;DE\n4711;A;CHF;2,2;CH\n4712;A;CHF;4,4;CH\n4712;A;EUR;3,50;DE\n",
+                       {.update = "2"}));
+        QCOMPARE(report.findings, QStringList());
+        QVERIFY(import(older));
+        QCOMPARE(report.findings.size(), 2);
+        QVERIFY2(report.findings[1].contains("(2):\r\n4711: 1.10 → 1.00\r\n4712 (CH CHF): 4.40 → 4.00"),
+                 qPrintable(report.findings[1]));
+        QVERIFY(!report.hasWarnings);
+        QVERIFY(import(older));
+        QCOMPARE(report.findings, QStringList());
+        QVERIFY(import("4711;A;EUR;5;DE\n4712;A;EUR;0;DE\n"));
+        QVERIFY2(report.findings.size() == 3 && report.hasWarnings, qPrintable(report.findings.join(u'|')));
     }
 
     // A price that the workbook doesn't know must not erase the one that is there.
@@ -597,8 +632,9 @@ sheet = book.add_sheet("prices")
 for column, cell in enumerate(["4711", "A", "EUR", xlwt.Formula("2*3"), "DE"]): sheet.write(1, column, cell)
 book.save("prices.xls")
 )"));
-        QStringList told;
-        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &told));
+        TPriceImportReport report;
+        QStringList& told = report.findings;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &report));
         QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 2 DE"}));
         QCOMPARE(told.size(), 3);
         QVERIFY(told[1].contains("Spalte 4, Zeile 2") && told[2].contains("Spalte 4, Zeile 3"));
@@ -616,11 +652,12 @@ book = openpyxl.Workbook()
 for part, price in enumerate(["4", 586.25, 2296.13445378151, "1.190", datetime.date(2027, 5, 1)], 4711): book.active.append([str(part), "A", "EUR", price, "DE"])
 book.save("prices.xlsx")
 )"));
-        QStringList told;
-        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &told));
-        QCOMPARE(told.size(), 3);
-        QVERIFY(told[0].contains("Preise: 4"));
-        QVERIFY2(told[1].contains("Preise wie 1.190") && told[2].contains("falschen Zahlenformat"),
+        TPriceImportReport report;
+        QStringList& told = report.findings;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &report));
+        QCOMPARE(told.size(), 4);
+        QVERIFY(told[0].contains("Preise: 4") && told[1].contains("0.35 → 4.00"));
+        QVERIFY2(told[2].contains("Preise wie 1.190") && told[3].contains("falschen Zahlenformat"),
                  qPrintable(told.join(u'|')));
     }
 
@@ -635,8 +672,9 @@ book.save("prices.xlsx")
     {
         TPriceFixture fixture;
         fixture.MapColumns({SystemField::Material});
-        QStringList problems;
-        QVERIFY(!RunPriceImport(fixture.form, {fixture.PriceFile("4711\n")}, {}, &problems));
+        TPriceImportReport report;
+        QStringList& problems = report.findings;
+        QVERIFY(!RunPriceImport(fixture.form, {fixture.PriceFile("4711\n")}, {}, &report));
         QCOMPARE(problems.size(), 2);
         QVERIFY(problems[0].contains("wurde nicht zugeordnet!"));
         QCOMPARE(fixture.Prices(), QStringList(oldPrice));
