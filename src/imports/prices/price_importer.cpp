@@ -211,6 +211,12 @@ void TFormImportPreise::SortOutCataloguePrices()
                                                         PromptYes | PromptNo, PromptYes) != PromptNo;
     if (keepsNewer)
         std::erase_if(m_rows, &TPriceRow::replacesAnother);
+    else if (m_ownCount > 0)  // he wants these as his own, though the catalogue has the same
+        for (TPriceRow& row : m_rows)
+            if (row.replacesAnother) {
+                row.isOfCatalogue = false;
+                ++m_ownCount;
+            }
     if (keepsNewer && !hasOthers)
         SetCancelled(true);
     if (m_ownCount == 0)

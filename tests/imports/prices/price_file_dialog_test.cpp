@@ -231,6 +231,9 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             QCOMPARE(WerePricesLoaded(fixture.dbs), !isOfCatalogue);
             QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), isOfCatalogue && !areKept);
         }
+        const TPriceOrigin older = {.update = "6", .date = {2026, 1, 1}, .keepsNewer = true};
+        QVERIFY(RunPriceImport(fixture.form, {update}, {.origin = older}));
+        QCOMPARE(fixture.Prices().contains("4712 A EUR 5 DE"), !isOfCatalogue);
     }
 
     void AFailureKeepsTheDialogOpen()
