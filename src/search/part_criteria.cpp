@@ -114,6 +114,18 @@ QString WithDashAfterLetter(const QString& word)
     return QString(word).replace(firstLetter, "\\1?");
 }
 
+// Typed by itself, and no diameter. Chinese words may have just one letter, and stand without gaps.
+const QRegularExpression singleLetter("(?<!\\S)(?![øØ])\\p{L&}(?!\\S)");
+
+QString WithLettersOnly(const QString& text)
+{
+    static const QRegularExpression others("[^\\pL\\pM]+(Ø[^\\pL\\pM]+)*");
+    return QString(u' ' + text + u' ').replace(others, " ");
+}
+
+// "O ring" is also written in one word.
+const QRegularExpression letterBeforeWord("(?<!\\S)(\\pL) (\\pL{3}\\S*)");
+
 // "M12x45-8.8" is "M12 × 45, 8.8", and "6308/C3" is "6308 C3".
 const QRegularExpression joint("(?<=\\d)(-|/(?=\\pL))(?=\\w)");
 
@@ -240,9 +252,12 @@ bool TPartCriterion::Matches(const QString& stored) const
     if (HoldsNumbers(field))
         return matches(plainText, plainValue) ||
                (inAnySpelling && WithoutSeparators(stored).startsWith(WithoutSeparators(value)));
+    const bool mindsLetters = !hasLettersInWords && HasSingleLetters();
     const auto hasWords = [&](const QString& spelled, const QString& words) {
         const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
         return std::ranges::all_of(words.split(u' '), [&](const QString& word) {
+            if (mindsLetters && word.contains(singleLetter))
+                return matches(WithLettersOnly(spelled), "* " + word + " *");
             if (matches(spelledWords, "* " + word + " *"))
                 return true;
             const bool isSize = word.contains(sizeSign);
@@ -250,13 +265,34 @@ bool TPartCriterion::Matches(const QString& stored) const
                                                   u'*' + (isSize ? WithNumberStarts(word) : word) + u'*');
         });
     };
-    return matches(plainText, QString(plainValue).replace(u' ', u'*')) || hasWords(plainText, plainValue) ||
+    return (!mindsLetters && matches(plainText, QString(plainValue).replace(u' ', u'*'))) ||
+           hasWords(plainText, plainValue) ||
+           (mindsLetters && hasWords(plainText, QString(plainValue).replace(letterBeforeWord, "\\1\\2*"))) ||
            (inAnySpelling && plainValue.contains(sizeStart) &&
             hasWords(QString(plainText).replace(gapInSize, {}), plainValue)) ||
            (inAnySpelling && plainValue.contains(joint) &&
             hasWords(plainText, QString(plainValue).replace(joint, " "))) ||
            (inAnySpelling && plainText.contains(dashInWord) &&
             hasWords(QString(plainText).replace(dashInWord, {}), plainValue));
+}
+
+bool TPartCriterion::HasWholeWords(const QString& stored) const
+{
+    if (kind != TKind::Pattern || HoldsNumbers(field) || IsQuoted(value))
+        return true;
+    static const QRegularExpression gaps("[^\\pL\\pM\\pN*?]+");
+    const auto wordsOf = [](const QString& text) {
+        return WideUpperCase(InPlainSigns(text)).replace(gaps, " ");
+    };
+    const QString text = u' ' + wordsOf(stored) + u' ';
+    return std::ranges::all_of(wordsOf(value).split(u' '), [&](const QString& word) {
+        return MatchesInAnySpelling(text, "* " + word + " *", true);
+    });
+}
+
+bool TPartCriterion::HasSingleLetters() const
+{
+    return kind == TKind::Pattern && !HoldsNumbers(field) && !IsQuoted(value) && value.contains(singleLetter);
 }
 
 bool TPartCriterion::HasOtherSpellings() const

@@ -24,13 +24,17 @@ struct TPartCriterion
     TKind kind = TKind::Pattern;
     // A text may have other accents than the value, and "DN 80" for "DN80". Long texts always may.
     bool inAnySpelling = false;
+    // "O ring" is an "O-ring", and a "Bolt of a spring" only where nothing else is found.
+    bool hasLettersInWords = false;
 
     // What the database is asked may find more than Matches.
     QString SqlPattern() const;                             // empty where the database can't help
     TSqlCondition SqlWords(const TSqlField& column) const;  // where HasWords
     bool HasWords() const;                                  // in a text of several languages
     bool Matches(const QString& stored) const;
+    bool HasWholeWords(const QString& stored) const;  // such hits come first: "Wear ring" before "Spring"
     bool HasOtherSpellings() const;                   // that only inAnySpelling finds
+    bool HasSingleLetters() const;                    // which hasLettersInWords also finds inside words
     bool IsSameNumber(const QString& stored) const;   // however it is written; not only its beginning
     bool IsWholeNumber(const QString& stored) const;  // the same, where it is long enough to be sure
     // Where nothing has what was typed: "O-ring" for "O-rings", and a number without the name behind it

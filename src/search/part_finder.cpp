@@ -14,6 +14,7 @@ namespace {
 
 constexpr int rowsAtOnce = 100;  // of an update
 constexpr int keysAtOnce = 500;
+constexpr int patience = 300;  // milliseconds
 // What belongs to these is read together. A step with more of them would keep the user waiting.
 constexpr int rowsInStep = 30;
 
@@ -84,7 +85,8 @@ TPartFinder::TPartFinder(TArvDbs& dbs, TPartRequest request)
     : m_dbs(dbs),
       m_request(std::move(request)),
       m_hasUpdate(dbs.IsUpdateDataBaseActive() &&
-                  !dbs.GetDataBase().HasSameCatalogue(dbs.GetUpdateDataBase()->GetDataBase()))
+                  !dbs.GetDataBase().HasSameCatalogue(dbs.GetUpdateDataBase()->GetDataBase())),
+      m_patience(patience)
 {
     Search(m_request.alternatives);
     m_steps.emplace_back([this] { SearchInAnySpelling(); });
@@ -138,6 +140,22 @@ void TPartFinder::SearchForWhatIsMeant()
             m_meant += criteria;
     }
     Search(m_meant);
+    m_steps.emplace_back([this] { SearchForLettersInWords(); });
+}
+
+void TPartFinder::SearchForLettersInWords()
+{
+    bool isOther = false;
+    for (TPartCriteria& criteria : m_request.alternatives)
+        for (TPartCriterion& criterion : criteria)
+            if (!criterion.hasLettersInWords && criterion.HasSingleLetters())
+                isOther = criterion.hasLettersInWords = true;
+    if (!m_found.isEmpty() || !isOther)
+        return;
+    m_inAnySpelling.clear();
+    m_meant.clear();
+    Search(m_request.alternatives);
+    m_steps.emplace_back([this] { SearchInAnySpelling(); });
 }
 
 // A step that has more to do puts further ones before all others.
@@ -150,7 +168,13 @@ std::vector<TPartHit> TPartFinder::Continue(QDeadlineTimer deadline)
         if (deadline.hasExpired())
             break;
     }
-    return std::exchange(m_newHits, {});
+    const auto others = std::ranges::stable_partition(m_newHits, &TPartHit::hasWholeWords);
+    std::vector<TPartHit> waiting;
+    if (!IsDone() && !m_patience.hasExpired()) {
+        std::ranges::move(others, std::back_inserter(waiting));
+        m_newHits.erase(others.begin(), others.end());
+    }
+    return std::exchange(m_newHits, std::move(waiting));
 }
 
 TStuecklistenFeld TPartFinder::InLanguage(TStuecklistenFeld field) const
@@ -237,6 +261,10 @@ void TPartFinder::TakeRows(const std::shared_ptr<TScan>& scan)
             m_hasWholeNumber |= std::ranges::equal(scan->criteria, scan->columnOfCriterion,
                                                    [&](const TPartCriterion& criterion, int column) {
                                                        return criterion.IsWholeNumber(hit.values[column]);
+                                                   });
+            hit.hasWholeWords = std::ranges::equal(scan->criteria, scan->columnOfCriterion,
+                                                   [&](const TPartCriterion& criterion, int column) {
+                                                       return criterion.HasWholeWords(hit.values[column]);
                                                    });
             hit.values.resize(m_request.columns.Count());
             AddHit(std::move(hit));
@@ -416,15 +444,18 @@ void TPartFinder::TestPositions(TArvRecords rows, const TPartCriteria& criteria)
         tested.Add(criterion.field);
     std::vector<QStringList> texts = m_dbs.GetPartsListTexts(m_request.language, tested, positions);
     size_t next = 0;
+    std::vector<bool> haveWholeWords;
     std::erase_if(positions, [&](const TPartsListPosition&) {
         const QStringList& values = texts[next++];
         const bool isHit = std::ranges::equal(criteria, values, &TPartCriterion::Matches);
         m_hasWholeNumber |= isHit && std::ranges::equal(criteria, values, &TPartCriterion::IsWholeNumber);
+        if (isHit)
+            haveWholeWords.push_back(std::ranges::equal(criteria, values, &TPartCriterion::HasWholeWords));
         return !isHit;
     });
     texts = m_dbs.GetPartsListTexts(m_request.language, m_request.columns, positions);
     for (size_t i = 0; i < positions.size(); ++i)
-        AddHit({*positions[i].katalogRow, std::move(texts[i])});
+        AddHit({*positions[i].katalogRow, std::move(texts[i]), haveWholeWords[i]});
 }
 
 void TPartFinder::ForEachPart(TArvRecords rows, int size, const std::function<void(const TArvRecords&)>& work)

@@ -29,6 +29,7 @@ struct TPartHit
 {
     TArvRecord row;      // of KATALOG; at least its own keys, those of item and material, and the order flag
     QStringList values;  // one for each column
+    bool hasWholeWords = true;
 
     TPositionKey Position() const;
 };
@@ -43,7 +44,8 @@ public:
     TPartFinder(TArvDbs& dbs, TPartRequest request);
     Q_DISABLE_COPY_MOVE(TPartFinder)
 
-    std::vector<TPartHit> Continue(QDeadlineTimer deadline);  // the hits that are new
+    // The hits that are new. Those with parts of words wait a moment for better ones.
+    std::vector<TPartHit> Continue(QDeadlineTimer deadline);
     bool IsDone() const { return m_hasMoreHits || m_steps.empty(); }
     bool HasMoreHits() const { return m_hasMoreHits; }  // than were wanted
 
@@ -56,6 +58,7 @@ private:
     void Search(const QList<TPartCriteria>& alternatives);
     void SearchInAnySpelling();
     void SearchForWhatIsMeant();
+    void SearchForLettersInWords();
     void BeginScan(const TPartCriteria& criteria);
     void ReadSlice(const std::shared_ptr<TScan>& scan);
     void TakeRows(const std::shared_ptr<TScan>& scan);
@@ -79,12 +82,13 @@ private:
     void AddHit(TPartHit hit);
 
     TArvDbs& m_dbs;
-    const TPartRequest m_request;
+    TPartRequest m_request;
     QList<TPartCriteria> m_inAnySpelling;
     QList<TPartCriteria> m_meant;
     const bool m_hasUpdate;
     std::deque<TStep> m_steps;
     std::vector<TPartHit> m_newHits;
+    const QDeadlineTimer m_patience;
     QSet<QString> m_found;
     bool m_hasMoreHits = false;
     bool m_hasWholeNumber = false;  // among the hits

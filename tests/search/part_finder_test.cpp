@@ -71,6 +71,7 @@ private slots:
     void cleanupTestCase() { m_catalogues.clear(); }
     void Finds_data();
     void Finds();
+    void FindsWholeWordsFirst();
     void FindsByTheCataloguesOwnFields();
     void FindsNamesInTheLanguagesOfTheColumns();
     void KeepsToScopeAndFilter();
@@ -107,6 +108,11 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "MARKS");
         catalogue.AddMaterial("5678-9012", "Haube", {});
         catalogue.AddPart("PUMP", "5678-9012");
+        for (const QString& name :
+             QStringList{"Textilnute", "TNut", "T-Nut", "Oberhaken Ø 7, V-Rohr", "O-Haken 7"}) {
+            catalogue.AddMaterial(name, name, {});
+            catalogue.AddPart("PUMP", name);
+        }
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -181,6 +187,15 @@ void TPartFinderTest::Finds_data()
                                          << "";
     QTest::newRow("no end of a word") << "MAT.M_TEXTNR=*ba"
                                       << "";
+    for (const char* typed : {"t\u00A0nut", "T\u00A0Nuten"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed)
+                             << "PUMP/16 PUMP/17";
+    QTest::newRow("a letter behind a word") << "MAT.M_TEXTNR=nut\u00A0t"
+                                            << "PUMP/17";
+    QTest::newRow("a letter that is no diameter") << "MAT.M_TEXTNR=o\u00A0haken\u00A07"
+                                                  << "PUMP/19";
+    QTest::newRow("a letter inside words, where none stands alone") << "MAT.M_TEXTNR=n\u00A0textil"
+                                                                    << "PUMP/15";
     QTest::newRow("words in any order") << "MAT.M_TEXTNR=4x54\u00A0öl"
                                         << "PUMP/6";
     QTest::newRow("also with a placeholder") << "MAT.M_TEXTNR=ba*\u00A04x54\u00A0öl"
@@ -213,6 +228,16 @@ void TPartFinderTest::Finds()
     QFETCH(QString, places);
     for (TTestCatalogue& catalogue : m_catalogues)
         QCOMPARE(Places(catalogue.dbs, typed), places);
+}
+
+void TPartFinderTest::FindsWholeWordsFirst()
+{
+    for (TTestCatalogue& catalogue : m_catalogues) {
+        const std::vector<TPartHit> hits =
+            FindAll(catalogue.dbs, RequestFor(catalogue.config, "MAT.M_TEXTNR=nut"));
+        QCOMPARE(hits.size(), 3u);
+        QCOMPARE(MaterialOfRow(hits.front().row).number, "T-Nut");
+    }
 }
 
 void TPartFinderTest::FindsByTheCataloguesOwnFields()
