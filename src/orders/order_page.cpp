@@ -410,6 +410,13 @@ QString TFormStdBestell::NameOf(const TOrderList& order) const
     return texts.join(", ");
 }
 
+static QString WithRemarks(const TOrderList& order, QString sent)
+{
+    if (IsOfInquiry(order.head.Get(SentField())))
+        sent = WideFormat(TranslateText("!!%s, als Anfrage"), {sent});
+    return order.HasChangedSinceSent() ? WideFormat(TranslateText("!!%s, seitdem geändert"), {sent}) : sent;
+}
+
 QString TFormStdBestell::DescribeSent(const TOrderList& order) const
 {
     if (MayBeSentElsewhere(GetConfig(), order))
@@ -419,16 +426,14 @@ QString TFormStdBestell::DescribeSent(const TOrderList& order) const
     const QString text = order.IsMailUncertain() ? QString("!!Zum Senden übergeben am %s")
                          : order.WasMailed()     ? QString("!!Zuletzt gesendet am %s")
                                                  : "!!Zuletzt gedruckt oder exportiert am %s";
-    const QString sent = WideFormat(TranslateText(text), {order.SentOnText()});
-    return order.HasChangedSinceSent() ? WideFormat(TranslateText("!!%s, seitdem geändert"), {sent}) : sent;
+    return WithRemarks(order, WideFormat(TranslateText(text), {order.SentOnText()}));
 }
 
 QString TFormStdBestell::ChoiceOf(const TOrderList& order) const
 {
     if (MayBeSentElsewhere(GetConfig(), order))
         return NameOf(order) + "  ??";
-    const bool isDone = order.SentOn().isValid() && !order.HasChangedSinceSent();
-    return isDone ? NameOf(order) + "  ✓" : NameOf(order);
+    return order.SentOn().isValid() ? NameOf(order) + "  " + WithRemarks(order, "✓") : NameOf(order);
 }
 
 void TFormStdBestell::ShowLists()

@@ -67,7 +67,9 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
                     const QString& mailbox)
 {
     const QString recipient = DescribeAddress(order.Address(TAddressKind::Recipient));
-    QStringList paragraphs = {TranslateText("!!Die Bestellliste jetzt an diesen Empfänger senden?") + u'\n' +
+    const QString question = order.IsInquiry() ? QString("!!Die Anfrage jetzt an diesen Empfänger senden?")
+                                               : "!!Die Bestellliste jetzt an diesen Empfänger senden?";
+    QStringList paragraphs = {TranslateText(question) + u'\n' +
                               (recipient.isEmpty() ? mailbox : QString(recipient + u'\n' + mailbox))};
     const QString& delivery = orderAddressSections[size_t(TAddressKind::Delivery)];
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
@@ -412,7 +414,10 @@ void TFormStdBestell::Mail()
     }
     NoteSent(asked, settings.system == nqdSmtp ? mark : AsUncertain(mark));
     if (settings.system == nqdSmtp)
-        ShowInfoMessage("!!Die Bestellliste wurde gesendet.");
+        ShowInfoMessage(order.IsInquiry() ? QString("!!Die Anfrage wurde gesendet.")
+                                          : "!!Die Bestellliste wurde gesendet.");
     else
-        ShowStatusText(TranslateText("!!Die Bestellliste wurde an das E-Mail-Programm übergeben."));
+        ShowStatusText(TranslateText(order.IsInquiry()
+                                         ? QString("!!Die Anfrage wurde an das E-Mail-Programm übergeben.")
+                                         : "!!Die Bestellliste wurde an das E-Mail-Programm übergeben."));
 }

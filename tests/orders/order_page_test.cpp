@@ -1296,6 +1296,8 @@ private slots:
         orders.windows.Choose(orders.folder.filePath("inquiry.xml"));
         Click(*orders.page, "btnExport");
         QVERIFY(Stored(orders).SentOn().isValid());
+        QTRY_VERIFY(ControlOf<QLabel>(*orders.page, "Sent").text().endsWith(", als Anfrage"));
+        QVERIFY(ControlOf<QComboBox>(*orders.page, "cbxOrders").currentText().endsWith("✓, als Anfrage"));
         orders.windows.Press(ModalNo);
         orders.Add(seal);
         QVERIFY(orders.windows.TakeTexts().value(0).contains("Eine neue beginnen?"));
