@@ -120,6 +120,7 @@ private:
     bool AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed);
     bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
     void ShowStored(const TLineChange& change);
+    int FindListNamed(const TOrderLine& typed) const;
     // The change as the user wants it; none when he cancels.
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});

@@ -25,6 +25,7 @@
 #include "search/part_finder.h"
 
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QPushButton>
 #include <QShortcut>
 #include <QTabBar>
@@ -404,6 +405,14 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         FocusSheet();  // the next key belongs to the line that looks selected
 }
 
+// What was typed in the box of the lists, and looks like no number, may be the name of one. -1 when it isn't.
+int TFormStdBestell::FindListNamed(const TOrderLine& typed) const
+{
+    const QString name = TypedNumberIn(typed);
+    const bool isAlone = typed.values.Names().size() == 2 && typed.Quantity() == 1;
+    return name.isEmpty() || HasDigit(name) || !isAlone ? -1 : m_lists->findText(name, Qt::MatchStartsWith);
+}
+
 std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
                                                         const QString& missingKey)
 {
@@ -429,6 +438,8 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
         dialog.TakeManyItems();
     std::optional<TUnansweredCommit> unanswered;
     bool isListGone = false;
+    bool mayNameList = change.before.number.isEmpty() && focusWidget() == m_lists;
+    int namedList = -1;
     TLineChange typed = {change.before, change.after, isTotal};
     std::optional<TBasketAddition> known;
     std::optional<TLineChange> unshown;
@@ -441,6 +452,12 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
             const auto cursor = CreateWaitCursor();
             known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
         }
+        const QWidget* field = dialog.focusWidget();
+        const bool endsAtNumber = field && TypedNumberKeys().contains(field->objectName());
+        if (std::exchange(mayNameList, false) && endsAtNumber && !known)
+            namedList = FindListNamed(line);
+        if (namedList >= 0)
+            return true;
         typed = split(line);
         const bool isNew = change.before.number.isEmpty() && !known;
         if (isNew && !ChooseListForParts())
@@ -466,7 +483,9 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     }
     if (unshown && !isListGone)
         ShowStored(*unshown);  // also the item before one that the user has cancelled
-    if (!isOk)
+    if (namedList >= 0)
+        ChooseList(namedList);
+    if (!isOk || namedList >= 0)
         return std::nullopt;
     if (known) {
         if (!change.before.number.isEmpty() && m_store.DeleteLines(m_order, {change.before}))

@@ -905,6 +905,29 @@ private slots:
         }
     }
 
+    void WhatIsTypedInTheBoxOfListsIsAPartOrTheNameOfOne()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const QString first = orders.page->Order().id;
+        Type(*orders.page, BEST_H::B_BETREFF, "Halle");
+        Click(*orders.page, "btnNewOrder");
+        const auto type = [&](const QString& typed) {
+            ControlOf<QComboBox>(*orders.page, "cbxOrders").setFocus();
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, typed);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+        };
+        for (const QString& part : QStringList{"H2", "Hanf"})
+            type(part);
+        QCOMPARE(orders.Shown(), "1 H2  1|2 Hanf  1");
+        type("hal");
+        QCOMPARE(orders.page->Order().id, first);
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
+    }
+
     void AnEditedLineStaysSelectedWhenAnotherViewerHasReplacedIt()
     {
         TTestOrders orders;
