@@ -432,6 +432,8 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
             found.SetQuantity(listed.before.Quantity());
             return found;
         });
+    if (!IsActive() && m_heads.size() > 1)
+        dialog.TellList(NameOf(m_order));
     if (!missingKey.isEmpty())
         dialog.AskForMissing(missingKey);
     if (change.before.number.isEmpty() && !change.after.IsFromCatalogue())

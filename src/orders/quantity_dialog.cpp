@@ -190,6 +190,13 @@ void TFormOrderQuantity::TakeManyItems()
     TKeysAhead::LetBeginNext(*this, [this] { BeginNext(); });
 }
 
+void TFormOrderQuantity::TellList(const QString& name)
+{
+    QLabel* text = MakeText(name);
+    text->setWordWrap(true);
+    AddRow(*m_rows, "!!Bestellliste", text);
+}
+
 void TFormOrderQuantity::TellListed(double quantity)
 {
     m_listed = quantity;

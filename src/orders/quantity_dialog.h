@@ -24,7 +24,8 @@ public:
                        const TOrderLine& line);
     ~TFormOrderQuantity() override;
 
-    void TellListed(double quantity);  // that there are so many in the list already
+    void TellList(const QString& name);  // that the part goes into
+    void TellListed(double quantity);    // that there are so many in the list already
     // For a part that the list has already. The dialog asks for the line with the values that the user has
     // chosen so far, tells him how many it has, and offers that number and the added ones as the quantity.
     void OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed);
