@@ -107,7 +107,8 @@ void HandMailToProgram(const TMail& mail, const std::function<void()>& onLateFai
 
     // xdg-email may run as long as the mail program that it starts. It fails within a moment, or a little
     // later on a busy machine.
-    const QString failure = "!!Das E-Mail-Programm konnte nicht gestartet werden.";
+    const QString failure = "!!Das E-Mail-Programm konnte nicht gestartet werden. In den E-Mail-Optionen "
+                            "können Sie stattdessen einen E-Mail-Server eintragen.";
     const auto tell = [=] {
         if (onLateFailure)
             onLateFailure();
