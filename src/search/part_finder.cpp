@@ -15,6 +15,7 @@ namespace {
 constexpr int rowsAtOnce = 100;  // of an update
 constexpr int keysAtOnce = 500;
 constexpr int patience = 300;  // milliseconds
+constexpr int patienceWithoutHits = 2000;
 // What belongs to these is read together. A step with more of them would keep the user waiting.
 constexpr int rowsInStep = 30;
 
@@ -86,7 +87,8 @@ TPartFinder::TPartFinder(TArvDbs& dbs, TPartRequest request)
       m_request(std::move(request)),
       m_hasUpdate(dbs.IsUpdateDataBaseActive() &&
                   !dbs.GetDataBase().HasSameCatalogue(dbs.GetUpdateDataBase()->GetDataBase())),
-      m_patience(patience)
+      m_patience(patience),
+      m_patienceWithoutHits(patienceWithoutHits)
 {
     Search(m_request.alternatives);
     m_steps.emplace_back([this] { SearchInAnySpelling(); });
@@ -145,13 +147,16 @@ void TPartFinder::SearchForWhatIsMeant()
 
 void TPartFinder::SearchForLettersInWords()
 {
+    if (!m_found.isEmpty())
+        return;
     bool isOther = false;
     for (TPartCriteria& criteria : m_request.alternatives)
         for (TPartCriterion& criterion : criteria)
             if (!criterion.hasLettersInWords && criterion.HasSingleLetters())
                 isOther = criterion.hasLettersInWords = true;
-    if (!m_found.isEmpty() || !isOther)
+    if (!isOther)
         return;
+    m_steps.clear();
     m_inAnySpelling.clear();
     m_meant.clear();
     Search(m_request.alternatives);
@@ -161,6 +166,8 @@ void TPartFinder::SearchForLettersInWords()
 // A step that has more to do puts further ones before all others.
 std::vector<TPartHit> TPartFinder::Continue(QDeadlineTimer deadline)
 {
+    if (m_patienceWithoutHits.hasExpired())
+        SearchForLettersInWords();
     while (!IsDone()) {
         const TStep step = std::move(m_steps.front());
         m_steps.pop_front();

@@ -89,6 +89,7 @@ private:
     std::deque<TStep> m_steps;
     std::vector<TPartHit> m_newHits;
     const QDeadlineTimer m_patience;
+    const QDeadlineTimer m_patienceWithoutHits;
     QSet<QString> m_found;
     bool m_hasMoreHits = false;
     bool m_hasWholeNumber = false;  // among the hits
