@@ -77,8 +77,9 @@ void TFormAddressSelect::LoadUsers()
     m_users.Sort({USERTAB::U_NAME, USERTAB::U_COMPANY, USERTAB::U_CUSTNO});
     m_user->ClearRows();
     for (const TArvRecord& user : m_users) {
-        const QStringList cells = {user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME)};
-        m_user->AddRow(Joined(cells), cells + QStringList(user.GetValue(USERTAB::U_CUSTNO)));
+        const QStringList names = {user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME)};
+        const QString number = user.GetValue(USERTAB::U_CUSTNO);
+        m_user->AddRow(Joined(names).isEmpty() ? number : Joined(names), names + QStringList(number));
     }
     m_user->setCurrentIndex(-1);
 }
@@ -106,8 +107,12 @@ void TFormAddressSelect::SelectUserById(const QString& id)
 
 void TFormAddressSelect::UserChosen()
 {
-    LoadAddresses();
+    const TArvRecord* address = GetSelectedAddress();
+    const bool isOfUser = address && address->GetValue(ADDRESS::A_UID) == GetSelectedUserId();
+    SelectAddressById(isOfUser ? address->GetValue(ADDRESS::A_ID) : QString());
     emit OnUserChanged();
+    if (isOfUser)
+        emit OnAddressChanged();
 }
 
 void TFormAddressSelect::SelectAddressById(const QString& id)
@@ -142,16 +147,16 @@ QString TFormAddressSelect::GetSelectedAddressId() const
 void TFormAddressSelect::EditAddresses()
 {
     const QString user = GetSelectedUserId();
-    QString address = GetSelectedAddressId();
     const TArvRecords before = m_addresses;
     ::EditAddresses(*this, m_type, user);
     SelectUserById(user);
+    QString added;
     for (const TArvRecord& present : m_addresses)
         if (const QString id = present.GetValue(ADDRESS::A_ID);
             before.IndexOfValues({{ADDRESS::A_ID, id}}) < 0)
-            address = id;
-    if (address.isEmpty())
+            added = id;
+    if (added.isEmpty())
         return;
-    SelectAddressById(address);
+    SelectAddressById(added);
     emit OnAddressChanged();
 }

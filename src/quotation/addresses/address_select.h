@@ -32,7 +32,7 @@ public:
     void SetUserLocked(bool isLocked);
 
     // Both operations read the rows anew. An unknown id leaves nothing chosen.
-    void SelectUserById(const QString& id);     // without an address, and tells it
+    void SelectUserById(const QString& id);     // and tells it; only who was chosen before keeps his address
     void SelectAddressById(const QString& id);  // of the chosen user
     // The rows of the chosen user and address; none when nothing is chosen
     const TArvRecord* GetSelectedUser() const;

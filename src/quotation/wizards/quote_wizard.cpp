@@ -245,10 +245,7 @@ void TFormQuote::DeliveryUserChanged(const QString& id)
 {
     const QString previousId = m_billing->GetUserId();
     const QString previousGroup = DiscountGroupOf(m_billing->GetAddressSelect().GetSelectedUser());
-    const QString billingAddress = m_billing->GetAddressId();
     m_billing->SelectUser(id);
-    if (id == previousId && !billingAddress.isEmpty())  // only his data may have changed
-        m_billing->SelectAddress(billingAddress);
     const TArvRecord* customer = m_delivery->GetAddressSelect().GetSelectedUser();
     if (id == previousId && DiscountGroupOf(customer) == previousGroup)
         return;

@@ -119,6 +119,25 @@ private slots:
         QCOMPARE(quote->DeliveryAddress.Kind, TAddressKind::Delivery);
     }
 
+    void ACustomerWhoIsChosenAgainKeepsHisAddresses()
+    {
+        TFormQuote wizard(Page(), *m_test->Stored(Quotation().AddBasket()));
+        const auto& delivery =
+            ControlOf<TFormSelectAddress>(ControlOf<QWidget>(wizard, "tshDeliveryAddress"));
+        const auto& billing = ControlOf<TFormSelectAddress>(ControlOf<QWidget>(wizard, "tshBillingAddress"));
+        const auto cities = [&] {
+            return delivery.GetBestAdress(TAddressKind::Delivery).City + u'/' +
+                   billing.GetBestAdress(TAddressKind::Invoice).City;
+        };
+        auto& name = ControlOf<QComboBox>(delivery, "cbxCustomer");
+        const int customer = name.currentIndex();
+        emit name.activated(customer);
+        QCOMPARE(cities(), "Tübingen/Tübingen");
+        name.setCurrentIndex(1 - customer);
+        emit name.activated(1 - customer);
+        QCOMPARE(cities(), "/");
+    }
+
     void TheGroupOfACustomerGoesWithHim()
     {
         const QString ofA = Quotation().customers[0];
