@@ -51,7 +51,7 @@ QString TNqFloatSpinEdit::BareText(QString text) const
         text.remove(0, prefix().size());
     if (text.endsWith(suffix()))
         text.chop(suffix().size());
-    return WithoutDigitSpacing(text).replace(locale().negativeSign(), "-").replace(markTwice, "\\1");
+    return WithoutDigitSpacing(text.replace(locale().negativeSign(), "-")).replace(markTwice, "\\1");
 }
 
 std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const

@@ -13,7 +13,7 @@ const QString groups = "^[+-]?[1-9]\\d{0,2}([.,])\\d{3}(\\1\\d{3})*";
 QString WithoutDigitSpacing(const QString& text)
 {
     static const QRegularExpression spacing("[\\s'’]", QRegularExpression::UseUnicodePropertiesOption);
-    return WithUsualDigits(text).remove(spacing);
+    return WithUsualDigits(text).remove(spacing).replace(u'\u2212', u'-');
 }
 
 QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark)

@@ -5,7 +5,7 @@
 
 #include <QString>
 
-// Without blanks and apostrophes, which part thousands in some countries
+// Without blanks and apostrophes, which part thousands in some countries, and with the usual digits and minus
 QString WithoutDigitSpacing(const QString& text);
 // The decimal mark is the one that the edit shows.
 QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark);

@@ -4,6 +4,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
+#include "interface/edits/typed_numbers.h"
 #include "quotation/pricing/discounts.h"
 
 bool TRabattsatzRecs::LoadFromFile(const QString& fileName, const QString& key)
@@ -43,7 +44,7 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
         for (int column = 1; column < table.GetColumnCount(); ++column)
             if (const QString group = table.GetCell(column, 0); !group.isEmpty()) {
                 const TRabattsatzRec* rate = FindRate(category, group);  // its limit isn't in the file
-                const QString percent = table.GetCell(column, row).remove(u'%').trimmed();
+                const QString percent = WithoutDigitSpacing(table.GetCell(column, row).remove(u'%'));
                 AddRate(category, group, ParseDiscountValue(percent), rate ? rate->Limit : 0);
             }
     }

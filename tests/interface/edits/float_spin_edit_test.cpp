@@ -11,6 +11,7 @@ class TFloatSpinEditTest : public QObject
 private slots:
     void ReadsEitherDecimalMark_data();
     void ReadsEitherDecimalMark();
+    void TakesTheMinusOfWordProcessors();
     void TakesThousandsBesideDecimals();
     void StepsAndDecimals();
 };
@@ -57,6 +58,16 @@ void TFloatSpinEditTest::ReadsEitherDecimalMark()
     QTest::keySequence(&edit, QKeySequence::Paste);
     QTest::keyClick(&edit, Qt::Key_Return);
     QTEST(edit.text(), "shown");
+}
+
+void TFloatSpinEditTest::TakesTheMinusOfWordProcessors()
+{
+    TNqFloatSpinEdit edit;
+    edit.selectAll();
+    QGuiApplication::clipboard()->setText("−5");
+    QTest::keySequence(&edit, QKeySequence::Paste);
+    QTest::keyClick(&edit, Qt::Key_Return);
+    QCOMPARE(edit.value(), -5);
 }
 
 void TFloatSpinEditTest::TakesThousandsBesideDecimals()

@@ -93,7 +93,7 @@ private slots:
         const QString textFile = catalogue.folder.filePath("rabatte.csv");
         other.ExportToText(textFile, u'\t', QLocale("de"));
         QCOMPARE(Read(textFile), "\tWerkstatt\r\nWEAR\t-12,50\r\n");
-        WriteTextToFile(textFile, "\t\"Werkstatt\"\tAmt\r\nWEAR\t-7.5 %\tx\r\nNEU\t-1\t-2\r\n");
+        WriteTextToFile(textFile, "\t\"Werkstatt\"\tAmt\r\nWEAR\t-7.5 %\tx\r\nNEU\t-1\t−2\r\n");
         QVERIFY(other.ImportFromText(textFile, u'\t', false));
         QCOMPARE(other.Count(), 1);
         QCOMPARE(other.FindRate("WEAR", "Werkstatt")->Percent, -7.5);
