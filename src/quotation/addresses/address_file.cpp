@@ -9,6 +9,7 @@
 #include "quotation/records/quotation_tables.h"
 
 #include <QRegularExpression>
+#include <QSet>
 #include <algorithm>
 #include <map>
 
@@ -30,6 +31,7 @@ const std::map<QString, QStringList>& OtherHeadings()
     static const std::map<QString, QStringList> headings = {
         {USERTAB::U_CUSTNO, {"KdNr", "KundenID", "Kunde Nr", "Debitor", "Debitorennummer", "Customer ID"}},
         {USERTAB::U_COMPANY, {"Firmenname", "Kunde", "Company name", "Customer", "Organisation"}},
+        {USERTAB::U_NAME, {"Nome"}},
         {USERTAB::U_URL, {"Web", "Webseite", "Website", "Homepage", "Internet"}},
         {ADDRESS::A_CONTACT, {"Ansprechpartner", "Kontaktperson", "Contact person", "Interlocuteur"}},
         {ADDRESS::A_STREET, {"Str", "Adresse", "Anschrift", "Address"}},
@@ -39,6 +41,30 @@ const std::map<QString, QStringList>& OtherHeadings()
         {ADDRESS::A_FAX, {"Telefax", "Faxnummer"}},
         {ADDRESS::A_EMAIL, {"Mail", "E-Mail-Adresse", "Email address"}}};
     return headings;
+}
+
+struct TPartHeadings
+{
+    QStringList before;
+    QStringList after;
+};
+
+// Some files have a part of the value in a column of its own, which stands before or after the rest.
+const std::map<QString, TPartHeadings>& PartHeadings()
+{
+    static const std::map<QString, TPartHeadings> headings = {
+        {USERTAB::U_NAME,
+         {{"Vorname", "First name", "Given name", "Forename", "Prénom"},
+          {"Nachname", "Familienname", "Last name", "Surname", "Family name", "Nom de famille", "Cognome"}}},
+        {ADDRESS::A_STREET, {{}, {"Hausnummer"}}}};
+    return headings;
+}
+
+QStringList HeadingKeys(const QStringList& headings)
+{
+    QStringList keys;
+    std::ranges::transform(headings, std::back_inserter(keys), HeadingKey);
+    return keys;
 }
 
 // The field's names in all languages; "Street / PO box" has three.
@@ -51,15 +77,20 @@ QStringList HeadingKeysOf(const QString& fieldName, const TArvDataBaseField& fie
             keys += HeadingKey(name);
     }
     if (const auto others = OtherHeadings().find(fieldName); others != OtherHeadings().end())
-        std::ranges::transform(others->second, std::back_inserter(keys), HeadingKey);
+        keys += HeadingKeys(others->second);
     return keys;
 }
 
 struct TColumns
 {
-    QList<int> ofFields;  // for each of the AddressFileFields(); -1: the file has none
-    int known = 0;
+    std::vector<QList<int>> ofFields;  // for each of the AddressFileFields()
+    QSet<int> known;
     QStringList captions;  // of the fields
+
+    bool HasAny(const QList<int>& cells) const
+    {
+        return std::ranges::any_of(cells, [&](int cell) { return !ofFields.at(size_t(cell)).isEmpty(); });
+    }
 };
 
 TColumns FindColumns(const QStringList& headings)
@@ -68,18 +99,38 @@ TColumns FindColumns(const QStringList& headings)
     DeclareQuotationTables(tables);
     SetQuotationFieldCaptions(tables);
     TColumns columns;
+    const auto find = [&](const QStringList& names) -> QList<int> {
+        for (const QString& name : names)
+            for (int column = 0; column < headings.size(); ++column)
+                if (!columns.known.contains(column) && HeadingKey(headings[column]) == name) {
+                    columns.known += column;
+                    return {column};
+                }
+        return {};
+    };
     for (const TTableField& key : AddressFileFields()) {
         const TArvDataBaseField& field = *tables.FindFieldByKey(JoinTableField(key.table, key.field));
-        int found = -1;  // both tables have a name: the first is the customer's
-        for (const QString& name : HeadingKeysOf(key.field, field))
-            for (int column = 0; found < 0 && column < headings.size(); ++column)
-                if (!columns.ofFields.contains(column) && HeadingKey(headings[column]) == name)
-                    found = column;
-        columns.ofFields += found;
-        columns.known += found >= 0;
+        const QList<int> whole = find(HeadingKeysOf(key.field, field));  // the first "Name" is the customer's
+        QList<int> found = whole;
+        if (const auto parts = PartHeadings().find(key.field); parts != PartHeadings().end()) {
+            const QList<int> before = find(HeadingKeys(parts->second.before));
+            const QList<int> after = find(HeadingKeys(parts->second.after));
+            if (whole.isEmpty() || before.isEmpty() || after.isEmpty())  // else it has both parts already
+                found = before + whole + after;
+        }
+        columns.ofFields.push_back(found);
         columns.captions += field.captions.GetTextOrOther(CurrentLanguage());
     }
     return columns;
+}
+
+QString JoinParts(const QStringList& line, const QList<int>& columns)
+{
+    QStringList parts;
+    for (const int column : columns)
+        parts += line.value(column);
+    parts.removeAll(QString());
+    return parts.join(u' ');
 }
 
 QString DescribeHeadings(const QStringList& captions)
@@ -120,6 +171,12 @@ const std::vector<TTableField>& AddressFileFields()
     return fields;
 }
 
+void NameByContact(QStringList& line)
+{
+    if (line[CompanyCell].isEmpty() && line[NameCell].isEmpty())
+        line[NameCell] = line[ContactCell];
+}
+
 QList<QStringList> ReadAddressFile(const QString& fileName)
 {
     TNqExcel file;
@@ -139,23 +196,24 @@ QList<QStringList> ReadAddressFile(const QString& fileName)
     const TColumns columns = FindColumns(lines.first());
     bool isSure = file.GetColumnCount() == fieldCount;
     QStringList leftOut;
-    if (columns.known > 1) {
-        if (columns.ofFields.mid(0, 3) == QList{-1, -1, -1})
+    if (columns.known.size() > 1) {
+        if (!columns.HasAny({NumberCell, CompanyCell, NameCell, ContactCell}))
             throw NqException(
                 TranslateText("!!Die Datei hat keine Spalte für Kundennummer, Firma oder Name.") +
                 DescribeHeadings(columns.captions));
         const QStringList headings = lines.takeFirst();
         for (qsizetype column = 0; column < headings.size(); ++column)
-            if (!headings[column].isEmpty() && !columns.ofFields.contains(column))
+            if (!headings[column].isEmpty() && !columns.known.contains(int(column)))
                 leftOut += headings[column];
         isSure = leftOut.isEmpty();
         for (QStringList& line : lines) {
             QStringList arranged;
-            for (const int column : columns.ofFields)
-                arranged += line.value(column);
+            for (const QList<int>& parts : columns.ofFields)
+                arranged += JoinParts(line, parts);
             line = arranged;
         }
     }
+    std::ranges::for_each(lines, NameByContact);
     if (!lines.isEmpty() && !isSure && !IsRightlyRead(lines.first(), columns.captions, leftOut))
         return {};
     return lines;

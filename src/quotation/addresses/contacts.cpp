@@ -87,6 +87,18 @@ void AddAddress(TArvDbs& dbs, const QString& user, TArvRecord address, const QSt
     dbs.InsertRecord(ADDRESS, address);
 }
 
+// An earlier import may have brought a user without his name.
+void CompleteName(TArvDbs& dbs, const TArvRecord& user, const TArvRecord& ofLine)
+{
+    const QStringList names = {USERTAB::U_COMPANY, USERTAB::U_NAME};
+    if (!CellsOf(user, names).join(QString()).isEmpty() || CellsOf(ofLine, names).join(QString()).isEmpty())
+        return;
+    TArvRecord row;
+    for (const QString& name : names)
+        row.SetValue(name, ofLine.GetValue(name));
+    dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, user.GetValue(USERTAB::U_ID)}}, row);
+}
+
 // Adds the address to the first user of the type with the key. When there is none, he is made of the line.
 void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TArvKey& userKey,
                 const QStringList& comparedFields, QSet<QString>& met)
@@ -99,6 +111,8 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
         user.SetValue(USERTAB::U_ID, NewGuidHex());
         user.SetValue(USERTAB::U_TYPE, UserTypeToText(type));
         dbs.InsertRecord(USERTAB, user);
+    } else {
+        CompleteName(dbs, user, RowOf(dbs, USERTAB, line));
     }
     const QString id = user.GetValue(USERTAB::U_ID);
     met += id;
@@ -108,10 +122,10 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
 // A user may have come without his number, from a file that lacked the column.
 void CompleteNumber(TArvDbs& dbs, TUserType type, const QStringList& line, const QSet<QString>& met)
 {
-    const TArvKey numberKey = {{USERTAB::U_CUSTNO, line[0]}};
+    const TArvKey numberKey = {{USERTAB::U_CUSTNO, line[NumberCell]}};
     // Only the numbers have an index.
     const TArvKey namesKey = {
-        {USERTAB::U_CUSTNO, {}}, {USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}};
+        {USERTAB::U_CUSTNO, {}}, {USERTAB::U_COMPANY, line[CompanyCell]}, {USERTAB::U_NAME, line[NameCell]}};
     const TArvKey typeKey = {{USERTAB::U_TYPE, UserTypeToText(type)}};
     if (dbs.ReadRecords(USERTAB, numberKey).IndexOfValues(typeKey) >= 0)
         return;
@@ -119,7 +133,7 @@ void CompleteNumber(TArvDbs& dbs, TUserType type, const QStringList& line, const
         const QString id = user.GetValue(USERTAB::U_ID);
         if (user.GetValue(USERTAB::U_TYPE) == UserTypeToText(type) && !met.contains(id)) {
             TArvRecord row;
-            row.SetValue(USERTAB::U_CUSTNO, line[0]);
+            row.SetValue(USERTAB::U_CUSTNO, line[NumberCell]);
             dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, id}}, row);
             return;
         }
@@ -128,15 +142,17 @@ void CompleteNumber(TArvDbs& dbs, TUserType type, const QStringList& line, const
 
 void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& deliveryId, QSet<QString>& met)
 {
-    const QStringList line = {address.KndID, address.Name,    address.Name2,   address.Url,    {},
-                              deliveryId,    address.Name2,   address.Contact, address.Street, address.Zip,
-                              address.City,  address.Country, address.Phone,   address.Fax,    address.Email};
+    QStringList line = {address.KndID, address.Name,    address.Name2,   address.Url,    {},
+                        deliveryId,    address.Name2,   address.Contact, address.Street, address.Zip,
+                        address.City,  address.Country, address.Phone,   address.Fax,    address.Email};
+    NameByContact(line);
     QStringList comparedFields = FieldsOf(ADDRESS);
     comparedFields.removeOne(ADDRESS::A_ADRESSID);
-    AddContact(
-        dbs, TUserType::Supplier, line,
-        {{USERTAB::U_COMPANY, address.Name}, {USERTAB::U_NAME, address.Name2}, {USERTAB::U_URL, address.Url}},
-        comparedFields, met);
+    AddContact(dbs, TUserType::Supplier, line,
+               {{USERTAB::U_COMPANY, address.Name},
+                {USERTAB::U_NAME, line[NameCell]},
+                {USERTAB::U_URL, address.Url}},
+               comparedFields, met);
 }
 
 // Each commit waits for the disk, so many addresses share one. Between them, the user sees how far the import
@@ -198,10 +214,11 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     QSet<QString> met;
     ImportInPortions(dbs, int(lines.size()), [&](int index) {
         const QStringList& line = lines[index];
-        const TArvKey names = {{USERTAB::U_COMPANY, line[1]}, {USERTAB::U_NAME, line[2]}};
-        if (!line[0].isEmpty() && !(line[1] + line[2]).isEmpty())
+        const QString& number = line[NumberCell];
+        const TArvKey names = {{USERTAB::U_COMPANY, line[CompanyCell]}, {USERTAB::U_NAME, line[NameCell]}};
+        if (!number.isEmpty() && !(line[CompanyCell] + line[NameCell]).isEmpty())
             CompleteNumber(dbs, type, line, met);
-        AddContact(dbs, type, line, line[0].isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, line[0]}},
+        AddContact(dbs, type, line, number.isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, number}},
                    FieldsOf(ADDRESS), met);
     });
 }

@@ -155,6 +155,48 @@ private slots:
         }
     }
 
+    void PeopleAreImportedWithTheirNames_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("imported");
+        QTest::newRow("contacts")
+            << "KdNr;Firma;Ansprechpartner;Strasse\n104;;Frieda Lenz;Weg 3\n105;Huber;Anna;"
+            << "/Frieda Lenz/Weg 3, Huber//";
+        QTest::newRow("contacts alone") << "Ansprechpartner;Strasse\nFrieda Lenz;Weg 3\nUdo Nolte;Weg 4"
+                                        << "/Frieda Lenz/Weg 3, /Udo Nolte/Weg 4";
+        QTest::newRow("parts") << "Vorname;Nachname;Strasse;Hausnummer\nMia;Nolte;Weg;3\nUdo;Nolte;Weg;"
+                               << "/Mia Nolte/Weg 3, /Udo Nolte/Weg";
+        QTest::newRow("French") << "Nom de famille;Prénom\nLenz;Zoé"
+                                << "/Zoé Lenz/";
+        QTest::newRow("Italian") << "Nome;Cognome\nZoé;Lenz"
+                                 << "/Zoé Lenz/";
+        QTest::newRow("whole and in parts") << "Name;Given Name;Family Name\nMia Nolte;Mia;Nolte"
+                                            << "/Mia Nolte/";
+    }
+    void PeopleAreImportedWithTheirNames()
+    {
+        QFETCH(QString, text);
+        TTestQuotation test;
+        test.dbs.EmptyTable(USERTAB);
+        test.dbs.EmptyTable(ADDRESS);
+        if (text.startsWith("KdNr"))  // an earlier import has left out the names
+            test.dbs.InsertRecord(USERTAB, MakeRecord({{USERTAB::U_ID, "1"},
+                                                       {USERTAB::U_CUSTNO, "104"},
+                                                       {USERTAB::U_TYPE, UserTypeToText(Customer)}}));
+        const QString file = test.folder.filePath("Kunden.txt");
+        WriteTextToFile(file, WideToCp1252(text));
+        for (int pass = 0; pass < 2; ++pass)
+            ImportAddresses(test.dbs, Customer, file);
+        QStringList imported;
+        for (const TArvRecord& user : UsersOf(test, Customer))
+            for (const TArvRecord& address : AddressesOf(test, user.GetValue(USERTAB::U_ID)))
+                imported += QStringList({user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME),
+                                         address.GetValue(ADDRESS::A_STREET)})
+                                .join(u'/');
+        imported.sort();
+        QTEST(imported.join(", "), "imported");
+    }
+
     void AnotherImportCompletesAddresses()
     {
         TTestQuotation test;
