@@ -8,6 +8,7 @@
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/import_checks.h"
@@ -85,15 +86,15 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
     if (!isFirst && !m_currencies.contains(currency))
         m_currencies += currency;
     const QString typed = cells.size() > 3 ? TrimWide(cells[3]) : QString(" ");
+    if (isFirst && !HasDigit(cells[0]) && !HasDigit(typed))  // the headings
+        return;
     TArvRecord& record = m_rows.emplace_back().record;
     record.SetValue(PREISE::P_MATNR, cells[0]);
     record.SetValue(PREISE::P_MVER, cells[1]);
     record.SetValue(PREISE::P_WKZ, currency);
     record.SetValue(PREISE::P_PREIS, typed);
     CheckPrice(record);
-    const bool isCaption = isFirst && std::ranges::none_of(typed, [](QChar c) { return c.isDigit(); });
-    if (!isCaption)
-        ++m_priceCount;
+    ++m_priceCount;
 
     // The file has no time stamp, which is the table's first field.
     if (cells.size() >= m_userFields.size() - 1)

@@ -317,9 +317,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TScriptedWindows windows;
         windows.Press(ModalOk);
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
-        QCOMPARE(fixture.Prices(),
-                 QStringList({"Part V. Currency Price ", "W A EUR EUR 1.234 ", "X A EUR EUR 586.25 ",
-                              "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5.50 "}));
+        QCOMPARE(fixture.Prices(), QStringList({"W A EUR EUR 1.234 ", "X A EUR EUR 586.25 ",
+                                                "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5.50 "}));
         const QString text = windows.TakeTexts().join(u'\n');
         for (const QString& told : QStringList{"Preise: 4", "Y = 1.335.40", "Preise wie 1.234"})
             QVERIFY2(text.contains(told), qPrintable(text));
