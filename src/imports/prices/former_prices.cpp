@@ -145,7 +145,7 @@ QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> row
     for (const TPriceRow& row : rows)
         if (row.match == TPriceMatch::Part && row.action != TImportAction::Delete && !row.replacesAnother)
             listed.insert(VersionOf(row.record), amountOf(row.record));
-    const QStringList seen = {StoredPriceCountry(GetPriceCountryCode(config)), GetCurrentCurrency(config)};
+    const QStringList seen = {catalogue.GetPriceCountry(), GetCurrentCurrency(config)};
     QMap<QString, QString> changes;  // one for each part, from the list that the user sees if it is there
     for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
         const TArvRecord price = prices.ReadQueryRecord();

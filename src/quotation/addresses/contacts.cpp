@@ -201,8 +201,9 @@ void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     for (const TArvRecord& address : dbs.ReadAllRecords(ADDRESS))
         addresses[address.GetValue(ADDRESS::A_UID)] += CellsOf(address, FieldsOf(ADDRESS));
     QStringList lines;
+    const QList<QStringList> none = {QStringList(FieldsOf(ADDRESS).size(), QString())};
     for (const TArvRecord& user : dbs.ReadRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(type)}}))
-        for (const QStringList& address : addresses.value(user.GetValue(USERTAB::U_ID)))
+        for (const QStringList& address : addresses.value(user.GetValue(USERTAB::U_ID), none))
             lines += JoinCells(CellsOf(user, FieldsOf(USERTAB)) + address, separator);
 
     WriteLines(fileName, lines);

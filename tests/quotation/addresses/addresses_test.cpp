@@ -47,9 +47,12 @@ private slots:
         address.SetFieldText(ADDRESS::A_CITY, "Łódź");  // not in Windows-1252
         address.SetFieldText(ADDRESS::A_STREET, "\"Hof\t7\"\r\n\"Tor 2\"");
         address.UpdateInDataBase(test.dbs);
+        test.dbs.InsertRecord(USERTAB, MakeRecord({{USERTAB::U_ID, "new"},
+                                                   {USERTAB::U_TYPE, UserTypeToText(Customer)},
+                                                   {USERTAB::U_COMPANY, "Without an address"}}));
         ExportAddresses(test.dbs, Customer, file);
         ImportAddresses(test.dbs, Customer, file);
-        QCOMPARE(UsersOf(test, Customer).Count(), 2);
+        QCOMPARE(UsersOf(test, Customer).Count(), 3);
         QCOMPARE(AddressesOf(test, test.customers[0]).Count(), 1);
 
         TTestQuotation other;
@@ -57,7 +60,7 @@ private slots:
         other.dbs.EmptyTable(ADDRESS);
         for (int pass = 0; pass < 2; ++pass)
             ImportAddresses(other.dbs, Customer, file);
-        QCOMPARE(UsersOf(other, Customer).Count(), 2);
+        QCOMPARE(UsersOf(other, Customer).Count(), 3);
         const auto user = other.dbs.ReadRecord(USERTAB, {{USERTAB::U_COMPANY, "Wasserwerk Süd"}});
         const TArvRecords addresses = AddressesOf(other, user->GetValue(USERTAB::U_ID));
         QCOMPARE(addresses.Count(), 1);
