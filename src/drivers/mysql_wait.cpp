@@ -3,6 +3,7 @@
 #include "drivers/silent_server.h"
 #include "drivers/sql_errors.h"
 
+#include <QElapsedTimer>
 #include <QHostAddress>
 #include <QSqlDriver>
 #include <QSqlQuery>
@@ -10,8 +11,8 @@
 #include <cerrno>
 #include <dlfcn.h>
 #include <linux/sockios.h>
+#include <linux/tcp.h>
 #include <netinet/in.h>
-#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
@@ -20,13 +21,15 @@ namespace {
 
 constexpr int ioWaitOption = 7024;  // MARIADB_OPT_IO_WAIT
 constexpr int patience = 5000;      // milliseconds, more than a slow line needs for an answer
-const QString optionsAside = "MYSQL_OPT_CONNECT_TIMEOUT=5;MYSQL_OPT_READ_TIMEOUT=5;MYSQL_OPT_WRITE_TIMEOUT=5";
+constexpr int patienceBehindPhoto = 30'000;
+constexpr qint64 slowestLine = 8;  // bytes in a millisecond
 
 struct TWaiting
 {
     QString connectionName;
     QString address;             // of the server: its name may be known only beyond the silent line
     unsigned long threadId = 0;  // of the connection on the server
+    quint64 answeredBytes = 0;   // of all that were sent
     bool wasForgotten = false;
 };
 
@@ -59,6 +62,23 @@ int UnsentBytes(int socket)
     return count;
 }
 
+tcp_info TcpInfo(int socket)
+{
+    tcp_info info = {};
+    socklen_t size = sizeof info;
+    getsockopt(socket, IPPROTO_TCP, TCP_INFO, &info, &size);
+    return info;
+}
+
+// A tunnel or a proxy takes a photo at once, and passes it on slowly. Until the server has all of it, the
+// connection counts as idle there, and a second one may have to wait behind the photo.
+bool MayBeUnderWay(int socket, qint64 milliseconds)
+{
+    const tcp_info info = TcpInfo(socket);
+    const auto taken = qint64(info.tcpi_bytes_acked - waitingConnections.value(socket).answeredBytes);
+    return info.tcpi_unacked == 0 && taken > milliseconds * slowestLine;
+}
+
 TStatementState StateOnServer(QSqlDatabase& aside, unsigned long threadId)
 {
     const auto stateAfter = [](const QSqlError& error) {
@@ -74,13 +94,15 @@ TStatementState StateOnServer(QSqlDatabase& aside, unsigned long threadId)
     return query.next() ? TStatementState::Running : TStatementState::Idle;
 }
 
-TStatementState AskAside(const TWaiting& waiting)
+TStatementState AskAside(const TWaiting& waiting, int milliseconds)
 {
     const QString name = waiting.connectionName + "Aside";
     const auto remove = qScopeGuard([&] { QSqlDatabase::removeDatabase(name); });
     QSqlDatabase aside = QSqlDatabase::cloneDatabase(waiting.connectionName, name);
     aside.setHostName(waiting.address);
-    aside.setConnectOptions(optionsAside);
+    aside.setConnectOptions(QString("MYSQL_OPT_CONNECT_TIMEOUT=%1;MYSQL_OPT_READ_TIMEOUT=%1;"
+                                    "MYSQL_OPT_WRITE_TIMEOUT=%1")
+                                .arg(milliseconds / 1000));
     return StateOnServer(aside, waiting.threadId);
 }
 
@@ -88,19 +110,25 @@ TStatementState AskAside(const TWaiting& waiting)
 int WaitForServer(int socket, char isReading, int milliseconds)
 {
     const QDeadlineTimer writingEnds(milliseconds);
+    QElapsedTimer clock;
+    clock.start();
     // A firewall may have forgotten a connection that was idle for long. But after a gap in the line, too, it
     // takes a while until question and answer are sent again.
     int idleCount = 0;
     for (int unsent = UnsentBytes(socket);;) {
         int outcome = Poll(socket, isReading, std::min(milliseconds, patience));
-        if (outcome != 0)
+        if (outcome != 0) {
+            if (isReading)
+                waitingConnections[socket].answeredBytes = TcpInfo(socket).tcpi_bytes_acked;
             return outcome;
+        }
         // A picture on its way over a slow line also keeps the second connection waiting.
         if (const int left = UnsentBytes(socket); left != std::exchange(unsent, left))
             continue;
         const TWaiting waiting = waitingConnections.value(socket);
-        const TStatementState state = AskAside(waiting);
-        idleCount = state == TStatementState::Idle ? idleCount + 1 : 0;
+        const bool isUnderWay = MayBeUnderWay(socket, clock.elapsed());
+        const TStatementState state = AskAside(waiting, isUnderWay ? patienceBehindPhoto : patience);
+        idleCount = state == TStatementState::Idle && !isUnderWay ? idleCount + 1 : 0;
         if (state != TStatementState::Silent && (isReading ? idleCount < 2 : !writingEnds.hasExpired()))
             continue;
         outcome = Poll(socket, isReading, 0);  // the answer may have come meanwhile

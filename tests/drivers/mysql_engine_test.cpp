@@ -77,6 +77,7 @@ private slots:
     void WaitsForABusyServerOnly_data();
     void WaitsForABusyServerOnly();
     void GoesOnWhenAFirewallHasForgottenTheConnection();
+    void WaitsForAPhotoBehindARelay();
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
@@ -504,6 +505,46 @@ void TMySqlEngineTest::GoesOnWhenAFirewallHasForgottenTheConnection()
     QCOMPARE(connection.ReadRows("select 1").at(0).at(0), "1");
     for (const int file : {silent[0], silent[1], server})
         close(file);
+}
+
+// A tunnel takes all at once, and passes on 250 kB in a second.
+void TMySqlEngineTest::WaitsForAPhotoBehindARelay()
+{
+    const QString script = R"(
+import queue, socket, sys, threading, time
+def pass_on(source, target, seconds):
+    pieces = queue.SimpleQueue()
+    def send():
+        while piece := pieces.get():
+            target.sendall(piece)
+            time.sleep(len(piece) * seconds)
+    threading.Thread(target=send, daemon=True).start()
+    while piece := source.recv(4096):
+        pieces.put(piece)
+listener = socket.create_server(("127.0.0.1", 0))
+print(listener.getsockname()[1], flush=True)
+while True:
+    client = listener.accept()[0]
+    server = socket.create_connection(("127.0.0.1", sys.argv[1]))
+    threading.Thread(target=pass_on, args=(client, server, 4e-6), daemon=True).start()
+    threading.Thread(target=pass_on, args=(server, client, 0), daemon=True).start()
+)";
+    QProcess relay;
+    const auto end = qScopeGuard([&] {
+        relay.kill();
+        relay.waitForFinished();
+    });
+    relay.start("/usr/bin/python3", {"-c", script, QString::number(m_server->Port())});
+    QVERIFY(relay.waitForReadyRead());
+    TSqlConnection connection("QMYSQL");
+    connection.SetServer({.host = "127.0.0.1",
+                          .port = relay.readLine().trimmed().toInt(),
+                          .login = TTestServer::login,
+                          .options = "MYSQL_OPT_READ_TIMEOUT=1"});
+    connection.Open({});
+    connection.StartTransaction();  // which nobody could repeat
+    const QString photo(1'500'000, u'x');
+    QCOMPARE(connection.ReadRows("select length('" + photo + "')").at(0).at(0), "1500000");
 }
 
 void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
