@@ -2,9 +2,11 @@
 
 #include "database/sent_mark.h"
 #include "foundation/system/user_name.h"
+#include "sql/blob_parts.h"
 #include "sql/block_reader.h"
 #include "sql/many_keys.h"
 
+#include <QCryptographicHash>
 #include <algorithm>
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number)
@@ -35,6 +37,16 @@ static bool IsOrdered(const TUserItem& list)  // an inquiry orders nothing
     return heads.Count() > 0 && IsOfOrder(heads.GetRecord(0).GetValue(SentField()));
 }
 
+// Empty for what takes no time, even over a slow line.
+static QString DescribePhoto(const TArvRecord& note)
+{
+    const qsizetype size = note.GetValue(NOTIZ::N_ATTACH).size();
+    constexpr qsizetype megabyte = 1'000'000;
+    return size < megabyte / 10
+               ? QString()
+               : note.GetValue(NOTIZ::N_TITEL) + QString(" (%1 MB)").arg((size + megabyte - 1) / megabyte);
+}
+
 void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
 {
     const TArvRecords heads = m_local.ReadAllRecords(HeadTable());
@@ -60,6 +72,8 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
                 seen.leftOut += MarkOf(key, checksum);
                 continue;
             }
+            if (onProgress && HeadTable() == NOTIZ && item.at(NOTIZ).Count() > 0)
+                onProgress(done - 1, heads.Count(), DescribePhoto(item.at(NOTIZ).GetRecord(0)));
             TUserItem stored = item;
             if (m_owner == TFileOf::Server)
                 MakeRoom(head, key, stored, seen);
@@ -329,6 +343,26 @@ QString TRowSender::DivideFromCopies(const TArvKey& key, TUserItem& item)
     return same;
 }
 
+// Over a slow line a photo takes minutes, so the server tells only what it is.
+TUserItem TRowSender::ReadToCompare(const TArvKey& key, const TUserItem& item) const
+{
+    auto* server = dynamic_cast<TBlobsInParts*>(&m_server.GetDataBase());
+    if (!server || HeadTable() != NOTIZ || item.at(NOTIZ).Count() == 0 ||
+        !m_server.FieldExists(NOTIZ, NOTIZ::N_ATTACH))
+        return ReadUserItem(m_server, m_kind, key);
+    const QString own = item.at(NOTIZ).GetRecord(0).GetValue(NOTIZ::N_ATTACH);
+    const QByteArray hashOfOwn = QCryptographicHash::hash(own.toLatin1(), QCryptographicHash::Sha256).toHex();
+    TArvRecords notes = m_server.ReadRecords(NOTIZ, key);
+    for (int i = 0; i < notes.Count(); ++i) {
+        TArvRecord& note = notes.GetRecord(i);
+        const TBlobPart photo =
+            server->ReadBlobPart(NOTIZ, KeyOfStoredRow(m_server, NOTIZ, note), NOTIZ::N_ATTACH, 0, 0);
+        if (photo.size > 0)
+            note.SetValue(NOTIZ::N_ATTACH, photo.hash == hashOfOwn ? own : QString::fromLatin1(photo.hash));
+    }
+    return {{NOTIZ, notes}};
+}
+
 void TRowSender::Replace(const TArvKey& key, const TUserItem& item) const
 {
     for (const auto& [table, rows] : item) {
@@ -341,7 +375,7 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, TUserItem& 
 {
     QString number = head.GetValue(m_kind.numberField);
     TArvTransaction transaction(m_server, m_kind.tables);
-    const TUserItem stored = ReadUserItem(m_server, m_kind, key);
+    const TUserItem stored = ReadToCompare(key, item);
     if (IsSame(item, stored))
         return number;
     const bool isFree = stored.at(HeadTable()).Count() == 0;
@@ -351,7 +385,10 @@ QString TRowSender::Send(const TArvRecord& head, const TArvKey& key, TUserItem& 
             return moved;
         }
     const auto isEarlierState = [&] {
-        const QString mark = MarkOf(key, stored);
+        const bool mayHavePhoto = HeadTable() == NOTIZ;
+        if (mayHavePhoto && (m_met.here.isEmpty() || !m_met.hasEarlierStates))
+            return false;
+        const QString mark = MarkOf(key, mayHavePhoto ? ReadUserItem(m_server, m_kind, key) : stored);
         return m_met.here.contains(mark) && mark != MarkOf(key, item);  // else it only looks the same
     };
     if (!isFree && isEarlierState())
@@ -374,7 +411,7 @@ QString TRowSender::FindMoved(const TArvRecord& head, const TArvKey& key, const 
         const QString number = row.GetValue(m_kind.numberField);
         const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
         if (row.GetValue(NOTIZ::T_STAMP) == head.GetValue(NOTIZ::T_STAMP) && IsSame(head, row) &&
-            IsSame(item, ReadUserItem(m_server, m_kind, storedKey)) &&
+            IsSame(item, ReadToCompare(storedKey, item)) &&
             !IsSame(item, ReadUserItem(m_local, m_kind, storedKey)) &&  // else there are two
             !m_moved.Has(storedKey))
             return number;
@@ -387,7 +424,7 @@ QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key
     for (const TArvRecord& row : m_server.ReadRecords(HeadTable(), NeighboursOf(key))) {
         const QString number = row.GetValue(m_kind.numberField);
         const TArvKey storedKey = WithNumber(key, m_kind.numberField, number);
-        if (IsSame(head, row) && IsSame(item, ReadUserItem(m_server, m_kind, storedKey)))
+        if (IsSame(head, row) && IsSame(item, ReadToCompare(storedKey, item)))
             return number;  // it was sent before
     }
     const QString number = NextNumber(key);

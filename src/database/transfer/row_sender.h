@@ -28,6 +28,7 @@ struct TMetItems
 {
     TItemMarks there;
     TItemMarks here;
+    bool hasEarlierStates = true;  // whether any of these has changed here since, or was deleted
     // The user goes over for the first time, and his last edition has the last state of his lists. When he
     // does so again, on another computer, he may have tidied up there.
     bool isUserNew = false;
@@ -72,6 +73,8 @@ private:
     // Returns the number of the list there that is the same order, or what an earlier visit has left of it.
     QString DivideFromCopies(const TArvKey& key, TUserItem& item);
     QStringList FindCopies(const TUserItem& item);
+    // A photo that differs from the item's is named by its hash.
+    TUserItem ReadToCompare(const TArvKey& key, const TUserItem& item) const;
     void Replace(const TArvKey& key, const TUserItem& item) const;
     // Both return the number that the item has on the server. There it may have fewer lines.
     QString Send(const TArvRecord& head, const TArvKey& key, TUserItem& item);

@@ -93,6 +93,8 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     met.there += ofOthers;
     // The file may come from a backup, and doesn't know then what it has brought there since.
     const QHash<QString, QString> marksOfSent = ReadMarksOfSent(local, copied);
+    met.hasEarlierStates =
+        std::ranges::any_of(met.here, [&](const QString& item) { return !marksOfSent.contains(item); });
     const TItemMarks sentBefore = ReadSentItems(server);
     for (const auto& [item, markOfSent] : marksOfSent.asKeyValueRange())
         if (sentBefore.contains(markOfSent))

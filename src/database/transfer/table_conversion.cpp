@@ -72,8 +72,11 @@ QString CreationFailureText(const TArvConfig& config, const NqException& error)
 
 TTableProgressEvent ShowIn(TProgressPrompt& prompt)
 {
-    return [&prompt, pause = QDeadlineTimer()](int current, int total, const QString& text) mutable {
-        if (!pause.hasExpired())
+    return [&prompt, pause = QDeadlineTimer(), hasText = false](int current, int total,
+                                                                const QString& text) mutable {
+        // The first text tells of something long, such as a photo.
+        const bool isFirstText = !std::exchange(hasText, !text.isEmpty()) && hasText;
+        if (!pause.hasExpired() && !isFirstText)
             return true;
         pause.setRemainingTime(100);  // milliseconds
         prompt.SetMessage(text);

@@ -281,6 +281,34 @@ private slots:
         QCOMPARE(server.Lists(), "1sent here=casing 3sent there=casing 5open=casing");
     }
 
+    // The server is at the end of a slow line.
+    void NobodyFetchesAColleaguesPhotoToCompareIt()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse colleague, local, server(&mariaDb);
+        const auto addPhoto = [](TCatalogueInUse& catalogue, char content) {
+            catalogue.AddNote("00002", "photo");
+            catalogue.dbs.WriteBlob(NOTIZ, {{NOTIZ::N_LFDNR, "00002"}}, NOTIZ::N_ATTACH,
+                                    QByteArray(500'000, content));
+        };
+        for (TCatalogueInUse* site : {&colleague, &local}) {
+            site->AddNote("00001", "shipped");
+            TCopiedItems::OfInstalled(site->dbs).Write(site->dbs);
+            addPhoto(*site, site == &local ? '\x80' : '\x81');
+        }
+        SendUserRows(colleague.dbs, server.dbs, TFileOf::Installation);
+        const auto sentBytes = [&] {
+            return server.dbs.OpenSqlQuery("show session status like 'Bytes_sent'")
+                .ReadQueryFieldByIndex(1)
+                .toInt();
+        };
+        const int before = sentBytes();
+        SendUserRows(local.dbs, server.dbs, TFileOf::Installation);
+        SendUserRows(local.dbs, server.dbs, TCopiedItems());  // all are there
+        QVERIFY2(sentBytes() - before < 400'000, qPrintable(QString::number(sentBytes() - before)));
+        QCOMPARE(server.Notes(), "1shipped 2photo 3photo");
+    }
+
     // Its administrator may let users write in the tables of notes and orders alone.
     void AServerThatTakesNoMarksGetsEachListOnce()
     {
