@@ -410,6 +410,7 @@ private slots:
         TARVInstallForm window(test.run);
         StartCopying(window);
         QVERIFY(EndsWith<TInstBadDLg>(window));
+        QVERIFY(window.CurrentPage()->findChild<QLabel*>("Reason")->text().endsWith(target));
         const QStringList lines = DescribeInstallErrors(test.run.parameters);
         QCOMPARE(lines.size(), 7);
         QVERIFY(lines[2].startsWith("(FR) "));
@@ -574,6 +575,7 @@ private slots:
         QVERIFY(EndsWith<TInstBadDLg>(window));
         prompts.TakeTexts();
         QVERIFY(window.CurrentPage()->findChild<QLabel*>("Place")->text().contains("weiter vom Server"));
+        QVERIFY(window.CurrentPage()->findChild<QLabel*>("Explanation")->text().contains("kann benutzt"));
         for (const QString& name : QStringList{"Arv.nqk", "angebote.nqk"}) {
             TArvConfig installed;
             installed.OpenProjectFile(test.run.parameters.InInstallFolder(name));

@@ -116,6 +116,7 @@ void TCopyDbDLG::Finish(bool isDone)
         m_move->ReturnToServer();
     m_isBusy = false;
     m_move.reset();
+    m_host.Run().hasMoved = isDone;
     if (isDone)
         m_host.GoNext();
     else

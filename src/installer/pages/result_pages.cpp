@@ -3,6 +3,7 @@
 #include "foundation/text/translation.h"
 #include "installer/network/server_move.h"
 #include "installer/pages/error_details_window.h"
+#include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -69,7 +70,8 @@ void TInstgoodDLg::StartWork()
 TInstBadDLg::TInstBadDLg(TArvForm& owner, TInstHost& host)
     : TInstBaseForm(owner, host, "!!Installation fehlerhaft"),
       m_result(AddText()),
-      m_explanation(AddText())
+      m_reason(Named("Reason", AddText())),
+      m_explanation(Named("Explanation", AddText()))
 {
     SetInfo("!!Die Installation ist abgeschlossen.");
     SetTextKind(*m_result, TTextKind::Headline);
@@ -92,7 +94,7 @@ void TInstBadDLg::Prepare()
 {
     LeaveOnlyExit(m_host);
     m_host.SetStartOnClose(false);
-    const bool hasBegun = m_host.Run().hasBegun;
+    const TInstallRun& run = m_host.Run();
     const QString incorrect = "!!Die Software wurde nicht korrekt installiert.";
     const QString nothing = "!!Es wurde nichts installiert.";
     const QString willFail =
@@ -100,7 +102,12 @@ void TInstBadDLg::Prepare()
         "abgebrochen. Das Programm wird nicht wie vorgesehen funktionieren.";
     const QString isUnchanged =
         "!!Die Installation hat nicht begonnen. Wenn der Katalog schon installiert war, ist er unverändert.";
-    m_result->setText(TranslateText(hasBegun ? incorrect : nothing));
-    m_explanation->setText(TranslateText(hasBegun ? willFail : isUnchanged));
+    const QString hasNotMoved = "!!Der Katalog wurde nicht auf den Server gebracht.";
+    const QString isUsable = "!!Das Programm ist installiert und kann benutzt werden.";
+    m_result->setText(TranslateText(!run.hasMoved ? hasNotMoved : run.hasBegun ? incorrect : nothing));
+    const QString reason = DescribeLastInstallError(Parameters());
+    m_reason->setText(reason);
+    m_reason->setHidden(reason.isEmpty());
+    m_explanation->setText(TranslateText(!run.hasMoved ? isUsable : run.hasBegun ? willFail : isUnchanged));
     ShowPlace(*m_place, Parameters());
 }

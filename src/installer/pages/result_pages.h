@@ -31,6 +31,7 @@ public:
 
 private:
     QLabel* m_result;
+    QLabel* m_reason;
     QLabel* m_explanation;
     QLabel* m_place;
 };

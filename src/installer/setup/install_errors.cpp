@@ -5,11 +5,17 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/install_log.h"
 
-QStringList DescribeInstallErrors(const TInstCfgList& parameters)
+static TInstallFailures ReadFailures(const TInstCfgList& parameters)
 {
     TInstallFailures failures;
     if (SafeFileExists(parameters.InstallLogFile()))
         failures.Read(TArvConfigXML(parameters.InstallLogFile()));
+    return failures;
+}
+
+QStringList DescribeInstallErrors(const TInstCfgList& parameters)
+{
+    const TInstallFailures failures = ReadFailures(parameters);
     if (failures.Objects().size() != failures.Messages().size())
         return {};
 
@@ -23,4 +29,14 @@ QStringList DescribeInstallErrors(const TInstCfgList& parameters)
         lines += failures.Objects()[i];
     }
     return lines + QStringList{" ", QString(39, u'-')};
+}
+
+QString DescribeLastInstallError(const TInstCfgList& parameters)
+{
+    const TInstallFailures failures = ReadFailures(parameters);
+    if (failures.IsEmpty() || failures.Messages().isEmpty())
+        return {};
+    const QString object = failures.Objects().last().trimmed();
+    const QString message = TranslateText(failures.Messages().last());
+    return object.isEmpty() ? message : message + u'\n' + object;
 }

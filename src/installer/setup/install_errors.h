@@ -5,3 +5,4 @@
 
 // The lines of the window "Details". Other languages than German and English have an English line, too.
 QStringList DescribeInstallErrors(const TInstCfgList& parameters);
+QString DescribeLastInstallError(const TInstCfgList& parameters);  // for the user; may be empty

@@ -27,6 +27,7 @@ struct TInstallRun
     TInstCfgList parameters;
     TArvExtInstList installers;
     bool hasBegun = true;  // false when it has failed before it changed anything
+    bool hasMoved = true;  // false when only the move to the server has failed
 };
 
 // "ARV.NQK" beside the installer, else "Install.cfg" there. An argument that names a file wins over both.
