@@ -6,7 +6,6 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "exchange/tables/table_reader.h"
-#include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
@@ -19,6 +18,7 @@
 #include "imports/imports_keys.h"
 #include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"
+#include "imports/prices/price_file_checks.h"
 #include "imports/prices/price_import.h"
 #include "imports/prices/price_writer.h"
 
@@ -315,20 +315,6 @@ bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowRead
     return row.match == TPriceMatch::Part;
 }
 
-// The last row is incomplete: the export was still being written, or a copy was broken off.
-static bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader)
-{
-    QStringList before, last;
-    if (!file.IsTextFile() || file.GetRowCount() < 2)
-        return false;
-    TSourceFile bytes(fileName);
-    bytes.seek(bytes.size() - 2);
-    file.ReadRow(file.GetRowCount() - 2, reader.NeededColumnCount(), before);
-    file.ReadRow(file.GetRowCount() - 1, reader.NeededColumnCount(), last);
-    return !bytes.readAll().contains('\n') && HasDigit(last.first()) && last.last().isEmpty() &&
-           !before.last().isEmpty();
-}
-
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
 {
     LogLine(TranslateText("!!Laden") + " \"" + fileName + u'"', true);
@@ -370,6 +356,9 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
                                   {QFileInfo(fileName).fileName(), unread.join(", ")}));
     TellDoubtfulPrices(QFileInfo(fileName).fileName());
+    for (const QString& text : DescribeOtherContent(QFileInfo(fileName).fileName(), file, reader,
+                                                    std::span(m_rows).subspan(m_countBefore)))
+        LogMainFinding(text);
     if (isCut)
         LogMainFinding(
             WideFormat(TranslateText("!!%s endet mitten in einer Zeile. Die Preise dahinter fehlen."),

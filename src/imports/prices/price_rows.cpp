@@ -125,42 +125,6 @@ int TPriceRowReader::NeededColumnCount() const
     return count;
 }
 
-QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
-{
-    constexpr auto anyCase =
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
-    // "je 100 Stück" and "Preis/1.000", but not "per 10.1.2027"
-    const QString many = R"((\b(je|pro|per|par|pour|les|por|cada|za|na|à)|/)\s*1([.,' ]?0)+(?![.,' ]?\d))";
-    static const QRegularExpression forMany(many, anyCase);
-    static const QRegularExpression pricesForMany(R"((preis|price|prix|prezz|precio|prijs|cen[ay])[^.;]*)" +
-                                                      many + R"(\s*(st|pc|pi[eè]c|unit|ea\b|pz|szt|$))",
-                                                  anyCase);
-    static const QRegularExpression unit(
-        R"(\b(PE|PEH|PPE)\b|\bpr(eis)?[-. /]*(mengen|je )?[-. /]*einh|pric(e|ing)[- ](unit|quantity)|)"
-        R"(unit of price|unité de prix|unità (di )?prezzo|unidad de precio|)"
-        R"(prijseenheid|prisenhe[dt]|jednostka ceny|cenov[aá] jednotka|jednotka ceny|unitate de pre[tțţ]|)"
-        R"(base de prix|cantidad base|)"
-        R"(^(einheit|unit|unité|unità|unidad)$|(^|preis |price |prix )(je|pro|per|für|par|pour)$)",
-        anyCase);
-    static const QRegularExpression tenOrMore(R"((^|[^\d.,])([1-9]\d+|1[.,' ]000)\b)");
-    constexpr int lastTitles = 10;
-    const auto hasMany = [&](int column, int titles) {
-        for (int row = titles + 1; row < file.GetRowCount(); ++row)
-            if (file.GetCell(column, row).contains(tenOrMore))
-                return true;
-        return false;
-    };
-    for (int row = 0; row < std::min(lastTitles, file.GetRowCount()); ++row)
-        for (int column = 0; column < file.GetColumnCount(); ++column) {
-            const QString title = file.GetCell(column, row).simplified();
-            if (title.contains(pricesForMany) ||
-                (column == reader.PriceColumn() && title.contains(forMany)) ||
-                (title.contains(unit) && hasMany(column, row)))
-                return title;
-        }
-    return {};
-}
-
 // A list from another database may lack the titles that the settings expect.
 static bool BeginsWithPrice(const TNqExcel& file, const TPriceRowReader& reader)
 {

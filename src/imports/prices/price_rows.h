@@ -84,10 +84,6 @@ private:
     std::vector<TStep> m_steps;  // a later step overrides an earlier one for the same field
 };
 
-// The title that says that some of the prices are for ten pieces or more; empty without one. The import takes
-// each price for that of one piece.
-QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader);
-
 // Reads the rows up to the first empty one behind a price, and leaves out those with an error in a cell.
 // Above the prices, a title and empty rows may stand.
 class TPriceFileRows

@@ -543,6 +543,33 @@ private slots:
         QVERIFY(!tells("Preise per 10.1.2027;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
     }
 
+    // The new price may stand behind the one that is read.
+    void OtherPricesOfTheFileAreTold()
+    {
+        TPriceFixture fixture;
+        const auto columns = [&](const QString& titles, const QStringList& cells) {
+            QString rows = "Nr;Ver;Whg;Preis;Land;" + titles + u'\n';
+            for (int i = 0; i < cells.size(); ++i)
+                rows += QString("47%1;A;EUR;1%1,50;DE;").arg(11 + i) + cells[i] + u'\n';
+            const QString file = fixture.folder.filePath("columns.csv");
+            WriteTextToFile(file, rows.toUtf8());
+            TPriceImportReport report;
+            RunPriceImport(fixture.form, {file}, {}, &report);
+            const QStringList told = report.findings.filter("weitere Preise");
+            return told.value(0).section("Spalte ", 1);
+        };
+        const QStringList similar = {"120", "130,10", "201,50 €", ""};
+        QCOMPARE(columns("Preis neu", {"", "1,20"}), "F (Preis neu).");
+        QCOMPARE(columns("Lager;Preis ab 01.02.2027", {"3;120"}), "G (Preis ab 01.02.2027).");
+        QCOMPARE(columns(";Nr;Ver;Whg;Preis;Land", {";5711;A;EUR;3,20;DE"}), "J (Preis).");
+        QCOMPARE(columns("ab Februar", similar), "F (ab Februar).");
+        QCOMPARE(columns("Preis alt", similar), "");
+        QCOMPARE(columns("Preisgruppe", {"12", "13", "14"}), "");
+        QCOMPARE(columns("Preis gültig ab", {"01.02.2027", "01.02.2027"}), "");
+        QCOMPARE(columns("Gewicht", {"0,35", "12", "1,5", "110"}), "");
+        QCOMPARE(columns("Preis", {"111,50", "112,5"}), "");
+    }
+
     // Such parts keep their old prices there. A few in another currency don't take the place of a country's
     // list.
     void PricesOfOtherListsAreCounted()

@@ -1,0 +1,129 @@
+#include "imports/prices/price_file_checks.h"
+
+#include "configuration/built_in_tables.h"
+#include "exchange/tables/table_reader.h"
+#include "foundation/files/checked_files.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
+{
+    constexpr auto anyCase =
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+    // "je 100 Stück" and "Preis/1.000", but not "per 10.1.2027"
+    const QString many = R"((\b(je|pro|per|par|pour|les|por|cada|za|na|à)|/)\s*1([.,' ]?0)+(?![.,' ]?\d))";
+    static const QRegularExpression forMany(many, anyCase);
+    static const QRegularExpression pricesForMany(R"((preis|price|prix|prezz|precio|prijs|cen[ay])[^.;]*)" +
+                                                      many + R"(\s*(st|pc|pi[eè]c|unit|ea\b|pz|szt|$))",
+                                                  anyCase);
+    static const QRegularExpression unit(
+        R"(\b(PE|PEH|PPE)\b|\bpr(eis)?[-. /]*(mengen|je )?[-. /]*einh|pric(e|ing)[- ](unit|quantity)|)"
+        R"(unit of price|unité de prix|unità (di )?prezzo|unidad de precio|)"
+        R"(prijseenheid|prisenhe[dt]|jednostka ceny|cenov[aá] jednotka|jednotka ceny|unitate de pre[tțţ]|)"
+        R"(base de prix|cantidad base|)"
+        R"(^(einheit|unit|unité|unità|unidad)$|(^|preis |price |prix )(je|pro|per|für|par|pour)$)",
+        anyCase);
+    static const QRegularExpression tenOrMore(R"((^|[^\d.,])([1-9]\d+|1[.,' ]000)\b)");
+    constexpr int lastTitles = 10;
+    const auto hasMany = [&](int column, int titles) {
+        for (int row = titles + 1; row < file.GetRowCount(); ++row)
+            if (file.GetCell(column, row).contains(tenOrMore))
+                return true;
+        return false;
+    };
+    for (int row = 0; row < std::min(lastTitles, file.GetRowCount()); ++row)
+        for (int column = 0; column < file.GetColumnCount(); ++column) {
+            const QString title = file.GetCell(column, row).simplified();
+            if (title.contains(pricesForMany) ||
+                (column == reader.PriceColumn() && title.contains(forMany)) ||
+                (title.contains(unit) && hasMany(column, row)))
+                return title;
+        }
+    return {};
+}
+
+bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader)
+{
+    QStringList before, last;
+    if (!file.IsTextFile() || file.GetRowCount() < 2)
+        return false;
+    TSourceFile bytes(fileName);
+    bytes.seek(bytes.size() - 2);
+    file.ReadRow(file.GetRowCount() - 2, reader.NeededColumnCount(), before);
+    file.ReadRow(file.GetRowCount() - 1, reader.NeededColumnCount(), last);
+    return !bytes.readAll().contains('\n') && HasDigit(last.first()) && last.last().isEmpty() &&
+           !before.last().isEmpty();
+}
+
+static QString TitleAbove(const TNqExcel& file, int column, int row)
+{
+    QString title;
+    while (title.isEmpty() && --row >= 0)
+        title = file.GetCell(column, row).simplified();
+    return title;
+}
+
+// Whether the cell beside the price is another amount. With isLikePrice, it must be one that the part could
+// cost.
+static bool HasOtherPrice(const TPriceRow& row, const QString& cell, bool isLikePrice)
+{
+    if (!HasDigit(cell))
+        return false;
+    TArvRecord other = row.record;
+    other.SetValue(PREISE::P_PREIS, cell);
+    CheckPriceFormat({}, other, {}, nullptr, false, QLocale::c());
+    const std::optional<double> amount = TryTextToFloatWithDot(other.GetValue(PREISE::P_PREIS));
+    const std::optional<double> price = TryTextToFloatWithDot(row.record.GetValue(PREISE::P_PREIS));
+    if (!amount || amount == price)
+        return false;
+    return !isLikePrice || (price && *amount > *price / 2 && *amount < *price * 2);
+}
+
+// Those behind the mapped ones that have other prices, as "F (Preis neu)"
+static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowReader& reader,
+                                          std::span<const TPriceRow> rows)
+{
+    constexpr auto anyCase =
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+    // "Neupreis" and "Preis ab 1.2.", but not "Preisgruppe" and "Price code"
+    static const QRegularExpression ofPrices(
+        R"((preise?|prices?|prix|prezz[io]|precios?|preços?|prijs|prijzen|pris|priser|cen[ay]|zuschlag|)"
+        R"(aufschlag|surcharge)\b(?![-. /]*(einh|gr|kl|kat|code|unit|class|cat|list|basis|)"
+        R"((je|pro|per|für|par|pour)$)))",
+        anyCase);
+    static const QRegularExpression ofOldPrices(
+        R"(\b(alte?r?|bisher(ige?r?)?|vorjahr|old|former|previous|ancien)\b)", anyCase);
+    constexpr int mostColumns = 50;
+    constexpr size_t examined = 100;
+    constexpr int fewest = 3;  // fewer may be alike by chance
+    QStringList columns;
+    for (int column = reader.ColumnCount(); column < mostColumns && !rows.empty(); ++column) {
+        const QString title = TitleAbove(file, column, rows.front().number - 1);
+        const bool isNamed = title.contains(ofPrices);
+        const std::span shown = isNamed ? rows : rows.first(std::min(rows.size(), examined));
+        const auto hasOtherPrice = [&](const TPriceRow& row) {
+            return HasOtherPrice(row, file.GetCell(column, row.number - 1), !isNamed);
+        };
+        if (title.contains(ofOldPrices))
+            continue;
+        if (isNamed ? std::ranges::any_of(shown, hasOtherPrice)
+                    : std::ranges::count_if(shown, hasOtherPrice) >= std::max(fewest, int(shown.size() / 2)))
+            columns += ColumnLetters(column + 1) + (title.isEmpty() ? QString() : " (" + title + u')');
+    }
+    return columns;
+}
+
+QStringList DescribeOtherContent(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader,
+                                 std::span<const TPriceRow> rows)
+{
+    QStringList texts;
+    if (const QStringList columns = ListUnreadPriceColumns(file, reader, rows); !columns.isEmpty())
+        texts += WideFormat(TranslateText("!!In %s stehen weitere Preise, die nicht gelesen wurden: Spalte "
+                                          "%s."),
+                            {fileName, JoinFirst(columns, 5)});
+    return texts;
+}
