@@ -219,7 +219,7 @@ old.save("merged.xls")
         }
     }
 
-    void SheetsLikeTheActiveOneAreNamed()
+    void OtherSheetsAndHiddenRowsAreTold()
     {
         QVERIFY(RunPython(m_folder.path(), R"(
 import openpyxl, xlwt
@@ -233,6 +233,7 @@ for name, rows in [("notes", [["Part", "Remark"], [1, 9]]), ("DE", [["Part", "Pr
             newSheet.cell(r + 1, c + 1, cell)
             oldSheet.write(r, c, cell)
 new.active = old.active_sheet = 1
+new["DE"].row_dimensions[2].hidden = old.get_sheet(1).row(1).hidden = True
 newSheet.sheet_state, oldSheet.visibility = "hidden", 1
 new.save("sheets.xlsx")
 old.save("sheets.xls")
@@ -243,6 +244,7 @@ old.save("sheets.xls")
             QCOMPARE(reader.GetCell(1, 1), "2");
             QCOMPARE(reader.OtherSheets(), QStringList({"notes", "CH"}));
             QCOMPARE(reader.SheetsLikeThis(), QStringList("CH"));
+            QVERIFY(reader.IsHidden(1) && !reader.IsHidden(0));
         }
     }
 

@@ -2,6 +2,7 @@
 // name the last cell of the largest sheet.
 #pragma once
 
+#include <QSet>
 #include <QStringList>
 #include <functional>
 #include <limits>
@@ -21,6 +22,7 @@ public:
     void SetUnreadable(int column, int row) { m_unreadable.emplace_back(column, row); }
     // The first cell's text counts for all rows that it is merged over, except for empty ones.
     void MergeRows(int column, int firstRow, int lastRow) { m_merged[{column, firstRow}] = lastRow; }
+    void HideRow(int row) { m_hidden += row; }
     void SplitHeader();  // the merged cells of the first row count only there
     // After the reading: reads another sheet of the workbook in their place, for its titles alone. The cells
     // are as before then.
@@ -33,7 +35,8 @@ public:
     int RowCount() const;
     QString GetCell(int column, int row) const;  // empty outside
     bool IsNumber(int column, int row) const;    // not a text that looks like one
-    QStringList ReadErrors() const;              // "column:row", counted from 1
+    bool IsHidden(int row) const { return m_hidden.contains(row + m_firstRow); }
+    QStringList ReadErrors() const;  // "column:row", counted from 1
 
 private:
     struct TCell
@@ -57,6 +60,7 @@ private:
     std::vector<std::vector<TCell>> m_rows;       // by their place on the sheet, cells by their column
     std::map<std::pair<int, int>, int> m_merged;  // the last row by column and first row
     std::vector<std::pair<int, int>> m_unreadable;
+    QSet<int> m_hidden;  // rows, by their place on the sheet
     QStringList m_otherSheets;
     QStringList m_sheetsWithSameTitles;
 };

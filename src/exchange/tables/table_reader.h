@@ -31,6 +31,7 @@ public:
     int GetColumnCount() const;  // of a text file: the parts of its first line, without regard to quotes
     QString GetCell(int column, int row) const;
     bool IsNumber(int column, int row) const { return !m_isText && m_cells.IsNumber(column, row); }
+    bool IsHidden(int row) const { return !m_isText && m_cells.IsHidden(row); }  // perhaps by a filter
     bool ReadRow(int row, int count, QStringList& cells) const;  // false when all of them are empty
     const QStringList& ReadErrors() const { return m_readErrors; }
     // Those of the workbook that were not read, and those whose first row is the same, as for another country

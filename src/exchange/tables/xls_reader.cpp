@@ -37,6 +37,7 @@ enum TRecordType : quint16
     TextCell = 0x204,
     BoolCell = 0x205,
     FormulaText = 0x207,
+    Row = 0x208,
     RoundedCell = 0x27E,
     NumberFormat = 0x41E,
     BeginOfPart = 0x809
@@ -69,6 +70,7 @@ private:
     void ReadCell(TXlsRecords& records);
     void ReadNeighbours(TXlsRecords& records);
     void ReadMergedCells(TXlsRecords& records);
+    void ReadRow(TXlsRecords& records);
     void ReadValue(TXlsRecords& records, int column, int row, int style);
     void SetNumber(int column, int row, quint64 bits, int style);
     void SetBoolOrError(int column, int row, quint8 value, bool isError);
@@ -223,6 +225,8 @@ void TXlsReader::ReadCell(TXlsRecords& records)
         return ReadNeighbours(records);
     case MergedCells:
         return ReadMergedCells(records);
+    case Row:
+        return ReadRow(records);
     case FormulaCell:
         m_formula.reset();
         break;
@@ -266,6 +270,15 @@ void TXlsReader::ReadMergedCells(TXlsRecords& records)
         m_cells.MergeRows(records.Number<quint16>(), firstRow, lastRow);
         records.Skip(2);  // the last column
     }
+}
+
+void TXlsReader::ReadRow(TXlsRecords& records)
+{
+    constexpr quint16 isHidden = 0x20;
+    const int row = records.Number<quint16>();
+    records.Skip(10);  // its columns and height
+    if (records.Number<quint16>() & isHidden)
+        m_cells.HideRow(row);
 }
 
 void TXlsReader::ReadValue(TXlsRecords& records, int column, int row, int style)

@@ -270,6 +270,8 @@ void TXlsxReader::ReadSheet(QXmlStreamReader& xml)
             const QXmlStreamAttributes attributes = xml.attributes();
             row = attributes.hasAttribute("r") ? attributes.value("r").toInt() - 1 : row + 1;
             column = -1;
+            if (TextToBool(attributes.value("hidden").toString()))
+                m_cells.HideRow(row);
         } else if (xml.name() == u"c") {
             const QXmlStreamAttributes attributes = xml.attributes();
             column = attributes.hasAttribute("r") ? ColumnOfCell(attributes.value("r")) : column + 1;

@@ -117,10 +117,23 @@ static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowR
     return columns;
 }
 
+static int CountHiddenRows(const TNqExcel& file, std::span<const TPriceRow> rows)
+{
+    QSet<int> hidden;  // a row may stand for several parts
+    for (const TPriceRow& row : rows)
+        if (file.IsHidden(row.number - 1))
+            hidden += row.number;
+    return int(hidden.size());
+}
+
 QStringList DescribeOtherContent(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader,
                                  std::span<const TPriceRow> rows)
 {
     QStringList texts;
+    if (const int count = CountHiddenRows(file, rows); count > 0)
+        texts += WideFormat(TranslateText("!!In %s sind Zeilen ausgeblendet (%s). Ihre Preise wurden auch "
+                                          "gelesen."),
+                            {fileName, QString::number(count)});
     if (const QStringList columns = ListUnreadPriceColumns(file, reader, rows); !columns.isEmpty())
         texts += WideFormat(TranslateText("!!In %s stehen weitere Preise, die nicht gelesen wurden: Spalte "
                                           "%s."),

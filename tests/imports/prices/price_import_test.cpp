@@ -570,6 +570,22 @@ private slots:
         QCOMPARE(columns("Preis", {"111,50", "112,5"}), "");
     }
 
+    void HiddenRowsAreReadAndTold()
+    {
+        TPriceFixture fixture;
+        QVERIFY(RunPython(fixture.folder.path(), R"(
+import openpyxl
+book = openpyxl.Workbook()
+for row in range(5): book.active.append([str(4710 + row), "A", "EUR", 2, "DE"])
+for row in [1, 3, 4]: book.active.row_dimensions[row].hidden = True
+book.save("prices.xlsx")
+)"));
+        TPriceImportReport report;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &report));
+        QVERIFY2(report.findings.join(u'|').contains("ausgeblendet (3)"),
+                 qPrintable(report.findings.join(u'|')));
+    }
+
     // Such parts keep their old prices there. A few in another currency don't take the place of a country's
     // list.
     void PricesOfOtherListsAreCounted()
