@@ -262,14 +262,11 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
     return true;
 }
 
-static const QRegularExpression priceList("^(?!~).*\\.(xls[xm]?|txt|csv|asc|seq)$",
-                                          QRegularExpression::CaseInsensitiveOption);
-
 // The first that looks like a list: an archive may also hold a letter, or what an office program has left.
 static QString TakePriceList(QStringList& files)
 {
-    const qsizetype index = files.indexOf(priceList);
-    return files.isEmpty() ? QString() : files.takeAt(std::max<qsizetype>(index, 0));
+    const auto list = std::ranges::find_if(files, IsLikePriceList);
+    return files.isEmpty() ? QString() : files.takeAt(list == files.end() ? 0 : list - files.begin());
 }
 
 bool TUpdateRun::ImportPriceFile(const TChosenUpdate& update, const QString& file, TPriceImportReport& report)
@@ -315,7 +312,7 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
         const QString text =
             WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")});
         AddMessage(text);
-        if (files.indexOf(priceList) >= 0)
+        if (std::ranges::any_of(files, IsLikePriceList))
             Warn(text);
     }
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it

@@ -217,12 +217,24 @@ bool TFormPreisDlg::IsPriceFile(const TArchiveEntry& entry) const
 QStringList TFormPreisDlg::UnpackPrices(const QString& archive, const QString& folder)
 {
     constexpr qint64 maximumSize = qint64(1) << 30;  // many times the longest price list
-    return UnpackArchive(
-        archive, folder, [this](const TArchiveEntry& entry) { return IsPriceFile(entry); },
-        [this](const TArchiveEntry& entry, qint64 done) {
-            return ShowLoading(entry.size > 0 ? int(done * 100 / entry.size) : 0, 100);
-        },
-        maximumSize);
+    const auto unpack = [&](const std::function<bool(const TArchiveEntry&)>& isWanted) {
+        return UnpackArchive(
+            archive, folder, isWanted,
+            [this](const TArchiveEntry& entry, qint64 done) {
+                return ShowLoading(entry.size > 0 ? int(done * 100 / entry.size) : 0, 100);
+            },
+            maximumSize);
+    };
+    QStringList tables;
+    const QStringList files = unpack([&](const TArchiveEntry& entry) {
+        if (entry.kind == TArchiveEntry::File && IsLikePriceList(entry.name.section(u'/', -1)))
+            tables += entry.name;
+        return IsPriceFile(entry);
+    });
+    // The maker may name the lists that he sends by their months.
+    if (!files.isEmpty() || tables.size() != 1 || Cancelled)
+        return files;
+    return unpack([&](const TArchiveEntry& entry) { return entry.name == tables.first(); });
 }
 
 int TFormPreisDlg::LoadArchive(const QString& fileName)

@@ -7,6 +7,7 @@
 #include "imports/imports_keys.h"
 #include "imports/prices/price_import_wizard.h"
 
+#include <QRegularExpression>
 #include <optional>
 
 namespace {
@@ -26,6 +27,13 @@ QStringList FindingsOf(const TFormImportPreise& importer)
 }
 
 }  // namespace
+
+bool IsLikePriceList(const QString& fileName)
+{
+    static const QRegularExpression table("^(?![~.]).*\\.(xls[xm]?|txt|csv|asc|seq)$",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return fileName.contains(table);
+}
 
 QStringList SummarizeFindings(const QStringList& findings, int priceCount)
 {

@@ -27,6 +27,9 @@ struct TPriceImportReport
     TTakenPrices taken = TTakenPrices::Some;
 };
 
+// By its name, beside the letters and left-overs of office programs in an archive
+bool IsLikePriceList(const QString& fileName);
+
 // What a message box can show of an import that has read so many prices (0: it has failed): the first of its
 // findings, below the count.
 QStringList SummarizeFindings(const QStringList& findings, int priceCount);

@@ -105,6 +105,22 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(quotation.config.Read(keys::QuotationCountry), count == 1 ? QString() : "CH");
     }
 
+    void TheOnlyTableOfAnArchiveMayHaveAnyName()
+    {
+        TPriceFixture fixture;
+        TOwner owner(fixture, nullptr);
+        QVERIFY(RunPython(fixture.folder.path(), R"(
+import zipfile
+with zipfile.ZipFile("prices.zip", "w") as z:
+    z.writestr("letter.pdf", "%PDF")
+    z.writestr("February/prices 02.csv", "1;2;3;4;5\n4712;A;EUR;1;DE")
+    z.writestr("__MACOSX/February/._prices 02.csv", "x")
+)"));
+        fixture.config.Write(keys::PriceFileName, QString("list.txt"));
+        TFormPreisDlg(owner).ImportPriceFile(fixture.folder.filePath("prices.zip"));
+        QCOMPARE(fixture.Prices().size(), 2);
+    }
+
     void NewPricesLeaveTheCurrencyOfQuotes()
     {
         TPriceFixture fixture;
