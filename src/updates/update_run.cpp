@@ -13,6 +13,7 @@
 #include "frame/plugin_manager.h"
 #include "imports/prices/legacy_price_import.h"
 #include "imports/prices/price_import.h"
+#include "imports/prices/price_importer.h"
 #include "interface/forms/waiting.h"
 #include "updates/attached_updates.h"
 #include "updates/update_database.h"
@@ -109,6 +110,8 @@ bool TUpdateRun::RunSteps(QList<TChosenUpdate> plan)
     });
     if (!ImportPriceUpdates(OfKind(plan, TUpdateKind::Prices)))
         return false;
+    if (m_config.Read(keys::WithPrices))
+        TellUnreadPrices(plan);
     try {
         TellPlugins(plan, &TAPIPluginManager::AfterUpdateImport);
     } catch (const NqException& error) {  // what is installed stays
@@ -231,6 +234,28 @@ bool TUpdateRun::ImportDataUpdates(const QList<TChosenUpdate>& updates)
     imports.OnInstalled = [this](const TChosenUpdate& update) { TellInstalled(update); };
     const auto takeResult = qScopeGuard([&] { m_result.hasNewStructure = imports.StructureChanged; });
     return imports.ImportDataUpdates(updates);
+}
+
+// Some makers pack the month's data and prices together. The list of updates may name such an archive twice.
+void TUpdateRun::TellUnreadPrices(const QList<TChosenUpdate>& plan)
+{
+    const QList<TChosenUpdate> priceUpdates = OfKind(plan, TUpdateKind::Prices);
+    for (const TChosenUpdate& update : OfKind(plan, TUpdateKind::Data)) {
+        QStringList files = ListFolder(update.folder, "*.*");
+        files.removeIf([&](const QString& file) {
+            const bool isDocument = SafeFileExists(GetUpdateDocumentFolder(m_config) + u'/' + file);
+            return isDocument || !IsLikePriceList(file) ||
+                   !TFormImportPreise::HoldsPrices(m_dbs, update.folder + u'/' + file);
+        });
+        const bool areListed = std::ranges::any_of(
+            priceUpdates, [&](const TChosenUpdate& prices) { return prices.archive == update.archive; });
+        if (files.isEmpty() || areListed)
+            continue;
+        Warn(WideFormat(TranslateText("!!Die Aktualisierung %s hat nur Daten gebracht. Die Preise in %s "
+                                      "wurden nicht gelesen."),
+                        {update.number, files.join(", ")}));
+        AddMessage(m_warning);
+    }
 }
 
 bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)

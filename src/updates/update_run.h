@@ -60,6 +60,7 @@ private:
     bool ImportPriceUpdates(const QList<TChosenUpdate>& updates);
 
     void MakeUpdateFolders(const QList<TChosenUpdate>& plan);
+    void TellUnreadPrices(const QList<TChosenUpdate>& plan);  // among data
     bool ImportPriceFile(const TChosenUpdate& update, const QString& file, TPriceImportReport& report);
     bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne);
     void TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook);

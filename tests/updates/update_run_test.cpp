@@ -365,6 +365,34 @@ private slots:
         QVERIFY(test.Log().contains("nur prices.txt, nicht letter.pdf, second.txt"));
     }
 
+    void PricesAmongDataAreToldAsUnread_data()
+    {
+        QTest::addColumn<bool>("isListedTwice");  // as prices, too
+        QTest::newRow("data") << false;
+        QTest::newRow("data and prices") << true;
+    }
+    void PricesAmongDataAreToldAsUnread()
+    {
+        QFETCH(bool, isListedTwice);
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        AddPrices(fixture, test.source, onePrice);
+        fixture.FillSource(test.source.path());
+        QVERIFY(RunPython(test.source.path(), R"(
+import zipfile
+with zipfile.ZipFile("update_9.zip", "a") as z:
+    z.write("new/prices.txt", "Februar.txt")
+    z.writestr("readme.txt", "Sehr geehrte Damen und Herren,")
+)"));
+        QList<TArvUpdateItem> chosen = {{.Number = "9", .CdId = {}}};
+        if (isListedTwice)
+            chosen += {.Number = "9", .CdId = {}, .ZipName = "update_9.zip", .Kind = TUpdateKind::Prices};
+        test.run.Install(chosen);
+        QCOMPARE(fixture.Installed(), isListedTwice ? QString("9 9") : QString("9"));
+        QVERIFY2(test.status.contains("Die Preise in Februar.txt wurden nicht") != isListedTwice,
+                 qPrintable(test.status));
+    }
+
     void AFileWithoutPricesBeforeTheListIsPassedOver()
     {
         for (const QByteArray& first :

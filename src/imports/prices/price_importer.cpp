@@ -52,6 +52,19 @@ QStringList TFormImportPreise::GetRequiredFields() const
     return fields << SystemField::Currency;
 }
 
+bool TFormImportPreise::HoldsPrices(TArvDbs& dbs, const QString& fileName)
+{
+    TFormImportPreise list(dbs);
+    list.LoadSettings();
+    list.SetFileLists({{fileName}});
+    try {
+        list.ReadFiles();
+    } catch (const NqException&) {  // it may be anything
+        return false;
+    }
+    return !list.m_rows.empty();
+}
+
 bool TFormImportPreise::CheckSettings()
 {
     ClearMessages();
