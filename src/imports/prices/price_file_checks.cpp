@@ -10,7 +10,9 @@
 #include <QRegularExpression>
 #include <algorithm>
 
-QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
+// The title that says that some of the prices are for ten pieces or more; empty without one. The import takes
+// each price for that of one piece.
+static QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
 {
     constexpr auto anyCase =
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
@@ -130,6 +132,10 @@ QStringList DescribeOtherContent(const QString& fileName, const TNqExcel& file, 
                                  std::span<const TPriceRow> rows)
 {
     QStringList texts;
+    if (const QString unit = FindPriceUnit(file, reader); !unit.isEmpty())
+        texts += WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie wurden "
+                                          "als Preise für ein Stück gelesen."),
+                            {fileName, unit});
     if (const int count = CountHiddenRows(file, rows); count > 0)
         texts += WideFormat(TranslateText("!!In %s sind Zeilen ausgeblendet (%s). Ihre Preise wurden auch "
                                           "gelesen."),

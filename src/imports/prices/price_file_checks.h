@@ -6,14 +6,10 @@
 
 #include <span>
 
-// The title that says that some of the prices are for ten pieces or more; empty without one. The import takes
-// each price for that of one piece.
-QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader);
-
 // The last row is incomplete: the export was still being written, or a copy was broken off.
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader);
 
-// Lines for the user about prices that were not read, or that he doesn't see in the file. They get the rows
-// that were read from it, in their order.
+// Lines for the user about prices that were not read, that he doesn't see in the file, or that are for many
+// pieces. It gets the rows that were read from it, in their order.
 QStringList DescribeOtherContent(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader,
                                  std::span<const TPriceRow> rows);

@@ -331,6 +331,7 @@ bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowRead
 void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader& reader)
 {
     LogLine(TranslateText("!!Laden") + " \"" + fileName + u'"', true);
+    const QString name = QFileInfo(fileName).fileName();
     const TImportFileFormat& format = GetFileFormat(0);
     TNqExcel file(QLocale("de"));  // its comma tells amounts from part numbers with a dot
     file.RemoveQuotes = format.removesQuotes;
@@ -341,11 +342,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (!file.FitSeparator(reader.NeededColumnCount()))
         return LogFinding(
             WideFormat(TranslateText("!!%s hat zu wenige Spalten, oder ein anderes Trennzeichen als %s."),
-                       {QFileInfo(fileName).fileName(), SeparatorCaption(format.separator)}));
-    if (const QString unit = FindPriceUnit(file, reader); !unit.isEmpty())
-        LogMainFinding(WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie "
-                                                "wurden als Preise für ein Stück gelesen."),
-                                  {QFileInfo(fileName).fileName(), unit}));
+                       {name, SeparatorCaption(format.separator)}));
     m_partNumbers->BeginList(file, reader);
     TPriceFileRows rows(file, reader, format.hasHeader && !BeginsWithPart(file, reader));
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
@@ -367,18 +364,17 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     const QStringList& unread = isWithoutPrices ? file.OtherSheets() : file.SheetsLikeThis();
     if (!unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
-                                  {QFileInfo(fileName).fileName(), unread.join(", ")}));
-    TellDoubtfulPrices(QFileInfo(fileName).fileName());
-    for (const QString& text : DescribeOtherContent(QFileInfo(fileName).fileName(), file, reader,
-                                                    std::span(m_rows).subspan(m_countBefore)))
+                                  {name, unread.join(", ")}));
+    TellDoubtfulPrices(name);
+    for (const QString& text :
+         DescribeOtherContent(name, file, reader, std::span(m_rows).subspan(m_countBefore)))
         LogMainFinding(text);
     if (isCut)
-        LogMainFinding(
-            WideFormat(TranslateText("!!%s endet mitten in einer Zeile. Die Preise dahinter fehlen."),
-                       {QFileInfo(fileName).fileName()}));
+        LogMainFinding(WideFormat(
+            TranslateText("!!%s endet mitten in einer Zeile. Die Preise dahinter fehlen."), {name}));
     if (!IsCancelled() && rows.HasRest())
         LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
-                                  {QFileInfo(fileName).fileName(), QString::number(rows.LastRow())}));
+                                  {name, QString::number(rows.LastRow())}));
 }
 
 // Those of the file that was read last
