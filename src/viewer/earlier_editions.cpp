@@ -180,27 +180,39 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 // He may have looked at this edition, and gone on in the one before for a while. Nothing else is told of what
 // has changed there, so that is asked when its file isn't the one that was last seen. A copy from another
 // computer may be older than that look.
+//
+// Where he can't write beside the catalogue, he is told to go on here: his own installations are asked once.
 void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
 {
     const QString installation = NameOfInstallation(config);
     const QStringList seen = config.Read(keys::LookAtEarlierLists);
+    const QStringList shared = config.Read(keys::SharedWithOwnLists);
+    const bool takesOwnOnce = config.CdStart && !shared.contains(installation);
     QStringList present = {installation};
+    QString origin;
     bool areAllRead = true;
     std::unique_ptr<TProgressPrompt> prompt;
-    for (const QString& folder : ListTablesOfEarlierEditions(config))
+    for (const QString& folder : ListTablesOfEarlierEditions(config, !config.CdStart || takesOwnOnce))
         try {
             present += StateOf(folder);
             if (seen.value(0) == installation && seen.contains(present.last()))
                 continue;
             if (!prompt)
                 prompt = TUserPrompts::Current().StartProgress(takingOver, false);
-            AddRowsWrittenSince(config, folder, ShowIn(*prompt));
+            if (AddRowsWrittenSince(config, folder, ShowIn(*prompt)) && origin.isEmpty())
+                origin = folder;
         } catch (const NqException& error) {  // the next start tries again
             LogFailure(error);
             areAllRead = false;
         }
+    prompt.reset();
     if (areAllRead && present != seen)
         config.Write(keys::LookAtEarlierLists, present);
+    if (!takesOwnOnce)
+        return;
+    if (areAllRead)
+        config.Write(keys::SharedWithOwnLists, shared + QStringList{installation});
+    TellWhereTablesCameFrom(config, origin);
 }
 
 // Colleagues who share these tables may go over first, and take his lists along.
@@ -321,16 +333,17 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
     if (GetInstallationTime(config).isEmpty() && !FollowsDiscs(config))
         return;
     const bool keepsLists = config.IsDatabaseLocal() && !LeavesNothing(config);
-    if (!AwaitsListsOfOtherEdition(config)) {
-        if (keepsLists) {
-            TakeRowsWrittenInEarlierEditions(config);
-            NoteListsElsewhere(config);
-        }
-    } else if (!keepsLists || TakeListsOfOtherEditions(config, hasEarlierLists)) {
+    if (AwaitsListsOfOtherEdition(config)) {
+        if (keepsLists && !TakeListsOfOtherEditions(config, hasEarlierLists))
+            return;
         config.DeleteKey(keys::AwaitsListsOfOtherEdition.key);
         if (keepsLists)
             TellTablesGone(config);
     }
+    if (!keepsLists || GetInstallationTime(config).isEmpty())
+        return;
+    TakeRowsWrittenInEarlierEditions(config);
+    NoteListsElsewhere(config);
 }
 
 void SendListsOfEarlierEditions(TArvDbs& server)

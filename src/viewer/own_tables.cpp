@@ -214,10 +214,12 @@ void AddListsAndNotes(TArvConfig& config, const QString& fromFolder, const TTabl
               [&](TArvDbs& added, TArvDbs& own) { TakeRowsOfEarlierEdition(added, own, onProgress); });
 }
 
-void AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder, const TTableProgressEvent& onProgress)
+bool AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder, const TTableProgressEvent& onProgress)
 {
+    bool areNew = false;
     AddTables(config, fromFolder,
-              [&](TArvDbs& added, TArvDbs& own) { TakeRowsWrittenSince(added, own, onProgress); });
+              [&](TArvDbs& added, TArvDbs& own) { areNew = TakeRowsWrittenSince(added, own, onProgress); });
+    return areNew;
 }
 
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder)

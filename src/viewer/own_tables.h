@@ -25,8 +25,8 @@ void MarkCopiedItems(TArvConfig& config, const QString& earlier);  // the config
 void DropListsAndNotes(TArvConfig& config);
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,
                       const TTableProgressEvent& onProgress = {});
-// From an edition before the last one, since that has begun
-void AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder,
+// From an edition before the last one, since that has begun; false when there is nothing new
+bool AddRowsWrittenSince(TArvConfig& config, const QString& fromFolder,
                          const TTableProgressEvent& onProgress = {});
 void AddWrittenRows(TArvConfig& config, const QString& fromFolder);    // only what has changed in the copy
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder);  // with imported prices

@@ -175,9 +175,9 @@ QStringList ListTablesThatWait(TArvConfig& config)
     return folders;
 }
 
-QStringList ListTablesOfEarlierEditions(TArvConfig& config)
+QStringList ListTablesOfEarlierEditions(TArvConfig& config, bool alsoBeside)
 {
-    QStringList folders = config.CdStart ? QStringList() : ListTablesBeside(config);
+    QStringList folders = alsoBeside ? ListTablesBeside(config) : QStringList();
     for (const TEditionData& edition : ListEarlierEditions(config))
         folders += ListTablesIn(edition.folder);
     return folders + ListTablesThatWait(config);

@@ -35,7 +35,7 @@ TOtherTables FindTablesBeside(TArvConfig& config);
 // What the user has written for earlier editions while he couldn't write in their places
 QStringList ListTablesThatWait(TArvConfig& config);
 // All these and the other installed editions', the last one first
-QStringList ListTablesOfEarlierEditions(TArvConfig& config);
+QStringList ListTablesOfEarlierEditions(TArvConfig& config, bool alsoBeside = true);
 bool HaveMovedToServer(const QString& tablesFolder);  // with their installation
 
 // The folder of the tables that the user has written last; empty for a catalogue that nobody has installed.

@@ -21,6 +21,8 @@ inline const TConfigKey<QString> InstallationWithLists = {"USER\\Database\\Lists
 // The installation that has looked for what was written in earlier ones since, and each of their folders
 // behind the time of its file
 inline const TConfigKey<QStringList> LookAtEarlierLists = {"USER\\Database\\LookAtEarlierLists"};
+// Installations beside which the user can't write, and that have taken over what he has written in his own
+inline const TConfigKey<QStringList> SharedWithOwnLists = {"USER\\Database\\SharedWithOwnLists"};
 // The installation whose new numbers of order lists the user's choice has followed (MovedOrderLists)
 inline const TConfigKey<QString> FollowedInstallation = {"USER\\Database\\FollowedLists"};
 // The edition that the user has been told about: it is another one than that of his installation

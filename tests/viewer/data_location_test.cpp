@@ -434,7 +434,7 @@ private slots:
             {
                 TScriptedPrompts prompts;
                 TRun run(common);
-                QCOMPARE(prompts.TakeTexts().size(), isUninstalled ? 0 : 1);
+                QCOMPARE(prompts.TakeTexts().filter("eigenen Installation").size(), isUninstalled ? 0 : 1);
                 QCOMPARE(run.dbs.GetTableRecordCount(PREISE), 2);
                 QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
                 QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "keep me, 1");

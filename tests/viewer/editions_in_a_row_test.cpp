@@ -1218,6 +1218,40 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // The first shared edition has taken over his lists, and said that it won't do so again.
+    void TheNextSharedEditionTakesWhatWasWrittenSinceALookAtTheLastOne_data()
+    {
+        QTest::addColumn<bool>("hasOneName");
+        QTest::addColumn<bool>("hasOwnNextEdition");
+        for (const bool hasOneName : {false, true})
+            for (const bool hasOwnNextEdition : {false, true})
+                QTest::addRow("one name %d, own next edition %d", hasOneName, hasOwnNextEdition)
+                    << hasOneName << hasOwnNextEdition;
+    }
+    void TheNextSharedEditionTakesWhatWasWrittenSinceALookAtTheLastOne()
+    {
+        QFETCH(const bool, hasOneName);
+        QFETCH(const bool, hasOwnNextEdition);
+        const QString name = QString("look at shared %1 %2/user ").arg(hasOneName).arg(hasOwnNextEdition);
+        int year = 2027;
+        TScriptedPrompts prompts;
+        auto own = InstallForUser(name, year);
+        WriteListAndNote(*own, "a");
+        const auto shared = InstallForAll(name, year);
+        QCOMPARE(ListsAndNotesIn(*shared).join(u' '), "a a");
+        std::unique_ptr<TTestProject> former;
+        if (hasOwnNextEdition)
+            former = std::exchange(own, InstallForUser(name, hasOneName ? year : ++year));
+        TSession(*own).dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "a"}},
+                                        MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
+        WriteListAndNote(*own, "b");
+        QCOMPARE(ListsAndNotesIn(*shared).join(u' '), "a a");
+        const auto next = InstallForAll(name, hasOneName ? year : ++year);
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(ListsAndNotesIn(*next).join(u' '), "b sent a b");
+        prompts.TakeTexts();
+    }
+
     // On a new computer, the backup of the last edition may come after the next one is in use.
     void AnEditionThatComesBackLaterStaysTheEarlierOne()
     {

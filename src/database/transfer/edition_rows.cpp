@@ -182,7 +182,7 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
     LeaveReceiptInEarlier(earlier, receipt, left);
 }
 
-void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress)
+bool TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress)
 {
     const TCopiedItems there = TCopiedItems::Read(earlier);
     TCopiedItems here = TCopiedItems::Read(next);
@@ -192,7 +192,7 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressE
     const TCopiedItems itemsThere(shippedCopy, earlier, onProgress);
     const TItemMarks present = itemsThere.Marks();
     if (taken ? present == cameBefore : (present - cameBefore).isEmpty())
-        return;
+        return false;
     const QScopedValueRollback keepStamps(next.ImportMode, true);
     const QString receipt = MakeReceipt();
     const TItemMarks followed = FollowMovedLists(earlier, next, here, cameBefore);
@@ -209,6 +209,7 @@ void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressE
     NoteHistoryOfLists(there, here);
     here.Write(next);
     LeaveReceiptInEarlier(earlier, receipt, present);
+    return true;
 }
 
 void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy)

@@ -12,7 +12,8 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
 void NoteCopyOfEarlierEdition(TArvDbs& earlier, TArvDbs& copy);
 // The user may have gone on in an earlier edition after he had opened a later one, with which the next has
 // begun. Brings what he has written, changed or deleted there since then, unless the same has changed here.
-void TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress = {});
+// False when there is nothing new.
+bool TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressEvent& onProgress = {});
 // The next edition is on a server. The last one brings all, unless that has gone to a server before; then it
 // brings what was written since, as those before it do.
 TArrival SendRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& server, bool isLast,
