@@ -1252,6 +1252,22 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void AListThatIsDeletedWhileItsFolderIsReadOnlyStaysAway()
+    {
+        const auto last = InstallForUser("read only/user ", 2027);
+        const QString file = last->folder.filePath("LOCAL/BEST_H.adt");
+        TScriptedPrompts prompts;
+        for (const QString& text : QStringList{"a", "b"})
+            WriteListAndNote(*last, text);
+        QFile::setPermissions(file, QFile::ReadOwner);
+        WriteListAndNote(*last, "c");
+        TSession(*last).dbs.DeleteRecords(BEST_H, {{BEST_H::B_BETREFF, "a"}});
+        const auto next = InstallForUser("read only/user ", 2027);
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(ListsAndNotesIn(*next).join(u' '), "b c a b c");
+        prompts.TakeTexts();
+    }
+
     // On a new computer, the backup of the last edition may come after the next one is in use.
     void AnEditionThatComesBackLaterStaysTheEarlierOne()
     {

@@ -170,6 +170,8 @@ void TakeRowsOfEarlierEdition(TArvDbs& earlier, TArvDbs& next, const TTableProgr
         TRowSender(earlier, next, met, kind, TFileOf::Installation).Run(seen, onProgress);
         if (met.isUserNew)
             DeleteListsGoneFromHere(earlier, next, met.here, true);
+        else if (areLists && !there.AreFromServer())  // a copy of tables that have come here before
+            DeleteListsGoneFromHere(earlier, next, there.Marks(), true);
         known.Add(receipt, seen.items.Marks() - met.here);
         NoteFormerNumbers(seen, here);
         left += seen.items.Marks();
