@@ -405,12 +405,12 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         FocusSheet();  // the next key belongs to the line that looks selected
 }
 
-// What was typed in the box of the lists, and looks like no number, may be the name of one. -1 when it isn't.
+// What was typed in the box of the lists, and is no part, may be the name of one. -1 when it isn't.
 int TFormStdBestell::FindListNamed(const TOrderLine& typed) const
 {
     const QString name = TypedNumberIn(typed);
     const bool isAlone = typed.values.Names().size() == 2 && typed.Quantity() == 1;
-    return name.isEmpty() || HasDigit(name) || !isAlone ? -1 : m_lists->findText(name, Qt::MatchStartsWith);
+    return name.isEmpty() || !isAlone ? -1 : m_lists->findText(name, Qt::MatchStartsWith);
 }
 
 std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,

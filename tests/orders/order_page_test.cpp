@@ -910,7 +910,7 @@ private slots:
         TTestOrders orders;
         orders.Add(screws);
         const QString first = orders.page->Order().id;
-        Type(*orders.page, BEST_H::B_BETREFF, "Halle");
+        Type(*orders.page, BEST_H::B_BETREFF, "Halle 7");
         Click(*orders.page, "btnNewOrder");
         const auto type = [&](const QString& typed) {
             ControlOf<QComboBox>(*orders.page, "cbxOrders").setFocus();
@@ -923,7 +923,7 @@ private slots:
         for (const QString& part : QStringList{"H2", "Hanf"})
             type(part);
         QCOMPARE(orders.Shown(), "1 H2  1|2 Hanf  1");
-        type("hal");
+        type("halle 7");
         QCOMPARE(orders.page->Order().id, first);
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
     }
