@@ -3,6 +3,7 @@
 #include "database/catalogue_database.h"
 #include "database/lookups.h"
 #include "editing/edit_control_functions.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
@@ -17,6 +18,7 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QToolTip>
+#include <algorithm>
 
 namespace {
 
@@ -57,12 +59,24 @@ protected:
     }
 };
 
+// Of a column from a spreadsheet. What a mail has broken at its hyphen is one number.
+void KeepFirstNumber(QLineEdit& edit)
+{
+    const QStringList lines = edit.text().split(u'\n', Qt::SkipEmptyParts);
+    if (lines.size() < 2 || !std::ranges::all_of(lines, HasDigit) || lines[0].trimmed().endsWith(u'-'))
+        return;
+    edit.selectAll();
+    edit.insert(lines[0].trimmed());
+    TellBelow(edit, TranslateText("!!Gesucht wird nur die erste Nummer."));
+}
+
 }  // namespace
 
 void LimitSearchedText(QLineEdit& edit)
 {
     edit.setMaxLength(1000);
     TellWhenFull(edit);
+    QObject::connect(&edit, &QLineEdit::textEdited, &edit, [&edit] { KeepFirstNumber(edit); });
 }
 
 TSearchPanel::TSearchPanel(TArvForm& owner, bool hasFields, bool hasScope)

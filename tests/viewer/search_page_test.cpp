@@ -9,6 +9,7 @@
 #include "support/test_runner.h"
 #include "viewer/searching_viewer.h"
 
+#include <QClipboard>
 #include <QRadioButton>
 #include <QScrollArea>
 
@@ -132,6 +133,10 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     arv.Enter(field, "dichtung");
     arv.Enter(field, "4110-0350" + QString(" Dichtung").repeated(5000));  // a column was pasted
     QVERIFY(arv.Catalogue().isVisible());
+    QGuiApplication::clipboard()->setText("4110-0350\r\n4110-0040\r\n");
+    field.selectAll();
+    field.paste();
+    QCOMPARE(field.text(), "4110-0350");
 
     arv.Enter(field, "anzugsmoment");
     QCOMPARE(arv.Hits().Grid().RowCount(), 0);

@@ -245,18 +245,21 @@ QString GetLineText(const QLineEdit& edit)
     return edit.isModified() ? edit.text().replace(breaks, " ") : edit.text();
 }
 
+void TellBelow(QLineEdit& edit, const QString& text)
+{
+    // The menu by which something was pasted closes first, and would take the hint along.
+    constexpr std::chrono::milliseconds menuCloses(200);
+    QTimer::singleShot(menuCloses, &edit, [&edit, text] {
+        QToolTip::showText(edit.mapToGlobal(edit.rect().bottomLeft()), text, &edit);
+    });
+}
+
 void TellWhenFull(QLineEdit& edit)
 {
     QObject::connect(&edit, &QLineEdit::inputRejected, &edit, [&edit] {
-        if (edit.text().size() < edit.maxLength())
-            return;
-        const QString text =
-            WideFormat(TranslateText("!!Hier passen nur %s Zeichen hinein."), {edit.maxLength()});
-        // The menu by which it was pasted closes first, and would take the hint along.
-        constexpr std::chrono::milliseconds menuCloses(200);
-        QTimer::singleShot(menuCloses, &edit, [&edit, text] {
-            QToolTip::showText(edit.mapToGlobal(edit.rect().bottomLeft()), text, &edit);
-        });
+        if (edit.text().size() >= edit.maxLength())
+            TellBelow(edit,
+                      WideFormat(TranslateText("!!Hier passen nur %s Zeichen hinein."), {edit.maxLength()}));
     });
 }
 

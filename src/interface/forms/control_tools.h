@@ -62,6 +62,7 @@ void SetEditEnabledWithDefault(QLineEdit& edit, bool enabled, const QString& tex
 // text stay until he edits it.
 QString GetLineText(const QLineEdit& edit);
 
+void TellBelow(QLineEdit& edit, const QString& text);  // translated, in a hint
 // Tells the user when the edit can't hold all that he types or pastes. Qt drops the rest without a word.
 void TellWhenFull(QLineEdit& edit);
 
