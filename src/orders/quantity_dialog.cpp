@@ -411,10 +411,11 @@ bool TFormOrderQuantity::IsAtKnownNumber() const
     return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
 }
 
-const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindTypedNumber() const
+const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isTyped) const
 {
-    const auto row = std::ranges::find_if(m_editors, [](const TEditorRow& editor) {
-        return NumberEditOf(editor.column.key, *editor.editor) && !editor.editor->GetValue().isEmpty();
+    const auto row = std::ranges::find_if(m_editors, [isTyped](const TEditorRow& editor) {
+        return NumberEditOf(editor.column.key, *editor.editor) &&
+               (!isTyped || !editor.editor->GetValue().isEmpty());
     });
     return row == m_editors.end() ? nullptr : &*row;
 }
@@ -428,7 +429,7 @@ void TFormOrderQuantity::MoveNumberToQuantity()
         return editor.editor->Widget() == focusWidget() && !NumberEditOf(editor.column.key, *editor.editor);
     });
     const auto* line =
-        FindTypedNumber() && row != m_editors.end() ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
+        FindNumberRow(true) && row != m_editors.end() ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
     const QString typed = m_takesMany && line && line->isModified() ? line->text().trimmed() : QString();
     if (typed.size() < shortest || !HasDigit(typed) || FindNumberBehindQuantity(GetDbs(), typed) < 0)
         return;
@@ -443,7 +444,7 @@ void TFormOrderQuantity::MoveNumberToQuantity()
 qsizetype TFormOrderQuantity::FindNextNumber() const
 {
     const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
-    return m_takesMany && !wasRefused && FindTypedNumber()
+    return m_takesMany && !wasRefused && FindNumberRow(false)
                ? FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed())
                : -1;
 }
@@ -463,14 +464,15 @@ bool TFormOrderQuantity::BeginNext()
     return true;
 }
 
+// Before the first number, the quantity is its own. Behind one, it is that one's.
 bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
 {
     const QString typed = m_quantity->text().trimmed();
-    const TEditorRow* number = FindTypedNumber();
+    const TEditorRow* last = FindNumberRow(true);
     m_quantity->setText(digits > 0 ? typed.left(digits) : FormatQuantity(m_line.values.Get(quantityKey)));
-    if (!BeginNext())
+    if (last && !BeginNext())
         return false;
-    number->editor->SetValue(typed.mid(digits));
+    (last ? last : FindNumberRow(false))->editor->SetValue(typed.mid(digits));
     return true;
 }
 

@@ -62,7 +62,7 @@ private:
     QString AskForQuantity() const;
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
-    const TEditorRow* FindTypedNumber() const;
+    const TEditorRow* FindNumberRow(bool isTyped) const;
     void MoveNumberToQuantity();
     qsizetype FindNextNumber() const;
     bool BeginNext();

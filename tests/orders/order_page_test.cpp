@@ -520,6 +520,12 @@ private slots:
         QCOMPARE(orders.Shown().section(u'|', 2), "3 4712 Dichtung 1242|4 41300070 Ring 3");
         type("99\t241300070\t541300070\r");  // the first is unknown, and its quantity where the name belongs
         QCOMPARE(orders.Shown().section(u'|', 3), "4 41300070 Ring 9|5 99  2");
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, "edtQuantity", "341300070");  // the quantity came first
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown().section(u'|', 3), "4 41300070 Ring 12|5 99  2");
 
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4712");
