@@ -29,16 +29,16 @@ void TPictureForm::SetPicture(const QPixmap& picture, int heightBelow)
     setFixedSize(PictureSize());
 }
 
-void TPictureForm::SetBuiltInPicture()
+void TPictureForm::SetBuiltInPicture(int heightBelow)
 {
-    SetPicture(GetCILogoPicture());
+    SetPicture(GetCILogoPicture(), heightBelow);
     auto* line = new QLabel("!!Elektronischer Teilekatalog", this);
     line->setObjectName("lb_Marke");
     QFont plain = FontOf(TTextKind::Headline);
     plain.setBold(false);
     line->setFont(plain);
     line->setForegroundRole(QPalette::PlaceholderText);
-    line->setGeometry(margin, 90, width() / 2, line->sizeHint().height());
+    line->setGeometry(int(margin * m_scale), int(90 * m_scale), width() / 2, line->sizeHint().height());
 }
 
 void TPictureForm::paintEvent(QPaintEvent*)

@@ -16,7 +16,7 @@ protected:
     // The window takes its size. A picture that is larger than the screen is made smaller, and leaves this
     // height below it.
     void SetPicture(const QPixmap& picture, int heightBelow = 0);
-    void SetBuiltInPicture();  // with the product's line below its word mark
+    void SetBuiltInPicture(int heightBelow = 0);  // with the product's line below its word mark
     QSize PictureSize() const { return m_picture.deviceIndependentSize().toSize(); }
     double PictureScale() const { return m_scale; }  // below 1 for one that was made smaller
 

@@ -51,10 +51,11 @@ TFormStartDlg::TFormStartDlg(TArvForm& owner, TInstallRun& run)
     SetStartLanguage(m_startLanguage);
 
     const QPixmap own(m_design.IsWanted() ? m_design.Picture() : QString());
+    const int heightBelow = Scaled(frameHeight + barHeight);
     if (own.isNull())
-        SetBuiltInPicture();
+        SetBuiltInPicture(heightBelow);
     else
-        SetPicture(own, Scaled(frameHeight + barHeight));
+        SetPicture(own, heightBelow);
     UpdateStartButtons();
 }
 
