@@ -156,7 +156,7 @@ void TFormConfigRabatt::LoadSettings()
     m_usesLimits->setChecked(m_table.UseLimit);
     m_buttons->setVisible(MayEdit());
     ShowTable();
-    SelectGroup(0);
+    SelectGroup(-1);  // the user chooses what to rename or delete
 }
 
 void TFormConfigRabatt::WriteSettings()
@@ -256,6 +256,7 @@ void TFormConfigRabatt::UpdateButtons()
 {
     const bool hasCategory = m_grid->GetSelectedRow() >= 0;
     const bool hasGroup = CurrentGroup() >= 0;
+    m_groupHeader->MarkGroup(hasGroup ? CurrentGroup() + 1 : -1);
     for (QAction* action : std::as_const(m_categoryActions))
         action->setEnabled(hasCategory);
     for (QAction* action : std::as_const(m_groupActions))

@@ -2,6 +2,7 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "quotation/quotation_keys.h"
@@ -32,6 +33,12 @@ std::optional<QString> AskForName(const QString& caption, const QString& present
         ShowErrorMessage("!!Der Name existiert schon");
     }
     return std::nullopt;
+}
+
+bool ConfirmDeleting(const QString& question, const QString& name)
+{
+    return ShowMessageDialog(TranslateText(question) + u'\n' + name, TPromptKind::Confirmation,
+                             PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
 }  // namespace
@@ -67,6 +74,9 @@ void TFormConfigRabatt::RenameCategory()
 void TFormConfigRabatt::DeleteCategory()
 {
     const int row = m_grid->GetSelectedRow();
+    if (!ConfirmDeleting("!!Diese Materialkategorie mit allen ihren Rabatten löschen?",
+                         m_table.GetCategory(row).MatCategory))
+        return;
     m_table.Delete(row);
     ShowTable();
     SelectNearestRow(*m_grid, row);
@@ -100,6 +110,9 @@ void TFormConfigRabatt::RenameGroup()
 void TFormConfigRabatt::DeleteGroup()
 {
     const int group = CurrentGroup();
+    if (!ConfirmDeleting("!!Diese Rabattgruppe mit ihren Rabatten in allen Kategorien löschen?",
+                         m_groups.at(group)))
+        return;
     m_table.DeleteGroup(m_groups.at(group));
     ShowTable();
     SelectGroup(std::max(group - 1, 0));

@@ -33,6 +33,12 @@ void TGroupHeader::Clear()
     m_captions->clear();
 }
 
+void TGroupHeader::MarkGroup(int group)
+{
+    m_marked = group;
+    viewport()->update();
+}
+
 QStringList TGroupHeader::Captions() const
 {
     QStringList captions;
@@ -58,9 +64,17 @@ void TGroupHeader::paintSection(QPainter* painter, const QRect& section, int gro
 {
     const QRect place = section.adjusted(Scaled(8), 0, -Scaled(8), 0);
     const QString caption = m_captions->horizontalHeaderItem(group)->text();
+    const bool isMarked = group == m_marked;
+    QFont font = painter->font();
+    font.setBold(isMarked);
+    painter->setFont(font);
     painter->fillRect(section, palette().base());
+    if (isMarked)
+        painter->fillRect(place, palette().alternateBase());
     painter->setPen(palette().color(QPalette::Text));
     painter->drawText(place, Qt::AlignCenter,
-                      fontMetrics().elidedText(caption, Qt::ElideRight, place.width()));
-    painter->fillRect(place.left(), place.bottom(), place.width(), 1, palette().dark());
+                      painter->fontMetrics().elidedText(caption, Qt::ElideRight, place.width()));
+    const int line = isMarked ? Scaled(3) : 1;
+    painter->fillRect(place.left(), place.bottom() + 1 - line, place.width(), line,
+                      isMarked ? palette().link() : palette().dark());
 }

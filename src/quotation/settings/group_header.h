@@ -16,6 +16,7 @@ public:
     // From the grid's first column on. The columns keep their widths and places when the user changes them.
     void AddGroup(const QString& caption, int columnCount);
     void Clear();
+    void MarkGroup(int group);  // that the user has chosen; -1 for none
     QStringList Captions() const;
 
 protected:
@@ -27,4 +28,5 @@ private:
     const TNqStringGrid& m_grid;
     QStandardItemModel* m_captions;
     QList<int> m_columnCounts;
+    int m_marked = -1;
 };

@@ -94,6 +94,7 @@ private slots:
         page.show();
         auto& grid = ControlOf<TNqStringGrid>(page);
         QCOMPARE(Shown(page), "WEAR  -10,00 -5,00|NORM  -20,00 0,00");
+        QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());  // no group is chosen yet
         EnterInCell(grid, 0, 2, "-12.5");
         EnterInCell(grid, 1, 1, "Normteile");
 
@@ -105,7 +106,13 @@ private slots:
         m_dealer->windows.Type("Amt");
         Click(page, "btnRename");
         SelectCell(grid, 1, 2);
-        Click(page, "btnDelete");
+        m_dealer->windows.TakeTexts();
+        for (const int answer : {ModalNo, ModalYes}) {
+            QCOMPARE(grid.Columns().size(), 5);
+            m_dealer->windows.Press(answer);
+            Click(page, "btnDelete");
+            QVERIFY(m_dealer->windows.TakeTexts().join(u' ').endsWith("\nA"));
+        }
         QCOMPARE(Shown(page), "WEAR  -5,00 0,00|NORM Normteile 0,00 0,00");
         SelectCell(grid, 0, 0);
         QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());
@@ -294,6 +301,7 @@ private slots:
         QCOMPARE(saved.FindRate("NORM", "A")->Limit, 50);
 
         SelectCell(ControlOf<TNqStringGrid>(page), 0, 2);
+        m_dealer->windows.Press(ModalYes);
         Click(page, "btnDelete");
         save(1, ModalCancel);  // the name that was chosen had no extension yet
         saved.LoadFromFile(m_dealer->folder.filePath("rabatte.xml"), m_key);
