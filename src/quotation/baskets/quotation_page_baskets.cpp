@@ -184,11 +184,10 @@ QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pri
     pricing.Reprice(today, mode);
     const QString total = FormatPriceValue(catalogue, order.GetCurrency(), order.Total(mode));
     const QString totalToday = FormatPriceValue(catalogue, today.GetCurrency(), today.Total(mode));
-    return total == totalToday
-               ? QString()
-               : WideFormat(
-                     TranslateText("!!Die Summe ist %s. Mit den Preisen auf diesem Computer wäre sie %s."),
-                     {total, totalToday});
+    return total == totalToday ? QString()
+                               : WideFormat(TranslateText("!!Die Summe ist %s. Mit den Preisen und "
+                                                          "Einstellungen auf diesem Computer wäre sie %s."),
+                                            {total, totalToday});
 }
 
 QString DescribeAdded(const TArvForm& form, const QList<TBasketAddition>& parts)
@@ -308,8 +307,9 @@ void TFormQuotation::TellNewTotal(const TOrder& order, TOrderMode mode)
         return;
     pricing.AddNewItems(whole, mode);
     if (const QString doubt = DoubtAboutTotal(GetConfig(), pricing, whole, mode); !doubt.isEmpty())
-        ShowInfoMessage(doubt + u'\n' +
-                        TranslateText("!!Wenn Sie speichern, gelten die Preise auf diesem Computer."));
+        ShowInfoMessage(
+            doubt + u'\n' +
+            TranslateText("!!Wenn Sie speichern, gelten die Preise und Einstellungen auf diesem Computer."));
 }
 
 void TFormQuotation::EditDocument(TOrderMode mode)

@@ -828,7 +828,7 @@ private slots:
         const auto tellsPrices = [&] {
             test.windows.Press(ModalNo);
             test.page->findChild<QAction*>("menuPrintQuote")->trigger();
-            return test.windows.TakeTexts().join(u' ').contains("Preisen auf diesem Computer");
+            return test.windows.TakeTexts().join(u' ').contains("auf diesem Computer wäre");
         };
         QVERIFY(!tellsPrices());
         test.dbs.EmptyTable(PREISE);
@@ -851,7 +851,7 @@ private slots:
         test.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4110-0030"}},
                               MakeRecord({{PREISE::P_PREIS, "70.00"}}));
         test.windows.Press(ModalOk);
-        QVERIFY(open().contains("Preisen auf diesem Computer"));
+        QVERIFY(open().contains("auf diesem Computer wäre"));
     }
 
     void PrintingAsksAndClosesTheQuote()
