@@ -15,10 +15,13 @@ public:
 protected:
     void LoadColumns() override;
     std::optional<TArvDbsQuery> BuildSelect(TQueryMode mode, int maxRows) override;
+    void SetRefreshPending() override;
     void InitNewDataSet(TArvDatenSatz& dataSet) override;
     bool CanInsertRecord(TArvDatenSatz& dataSet) override;  // another viewer may have deleted the user
     bool CanAdd() const override { return !m_user.isEmpty(); }
 
 private:
+    void ShowFilledColumns();
+
     QString m_user;
 };

@@ -338,6 +338,27 @@ private slots:
         QVERIFY(!ControlOf<QPushButton>(users, "btnEditContact").isEnabled());
     }
 
+    void AnAddressWithoutANameCanBeRecognised()
+    {
+        TTestQuotationPage test;
+        const auto page = ShowSuppliers(test);
+        TArvRecord unnamed;
+        for (const QString& field : {ADDRESS::A_NAME, ADDRESS::A_CONTACT})
+            unnamed.SetValue(field, {});
+        unnamed.SetValue(ADDRESS::A_STREET, "Hof 7");
+        for (const TArvRecord& user : UsersOf(*test.quotation, Supplier))
+            test.quotation->dbs.UpdateRecord(ADDRESS, {{ADDRESS::A_UID, user.GetValue(USERTAB::U_ID)}},
+                                             unnamed);
+        page->findChild<TFormUserGrid*>()->GetRecordGrid().SetCurrentRow(1);
+        Settle();
+        auto& addresses = *page->findChild<TFormAddressGrid*>();
+        TNqStringGrid& grid = addresses.GetRecordGrid().Grid();
+        const int street = 5;
+        QCOMPARE(grid.Columns()[street].caption, ADDRESS::A_STREET);
+        QVERIFY(grid.viewport()->rect().contains(grid.visualRect(grid.model()->index(0, street))));
+        QVERIFY(ControlOf<QPushButton>(addresses, "btnEditContact").isEnabled());
+    }
+
     void UsersStandInTheOrderOfTheirCompanies()
     {
         TTestQuotationPage test;
