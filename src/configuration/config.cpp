@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "configuration/separate_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -70,6 +71,7 @@ void TArvConfig::MountUserFile()
     // Without the user's file, his settings would land in the project file that all users share.
     if (!m_storage.MountFile({keys::UserSection}, m_userFileName))
         throw NqException(TranslateText("!!Fehler in Datei:") + ' ' + m_userFileName);
+    MountSeparateSettings(m_storage);
     m_storage.FollowEdition();
     m_storage.AddMissingUserKeys();
     m_hasOwnVariants = m_storage.IsReadOnly();

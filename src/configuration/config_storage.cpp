@@ -250,10 +250,7 @@ QString TArvConfigNat::CreateUserFile()
     return fileName;
 }
 
-bool TArvConfigNat::AddMissingUserKeys()
-{
-    return CompleteUserFile(FileForKey({}), FileForKey(keys::UserSection));
-}
+bool TArvConfigNat::AddMissingUserKeys() { return CompleteUserFile(FileForKey({}), *this); }
 
 // He may have tried this edition on a new computer before his data were copied there.
 void TArvConfigNat::NoteEarlierEditionThatCameLater()
@@ -278,7 +275,7 @@ void TArvConfigNat::FollowEdition()
     NoteEarlierEditionThatCameLater();
     for (const auto follow : {FollowEarlierSettings, ::FollowEdition})
         try {
-            follow(FileForKey({}), FileForKey(keys::UserSection));
+            follow(FileForKey({}), FileForKey(keys::PriceCountry.key));
         } catch (const NqException& error) {  // a full disk: all settings are as before
             LogFailure(error);
         }
@@ -287,12 +284,13 @@ void TArvConfigNat::FollowEdition()
 void TArvConfigNat::UpdateUserFileFromProject()
 {
     const TArvConfigXMLFast& project = FileForKey({});
-    TArvConfigXMLFast& user = FileForKey(keys::UserSection);
-    if (&user == &project)  // the user has no file
+    if (&FileForKey(keys::UserSection) == &project)  // the user has no file
         return;
-    TUpdateGuard update(user);
-    for (const QString& section : editionSections)
-        user.CopyKeyFrom(project, ChildKey(keys::UserSection, section));
+    TUpdateGuard update(*this);
+    for (const QString& section : editionSections) {  // in both files: neither lists the other's keys
+        FileForKey(keys::PriceCountry.key).CopyKeyFrom(project, ChildKey(keys::UserSection, section));
+        CopyKeyFrom(project, ChildKey(keys::UserSection, section));
+    }
     update.Commit();
 }
 

@@ -20,9 +20,7 @@ namespace {
 
 using TSettings = QMap<QString, QString>;  // as they are stored; an attribute is "KEY@NAME"
 
-// Both stand beside "USER".
-const QString givenKey = "EDITION";
-const QString earlierKey = "EARLIER";  // editions from whose files this one was taken over
+const QString earlierKey = "EARLIER";  // beside "USER": editions from whose files this one was taken over
 
 // An empty text, an empty list and none are the same.
 QString ValueOf(const TSettings& settings, const QString& key)

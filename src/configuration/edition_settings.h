@@ -9,6 +9,7 @@ class IArvConfigNat;
 inline const QStringList editionSections = {  // below "USER"
     "DeleteLocal", "Bestellung", "BestellAdressen", "Update\\Download", "ShowItemsOnImage",
     "SNRFilter",   "Preis"};
+inline const QString givenKey = "EDITION";  // beside "USER": what the last edition had given
 
 // What the user hasn't changed becomes as in the new edition. The user's file tells what the last one had
 // given. An edition that has no such settings leaves all as it is.

@@ -15,6 +15,8 @@ private slots:
     void FollowsWhatTheUserHasNotChanged_data();
     void FollowsWhatTheUserHasNotChanged();
     void TwoOpenCataloguesKeepTheirSettings();
+    void CataloguesWithOneFileKeepWhatIsTheirOwn();
+    void CataloguesThatSharedAllKeepWhatTheyHave();
     void PassesOverAnEditionWithoutSettings();
     void KeepsAddressesThatTheUserHasAdded();
     void OffersThePriceListsOfTheEdition_data();
@@ -26,6 +28,7 @@ private slots:
 private:
     QString InFolder(const QString& name) const { return m_folder->filePath(name); }
     void Start(TArvConfig& config) const;
+    void StartBrand(TArvConfig& config, const QString& identifier, const QStringList& priceLists) const;
 
     std::unique_ptr<QTemporaryDir> m_folder;
 };
@@ -33,6 +36,7 @@ private:
 namespace {
 
 const QString folderKey = "USER\\Update\\Download\\File\\Folder";
+const QString recipientKey = "USER\\Bestellung\\EMPFAENGER\\Email";
 const QString addressesKey = "USER\\BestellAdressen\\Sender";
 
 void WriteAddresses(IArvConfigNat& file, const QStringList& streets)
@@ -136,6 +140,69 @@ void TEditionSettingsTest::TwoOpenCataloguesKeepTheirSettings()
         catalogues.at(i).FollowOwnEdition();
         QCOMPARE(catalogues.at(i).ReadString(folderKey), QString::number(i));
     }
+}
+
+void TEditionSettingsTest::StartBrand(TArvConfig& config, const QString& identifier,
+                                      const QStringList& priceLists) const
+{
+    TArvConfigXMLFast project(InFolder(identifier + ".nqk"));
+    project.WriteString(keys::CatalogIdentifier.key, identifier);
+    project.WriteString(recipientKey, identifier.toLower() + "@example.com");
+    project.WriteString(folderKey, identifier);
+    WritePrices(project, priceLists);
+    QVERIFY(config.OpenProjectFile(project.FileName()));
+    config.MountUserFile();
+}
+
+void TEditionSettingsTest::CataloguesWithOneFileKeepWhatIsTheirOwn()
+{
+    const QStringList northern = {"DE EUR", "AT EUR"}, southern = {"DE EUR", "IT EUR"};
+    TArvConfig north, south;
+    StartBrand(north, "NORTH", northern);
+    WriteAddresses(north, {"Own Street"});
+    north.WriteString(recipientKey, "own@north.example");
+    north.Write(keys::PriceCountry, "AT");
+    north.WriteString("USER\\SNRFilter\\Filter0\\Value", "100");
+    north.WriteString("USER\\Quotation\\QuotationNqK", "north.ovo");
+    north.WriteString("USER\\Update\\Download\\Http\\ProxyHost", "proxy");
+
+    StartBrand(south, "SOUTH", southern);  // while the other is open
+    QCOMPARE(south.GetUserFileName(), north.GetUserFileName());
+    QCOMPARE(south.ReadString(recipientKey), "south@example.com");
+    QCOMPARE(south.Read(keys::PriceCountry), "DE");
+    QCOMPARE(south.Read(keys::PriceCountries), QStringList({"DE", "IT"}));
+    QVERIFY(!south.KeyExists("USER\\SNRFilter\\Filter0"));
+    QCOMPARE(south.ReadString("USER\\Quotation\\QuotationNqK"), "");
+    QCOMPARE(south.ReadString(folderKey), "SOUTH");
+    QCOMPARE(south.ReadString("USER\\Update\\Download\\Http\\ProxyHost"), "proxy");
+    QCOMPARE(ReadAddresses(south), QStringList("Own Street"));
+    south.WriteString(recipientKey, "own@south.example");
+    south.Write(keys::PriceCountry, "IT");
+
+    StartBrand(north, "NORTH2", northern);
+    QCOMPARE(north.ReadString(recipientKey), "own@north.example");
+    QCOMPARE(north.Read(keys::PriceCountry), "AT");
+    QCOMPARE(north.ReadString("USER\\SNRFilter\\Filter0\\Value"), "100");
+    StartBrand(south, "SOUTH2", southern);
+    QCOMPARE(south.ReadString(recipientKey), "own@south.example");
+    QCOMPARE(south.Read(keys::PriceCountry), "IT");
+
+    south.Storage().UpdateUserFileFromProject();
+    QCOMPARE(south.ReadString(recipientKey), "south2@example.com");
+    StartBrand(north, "NORTH2", northern);
+    QCOMPARE(north.ReadString(recipientKey), "own@north.example");
+}
+
+void TEditionSettingsTest::CataloguesThatSharedAllKeepWhatTheyHave()
+{
+    TArvConfig north, south;
+    StartBrand(north, "NORTH", {"DE EUR"});
+    north.WriteString(recipientKey, "own@example.com");
+    TArvConfigXMLFast(north.GetUserFileName()).DeleteKey("CATALOGUE");  // as older programs have left it
+    QVERIFY(QDir().mkpath(QFileInfo(north.GetUserFileName()).path() + "/SOUTH"));
+    StartBrand(north, "NORTH", {"DE EUR"});
+    StartBrand(south, "SOUTH", {"DE EUR"});
+    QCOMPARE(south.ReadString(recipientKey), "own@example.com");
 }
 
 void TEditionSettingsTest::PassesOverAnEditionWithoutSettings()
