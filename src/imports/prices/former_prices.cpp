@@ -66,6 +66,15 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
     return Sorted(left);
 }
 
+QStringList ListUnknownNumbers(std::span<const TPriceRow> rows)
+{
+    QStringList numbers;
+    for (const TPriceRow& row : rows)
+        if (row.match == TPriceMatch::Nothing && row.action != TImportAction::Delete)
+            numbers += row.record.GetValue(PREISE::P_MATNR);
+    return Sorted(numbers);
+}
+
 QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date)
 {
     if (!catalogue.FieldExists(PREISE, PREISE::T_STAMP))

@@ -16,6 +16,7 @@ QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows
 // effect.
 void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
                          std::span<const TPriceRow> ofCatalogue);
+QStringList ListUnknownNumbers(std::span<const TPriceRow> rows);
 // The parts whose stored price the list changes, each with the old and the new one. Of several rows of a
 // part, the last one counts. The user has been asked about those that replace newer ones.
 QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);

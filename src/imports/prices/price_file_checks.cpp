@@ -48,6 +48,14 @@ static QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader
     return {};
 }
 
+QString NameExpectedColumns(const TExcelUmsetzListe& mapping)
+{
+    QStringList names;
+    for (int i = 0; i < mapping.Count(); ++i)
+        names += mapping.GetSystemFieldCaption(mapping.GetColumn(i).SystemFelder.value(0, "–"));
+    return WideFormat(TranslateText("!!Erwartete Spalten: %s"), {names.join(", ")});
+}
+
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader)
 {
     QStringList before, last;
@@ -91,9 +99,9 @@ static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowR
 {
     constexpr auto anyCase =
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
-    // "Neupreis" and "Preis ab 1.2.", but not "Preisgruppe" and "Price code"
+    // "Neupreis", "VK" and "Preis ab 1.2.", but not "Preisgruppe" and "Price code"
     static const QRegularExpression ofPrices(
-        R"((preise?|prices?|prix|prezz[io]|precios?|preços?|prijs|prijzen|pris|priser|cen[ay]|zuschlag|)"
+        R"((\b(vk|uvp|upe|evp|rrp|msrp|pvp)|preise?|prices?|prix|prezz[io]|precios?|preços?|prijs|prijzen|pris|priser|cen[ay]|zuschlag|)"
         R"(aufschlag|surcharge)\b(?![-. /]*(einh|gr|kl|kat|code|unit|class|cat|list|basis|)"
         R"((je|pro|per|für|par|pour)$)))",
         anyCase);

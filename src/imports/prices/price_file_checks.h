@@ -6,6 +6,8 @@
 
 #include <span>
 
+QString NameExpectedColumns(const TExcelUmsetzListe& mapping);  // for the user
+
 // The last row is incomplete: the export was still being written, or a copy was broken off.
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader);
 

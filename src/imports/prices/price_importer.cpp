@@ -108,14 +108,6 @@ void TFormImportPreise::OthersHaveWritten()
         RefuseUpdatesAfterOthers();
 }
 
-static QString NameExpectedColumns(const TExcelUmsetzListe& mapping)
-{
-    QStringList names;
-    for (int i = 0; i < mapping.Count(); ++i)
-        names += mapping.GetSystemFieldCaption(mapping.GetColumn(i).SystemFelder.value(0, "–"));
-    return WideFormat(TranslateText("!!Erwartete Spalten: %s"), {names.join(", ")});
-}
-
 void TFormImportPreise::ReadFiles()
 {
     const TPriceRowReader reader(GetConfig(), GetMapping(0));
@@ -160,9 +152,11 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText(noKnownPart));
     else
         TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
-    if (!DeleteAll)
-        TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.",
-                  ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers));
+    const QStringList left =
+        DeleteAll ? QStringList() : ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers);
+    TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.", left);
+    if (!left.isEmpty() && m_partNumbers->Damaged().isEmpty())  // one may be meant by a mistyped number
+        TellParts("!!Diese Nummern der Liste kennt der Katalog nicht (%s): %s.", ListUnknownNumbers(m_rows));
     if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
         SortOutCataloguePrices();
     if (isLoadedByHand)

@@ -441,8 +441,8 @@ private slots:
         add("perhaps thousands beside other currencies",
             "4712;A;EUR;0.00;DE\n4713;A;EUR;1.335;DE\n4714;A;EUR;CHF 72.50;DE\n",
             {oldPrice, "4712 A EUR 0.00 DE", "4713 A EUR 1.335 DE", "4714 A EUR Zahlenformat? DE"},
-            {"Eingelesene Preise: 3", "0,00 (1): 4712.", "bisherigen Preis (1): 4711.", "Preise wie 1.335",
-             "4714 = CHF 72.50"});
+            {"Eingelesene Preise: 3", "0,00 (1): 4712.", "kennt der Katalog nicht (1): 4714.",
+             "bisherigen Preis (1): 4711.", "Preise wie 1.335", "4714 = CHF 72.50"});
         add("a sign of many currencies", "4712;A;$;1;US\n", {oldPrice, "4712 A USD 1 US"}, {});
         add("perhaps thousands beside words", "4712;A;EUR;a.A.;DE\n4713;A;EUR;1.335 €;DE\n",
             {oldPrice, "4712 A EUR a.A. DE", "4713 A EUR 1.335 DE"},
@@ -469,7 +469,8 @@ private slots:
         add("a part in another version", good + "4713;B;EUR;1;DE\n", {oldPrice, read, "4713 B EUR 1 DE"},
             {"Eingelesene Preise: 2", "anderen Versionen (1): 4713 B. Diese Preise sieht niemand."});
         add("a part that it doesn't name, and one that nobody knows", good + "new;A;EUR;2;DE\n",
-            {oldPrice, read, "new A EUR 2 DE"}, {"Eingelesene Preise: 2", "bisherigen Preis (1): 4711."});
+            {oldPrice, read, "new A EUR 2 DE"},
+            {"Eingelesene Preise: 2", "kennt der Katalog nicht (1): new.", "bisherigen Preis (1): 4711."});
         add("a version beside which it names another", "4711;B;EUR;2;DE\n", {oldPrice, "4711 B EUR 2 DE"},
             {"Eingelesene Preise: 1", "bisherigen Preis (1): 4711 A.", "Keines dieser Teile"});
         add("a price of nothing", good + "4713;A;EUR;0,00;DE\n", {oldPrice, read, "4713 A EUR 0.00 DE"},
@@ -560,6 +561,7 @@ private slots:
         };
         const QStringList similar = {"120", "130,10", "201,50 €", ""};
         QCOMPARE(columns("Preis neu", {"", "1,20"}), "F (Preis neu).");
+        QCOMPARE(columns("VK", {"", "30,00"}), "F (VK).");
         QCOMPARE(columns("Lager;Preis ab 01.02.2027", {"3;120"}), "G (Preis ab 01.02.2027).");
         QCOMPARE(columns(";Nr;Ver;Whg;Preis;Land", {";5711;A;EUR;3,20;DE"}), "J (Preis).");
         QCOMPARE(columns("ab Februar", similar), "F (ab Februar).");
