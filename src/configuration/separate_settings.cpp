@@ -26,6 +26,19 @@ bool AreEditionsIn(const QString& folder, const QString& identifier, const QStri
     return AreEditionsOfOne({name, identifier}, {name, other});
 }
 
+// Older programs have left no owner: then it is the one that has a folder there.
+QString FindOwner(const QString& folder, const QString& identifier)
+{
+    QString owner = identifier;
+    for (const QString& other : ListFolder(folder, "*", QDir::Dirs | QDir::NoDotAndDotDot)) {
+        if (AreEditionsIn(folder, identifier, other))
+            return identifier;
+        if (ReadEditionData(folder + u'/' + other).date.isValid())
+            owner = other;
+    }
+    return owner;
+}
+
 // Empty when there is none yet
 QString FindSeparateFile(const QString& folder, const QString& identifier)
 {
@@ -78,7 +91,7 @@ void MountSeparateSettings(TArvConfigNat& storage)
     const QString identifier = storage.Read(keys::CatalogIdentifier);
     if (shared.ReadString(ownerKey).isEmpty())
         try {
-            shared.WriteString(ownerKey, identifier);
+            shared.WriteString(ownerKey, FindOwner(folder, identifier));
         } catch (const NqException& error) {  // a full disk
             LogFailure(error);
         }

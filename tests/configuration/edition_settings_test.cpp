@@ -2,6 +2,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/edition_settings.h"
 #include "configuration/prices.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/special_folders.h"
 #include "support/full_disk.h"
 #include "support/test_runner.h"
@@ -17,6 +18,7 @@ private slots:
     void TwoOpenCataloguesKeepTheirSettings();
     void CataloguesWithOneFileKeepWhatIsTheirOwn();
     void CataloguesThatSharedAllKeepWhatTheyHave();
+    void ANewCatalogueLeavesTheFileToTheOldOne();
     void PassesOverAnEditionWithoutSettings();
     void KeepsAddressesThatTheUserHasAdded();
     void OffersThePriceListsOfTheEdition_data();
@@ -203,6 +205,21 @@ void TEditionSettingsTest::CataloguesThatSharedAllKeepWhatTheyHave()
     StartBrand(north, "NORTH", {"DE EUR"});
     StartBrand(south, "SOUTH", {"DE EUR"});
     QCOMPARE(south.ReadString(recipientKey), "own@example.com");
+}
+
+void TEditionSettingsTest::ANewCatalogueLeavesTheFileToTheOldOne()
+{
+    TArvConfig north, south;
+    StartBrand(north, "NORTH", {"DE EUR"});
+    north.WriteString(recipientKey, "own@example.com");
+    TArvConfigXMLFast(north.GetUserFileName()).DeleteKey("CATALOGUE");  // as older programs have left it
+    const QString folder = QFileInfo(north.GetUserFileName()).path() + "/NORTH";
+    QVERIFY(QDir().mkpath(folder));
+    WriteTextToFile(folder + "/CATALOGUE.mark", {});
+    StartBrand(south, "SOUTH", {"DE EUR"});
+    QCOMPARE(south.ReadString(recipientKey), "south@example.com");
+    StartBrand(north, "NORTH", {"DE EUR"});
+    QCOMPARE(north.ReadString(recipientKey), "own@example.com");
 }
 
 void TEditionSettingsTest::PassesOverAnEditionWithoutSettings()
