@@ -14,11 +14,14 @@
 namespace {
 
 const QString ownerKey = "CATALOGUE";  // beside "USER": the identifier of the first one
-const QString downloadSection = "Update\\Download";
 const QStringList separateSections = {
-    "DeleteLocal", downloadSection,          "ShowItemsOnImage",           "SNRFilter",
+    "DeleteLocal", "Update\\Download",       "ShowItemsOnImage",           "SNRFilter",
     "Preis",       "Bestellung\\EMPFAENGER", "BestellAdressen\\Empfänger", "UserSettings\\Empfaenger",
     "Quotation"};
+
+// The way out of the user's network, whoever made the catalogue
+const QStringList proxySettings = {"Http\\ProxyHost", "Http\\ProxyPort", "Http\\WithProxy",
+                                   "Ftp\\ProxyHost",  "Ftp\\ProxyPort",  "Ftp\\WithProxy"};
 
 bool AreEditionsIn(const QString& folder, const QString& identifier, const QString& other)
 {
@@ -74,10 +77,11 @@ void BeginSeparateFile(const QString& fileName, const QString& formerFile, const
     const IArvConfigNat& last = former ? *former : shared;
     TArvConfigXMLFast file(fileName);
     TUpdateGuard update(file);
-    for (const QString& section : separateSections) {
-        const bool hasProxy = section == downloadSection;
-        file.CopyKeyFrom(former || hasProxy ? last : project, ChildKey(keys::UserSection, section));
-    }
+    for (const QString& section : separateSections)
+        file.CopyKeyFrom(former ? last : project, ChildKey(keys::UserSection, section));
+    for (const QString& setting : proxySettings)
+        if (const QString key = "USER\\Update\\Download\\" + setting; last.KeyExists(key))
+            file.CopyKeyFrom(last, key);
     file.CopyKeyFrom(last, givenKey);
     update.Commit();
 }

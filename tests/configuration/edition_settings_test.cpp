@@ -167,6 +167,7 @@ void TEditionSettingsTest::CataloguesWithOneFileKeepWhatIsTheirOwn()
     north.WriteString("USER\\SNRFilter\\Filter0\\Value", "100");
     north.WriteString("USER\\Quotation\\QuotationNqK", "north.ovo");
     north.WriteString("USER\\Update\\Download\\Http\\ProxyHost", "proxy");
+    north.WriteString(folderKey, "own source");
 
     StartBrand(south, "SOUTH", southern);  // while the other is open
     QCOMPARE(south.GetUserFileName(), north.GetUserFileName());
