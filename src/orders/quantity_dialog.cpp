@@ -498,11 +498,13 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
                         : FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed()) > 0;
     };
     if (next && focusWidget() == m_quantity && isOtherPart()) {
-        if (const qsizetype digits = FindNextNumber(); digits < 0)
+        const qsizetype digits = FindNextNumber();
+        const bool hasOwnQuantity = digits > 0 && !FindNumberRow(true);  // the next number comes behind it
+        if (digits < 0)
             ShowError(AskForQuantity(), m_quantity);
         else if (TakeNextNumber(digits))
             m_quantity->setFocus();
-        m_quantity->selectAll();
+        hasOwnQuantity ? m_quantity->end(false) : m_quantity->selectAll();
         return true;
     }
     if (!next || !IsAtKnownNumber())

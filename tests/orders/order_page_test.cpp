@@ -526,6 +526,15 @@ private slots:
         });
         Click(*orders.page, "btnNewItem");
         QCOMPARE(orders.Shown().section(u'|', 3), "4 41300070 Ring 12|5 99  2");
+        orders.windows.Answer([](QWidget& dialog) {
+            auto& quantity = ControlOf<QLineEdit>(dialog, "edtQuantity");
+            quantity.setFocus();
+            quantity.selectAll();
+            for (const QChar key : QString("341300070\t41300070\t\r"))
+                QTest::keyClick(dialog.focusWidget(), key.toLatin1());
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown().section(u'|', 3), "4 41300070 Ring 16|5 99  2");
 
         orders.windows.Answer([](QWidget& dialog) {
             Type(dialog, numberKey, "4712");
