@@ -252,6 +252,8 @@ QString TArvConfigNat::CreateUserFile()
 
 bool TArvConfigNat::AddMissingUserKeys() { return CompleteUserFile(FileForKey({}), *this); }
 
+TArvConfigXMLFast& TArvConfigNat::FileOfEdition() const { return FileForKey(keys::PriceCountry.key); }
+
 // He may have tried this edition on a new computer before his data were copied there.
 void TArvConfigNat::NoteEarlierEditionThatCameLater()
 {
@@ -275,7 +277,7 @@ void TArvConfigNat::FollowEdition()
     NoteEarlierEditionThatCameLater();
     for (const auto follow : {FollowEarlierSettings, ::FollowEdition})
         try {
-            follow(FileForKey({}), FileForKey(keys::PriceCountry.key));
+            follow(FileForKey({}), FileOfEdition());
         } catch (const NqException& error) {  // a full disk: all settings are as before
             LogFailure(error);
         }
@@ -287,8 +289,8 @@ void TArvConfigNat::UpdateUserFileFromProject()
     if (&FileForKey(keys::UserSection) == &project)  // the user has no file
         return;
     TUpdateGuard update(*this);
-    for (const QString& section : editionSections) {  // in both files: neither lists the other's keys
-        FileForKey(keys::PriceCountry.key).CopyKeyFrom(project, ChildKey(keys::UserSection, section));
+    for (const QString& section : editionSections) {  // parts of one may lie in two files: each is cleared
+        FileOfEdition().CopyKeyFrom(project, ChildKey(keys::UserSection, section));
         CopyKeyFrom(project, ChildKey(keys::UserSection, section));
     }
     update.Commit();

@@ -74,6 +74,7 @@ private:
     };
 
     TArvConfigXMLFast& FileForKey(const QString& key) const;
+    TArvConfigXMLFast& FileOfEdition() const;  // with what the project gives the user (separate_settings.h)
     void NoteEarlierEditionThatCameLater();
 
     std::vector<TMount> m_files;

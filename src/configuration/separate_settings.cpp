@@ -80,7 +80,8 @@ void BeginSeparateFile(const QString& fileName, const QString& formerFile, const
     for (const QString& section : separateSections)
         file.CopyKeyFrom(former ? last : project, ChildKey(keys::UserSection, section));
     for (const QString& setting : proxySettings)
-        if (const QString key = "USER\\Update\\Download\\" + setting; last.KeyExists(key))
+        if (const QString key = ChildKey(keys::UserSection, "Update\\Download\\" + setting);
+            last.KeyExists(key))
             file.CopyKeyFrom(last, key);
     file.CopyKeyFrom(last, givenKey);
     update.Commit();

@@ -504,7 +504,10 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
             ShowError(AskForQuantity(), m_quantity);
         else if (TakeNextNumber(digits))
             m_quantity->setFocus();
-        hasOwnQuantity ? m_quantity->end(false) : m_quantity->selectAll();
+        if (hasOwnQuantity)
+            m_quantity->end(false);
+        else
+            m_quantity->selectAll();
         return true;
     }
     if (!next || !IsAtKnownNumber())

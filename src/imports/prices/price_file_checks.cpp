@@ -101,8 +101,8 @@ static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowR
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
     // "Neupreis", "VK" and "Preis ab 1.2.", but not "Preisgruppe" and "Price code"
     static const QRegularExpression ofPrices(
-        R"((\b(vk|uvp|upe|evp|rrp|msrp|pvp)|preise?|prices?|prix|prezz[io]|precios?|preços?|prijs|prijzen|pris|priser|cen[ay]|zuschlag|)"
-        R"(aufschlag|surcharge)\b(?![-. /]*(einh|gr|kl|kat|code|unit|class|cat|list|basis|)"
+        R"((\b(vk|uvp|upe|evp|rrp|msrp|pvp)|preise?|prices?|prix|prezz[io]|precios?|preços?|prijs|)"
+        R"(prijzen|pris|priser|cen[ay]|zuschlag|aufschlag|surcharge)\b(?![-. /]*(einh|gr|kl|kat|code|unit|class|cat|list|basis|)"
         R"((je|pro|per|für|par|pour)$)))",
         anyCase);
     static const QRegularExpression ofOldPrices(

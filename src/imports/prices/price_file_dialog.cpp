@@ -289,10 +289,7 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
 bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, const QStringList& catalogueLists,
                                  TPriceImportReport& report)
 {
-    const bool isOfCatalogue = std::ranges::all_of(fileNames, [&](const QString& file) {
-        return std::ranges::any_of(catalogueLists,
-                                   [&](const QString& list) { return HaveSameBytes(file, list); });
-    });
+    const bool isOfCatalogue = AreAmong(fileNames, catalogueLists);
     if (isOfCatalogue && !HasOnlyCataloguePrices(GetDbs()) &&
         ShowMessageDialog("!!Diese Preisliste hat der Katalog mitgebracht. Inzwischen gelten neuere Preise. "
                           "Sollen sie durch die alten ersetzt werden?",

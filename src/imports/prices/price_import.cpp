@@ -8,6 +8,7 @@
 #include "imports/prices/price_import_wizard.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -33,6 +34,13 @@ bool IsLikePriceList(const QString& fileName)
     static const QRegularExpression table("^(?![~.]).*\\.(xls[xm]?|txt|csv|asc|seq)$",
                                           QRegularExpression::CaseInsensitiveOption);
     return fileName.contains(table);
+}
+
+bool AreAmong(const QStringList& files, const QStringList& lists)
+{
+    return std::ranges::all_of(files, [&](const QString& file) {
+        return std::ranges::any_of(lists, [&](const QString& list) { return HaveSameBytes(file, list); });
+    });
 }
 
 QStringList SummarizeFindings(const QStringList& findings, int priceCount)

@@ -30,6 +30,9 @@ struct TPriceImportReport
 // By its name, beside the letters and left-overs of office programs in an archive
 bool IsLikePriceList(const QString& fileName);
 
+// Whether each file has the same content as one of the lists
+bool AreAmong(const QStringList& files, const QStringList& lists);
+
 // What a message box can show of an import that has read so many prices (0: it has failed): the first of its
 // findings, below the count.
 QStringList SummarizeFindings(const QStringList& findings, int priceCount);

@@ -6,7 +6,6 @@
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "exchange/tables/table_reader.h"
-#include "foundation/files/file_tools.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -171,11 +170,7 @@ bool TFormImportPreise::ReadSources()
 
 std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
 {
-    const auto isOfCatalogue = [this](const QString& file) {
-        return std::ranges::any_of(CatalogueLists,
-                                   [&](const QString& list) { return HaveSameBytes(file, list); });
-    };
-    if (std::ranges::all_of(GetFileList(0), isOfCatalogue))
+    if (AreAmong(GetFileList(0), CatalogueLists))
         return m_rows;
     std::vector<TPriceRow> prices;
     for (const QString& file : CatalogueLists)
