@@ -140,7 +140,7 @@ void NoteListsThatHaveLeft(TArvDbs& server)
         NoteRestoration(server, lost);  // the user's other computers can't tell by themselves
         left = lost;
     }
-    QStringList ids;
+    QStringList ids = NumbersOfListsInDoubt(server, open);
     for (const TArvRecord& head : open)
         if (!left.isEmpty() && head.GetValue(BEST_H::T_STAMP) <= left)
             ids += head.GetValue(BEST_H::B_SATZID);

@@ -47,6 +47,17 @@ static QString DescribePhoto(const TArvRecord& note)
                : note.GetValue(NOTIZ::N_TITEL) + QString(" (%1 MB)").arg((size + megabyte - 1) / megabyte);
 }
 
+static QString KeyOfNumber(const TArvRecord& list)
+{
+    return list.GetValue(BEST_H::B_USER) + u'\t' + list.GetValue(BEST_H::B_SATZID);
+}
+
+QString TSeenItems::NumberOf(const TArvRecord& list) const
+{
+    const QString former = list.GetValue(BEST_H::B_SATZID);
+    return listNumbers.value(KeyOfNumber(list), listNumbers.value(former, former));
+}
+
 void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
 {
     const TArvRecords heads = m_local.ReadAllRecords(HeadTable());
@@ -130,7 +141,7 @@ void TRowSender::NoteNumber(const TArvRecord& list, const QString& number, TSeen
     if (m_owner == TFileOf::User)
         seen.listNumbers[former] = number;
     else if (m_owner == TFileOf::Installation && number != former)
-        seen.listNumbers[list.GetValue(BEST_H::B_USER) + u'\t' + former] = number;
+        seen.listNumbers[KeyOfNumber(list)] = number;
 }
 
 void TRowSender::SetNumber(TUserItem& item, const QString& number) const
@@ -432,8 +443,10 @@ QString TRowSender::SendWithNewNumber(const TArvRecord& head, const TArvKey& key
     return number;
 }
 
-void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere, bool areOwnOnly)
+TArvRecords DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere,
+                                    bool areOwnOnly)
 {
+    TArvRecords staying;
     const TUserItemKind& lists = UserItemKinds().back();
     const TArvRecords heads = server.ReadRecordsWithBlobs(BEST_H, {});
     const TArvRecords lines = server.ReadRecordsWithBlobs(BESTELL, {});  // a request for each would take long
@@ -448,12 +461,15 @@ void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& 
             if (std::ranges::all_of(
                     key, [&](const TArvKeyField& field) { return line.GetValue(field.name) == field.value; }))
                 list[BESTELL].Add(line);
-        if (!wereHere.contains(MarkOf(key, list)))
+        if (!wereHere.contains(MarkOf(key, list))) {
+            staying.Add(head);
             continue;
+        }
         TArvTransaction transaction(server, lists.tables);  // somebody may have changed it since
         if (wereHere.contains(MarkOf(key, ReadUserItem(server, lists, key))))
             for (const QString& table : lists.tables)
                 server.DeleteRecords(table, key);
         transaction.Commit();
     }
+    return staying;
 }

@@ -19,9 +19,12 @@ enum class TFileOf
 
 struct TSeenItems
 {
-    TCopiedItems items;                        // all that came from there, by their numbers in the file
-    QHash<QString, QString> listNumbers = {};  // new ones of the user's lists, by the former
+    TCopiedItems items;  // all that came from there, by their numbers in the file
+    // New ones by the former. Before those of an installation stand their users, and a tab.
+    QHash<QString, QString> listNumbers = {};
     TItemMarks leftOut = {};  // too large for the server: only the user's file stays to send them later
+
+    QString NumberOf(const TArvRecord& list) const;
 };
 
 struct TMetItems
@@ -102,6 +105,7 @@ private:
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number);
 TUserItem WithNumber(TUserItem item, const QString& field, const QString& number);
 bool IsOfSomebodyElse(const TArvRecord& list);
-// Only their user sees order lists, so it was he who has deleted them. Others may still need a note.
-void DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere,
-                             bool areOwnOnly = false);
+// Only their user sees order lists, so it was he who has deleted them. Others may still need a note. Returns
+// the heads of those that stay, since they weren't here or have changed there.
+TArvRecords DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere,
+                                    bool areOwnOnly = false);

@@ -52,6 +52,35 @@ QHash<QString, QString> ReadMarksOfSent(TArvDbs& local, const TCopiedItems& copi
     return marks;
 }
 
+// Of these order lists, those that the file had in common with the server
+TArvRecords SharedLists(TArvDbs& dbs, const TArvRecords& heads, const TCopiedItems& copied,
+                        const TItemMarks& metThere)
+{
+    TArvRecords shared = heads;
+    shared.DeleteIf([&](const TArvRecord& head) {
+        const TArvKey key = KeyOfStoredRow(dbs, BEST_H, head);
+        return !copied.Has(key) || !metThere.contains(MarkOf(key, copied.ChecksumAt(key)));
+    });
+    return shared;
+}
+
+// Lists that have changed here, while they were deleted there. Another may have got the number since.
+TArvRecords ChangedListsGoneFromServer(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
+                                       const TItemMarks& metThere)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    TArvRecords gone = SharedLists(local, local.ReadAllRecords(BEST_H), copied, metThere);
+    gone.DeleteIf([&](const TArvRecord& head) {
+        const TArvKey key = KeyOfStoredRow(local, BEST_H, head);
+        if (copied.HasSame(key, ReadUserItem(local, lists, key)))
+            return true;
+        const TArvRecords there = server.ReadRecords(BEST_H, key);
+        return there.Count() > 0 &&
+               there.GetRecord(0).GetValue(BEST_H::B_BDATUM) == head.GetValue(BEST_H::B_BDATUM);
+    });
+    return gone;
+}
+
 // What was deleted here counts as never met: the next one who comes from there may still need it.
 void NoteArrival(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied, TCopiedItems& arrived)
 {
@@ -84,7 +113,10 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     const TCopyHistory here = copied.HistoryOfItems(), there = TCopyHistory::Read(server);
     TMetItems met = {.there = there.ItemsMet(here), .here = here.ItemsMet(there)};
     const TItemMarks fromEarlierEdition = copied.Taken(UserItemKinds().back()).ItemsMet({});
-    DeleteListsGoneFromHere(local, server, met.there & (copied.Marks() + fromEarlierEdition));
+    const TArvRecords staying =
+        DeleteListsGoneFromHere(local, server, met.there & (copied.Marks() + fromEarlierEdition));
+    const TArvRecords changedThere = SharedLists(server, staying, copied, met.there);
+    TArvRecords changedHere = ChangedListsGoneFromServer(local, server, copied, met.there);
     met.there += cameBefore;
     met.here += cameBefore;
     if (!copied.HasReceipt() && copied.AreFromServer() && copied.Origin() == IdentifyUserTables(server))
@@ -100,6 +132,13 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
         if (sentBefore.contains(markOfSent))
             met.there += item;
     TSeenItems seen = SendRows(local, server, copied.Origin(), met, owner, onProgress);
+    for (const TArvRecord& head : changedThere)
+        NoteListInDoubt(server, head);
+    for (int i = 0; i < changedHere.Count(); ++i) {
+        TArvRecord& head = changedHere.GetRecord(i);
+        head.SetValue(BEST_H::B_SATZID, seen.NumberOf(head));
+        NoteListInDoubt(server, head);
+    }
     TItemMarks sent;
     if (const QString visit = copied.MarkOfVisit(); owner == TFileOf::User && !visit.isEmpty())
         sent += visit;

@@ -6,6 +6,7 @@
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/system/user_name.h"
+#include "sql/many_keys.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -26,6 +27,14 @@ QString MarkOfUser() { return MarkOf({GetCurrentUserName()}); }
 const QString keyOfRestoration = userTablesIdentifier + ".RESTORED";
 
 QString KeyOfLeaving() { return userTablesIdentifier + ".LEFT\\" + MarkOfUser(); }
+
+// Its number alone doesn't tell: it is given again after a deletion.
+QString KeyOfDoubt(const TArvRecord& head)
+{
+    return userTablesIdentifier + ".DOUBT\\" +
+           MarkOf({head.GetValue(BEST_H::B_USER), head.GetValue(BEST_H::B_SATZID),
+                   head.GetValue(BEST_H::B_BDATUM)});
+}
 
 void WriteIfAllowed(TArvDbs& server, const QString& key, const QString& value)
 {
@@ -76,6 +85,24 @@ QString StampOfLeaving(TArvDbs& server)
     const QString left = server.ReadKeyValue(KeyOfLeaving());
     return std::max(left.startsWith(MarkOfUserComputer()) ? QString() : left.section(u' ', 1),
                     server.ReadKeyValue(keyOfRestoration));
+}
+
+void NoteListInDoubt(TArvDbs& server, const TArvRecord& head)
+{
+    WriteIfAllowed(server, KeyOfDoubt(head), "deleted");
+}
+
+QStringList NumbersOfListsInDoubt(TArvDbs& server, const TArvRecords& heads)
+{
+    QHash<QString, QString> numbers;
+    for (const TArvRecord& head : heads)
+        numbers[KeyOfDoubt(head)] = head.GetValue(BEST_H::B_SATZID);
+    QStringList inDoubt;
+    if (!numbers.isEmpty() && server.TableExists(KEYVALUE))
+        for (const TArvRecord& row :
+             server.ReadRecordsWhere(KEYVALUE, EqualsAnyOf({KEYVALUE, KEYVALUE::KV_KEY}, numbers.keys())))
+            inDoubt += numbers.value(row.GetValue(KEYVALUE::KV_KEY));
+    return inDoubt;
 }
 
 TUserComputers ReadUserComputers(TArvDbs& server)

@@ -6,8 +6,11 @@
 
 #include <QHash>
 #include <QString>
+#include <QStringList>
 
 class TArvDbs;
+class TArvRecord;
+class TArvRecords;
 
 using TUserComputers = QHash<QString, QString>;  // marks of the users, by those of their computers
 
@@ -20,5 +23,9 @@ void NoteRestoration(TArvDbs& server, const QString& stamp = HexStampNow());
 // The row stamp of the last time when another computer of the current user has left, or the server came from
 // a backup; empty when neither has happened
 QString StampOfLeaving(TArvDbs& server);
+// One computer has deleted the list, perhaps after sending it, while another has changed its copy. It stays
+// in doubt on all of them.
+void NoteListInDoubt(TArvDbs& server, const TArvRecord& head);
+QStringList NumbersOfListsInDoubt(TArvDbs& server, const TArvRecords& heads);
 TUserComputers ReadUserComputers(TArvDbs& server);
 bool HasOtherComputer(const TUserComputers& computers);  // the current user

@@ -348,6 +348,38 @@ private slots:
         QVERIFY(!SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation));
     }
 
+    // It may have been sent before.
+    void AListIsInDoubtWhenOneSideHasDeletedAndTheOtherChangedIt()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse server(&mariaDb), laptop;
+        const auto inDoubt = [&] {
+            QStringList numbers = NumbersOfListsInDoubt(server.dbs, server.dbs.ReadAllRecords(BEST_H));
+            numbers.sort();
+            return numbers.join(u' ');
+        };
+        IdentifyUserTables(server.dbs);
+        server.AddList("00001", "yearly", {"casing"});
+        server.AddList("00002", "pump", {"washer"});
+        server.AddList("00003", "fan", {"belt"});
+        laptop.CopyFrom(server);
+        server.DeleteList("00003");
+        server.AddList("00003", "another", {"ring"}, 3);
+        server.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00003"}},
+                                MakeRecord({{BEST_H::B_BDATUM, "20261202"}}));
+        server.DeleteList("00001");
+        server.AddLine("00002", "seal", 4);
+        laptop.AddLine("00001", "seal", 4);
+        laptop.AddLine("00003", "seal", 4);
+        laptop.DeleteList("00002");
+        QCOMPARE(inDoubt(), "");
+        SendUserRows(laptop.dbs, server.dbs, TFileOf::Installation);
+        QCOMPARE(server.Lists(), "1yearly=casing+seal 2pump=washer+seal 3another=ring 4fan=belt+seal");
+        QCOMPARE(inDoubt(), "00001 00002 00004");
+        SendUserRows(laptop.dbs, server.dbs, TFileOf::Installation);
+        QCOMPARE(inDoubt(), "00001 00002 00004");
+    }
+
     void AListThatWasDeletedHereIsDeletedThere()
     {
         TTestServer mariaDb;
