@@ -120,8 +120,12 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update)
         WritePriceMark(catalogue, TPriceMark::Update, NumberOfPrices(update));
 }
 
-// The time of each load by hand: the first stamp of its rows, and the last one
+// The time of each load by hand: the first stamp of its rows, and the last one. Behind that stands how many
+// of its prices an update has brought again, "5E8030A1 7".
 using TLoads = QMap<QString, QString>;
+
+static QString LastStampOf(const QString& load) { return load.section(u' ', 0, 0); }
+static int RepeatedIn(const QString& load) { return load.section(u' ', 1).toInt(); }
 
 static TLoads LastOf(TLoads loads)
 {
@@ -162,10 +166,29 @@ static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads)
     for (const auto& [first, last] : LastOf(loads).asKeyValueRange()) {
         TSqlCondition ofLoad;
         ofLoad.AddValueCondition(select.selectList[0], ">=", first);
-        ofLoad.AddValueCondition(select.selectList[0], "<=", last);
+        ofLoad.AddValueCondition(select.selectList[0], "<=", LastStampOf(last));
         select.where.AddCondition(ofLoad, TSqlConnector::Or);
     }
     return catalogue.GetDataBase().CreateAbfrageSql(select).GetQueryRecordCount();
+}
+
+static void WriteOwnLoads(TArvConfig& config, const TLoads& loads)
+{
+    QStringList stamps;
+    for (const auto& [first, last] : LastOf(loads).asKeyValueRange())
+        stamps << first << last;
+    config.Write(keys::StampsOfLoadedPrices, stamps);
+}
+
+static void ShareLoad(TArvDbs& catalogue, const QString& firstStamp, const QString& load)
+{
+    if (catalogue.GetConfig().CdStart || !catalogue.TableExists(KEYVALUE))
+        return;
+    try {
+        catalogue.WriteKeyValue(sharedStamps + firstStamp, load);
+    } catch (const NqException& error) {
+        LogFailure("Other users of the catalogue can't be told of its new prices", error);
+    }
 }
 
 void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCount)
@@ -180,22 +203,53 @@ void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCoun
     // these are replaced.
     if (CountRows(catalogue, loads).value_or(priceCount) < priceCount)
         loads.insert(ReadAllLoads(catalogue));
-    QStringList stamps;
-    for (const auto& [first, last] : LastOf(loads).asKeyValueRange())
-        stamps << first << last;
-    config.Write(keys::StampsOfLoadedPrices, stamps);
-    if (config.CdStart || !catalogue.TableExists(KEYVALUE))
-        return;
-    try {
-        catalogue.WriteKeyValue(sharedStamps + firstStamp, lastStamp);
-    } catch (const NqException& error) {
-        LogFailure("Other users of the catalogue can't be told of its new prices", error);
-    }
+    WriteOwnLoads(config, loads);
+    ShareLoad(catalogue, firstStamp, lastStamp);
 }
 
-std::optional<int> CountOwnLoadedRows(TArvDbs& catalogue)
+void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps)
 {
-    return CountRows(catalogue, ReadOwnLoads(catalogue.GetConfig()));
+    const TLoads loads = ReadAllLoads(catalogue);
+    QMap<QString, int> counts;
+    for (const QString& stamp : stamps)
+        if (const auto next = loads.upperBound(stamp); next != loads.cbegin())
+            if (const auto load = std::prev(next); stamp <= LastStampOf(*load))
+                ++counts[load.key()];
+    TLoads own = ReadOwnLoads(catalogue.GetConfig());
+    for (const auto& [first, count] : counts.asKeyValueRange()) {
+        const QString load =
+            LastStampOf(loads[first]) + u' ' + QString::number(RepeatedIn(loads[first]) + count);
+        if (own.contains(first))
+            own[first] = load;
+        ShareLoad(catalogue, first, load);
+    }
+    if (!counts.isEmpty())
+        WriteOwnLoads(catalogue.GetConfig(), own);
+}
+
+static std::optional<int> CountPrices(TArvDbs& catalogue, const TLoads& loads)
+{
+    std::optional<int> count = CountRows(catalogue, loads);
+    if (count)
+        for (const QString& load : LastOf(loads))
+            *count += RepeatedIn(load);
+    return count;
+}
+
+std::optional<int> CountOwnLoadedPrices(TArvDbs& catalogue)
+{
+    TLoads loads = ReadOwnLoads(catalogue.GetConfig());
+    if (loads.isEmpty())
+        return {};
+    const TLoads all = ReadAllLoads(catalogue);  // a colleague may have installed the update
+    for (const QString& first : loads.keys())
+        loads[first] = all[first];
+    return CountPrices(catalogue, loads);
+}
+
+std::optional<int> CountLoadedPrices(TArvDbs& catalogue)
+{
+    return CountPrices(catalogue, ReadAllLoads(catalogue));
 }
 
 std::optional<int> CountLoadedRows(TArvDbs& catalogue)

@@ -40,9 +40,13 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a
 
 // The user has loaded a list of so many prices himself, since this stamp.
 void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCount);
-// How many rows are still as he has loaded them, or anybody who shares the prices; none when nobody can tell.
-std::optional<int> CountOwnLoadedRows(TArvDbs& catalogue);
-std::optional<int> CountLoadedRows(TArvDbs& catalogue);
+// An update has brought the same prices again for the rows that had these stamps.
+void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps);
+// How many prices nobody has changed since he has loaded them, or anybody who shares the prices; none when
+// nobody can tell.
+std::optional<int> CountOwnLoadedPrices(TArvDbs& catalogue);
+std::optional<int> CountLoadedPrices(TArvDbs& catalogue);
+std::optional<int> CountLoadedRows(TArvDbs& catalogue);  // without those that an update has brought again
 
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue

@@ -187,7 +187,7 @@ bool MayBeMadeAnew()
 void NoteRowsOfLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
-    const int rows = CountOwnLoadedRows(catalogue).value_or(0);
+    const int rows = CountOwnLoadedPrices(catalogue).value_or(0);
     config.Write(keys::PricesWereLoaded, rows > 0);
     config.Write(keys::RowsOfLoadedPrices, rows);
 }
@@ -200,7 +200,7 @@ bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
     if (!config.Read(keys::PricesWereLoaded))
         return false;
     const int known = config.Read(keys::RowsOfLoadedPrices);
-    const std::optional<int> rows = CountOwnLoadedRows(catalogue);
+    const std::optional<int> rows = CountOwnLoadedPrices(catalogue);
     if (known == 0 || !rows)
         return areReplaced;
     if (*rows > known)
@@ -446,7 +446,7 @@ void NoteLoadedPrices(TArvDbs& catalogue)
     TArvConfig& config = catalogue.GetConfig();
     TUpdateGuard batch(config);
     WritePriceUpdates(config, {});
-    const int rows = CountOwnLoadedRows(catalogue).value_or(0);
+    const int rows = CountOwnLoadedPrices(catalogue).value_or(0);
     config.Write(keys::PricesWereLoaded, rows > 0 || !HasOnlyCataloguePrices(catalogue));
     config.Write(keys::RowsOfLoadedPrices, rows);
     NoteUpdatedCatalogue(config, catalogue);

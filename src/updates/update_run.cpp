@@ -270,7 +270,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         if (m_isCancelled)
             return false;
         update.keepsNewer = !ReplacesNewerPrices && HasNewerPrices(m_dbs, update.date);
-        const std::optional<int> loadedRows = CountLoadedRows(m_dbs);
+        const std::optional<int> loaded = CountLoadedPrices(m_dbs);
         const bool wereLoaded = m_config.Read(keys::PricesWereLoaded) || WerePricesLoaded(m_dbs);
         const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
         m_result.hasImported = true;  // the next reminder can wait, even after a failure
@@ -279,7 +279,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
             return false;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
-            m_result.hasReplacedLoadedPrices |= loadedRows ? CountLoadedRows(m_dbs) < loadedRows : wereLoaded;
+            m_result.hasReplacedLoadedPrices |= loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded;
             MarkUpdateDone(m_config, m_dbs, update);
             TellInstalled(update);
         }

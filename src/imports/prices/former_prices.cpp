@@ -113,6 +113,27 @@ static bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
 }
 
+// Where a file has several prices of a part, the last one counts. It is null when that is to be deleted.
+static QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPriceRow> rows)
+{
+    QHash<QStringList, const TArvRecord*> last;
+    for (const TPriceRow& row : rows)
+        last.insert(VersionOf(row.record), row.action == TImportAction::Delete ? nullptr : &row.record);
+    return last;
+}
+
+QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+{
+    const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
+    QStringList stamps;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
+        const TArvRecord price = prices.ReadQueryRecord();
+        if (const TArvRecord* next = last.value(VersionOf(price)); next && IsSamePrice(*next, price))
+            stamps += price.GetValue(PREISE::T_STAMP);
+    }
+    return stamps;
+}
+
 void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
                          std::span<const TPriceRow> ofCatalogue)
 {
@@ -123,9 +144,7 @@ void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
     for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
         if (const TArvRecord price = prices.ReadQueryRecord(); shipped.contains(VersionOf(price)))
             stored.insert(VersionOf(price), price);
-    QHash<QStringList, const TArvRecord*> last;  // which counts, where a file has several prices of a part
-    for (const TPriceRow& row : rows)
-        last.insert(VersionOf(row.record), row.action == TImportAction::Delete ? nullptr : &row.record);
+    const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
     QSet<QStringList> inEffect;
     for (TPriceRow& row : rows) {
         const QStringList version = VersionOf(row.record);

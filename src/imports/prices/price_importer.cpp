@@ -98,6 +98,8 @@ void TFormImportPreise::RunImport()
         NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
     if (HasSucceeded() && IsLoadedByHand())
         NoteLoadedRows(GetDbs(), m_firstStamp, m_ownCount);
+    else if (HasSucceeded())
+        NoteRepeatedPrices(GetDbs(), m_repeatedStamps);
 }
 
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
@@ -557,6 +559,10 @@ bool TFormImportPreise::DoImport()
     if (DeleteAll && !EmptyTables({PREISE}))
         return false;
     constexpr int step = 1000;
+    // Rows that get no date keep the stamp of their load.
+    const bool takesLoadedRows = !IsLoadedByHand() && !StampOf(GetDbs(), Origin).isEmpty() &&
+                                 CountLoadedRows(GetDbs()).value_or(0) > 0;
+    m_repeatedStamps = takesLoadedRows ? ListStampsOfSamePrices(GetDbs(), m_rows) : QStringList();
     ResetProgress();
     TellProgress(true, 0, int(m_rows.size()));
     QStringList warnings;

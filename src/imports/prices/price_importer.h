@@ -71,7 +71,8 @@ private:
     QStringList m_changedPrices;
     TTakenPrices m_taken = TTakenPrices::Some;
     int m_priceCount = 0;
-    int m_ownCount = 0;      // without those of the catalogue
-    QString m_firstStamp;    // of the written rows
-    QString m_installation;  // the time of the one that has got the prices
+    int m_ownCount = 0;            // without those of the catalogue
+    QString m_firstStamp;          // of the written rows
+    QStringList m_repeatedStamps;  // of loaded rows whose price has stayed the same
+    QString m_installation;        // the time of the one that has got the prices
 };
