@@ -228,8 +228,13 @@ void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect
 
 bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
 {
-    const auto endOf = [](const QDate& day) {
-        return TArvKey{{KATALOG::T_STAMP, DateTimeToHexStamp(day.endOfDay())}};
+    const QString country = table == PREISE ? dbs.GetPriceCountry() : QString();
+    const auto endOf = [&](const QDate& day) {
+        TArvKey key;
+        if (!country.isEmpty() && dbs.FieldExists(PREISE, PREISE::P_IDKEY))
+            key.push_back({PREISE::P_IDKEY, country});
+        key.push_back({KATALOG::T_STAMP, DateTimeToHexStamp(day.endOfDay())});
+        return key;
     };
     return dbs.TableExists(table) &&
            (!dbs.FieldExists(table, KATALOG::T_STAMP) ||

@@ -26,7 +26,8 @@ struct TInstalledUpdates
 TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue);
 void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed);
 
-bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date);  // written after that day
+// Written after that day. Of prices, only those count that the user sees.
+bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date);
 
 // Whether they were installed over this catalogue, and not over an older edition
 bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs);

@@ -347,6 +347,8 @@ private slots:
         };
         QVERIFY(isOlder({2024, 11, 1}));
         QVERIFY(!isOlder({2025, 3, 1}));
+        fixture.config.Write(keys::PriceCountry, "AT");  // for which the catalogue has none
+        QVERIFY(!isOlder({2024, 11, 1}));
     }
 
     void PricesOfAListThatCountsAnewCanBeInstalled()
