@@ -36,7 +36,8 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue)
 
 bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
-    return !origin.keepsNewer || (!origin.update.isEmpty() && DateOfPricesInEffect(catalogue) <= origin.date);
+    return !origin.keepsNewer ||
+           (origin.wasTaken && !origin.update.isEmpty() && DateOfPricesInEffect(catalogue) <= origin.date);
 }
 
 // Who loads an old list himself wants it in the place of all that were installed before, also of one that is

@@ -18,6 +18,7 @@ struct TPriceOrigin
     QString update = "LOADED";  // by a user himself; else the update's number, none for the catalogue's own
     QDate date = {};            // of the update
     bool keepsNewer = false;    // newer prices stay beside them
+    bool wasTaken = true;       // else there are newer ones for all its parts
 };
 
 // Whether the prices in effect are now those of this origin. Else they are still those of a newer update.

@@ -96,15 +96,6 @@ bool IsDatedPriceList(const TArvUpdateItem& update)
     return update.Kind == TUpdateKind::Prices && update.KnownDate().isValid();
 }
 
-// By somebody himself. They count as long as some of them are there.
-bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date)
-{
-    if (date >= DateOfLoadedPrices(dbs))
-        return false;
-    const std::optional<int> rows = CountLoadedRows(dbs);
-    return rows ? *rows > 0 : WerePricesLoaded(dbs);
-}
-
 void AskAboutOlder(const QString& question, const QList<TArvUpdateItem>& older, QList<TArvUpdateItem>& chosen,
                    bool areInCatalogue = false)
 {
@@ -301,6 +292,14 @@ QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& upda
     return AddInstalledBehind(dbs, updates, chosen);
 }
 
+bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date)
+{
+    if (date >= DateOfLoadedPrices(dbs))
+        return false;
+    const std::optional<int> rows = CountLoadedRows(dbs);
+    return rows ? *rows > 0 : WerePricesLoaded(dbs);
+}
+
 bool HasNewerPrices(TArvDbs& dbs, const QDate& date)
 {
     return date.isValid() && (DateOfPricesInEffect(dbs) > date || HasNewerLoadedPrices(dbs, date));
@@ -313,19 +312,27 @@ bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
         return IsDatedPriceList(update) && update.KnownDate() == last;
     });
     QStringList older;  // with the dates, as one of them may be a typing mistake
-    for (const TArvUpdateItem& update : chosen)
-        if (IsDatedPriceList(update) &&
-            ((update.KnownDate() < last && !comeAgain) || HasNewerLoadedPrices(dbs, update.KnownDate())))
+    bool areLoaded = false;
+    for (const TArvUpdateItem& update : chosen) {
+        if (!IsDatedPriceList(update))
+            continue;
+        const bool isBehindLoaded = HasNewerLoadedPrices(dbs, update.KnownDate());
+        areLoaded |= isBehindLoaded;
+        if (isBehindLoaded || (update.KnownDate() < last && !comeAgain))
             older += update.Number + " (" +
                      QLocale().toString(update.Date.date(), LocalDateFormat(QLocale())) + u')';
-    return !older.isEmpty() &&
-           TUserPrompts::Current().Ask(
-               WideFormat(
-                   TranslateText("!!Älter als Preise, die schon installiert oder von Hand geladen sind: "
-                                 "%s. Sollen die neueren Preise bleiben? Für alle anderen Teile gelten "
-                                 "in jedem Fall die Preise der Aktualisierung."),
-                   {older.join(", ")}),
-               TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == PromptNo;
+    }
+    // What was loaded later isn't always newer: it may have been last year's list by mistake.
+    const QString question = areLoaded
+                                 ? QString("!!Seit diesen Preislisten wurden Preise von Hand geladen: %s. "
+                                           "Sollen die von Hand geladenen Preise bleiben? Bei „Nein“ gelten "
+                                           "die Preise der Aktualisierung.")
+                                 : QString("!!Älter als Preise, die schon installiert sind: %s. Sollen die "
+                                           "neueren Preise bleiben? Für alle anderen Teile gelten in jedem "
+                                           "Fall die Preise der Aktualisierung.");
+    return !older.isEmpty() && TUserPrompts::Current().Ask(
+                                   WideFormat(TranslateText(question), {older.join(", ")}),
+                                   TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) == PromptNo;
 }
 
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)

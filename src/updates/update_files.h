@@ -26,6 +26,8 @@ void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);
 
 // Whether prices here are newer than a list of that day: of the last update, or loaded by hand.
 bool HasNewerPrices(TArvDbs& dbs, const QDate& date);
+// By anybody who shares them. They count as long as some of them are there.
+bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date);
 // Asks the user when that is so for one of the chosen lists. Else the newer prices stay.
 bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen);
 

@@ -277,6 +277,9 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         m_config.Write(keys::UpdateIsNew, false);
         if (!isImported && m_isCancelled)
             return false;
+        // The user may have loaded a wrong list by hand, so this one can still be chosen.
+        if (m_olderLists.contains(update.number) && HasNewerLoadedPrices(m_dbs, update.date))
+            continue;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
             m_result.hasReplacedLoadedPrices |= loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded;
@@ -374,10 +377,10 @@ void TUpdateRun::TellInstalled(const TChosenUpdate& update)
 void TUpdateRun::TellEnd()
 {
     if (!m_olderLists.isEmpty()) {
-        Warn(
-            WideFormat(TranslateText("!!Alle Teile dieser Preislisten haben schon neuere Preise und behalten "
-                                     "sie: %s."),
-                       {m_olderLists.join(", ")}));
+        Warn(WideFormat(
+            TranslateText("!!Alle Teile dieser Preislisten behalten die Preise, die seitdem installiert "
+                          "oder von Hand geladen wurden: %s."),
+            {m_olderLists.join(", ")}));
         AddMessage(m_warning);
     }
     AddMessage(" ");

@@ -287,7 +287,7 @@ private slots:
              {std::pair(QList{older}, PromptNo), {{older, newer}, PromptYes}}) {
             prompts.Answer(answer);
             QCOMPARE(MayReplaceNewerPrices(fixture.dbs, chosen), answer == PromptNo);
-            QVERIFY(prompts.TakeTexts().value(0).contains("geladen sind: 47 ("));
+            QVERIFY(prompts.TakeTexts().value(0).contains("installiert sind: 47 ("));
         }
         QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {newer}));
         QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {older, list("59", {2025, 3, 4})}));  // comes again

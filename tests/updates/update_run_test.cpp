@@ -531,7 +531,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
             users[step[0]] = settings();
             const QString texts = prompts.TakeTexts().join(u' ');
             read += step.left(action == u' ' ? 1 : 4);
-            for (const auto& [text, mark] : {std::pair<QString, QString>("Älter als Preise", "?"),
+            for (const auto& [text, mark] : {std::pair<QString, QString>("Seit diesen Preislisten", "?"),
                                              {"sind durch andere", "!"},
                                              {"Preisaktualisierungen", "-"}})
                 read.last() += texts.contains(text) ? mark : QString();
@@ -611,10 +611,14 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         install("2", daysAhead);
         QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")},
                                {.origin = areOfCatalogue ? TPriceOrigin{.update = {}} : TPriceOrigin()}));
+        NoteLoadedPrices(fixture.dbs);
         QCOMPARE(found(), "1");
         QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), areOfCatalogue);
-        QCOMPARE(install("2", daysAhead).contains("neuere Preise und behalten sie: 7."), !areOfCatalogue);
+        QCOMPARE(install("2", daysAhead).contains("von Hand geladen wurden: 7."), !areOfCatalogue);
         QCOMPARE(found(), price);
+        ForgetReplacedPrices(fixture.config, fixture.dbs);
+        QCOMPARE(fixture.Installed(),
+                 areOfCatalogue ? QString("7") : QString());  // he can choose it once more
         install("3", daysAhead + 1);
         QCOMPARE(found(), "3");
     }

@@ -75,31 +75,6 @@ QStringList ListUnknownNumbers(std::span<const TPriceRow> rows)
     return Sorted(numbers);
 }
 
-QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date)
-{
-    if (!catalogue.FieldExists(PREISE, PREISE::T_STAMP))
-        return {};
-    const QString endOfDay = DateTimeToHexStamp(date.endOfDay());
-    QSet<QStringList> stored, newer;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        const TArvRecord price = prices.ReadQueryRecord();
-        stored += VersionOf(price);
-        if (price.GetValue(PREISE::T_STAMP) > endOfDay)
-            newer += VersionOf(price);
-    }
-    QStringList parts;
-    std::erase_if(rows, [&](const TPriceRow& row) {
-        TArvRecord price = row.record;
-        if (!stored.contains(VersionOf(price)))
-            price.SetValue(PREISE::P_MVER, {});  // a new version gets the price that holds for all
-        const bool isOlder = newer.contains(VersionOf(price));
-        if (isOlder)
-            parts += row.record.GetValue(PREISE::P_MATNR);
-        return isOlder;
-    });
-    return Sorted(parts);
-}
-
 // Lists and tables may write an amount with more or fewer decimals.
 static bool IsSameAmount(const QString& a, const QString& b)
 {
@@ -111,6 +86,32 @@ static bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
 {
     return IsSameAmount(a.GetValue(PREISE::P_PREIS), b.GetValue(PREISE::P_PREIS)) &&
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
+}
+
+QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date)
+{
+    if (!catalogue.FieldExists(PREISE, PREISE::T_STAMP))
+        return {};
+    const QString endOfDay = DateTimeToHexStamp(date.endOfDay());
+    QSet<QStringList> stored;
+    QHash<QStringList, TArvRecord> newer;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
+        const TArvRecord price = prices.ReadQueryRecord();
+        stored += VersionOf(price);
+        if (price.GetValue(PREISE::T_STAMP) > endOfDay)
+            newer.insert(VersionOf(price), price);
+    }
+    QStringList parts;
+    std::erase_if(rows, [&](const TPriceRow& row) {
+        TArvRecord price = row.record;
+        if (!stored.contains(VersionOf(price)))
+            price.SetValue(PREISE::P_MVER, {});  // a new version gets the price that holds for all
+        const auto present = newer.constFind(VersionOf(price));
+        if (present != newer.cend() && !IsSamePrice(price, *present))
+            parts += row.record.GetValue(PREISE::P_MATNR);
+        return present != newer.cend();
+    });
+    return Sorted(parts);
 }
 
 // Where a file has several prices of a part, the last one counts. It is null when that is to be deleted.

@@ -10,7 +10,8 @@ class TArvDbs;
 // it names for other countries only, and all parts when it has numbers that the catalogue doesn't know, for
 // some may be the same parts.
 QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers);
-// Takes those rows out whose prices here are newer than that day, and names their parts.
+// Takes those rows out whose prices here are newer than that day, and names the parts that have another
+// price.
 QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date);
 // Marks those rows whose price stands in a list of the catalogue itself, and takes them out where it is in
 // effect.

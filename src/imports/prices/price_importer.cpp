@@ -240,6 +240,7 @@ void TFormImportPreise::KeepNewerPrices()
     if (std::ranges::any_of(m_rows, isShown))
         return;
     m_taken = TTakenPrices::NoneNewer;
+    Origin.wasTaken = false;
     LogMainFinding(TranslateText("!!Alle diese Teile haben schon neuere Preise."));
 }
 
