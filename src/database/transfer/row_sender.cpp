@@ -291,6 +291,14 @@ bool TRowSender::SeparateFromSent(TUserItem& open, const TUserItem& sent) const
     return NoteSentLines(open, sent) || hasTaken;
 }
 
+QString TRowSender::MarkOfCopiedLine(const TArvRecord& line) const
+{
+    TArvRecords lines;
+    lines.Add(line);
+    return line.GetValue(BESTELL::T_STAMP) +
+           ChecksumOf(WithNumber({{BESTELL, lines}}, m_kind.numberField, {}));
+}
+
 QStringList TRowSender::FindCopies(const TUserItem& item)
 {
     const QString here = item.at(BEST_H).GetRecord(0).GetValue(m_kind.numberField);
@@ -298,11 +306,15 @@ QStringList TRowSender::FindCopies(const TUserItem& item)
         return {here};
     if (CountLines(item) == 0)
         return {};
-    if (!m_linesHere)
-        m_linesHere = m_local.ReadRecordsWithBlobs(BESTELL, {});
+    if (!m_listsOfLines) {
+        m_listsOfLines.emplace();
+        for (const TArvRecord& line : m_local.ReadRecordsWithBlobs(BESTELL, {}))
+            (*m_listsOfLines)[MarkOfCopiedLine(line)] += line.GetValue(m_kind.numberField);
+    }
     // Lists that the program has written one right after the other have the same time stamps, too.
-    if (std::ranges::any_of(*m_linesHere, [&](const TArvRecord& line) {
-            return line.GetValue(m_kind.numberField) != here && HasRow(item, line, BESTELL);
+    if (std::ranges::any_of(item.at(BESTELL), [&](const TArvRecord& line) {
+            return !line.GetValue(BESTELL::T_STAMP).isEmpty() &&
+                   !(m_listsOfLines->value(MarkOfCopiedLine(line)) - QSet{here}).isEmpty();
         }))
         return {};
     QStringList stamps;

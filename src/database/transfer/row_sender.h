@@ -75,6 +75,7 @@ private:
     bool IsChangedLine(const TArvRecord& line, const TArvRecord& other) const;
     // Returns the number of the list there that is the same order, or what an earlier visit has left of it.
     QString DivideFromCopies(const TArvKey& key, TUserItem& item);
+    QString MarkOfCopiedLine(const TArvRecord& line) const;  // the same in each list that has it
     QStringList FindCopies(const TUserItem& item);
     // A photo that differs from the item's is named by its hash.
     TUserItem ReadToCompare(const TArvKey& key, const TUserItem& item) const;
@@ -99,7 +100,7 @@ private:
     const TFileOf m_owner;
     const TCopiedItems m_readBefore;
     TCopiedItems m_moved;  // found there under other numbers, which they keep
-    std::optional<TArvRecords> m_linesHere;
+    std::optional<QHash<QString, QSet<QString>>> m_listsOfLines;  // here, by the marks of their lines
 };
 
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number);
