@@ -1252,6 +1252,29 @@ private slots:
         prompts.TakeTexts();
     }
 
+    // His own edition has them from there, and the next shared one begins with those of the last.
+    void ListsOfASharedEditionThatHaveChangedInHisOwnAreNotDoubled()
+    {
+        const QString name = "written in shared/user ";
+        TScriptedPrompts prompts;
+        const auto own = InstallForUser(name, 2027);
+        WriteListAndNote(*own, "a");
+        const auto shared = InstallForAll(name, 2027);
+        for (const QString& text : QStringList{"b", "c", "d"})
+            WriteListAndNote(*shared, text);
+        QCOMPARE(ListsAndNotesIn(*own).join(u' '), "a b c d a b c d");
+        {
+            TSession run(*own);
+            run.dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "b"}},
+                                 MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
+            run.dbs.DeleteRecords(BEST_H, {{BEST_H::B_BETREFF, "c"}});
+        }
+        const auto next = InstallForAll(name, 2027);
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(ListsAndNotesIn(*next).join(u' '), "a d sent a b c d");
+        prompts.TakeTexts();
+    }
+
     void AListThatIsDeletedWhileItsFolderIsReadOnlyStaysAway()
     {
         const auto last = InstallForUser("read only/user ", 2027);

@@ -122,9 +122,26 @@ bool WasNeverTaken(const TCopiedItems& there, const TCopiedItems& here)
            (!here.HasTakenFromUser() || (!there.AreFromServer() && !std::ranges::all_of(copies, isKnown)));
 }
 
+// Marks tell lists apart by their numbers, and these have another number in the other edition.
+TItemMarks MarksOfRenumbered(TArvDbs& next, const TCopiedItems& there, const TCopiedItems& here)
+{
+    const TUserItemKind& lists = UserItemKinds().back();
+    const QStringList renumberedHere = here.FormerNumbers().keys();
+    QSet<QString> renumbered(renumberedHere.begin(), renumberedHere.end());
+    for (const auto& [list, former] : there.FormerNumbers().asKeyValueRange())
+        renumbered += list.section(u'\t', 0, 0) + u'\t' + former;
+    TItemMarks marks;
+    for (const TArvRecord& head : next.ReadAllRecords(BEST_H))
+        if (renumbered.contains(head.GetValue(BEST_H::B_USER) + u'\t' + head.GetValue(lists.numberField))) {
+            const TArvKey key = KeyOfStoredRow(next, BEST_H, head);
+            marks += MarkOf(key, ReadUserItem(next, lists, key));
+        }
+    return marks;
+}
+
 // None when nobody knows: a file that comes from another computer or a backup doesn't tell what has gone from
 // there to the next edition.
-std::optional<TItemMarks> MarksOfTaken(const TCopiedItems& there, const TCopiedItems& here)
+std::optional<TItemMarks> MarksOfTaken(TArvDbs& next, const TCopiedItems& there, const TCopiedItems& here)
 {
     const TUserItemKind& lists = UserItemKinds().back();
     const auto marksOfCopies = [&](const TCopiedItems& from, const TCopiedItems& to) {
@@ -133,11 +150,14 @@ std::optional<TItemMarks> MarksOfTaken(const TCopiedItems& there, const TCopiedI
                                                  [&](const QString& copy) { return taken.Has(copy); });
         return haveMet ? std::optional(taken.ItemsMet(from.Left())) : std::nullopt;
     };
-    if (const auto marks = marksOfCopies(there, here))
-        return marks;
-    // The next edition may have replaced an older one, with which the other had begun.
-    if (const auto marks = marksOfCopies(here, there))
-        return marks;
+    const auto cameHere = marksOfCopies(there, here);
+    // The next edition may have replaced an older one, with which the other had begun, or whose lists it has
+    // taken over since.
+    const auto wentThere = marksOfCopies(here, there);
+    if (cameHere && wentThere)
+        return *cameHere + (*wentThere - MarksOfRenumbered(next, there, here));
+    if (cameHere || wentThere)
+        return cameHere ? cameHere : wentThere;
     if (WasNeverTaken(there, here))  // both may have begun with the same older edition
         return MarksMet(there, here) & MarksMet(here, there);
     return std::nullopt;
@@ -188,7 +208,7 @@ bool TakeRowsWrittenSince(TArvDbs& earlier, TArvDbs& next, const TTableProgressE
 {
     const TCopiedItems there = TCopiedItems::Read(earlier);
     TCopiedItems here = TCopiedItems::Read(next);
-    const std::optional<TItemMarks> taken = MarksOfTaken(there, here);
+    const std::optional<TItemMarks> taken = MarksOfTaken(next, there, here);
     const TItemMarks cameBefore =  // when nobody knows, only later changes count
         taken ? *taken : MarksOfOlder(earlier, next.GetConfig()) + MarksMet(here);
     const TCopiedItems itemsThere(shippedCopy, earlier, onProgress);
