@@ -282,8 +282,12 @@ QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
     const QString partName = change.after.values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
     const QString name = partName.isEmpty() ? change.after.values.Get(materialKey) : partName;
     const auto now = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
-    if (change.before.number.isEmpty() || now == m_order.lines.end())
-        return TranslateText("!!%s wurde der Bestellliste hinzugefügt").replace("%s", name);
+    if (change.before.number.isEmpty() || now == m_order.lines.end()) {
+        const QString quantity = change.after.Quantity() == 1
+                                     ? QString()
+                                     : FormatQuantity(change.after.values.Get(quantityKey)) + " × ";
+        return TranslateText("!!%s wurde der Bestellliste hinzugefügt").replace("%s", quantity + name);
+    }
     return WideFormat(TranslateText("!!%s: jetzt %s statt %s in der Bestellliste"),
                       {name, FormatQuantity(now->values.Get(quantityKey)),
                        FormatQuantity(change.before.values.Get(quantityKey))});
@@ -504,7 +508,8 @@ void TFormStdBestell::TypeLine()
     TOrderLine line;
     line.SetQuantity(1);
     TLostKeys::TakeLostEntry();
-    AskAndStore("!!Neue Position", {{}, line});
+    if (const std::optional<TLineChange> added = AskAndStore("!!Neue Position", {{}, line}))
+        ShowStatusText(DescribeAdded(*added) + ": " + NameOf(m_order));
     if (TLostKeys::TakeLostEntry())
         ShowInfoMessage("!!Was Sie während der Frage weitergetippt haben, steht nicht in der Bestellliste.");
 }

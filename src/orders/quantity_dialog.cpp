@@ -17,6 +17,7 @@
 #include "interface/style/looks.h"
 #include "orders/order_fields.h"
 #include "orders/orders_keys.h"
+#include "orders/scanned_text.h"
 #include "orders/typed_parts.h"
 
 #include <QCloseEvent>
@@ -160,13 +161,16 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
         line->setMaxLength(mostCharacters);
         TellWhenFull(*line);
     }
-    if (QLineEdit* number = NumberEditOf(column.key, *editor))
+    const TScannedText* scanned = nullptr;
+    if (QLineEdit* number = NumberEditOf(column.key, *editor)) {
+        scanned = new TScannedText(*number);
         connect(number, &QLineEdit::textEdited, this, [this, number] { TakePastedQuantity(*number); });
+    }
     editor->Widget()->setObjectName(column.key);
     AddRow(*m_rows, column.field.isMandatory ? QString(column.caption + " *") : column.caption,
            editor->Widget());
     const QString value = editor->GetValue();
-    m_editors.push_back({column, std::move(editor), value});
+    m_editors.push_back({column, std::move(editor), value, scanned});
 }
 
 // From two cells of a spreadsheet
@@ -420,6 +424,22 @@ const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isT
     return row == m_editors.end() ? nullptr : &*row;
 }
 
+// Digits that were typed before the next number was scanned are its quantity, as in the field of that.
+bool TFormOrderQuantity::TakeQuantityBeforeNumber()
+{
+    constexpr qsizetype mostDigits = 4;
+    const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
+        return editor.scanned && !editor.scanned->Number().isEmpty() &&
+               editor.scanned->Before().size() <= mostDigits && ParseQuantity(editor.scanned->Before()) &&
+               !IsNumberOfPart(GetDbs(), editor.editor->GetValue().trimmed());
+    });
+    if (row == m_editors.end())
+        return false;
+    m_quantity->setText(row->scanned->Before());
+    row->editor->SetValue(row->scanned->Number());
+    return true;
+}
+
 // Behind a number that the catalogue doesn't know comes its description, or its price. Who scans the next one
 // there hasn't seen it, and has typed the quantity before it.
 void TFormOrderQuantity::MoveNumberToQuantity()
@@ -431,10 +451,14 @@ void TFormOrderQuantity::MoveNumberToQuantity()
     const auto* line =
         FindNumberRow(true) && row != m_editors.end() ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
     const QString typed = m_takesMany && line && line->isModified() ? line->text().trimmed() : QString();
-    if (typed.size() < shortest || !HasDigit(typed) || FindNumberBehindQuantity(GetDbs(), typed) < 0)
+    const qsizetype digits =
+        typed.size() < shortest || !HasDigit(typed) ? -1 : FindNumberBehindQuantity(GetDbs(), typed);
+    if (digits < 0)
         return;
     row->editor->SetValue(m_line.values.Get(row->column.key));
-    m_quantity->selectAll();
+    m_quantity->end(false);
+    if (digits > 0)  // else the quantity of this item stands there already
+        m_quantity->selectAll();
     m_quantity->insert(typed);
     m_quantity->setFocus();
 }
@@ -480,6 +504,7 @@ bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
 bool TFormOrderQuantity::TakeNumberBeforeEnter()
 {
     constexpr double shortest = 1e5;  // a digit, and a number of five
+    TakeQuantityBeforeNumber();
     MoveNumberToQuantity();
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
     const qsizetype digits = quantity && *quantity < shortest ? -1 : FindNextNumber();
@@ -490,6 +515,7 @@ bool TFormOrderQuantity::TakeNumberBeforeEnter()
 // The catalogue fills what stands between a number that it knows and the quantity.
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
+    const bool hasTypedQuantity = next && TakeQuantityBeforeNumber();
     if (next)
         MoveNumberToQuantity();
     const std::optional<double> quantity = ParseQuantity(m_quantity->text());
@@ -513,5 +539,7 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
     if (!next || !IsAtKnownNumber())
         return TArvForm::focusNextPrevChild(next);
     m_quantity->setFocus(Qt::TabFocusReason);
+    if (hasTypedQuantity)
+        m_quantity->end(false);  // the next number comes behind it
     return true;
 }

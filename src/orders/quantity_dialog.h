@@ -7,6 +7,7 @@
 class QFormLayout;
 class QLineEdit;
 class TNqEditControl;
+class TScannedText;
 
 // Lets the user edit the quantity and the values, one for each field, as texts in their stored form. False,
 // and nothing has changed, when the user cancels.
@@ -46,7 +47,8 @@ private:
     {
         TOrderColumn column;
         std::unique_ptr<TNqEditControl> editor;
-        QString valueAtFirst;  // what the editor made of the stored one
+        QString valueAtFirst;                   // what the editor made of the stored one
+        const TScannedText* scanned = nullptr;  // in a field whose number names a part
         bool isTyped = false;
         bool IsChanged() const;
     };
@@ -63,6 +65,7 @@ private:
     bool IsMeant(double quantity);
     bool IsAtKnownNumber() const;
     const TEditorRow* FindNumberRow(bool isTyped) const;
+    bool TakeQuantityBeforeNumber();
     void MoveNumberToQuantity();
     qsizetype FindNextNumber() const;
     bool BeginNext();

@@ -546,6 +546,41 @@ private slots:
         Click(*orders.page, "btnNewItem");
     }
 
+    void DigitsTypedBeforeAScannedNumberAreItsQuantity_data()
+    {
+        QTest::addColumn<QString>("typed");  // with a pause for each blank
+        QTest::addColumn<int>("pace");       // milliseconds for each key
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("known") << "4 41300070\r" << 4 << "1 41300070 Ring 4";
+        QTest::newRow("unknown") << "12 7700-1234\r" << 4 << "1 7700-1234  12";
+        QTest::newRow("with Tab") << "4 41300070\t41300070\t\r" << 4 << "1 41300070 Ring 5";
+        QTest::newRow("unknown, with Tab")
+            << "4 77001234\t41300070\t\r" << 4 << "1 77001234  4|2 41300070 Ring 1";
+        QTest::newRow("without a digit") << " 441300070\r" << 4 << "1 441300070  1";
+        QTest::newRow("by hand") << "4 41300070\r" << 60 << "1 441300070  1";
+    }
+    void DigitsTypedBeforeAScannedNumberAreItsQuantity()
+    {
+        QFETCH(QString, typed);
+        QFETCH(int, pace);
+        TTestOrders orders;
+        orders.AddMaterial("41300070", "Ring", "Ring");
+        orders.AddPart("PUMP", "41300070");
+        orders.windows.Answer([&](QWidget& dialog) {
+            quint64 time = 0;
+            for (const QString& part : typed.split(u' ')) {
+                time += 300;
+                for (const QChar key : part) {
+                    QKeyEvent press(QEvent::KeyPress, QTest::asciiToKey(key.toLatin1()), {}, key);
+                    press.setTimestamp(time += quint64(pace));
+                    QCoreApplication::sendEvent(dialog.focusWidget(), &press);
+                }
+            }
+        });
+        Click(*orders.page, "btnNewItem");
+        QTEST(orders.Shown(), "shown");
+    }
+
     void ANumberScannedOnAButtonEndsTheItem()
     {
         TTestOrders orders;

@@ -169,9 +169,10 @@ QWidget* TKeysAhead::FindOpenerFor(const QKeyEvent& key)
 
 void TKeysAhead::BeginEntry(QWidget& opener, const QKeyEvent& firstKey)
 {
-    const auto type = [text = firstKey.text(), code = firstKey.key()] {
+    const auto type = [text = firstKey.text(), code = firstKey.key(), time = firstKey.timestamp()] {
         const QWidget* entry = QApplication::activeModalWidget();
         QKeyEvent press(QEvent::KeyPress, code, Qt::NoModifier, text);
+        press.setTimestamp(time);
         if (QWidget* field = IsEntry(entry) ? entry->focusWidget() : nullptr)
             QCoreApplication::sendEvent(field, &press);
     };

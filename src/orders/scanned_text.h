@@ -1,0 +1,26 @@
+// TScannedText: the number that a scanner has typed in a line edit. It comes all at once, faster than anybody
+// types.
+#pragma once
+
+#include <QObject>
+
+class QLineEdit;
+
+class TScannedText : public QObject
+{
+public:
+    explicit TScannedText(QLineEdit& edit);  // which owns it
+
+    QString Number() const;  // at the end of the text; empty when that was typed by hand or pasted
+    QString Before() const { return m_before; }  // what stood before that number
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QLineEdit& m_edit;
+    QString m_before;
+    QString m_typed;  // without a pause
+    quint64 m_began = 0;
+    quint64 m_lastKey = 0;
+};
