@@ -182,6 +182,8 @@ QLayout* TFormStdBestell::MakeSheetBar()
     AddButton(*row, NewLine, "btnNewItem", "!!Neue Position",
               "!!Ein Teil eintragen, auch wenn es nicht im Katalog steht", &TFormStdBestell::TypeLine);
     TKeysAhead::LetTypeAhead(*m_buttons[NewLine]);
+    for (QWidget* part : std::initializer_list<QWidget*>{m_lists->parentWidget(), m_tabs})
+        TKeysAhead::LetOpen(*part, *m_buttons[NewLine]);
     AddButton(*row, EditLine, "btnEditItem", "!!Bearbeiten", "!!Menge und Felder der Position ändern",
               &TFormStdBestell::EditSelectedLine);
     AddButton(*row, DeleteLine, "btnDeleteItem", "!!Löschen", "!!Die markierten Positionen löschen",

@@ -505,6 +505,7 @@ void TFormStdBestell::TypeLine()
 {
     if (!Reload())
         return;
+    m_tabs->setCurrentIndex(PositionsSheet);
     TOrderLine line;
     line.SetQuantity(1);
     TLostKeys::TakeLostEntry();

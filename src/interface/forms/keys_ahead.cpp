@@ -15,6 +15,7 @@ namespace {
 
 constexpr const char* entryMark = "takesKeysAhead";
 constexpr const char* nextMark = "beginsNextEntry";
+constexpr const char* openerMark = "opensEntry";
 constexpr quint8 sentByProgram = 0x80;
 
 // The focused button, if it opens an entry, else the one on the same page; or the dialog of the entry
@@ -26,10 +27,13 @@ QWidget* FindOpener(QWidget* focused)
         return qobject_cast<QComboBox*>(focused) ? nullptr : focused->window();  // letters choose there
     if (TKeysAhead::IsEntry(focused))
         return qobject_cast<QPushButton*>(focused);
-    for (const QWidget* page = focused->parentWidget(); page; page = page->parentWidget())
+    for (const QWidget* page = focused; page; page = page->parentWidget()) {
+        if (auto* button = page->property(openerMark).value<QPushButton*>(); button && button->isEnabled())
+            return button;
         for (QPushButton* button : page->findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
             if (TKeysAhead::IsEntry(button) && button->isVisible() && button->isEnabled())
                 return button;
+    }
     return nullptr;
 }
 
@@ -73,6 +77,11 @@ void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, tru
 void TKeysAhead::LetBeginNext(QWidget& entry, const std::function<void()>& beginNext)
 {
     entry.setProperty(nextMark, QVariant::fromValue(beginNext));
+}
+
+void TKeysAhead::LetOpen(QWidget& part, QPushButton& opener)
+{
+    part.setProperty(openerMark, QVariant::fromValue(&opener));
 }
 
 bool TKeysAhead::IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }

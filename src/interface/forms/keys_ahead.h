@@ -8,6 +8,7 @@
 #include <xcb/xcb.h>
 
 class QKeyEvent;
+class QPushButton;
 class QWidget;
 
 class TKeysAhead
@@ -20,6 +21,8 @@ public:
     static void LetTypeAhead(QWidget& entry);
     // For a dialog that stays open for the next entry: text without a field ends this one.
     static void LetBeginNext(QWidget& entry, const std::function<void()>& beginNext);
+    // Text in this part of a page presses the button, also while another sheet of the page hides it.
+    static void LetOpen(QWidget& part, QPushButton& opener);
     static bool IsEntry(const QWidget* window);
     // Before it closes: without a focus, the display would drop what is typed until the next window has it.
     static void LeaveEntry(const QWidget& entry);

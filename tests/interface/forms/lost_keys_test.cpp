@@ -123,9 +123,13 @@ private slots:
         lists.setFocus();
         QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_Down, {}));
         QVERIFY(typed.Press(page.windowHandle(), Qt::Key_K, "K"));
+        button.hide();  // another sheet of the page shows
+        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_K, "K"));
+        TKeysAhead::LetOpen(bar, button);
+        QVERIFY(typed.Press(page.windowHandle(), Qt::Key_K, "K"));
         field.setFocus();
         QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_4, "4"));
-        QCOMPARE(entries, 1);
+        QCOMPARE(entries, 2);
     }
 
     void SuggestionsAreNoOtherWindow()
