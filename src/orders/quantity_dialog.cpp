@@ -32,8 +32,6 @@ namespace {
 // Orders store far less; the user is asked before a value is cut to that.
 constexpr int mostCharacters = 10'000;
 
-constexpr double unusualQuantity = 1e6;
-
 QLabel* MakeText(const QString& text = {})
 {
     auto* label = new QLabel;
@@ -84,6 +82,7 @@ bool LookupOrderItemPositions(TArvForm& owner, const TPositionKey& position,
 TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
                                        const TStuecklistenFelder& fields, const TOrderLine& line)
     : TArvForm(&owner),
+      m_scanned(GetDbs()),
       m_line(line),
       m_rows(new QFormLayout),
       m_quantity(new QLineEdit(FormatQuantity(line.values.Get(quantityKey)))),
@@ -303,15 +302,10 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
     return answer == ModalYes || answer == ModalNo;
 }
 
-// Who doesn't see that a quantity was refused puts the next part's number in its place, and so does a scanner
-// that ends each number with Tab.
-bool TFormOrderQuantity::LooksLikePart(double quantity) const
+bool TFormOrderQuantity::LooksLikePart() const
 {
-    constexpr double many = 100;
-    const bool mayBePart = m_refused.second == m_quantity || quantity >= many;
     return m_quantity->isModified() &&
-           (quantity >= unusualQuantity ||
-            (mayBePart && IsNumberOfPart(GetDbs(), m_quantity->text().trimmed())));
+           m_scanned.LooksLikePart(m_quantity->text().trimmed(), m_refused.second == m_quantity);
 }
 
 QString TFormOrderQuantity::AskForQuantity() const
@@ -320,9 +314,9 @@ QString TFormOrderQuantity::AskForQuantity() const
                       {m_quantity->text().trimmed()});
 }
 
-bool TFormOrderQuantity::IsMeant(double quantity)
+bool TFormOrderQuantity::IsMeant()
 {
-    if (!LooksLikePart(quantity))
+    if (!LooksLikePart())
         return true;
     m_refused = {{}, m_quantity};
     return ShowMessageDialog(AskForQuantity(), TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
@@ -357,7 +351,7 @@ bool TFormOrderQuantity::Accept()
         m_quantity->selectAll();
         return false;
     }
-    if (!IsMeant(*quantity) || !AskForAll(*quantity)) {
+    if (!IsMeant() || !AskForAll(*quantity)) {
         m_quantity->setFocus();
         m_quantity->selectAll();
         return false;
@@ -427,11 +421,8 @@ const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isT
 // Digits that were typed before the next number was scanned are its quantity, as in the field of that.
 bool TFormOrderQuantity::TakeQuantityBeforeNumber()
 {
-    constexpr qsizetype mostDigits = 4;
     const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
-        return editor.scanned && !editor.scanned->Number().isEmpty() &&
-               editor.scanned->Before().size() <= mostDigits && ParseQuantity(editor.scanned->Before()) &&
-               !IsNumberOfPart(GetDbs(), editor.editor->GetValue().trimmed());
+        return editor.scanned && m_scanned.HasQuantityBefore(*editor.scanned);
     });
     if (row == m_editors.end())
         return false;
@@ -444,15 +435,13 @@ bool TFormOrderQuantity::TakeQuantityBeforeNumber()
 // there hasn't seen it, and has typed the quantity before it.
 void TFormOrderQuantity::MoveNumberToQuantity()
 {
-    constexpr qsizetype shortest = 7;  // a shorter one may be a price or a size
     const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
         return editor.editor->Widget() == focusWidget() && !NumberEditOf(editor.column.key, *editor.editor);
     });
     const auto* line =
         FindNumberRow(true) && row != m_editors.end() ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
     const QString typed = m_takesMany && line && line->isModified() ? line->text().trimmed() : QString();
-    const qsizetype digits =
-        typed.size() < shortest || !HasDigit(typed) ? -1 : FindNumberBehindQuantity(GetDbs(), typed);
+    const qsizetype digits = m_scanned.FindInOtherField(typed);
     if (digits < 0)
         return;
     row->editor->SetValue(m_line.values.Get(row->column.key));
@@ -464,13 +453,11 @@ void TFormOrderQuantity::MoveNumberToQuantity()
 }
 
 // A scanner that ends each number with Tab leaves the quantities to us: the next number stands in the field
-// of the quantity, behind so many digits that were typed there. -1 without one.
-qsizetype TFormOrderQuantity::FindNextNumber() const
+// of the quantity, behind so many digits that were typed there.
+bool TFormOrderQuantity::MayHaveNextNumber() const
 {
     const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
-    return m_takesMany && !wasRefused && FindNumberRow(false)
-               ? FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed())
-               : -1;
+    return m_takesMany && !wasRefused && FindNumberRow(false);
 }
 
 // False when this item can't be stored as it is.
@@ -500,16 +487,14 @@ bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
     return true;
 }
 
-// Of a scanner that ends each number with Enter. A short one may be the quantity all the same.
+// Of a scanner that ends each number with Enter
 bool TFormOrderQuantity::TakeNumberBeforeEnter()
 {
-    constexpr double shortest = 1e5;  // a digit, and a number of five
     TakeQuantityBeforeNumber();
     MoveNumberToQuantity();
-    const std::optional<double> quantity = ParseQuantity(m_quantity->text());
-    const qsizetype digits = quantity && *quantity < shortest ? -1 : FindNextNumber();
-    const bool isQuantity = digits == 0 && quantity && *quantity < unusualQuantity;
-    return digits < 0 || isQuantity || TakeNextNumber(digits);
+    const qsizetype digits =
+        MayHaveNextNumber() ? m_scanned.FindInQuantity(m_quantity->text().trimmed()) : -1;
+    return digits < 0 || TakeNextNumber(digits);
 }
 
 // The catalogue fills what stands between a number that it knows and the quantity.
@@ -518,13 +503,8 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
     const bool hasTypedQuantity = next && TakeQuantityBeforeNumber();
     if (next)
         MoveNumberToQuantity();
-    const std::optional<double> quantity = ParseQuantity(m_quantity->text());
-    const auto isOtherPart = [&] {  // with a quantity before its number, it may be too long for one
-        return quantity ? LooksLikePart(*quantity)
-                        : FindNumberBehindQuantity(GetDbs(), m_quantity->text().trimmed()) > 0;
-    };
-    if (next && focusWidget() == m_quantity && isOtherPart()) {
-        const qsizetype digits = FindNextNumber();
+    if (next && focusWidget() == m_quantity && LooksLikePart()) {
+        const qsizetype digits = MayHaveNextNumber() ? m_scanned.FindIn(m_quantity->text().trimmed()) : -1;
         const bool hasOwnQuantity = digits > 0 && !FindNumberRow(true);  // the next number comes behind it
         if (digits < 0)
             ShowError(AskForQuantity(), m_quantity);

@@ -3,6 +3,7 @@
 
 #include "frame/arv_form.h"
 #include "orders/order_texts.h"
+#include "orders/scanned_numbers.h"
 
 class QFormLayout;
 class QLineEdit;
@@ -60,14 +61,14 @@ private:
     void OfferQuantity();
     void FollowPrice(const TOrderLine& listed);
     bool AskForAll(double& quantity) const;
-    bool LooksLikePart(double quantity) const;
+    bool LooksLikePart() const;
     QString AskForQuantity() const;
-    bool IsMeant(double quantity);
+    bool IsMeant();
     bool IsAtKnownNumber() const;
     const TEditorRow* FindNumberRow(bool isTyped) const;
     bool TakeQuantityBeforeNumber();
     void MoveNumberToQuantity();
-    qsizetype FindNextNumber() const;
+    bool MayHaveNextNumber() const;
     bool BeginNext();
     bool TakeNextNumber(qsizetype digits);
     bool TakeNumberBeforeEnter();
@@ -75,6 +76,7 @@ private:
     bool MayDiscard() const;
     void ShowError(const QString& text, QWidget* culprit);
 
+    const TScannedNumbers m_scanned;
     TOrderLine m_line;
     QFormLayout* m_rows;
     QLineEdit* m_quantity;

@@ -118,17 +118,6 @@ bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)
     return HasPart(dbs, {typed, {}}) || (!named.number.isEmpty() && HasPart(dbs, named));
 }
 
-qsizetype FindNumberBehindQuantity(TArvDbs& dbs, const QString& typed)
-{
-    constexpr qsizetype mostDigits = 4, shortestNumber = 5;
-    if (IsNumberOfPart(dbs, typed))
-        return 0;
-    for (qsizetype digits = 1; digits <= mostDigits && digits + shortestNumber <= typed.size(); ++digits)
-        if (ParseQuantity(typed.left(digits)) && IsNumberOfPart(dbs, typed.mid(digits)))
-            return digits;
-    return -1;
-}
-
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits)
 {
     const auto listed = std::ranges::find_if(hits, [&](const TPartHit& hit) {

@@ -21,8 +21,6 @@ QStringList FindBareNumbers(const TOrderList& order);
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
                                              const TOrderLine& typed);
 bool IsNumberOfPart(TArvDbs& dbs, const QString& typed);
-// Of "541300070", it is 1: a quantity of 5 was typed, and then the next part was scanned. -1 without a part
-qsizetype FindNumberBehindQuantity(TArvDbs& dbs, const QString& typed);
 // A part may stand in many assemblies: the one that the list has it from, or the first. Empty without hits.
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits);
 // The line gets the other values that were typed, where users may change them or the catalogue has none.

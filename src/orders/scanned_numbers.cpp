@@ -1,0 +1,55 @@
+#include "orders/scanned_numbers.h"
+
+#include "foundation/text/numbers.h"
+#include "orders/order_list.h"
+#include "orders/scanned_text.h"
+#include "orders/typed_parts.h"
+
+static constexpr qsizetype mostDigits = 4;  // of a quantity
+static constexpr double unusualQuantity = 1e6;
+
+qsizetype TScannedNumbers::FindIn(const QString& typed) const
+{
+    constexpr qsizetype shortestNumber = 5;
+    if (IsNumberOfPart(m_dbs, typed))
+        return 0;
+    for (qsizetype digits = 1; digits <= mostDigits && digits + shortestNumber <= typed.size(); ++digits)
+        if (ParseQuantity(typed.left(digits)) && IsNumberOfPart(m_dbs, typed.mid(digits)))
+            return digits;
+    return -1;
+}
+
+// A short one may be the quantity all the same.
+qsizetype TScannedNumbers::FindInQuantity(const QString& typed) const
+{
+    constexpr double shortest = 1e5;  // a digit, and a number of five
+    const std::optional<double> quantity = ParseQuantity(typed);
+    if (quantity && *quantity < shortest)
+        return -1;
+    const qsizetype digits = FindIn(typed);
+    return digits == 0 && quantity && *quantity < unusualQuantity ? -1 : digits;
+}
+
+qsizetype TScannedNumbers::FindInOtherField(const QString& typed) const
+{
+    constexpr qsizetype shortest = 7;  // a shorter one may be a price or a size
+    return typed.size() < shortest || !HasDigit(typed) ? -1 : FindIn(typed);
+}
+
+bool TScannedNumbers::HasQuantityBefore(const TScannedText& number) const
+{
+    return !number.Number().isEmpty() && number.Before().size() <= mostDigits &&
+           ParseQuantity(number.Before()) && !IsNumberOfPart(m_dbs, number.Before() + number.Number());
+}
+
+// Who doesn't see that a quantity was refused puts the next part's number in its place, and so does a scanner
+// that ends each number with Tab.
+bool TScannedNumbers::LooksLikePart(const QString& typed, bool wasRefused) const
+{
+    constexpr double many = 100;
+    const std::optional<double> quantity = ParseQuantity(typed);
+    if (!quantity)  // with a quantity before its number, it may be too long for one
+        return FindIn(typed) > 0;
+    return *quantity >= unusualQuantity ||
+           ((wasRefused || *quantity >= many) && IsNumberOfPart(m_dbs, typed));
+}

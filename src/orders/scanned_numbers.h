@@ -1,0 +1,26 @@
+// TScannedNumbers: tells which texts in the fields of an item are the numbers of parts. A scanner types them
+// wherever the focus is, also behind a quantity.
+#pragma once
+
+#include <QString>
+
+class TArvDbs;
+class TScannedText;
+
+class TScannedNumbers
+{
+public:
+    explicit TScannedNumbers(TArvDbs& dbs) : m_dbs(dbs) {}
+
+    // Each returns how many digits of a quantity were typed before the number, or -1 without one.
+    qsizetype FindIn(const QString& typed) const;  // 1 in "541300070"
+    qsizetype FindInQuantity(const QString& typed) const;
+    qsizetype FindInOtherField(const QString& typed) const;  // such as a description
+
+    bool HasQuantityBefore(const TScannedText& number) const;
+    // In the field of the quantity, which may have refused another text before
+    bool LooksLikePart(const QString& typed, bool wasRefused) const;
+
+private:
+    TArvDbs& m_dbs;
+};
