@@ -25,8 +25,8 @@ void RegisterOrderList(TPageRegistry& pages);
 // The page stores a position before it shows it, and the typed head of an order in the next pause and before
 // any command. While storing fails, the typed text stays on the screen with the reason, and is tried again.
 //
-// Implemented in a file a duty: order_page.cpp, order_page_positions.cpp, order_page_output.cpp,
-// order_page_plugins.cpp.
+// Implemented in a file a duty: order_page.cpp, order_page_positions.cpp, order_page_entry.cpp,
+// order_page_output.cpp, order_page_plugins.cpp.
 class TFormStdBestell : public TFormBestell
 {
     Q_OBJECT
@@ -120,16 +120,22 @@ private:
     bool AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed);
     bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
     void ShowStored(const TLineChange& change);
+    void DeleteSelectedLines();
+
+    // Lines that the user types or edits
+    struct TAskedLine;
     int FindListNamed(const TOrderLine& typed) const;
     // The change as the user wants it; none when he cancels.
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});
+    void FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber);
+    bool StoreAnswer(TAskedLine& asked, const TOrderLine& line);
+    void ShowAnswer(const TAskedLine& asked);
     void TypeLine();
     bool IsKnownNumber(const QString& typed) const;
     void AddNumber(const QString& typed);
     void TakeNumberInSubject();
     void EditSelectedLine();
-    void DeleteSelectedLines();
 
     // Print, files and mail
     bool CompleteForOutput(TButtonCode way);

@@ -10,17 +10,16 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "interface/forms/lost_keys.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "orders/catalogue_news.h"
+#include "orders/line_changes.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
-#include "orders/quantity_dialog.h"
 #include "orders/typed_parts.h"
 #include "search/part_finder.h"
 
@@ -108,35 +107,6 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
     m_grid->SetSelected(items, true);
 }
 
-static TOrderValues ValuesOfPiece(TOrderValues values)
-{
-    for (const QString& key : values.Names())
-        if (key == quantityKey || key.startsWith(PREISE + u'.'))
-            values.Set(key, {});
-    return values;
-}
-
-// Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
-// of its own, or joins the one that has the same values.
-static TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change)
-{
-    const TOrderValues before = ValuesOfPiece(change.before.values);
-    const TOrderValues after = ValuesOfPiece(change.after.values);
-    const bool isOther = std::ranges::any_of(
-        before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
-    if (change.isTotal || !isOther)
-        return change;
-    TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
-    const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
-        return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
-    });
-    if (twin != lines.end()) {
-        split = {.before = *twin, .after = *twin};
-        split.after.SetQuantity(change.after.Quantity());
-    }
-    return split;
-}
-
 // The line that has this part already, if possible with the same values. An edition may have numbered the
 // positions anew since it was ordered: the part then stands where it didn't, and another one where it stood.
 qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
@@ -167,12 +137,6 @@ qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
         }
     }
     return other < 0 ? moved : other;
-}
-
-static bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b)
-{
-    return std::ranges::all_of(QStringList{currencyKey, priceCountryKey},
-                               [&](const QString& key) { return a.values.Get(key) == b.values.Get(key); });
 }
 
 // Where nobody is asked, what users can fill in is as the row of the parts list says.
@@ -352,14 +316,6 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
     return true;
 }
 
-// Another list gets only what the user adds to the quantity in this one.
-static TLineChange ForAnotherList(TLineChange change)
-{
-    if (const double added = change.Added(); added > 0)
-        change.after.SetQuantity(added);
-    return {{}, change.after};
-}
-
 bool TFormStdBestell::StoreLines(const TOrderList& order, QList<TLineChange> changes)
 {
     TOrderList changed;
@@ -407,160 +363,6 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
         m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
     if (IsActive() && (focusWidget() == m_lists || focusWidget() == m_tabs))
         FocusSheet();  // the next key belongs to the line that looks selected
-}
-
-// What was typed in the box of the lists, and is no part, may be the name of one. -1 when it isn't.
-int TFormStdBestell::FindListNamed(const TOrderLine& typed) const
-{
-    const QString name = TypedNumberIn(typed);
-    const bool isAlone = typed.values.Names().size() == 2 && typed.Quantity() == 1;
-    return name.isEmpty() || !isAlone ? -1 : m_lists->findText(name, Qt::MatchStartsWith);
-}
-
-std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
-                                                        const QString& missingKey)
-{
-    TFormOrderQuantity dialog(*this, caption, FieldsOfOrder(GetConfig(), m_order), change.after);
-    const bool isTotal = change.before == change.after;
-    const auto split = [&, lines = m_order.lines](const TOrderLine& line) {
-        TLineChange listed = SplitOtherPieces(lines, {change.before, line, isTotal});
-        const bool isTyped = line.values.Get(priceCountryKey).isEmpty();
-        if (isTyped || HaveSamePriceList(line, listed.after))
-            CopyPrices(line, listed.after);
-        return listed;
-    };
-    if (!change.before.number.isEmpty() && !isTotal)
-        dialog.OfferMore(change.Added(), [&](const TOrderLine& line) {
-            const TLineChange listed = split(line);
-            TOrderLine found = listed.isOwnLine ? change.after : listed.before;
-            found.SetQuantity(listed.before.Quantity());
-            return found;
-        });
-    if (!IsActive() && m_heads.size() > 1)
-        dialog.TellList(NameOf(m_order));
-    if (!missingKey.isEmpty())
-        dialog.AskForMissing(missingKey);
-    if (change.before.number.isEmpty() && !change.after.IsFromCatalogue())
-        dialog.TakeManyItems();
-    std::optional<TUnansweredCommit> unanswered;
-    bool isListGone = false;
-    bool mayNameList = change.before.number.isEmpty() && focusWidget() == m_lists;
-    int namedList = -1;
-    TLineChange typed = {change.before, change.after, isTotal};
-    std::optional<TBasketAddition> known;
-    std::optional<TLineChange> unshown;
-    dialog.OnAccept = [&, order = m_order](const TOrderLine& line) {
-        const bool hasNewNumber =
-            !change.after.IsFromCatalogue() && TypedNumberIn(line) != TypedNumberIn(change.before);
-        known.reset();
-        isListGone = false;
-        if (hasNewNumber) {
-            const auto cursor = CreateWaitCursor();
-            known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
-        }
-        const QWidget* field = dialog.focusWidget();
-        const bool endsAtNumber = field && TypedNumberKeys().contains(field->objectName());
-        if (std::exchange(mayNameList, false) && endsAtNumber && !known)
-            namedList = FindListNamed(line);
-        if (namedList >= 0)
-            return true;
-        typed = split(line);
-        const bool isNew = change.before.number.isEmpty() && !known;
-        if (isNew && !ChooseListForParts())
-            return false;
-        if (m_order.id != order.id)
-            typed = ForAnotherList(typed);
-        try {
-            if (known ? AddParts({*known}, line.values) : StoreLines(isNew ? m_order : order, {typed})) {
-                unshown = known ? std::nullopt : std::optional(typed);
-                return true;
-            }
-            isListGone = !order.id.isEmpty() && !m_store.Read(order.id);
-            return isListGone;
-        } catch (const TUnansweredCommit& error) {
-            unanswered = error;  // another press of "OK" might order the part twice
-            return true;
-        }
-    };
-    const bool isOk = dialog.ShowModal() == ModalOk && !isListGone;
-    if (unanswered) {
-        m_changeMark.clear();
-        throw *unanswered;
-    }
-    if (unshown && !isListGone)
-        ShowStored(*unshown);  // also the item before one that the user has cancelled
-    if (namedList >= 0)
-        ChooseList(namedList);
-    if (!isOk || namedList >= 0)
-        return std::nullopt;
-    if (known) {
-        if (!change.before.number.isEmpty() && m_store.DeleteLines(m_order, {change.before}))
-            Reload();
-        return std::nullopt;
-    }
-    return typed;
-}
-
-void TFormStdBestell::TypeLine()
-{
-    if (!Reload())
-        return;
-    m_tabs->setCurrentIndex(PositionsSheet);
-    TOrderLine line;
-    line.SetQuantity(1);
-    TLostKeys::TakeLostEntry();
-    if (const std::optional<TLineChange> added = AskAndStore("!!Neue Position", {{}, line}))
-        ShowStatusText(DescribeAdded(*added) + ": " + NameOf(m_order));
-    if (TLostKeys::TakeLostEntry())
-        ShowInfoMessage("!!Was Sie während der Frage weitergetippt haben, steht nicht in der Bestellliste.");
-}
-
-bool TFormStdBestell::IsKnownNumber(const QString& typed) const
-{
-    const auto cursor = CreateWaitCursor();
-    return HasDigit(typed) && IsNumberOfPart(GetDbs(), typed.trimmed());
-}
-
-void TFormStdBestell::AddNumber(const QString& typed)
-{
-    m_tabs->setCurrentIndex(PositionsSheet);
-    TOrderLine line;
-    line.values.Set(TypedNumberKeys().first(), typed.trimmed());
-    line.SetQuantity(1);
-    if (const auto part = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line))
-        AddParts({*part}, line.values);
-}
-
-// Who scans the items of a new list may not know that it begins with a subject. A number that is typed may be
-// that of the machine.
-void TFormStdBestell::TakeNumberInSubject()
-{
-    constexpr qint64 slowestScanner = 30;  // milliseconds for each key; nobody types so fast
-    const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
-    const bool isScanned =
-        m_subjectBegan.isValid() && !m_subjectBegan.hasExpired(slowestScanner * subject.size());
-    if (!isScanned || !m_order.lines.isEmpty() || !IsKnownNumber(subject))
-        return;
-    NoteTyped(BEST_H::B_BETREFF, subject, {});
-    AddNumber(subject);
-}
-
-void TFormStdBestell::EditSelectedLine()
-{
-    if (!IsOffered(EditLine))
-        return;
-    const QList<TNqGridItem*> selected = m_grid->SelectedItems();
-    const TNqGridItem* focused = m_grid->GetSelectedItem();
-    const TOrderLine shown =
-        m_order.lines[(selected.contains(focused) ? focused : selected.first())->Index()];
-    const QString id = m_order.id;
-    Reload();  // another viewer may have changed the line, or deleted it
-    const auto line =
-        std::ranges::find_if(m_order.lines, [&](const TOrderLine& read) { return read.IsStill(shown); });
-    if (m_order.id != id || line == m_order.lines.end())
-        return;
-    if (const TOrderLine chosen = *line; MayChangeSentList())
-        AskAndStore("!!Position bearbeiten", {chosen, chosen});
 }
 
 void TFormStdBestell::DeleteSelectedLines()

@@ -1,0 +1,12 @@
+// What the change of an order's line means for its values, its price and other lines.
+#pragma once
+
+#include "orders/order_list.h"
+
+TOrderValues ValuesOfPiece(TOrderValues values);  // all but its quantity and price
+bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b);
+// Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
+// of its own, or joins the one that has the same values.
+TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change);
+TLineChange
+ForAnotherList(TLineChange change);  // which gets only what the user adds to the quantity in this one

@@ -1,0 +1,201 @@
+#include "orders/order_page.h"
+
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "foundation/system/errors.h"
+#include "foundation/text/numbers.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/lost_keys.h"
+#include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
+#include "interface/grid/string_grid.h"
+#include "orders/line_changes.h"
+#include "orders/order_fields.h"
+#include "orders/quantity_dialog.h"
+#include "orders/typed_parts.h"
+
+#include <QComboBox>
+#include <QTabBar>
+
+// The line that the user is asked for, and what has become of his answer
+struct TFormStdBestell::TAskedLine
+{
+    const TOrderList order;  // as it was when he was asked
+    const TLineChange offered;
+    TLineChange typed;                                 // the change as he wants it
+    std::optional<TBasketAddition> known = {};         // the catalogue's part of the number that he has typed
+    std::optional<TLineChange> unshown = {};           // stored, but not on the page yet
+    std::optional<TUnansweredCommit> unanswered = {};  // nobody knows whether it is stored
+    bool isListGone = false;
+    bool mayNameList = false;
+    int namedList = -1;  // whose name he has typed in place of a part
+
+    bool IsNew() const { return offered.before.number.isEmpty(); }
+    bool IsTotal() const { return offered.before == offered.after; }
+    TLineChange ChangeFor(const TOrderLine& line) const;
+};
+
+// Other values make another line of the list, or a new one.
+TLineChange TFormStdBestell::TAskedLine::ChangeFor(const TOrderLine& line) const
+{
+    TLineChange listed = SplitOtherPieces(order.lines, {offered.before, line, IsTotal()});
+    const bool isTyped = line.values.Get(priceCountryKey).isEmpty();
+    if (isTyped || HaveSamePriceList(line, listed.after))
+        CopyPrices(line, listed.after);
+    return listed;
+}
+
+// What was typed in the box of the lists, and is no part, may be the name of one. -1 when it isn't.
+int TFormStdBestell::FindListNamed(const TOrderLine& typed) const
+{
+    const QString name = TypedNumberIn(typed);
+    const bool isAlone = typed.values.Names().size() == 2 && typed.Quantity() == 1;
+    return name.isEmpty() || !isAlone ? -1 : m_lists->findText(name, Qt::MatchStartsWith);
+}
+
+std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, const TLineChange& change,
+                                                        const QString& missingKey)
+{
+    TFormOrderQuantity dialog(*this, caption, FieldsOfOrder(GetConfig(), m_order), change.after);
+    TAskedLine asked = {.order = m_order, .offered = change, .typed = {change.before, change.after}};
+    asked.typed.isTotal = asked.IsTotal();
+    asked.mayNameList = asked.IsNew() && focusWidget() == m_lists;
+    if (!asked.IsNew() && !asked.IsTotal())
+        dialog.OfferMore(change.Added(), [&](const TOrderLine& line) {
+            const TLineChange listed = asked.ChangeFor(line);
+            TOrderLine found = listed.isOwnLine ? change.after : listed.before;
+            found.SetQuantity(listed.before.Quantity());
+            return found;
+        });
+    if (!IsActive() && m_heads.size() > 1)
+        dialog.TellList(NameOf(m_order));
+    if (!missingKey.isEmpty())
+        dialog.AskForMissing(missingKey);
+    if (asked.IsNew() && !change.after.IsFromCatalogue())
+        dialog.TakeManyItems();
+    dialog.OnAccept = [&](const TOrderLine& line) {
+        const QWidget* field = dialog.focusWidget();
+        const bool endsAtNumber = field && TypedNumberKeys().contains(field->objectName());
+        FindWhatIsMeant(asked, line, endsAtNumber);
+        return asked.namedList >= 0 || StoreAnswer(asked, line);
+    };
+    const bool isOk = dialog.ShowModal() == ModalOk && !asked.isListGone;
+    ShowAnswer(asked);
+    if (!isOk || asked.namedList >= 0)
+        return std::nullopt;
+    if (!asked.known)
+        return asked.typed;
+    if (!asked.IsNew() && m_store.DeleteLines(m_order, {change.before}))
+        Reload();
+    return std::nullopt;
+}
+
+void TFormStdBestell::FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber)
+{
+    asked.known.reset();
+    if (!asked.offered.after.IsFromCatalogue() &&
+        TypedNumberIn(line) != TypedNumberIn(asked.offered.before)) {
+        const auto cursor = CreateWaitCursor();
+        asked.known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
+    }
+    if (std::exchange(asked.mayNameList, false) && endsAtNumber && !asked.known)
+        asked.namedList = FindListNamed(line);
+}
+
+// False when the dialog is to stay open
+bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
+{
+    asked.isListGone = false;
+    asked.typed = asked.ChangeFor(line);
+    const bool isNew = asked.IsNew() && !asked.known;
+    if (isNew && !ChooseListForParts())
+        return false;
+    if (m_order.id != asked.order.id)
+        asked.typed = ForAnotherList(asked.typed);
+    try {
+        if (asked.known ? AddParts({*asked.known}, line.values)
+                        : StoreLines(isNew ? m_order : asked.order, {asked.typed})) {
+            asked.unshown = asked.known ? std::nullopt : std::optional(asked.typed);
+            return true;
+        }
+        asked.isListGone = !asked.order.id.isEmpty() && !m_store.Read(asked.order.id);
+        return asked.isListGone;
+    } catch (const TUnansweredCommit& error) {
+        asked.unanswered = error;  // another press of "OK" might order the part twice
+        return true;
+    }
+}
+
+void TFormStdBestell::ShowAnswer(const TAskedLine& asked)
+{
+    if (asked.unanswered) {
+        m_changeMark.clear();
+        throw TUnansweredCommit(*asked.unanswered);
+    }
+    if (asked.unshown && !asked.isListGone)
+        ShowStored(*asked.unshown);  // also the item before one that the user has cancelled
+    if (asked.namedList >= 0)
+        ChooseList(asked.namedList);
+}
+
+void TFormStdBestell::TypeLine()
+{
+    if (!Reload())
+        return;
+    m_tabs->setCurrentIndex(PositionsSheet);
+    TOrderLine line;
+    line.SetQuantity(1);
+    TLostKeys::TakeLostEntry();
+    if (const std::optional<TLineChange> added = AskAndStore("!!Neue Position", {{}, line}))
+        ShowStatusText(DescribeAdded(*added) + ": " + NameOf(m_order));
+    if (TLostKeys::TakeLostEntry())
+        ShowInfoMessage("!!Was Sie während der Frage weitergetippt haben, steht nicht in der Bestellliste.");
+}
+
+bool TFormStdBestell::IsKnownNumber(const QString& typed) const
+{
+    const auto cursor = CreateWaitCursor();
+    return HasDigit(typed) && IsNumberOfPart(GetDbs(), typed.trimmed());
+}
+
+void TFormStdBestell::AddNumber(const QString& typed)
+{
+    m_tabs->setCurrentIndex(PositionsSheet);
+    TOrderLine line;
+    line.values.Set(TypedNumberKeys().first(), typed.trimmed());
+    line.SetQuantity(1);
+    if (const auto part = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line))
+        AddParts({*part}, line.values);
+}
+
+// Who scans the items of a new list may not know that it begins with a subject. A number that is typed may be
+// that of the machine.
+void TFormStdBestell::TakeNumberInSubject()
+{
+    constexpr qint64 slowestScanner = 30;  // milliseconds for each key; nobody types so fast
+    const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
+    const bool isScanned =
+        m_subjectBegan.isValid() && !m_subjectBegan.hasExpired(slowestScanner * subject.size());
+    if (!isScanned || !m_order.lines.isEmpty() || !IsKnownNumber(subject))
+        return;
+    NoteTyped(BEST_H::B_BETREFF, subject, {});
+    AddNumber(subject);
+}
+
+void TFormStdBestell::EditSelectedLine()
+{
+    if (!IsOffered(EditLine))
+        return;
+    const QList<TNqGridItem*> selected = m_grid->SelectedItems();
+    const TNqGridItem* focused = m_grid->GetSelectedItem();
+    const TOrderLine shown =
+        m_order.lines[(selected.contains(focused) ? focused : selected.first())->Index()];
+    const QString id = m_order.id;
+    Reload();  // another viewer may have changed the line, or deleted it
+    const auto line =
+        std::ranges::find_if(m_order.lines, [&](const TOrderLine& read) { return read.IsStill(shown); });
+    if (m_order.id != id || line == m_order.lines.end())
+        return;
+    if (const TOrderLine chosen = *line; MayChangeSentList())
+        AskAndStore("!!Position bearbeiten", {chosen, chosen});
+}
