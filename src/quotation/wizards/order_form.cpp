@@ -101,6 +101,18 @@ static bool HasSamePrices(const TOrder& a, const TOrder& b, const QList<TOrderMo
     return true;
 }
 
+// The higher limit of another group would take a typed discount away.
+static void KeepLowerLimits(TOrder& order, const TOrder& ofGroup)
+{
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order}) {
+            TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
+            if (item.HasUserDiscount() && item.GetDiscount() != 0 &&
+                item.GetLimit() < ofGroup.Basket.GetItem(i).Calc(mode).GetLimit())
+                item.SetUserLimit();
+        }
+}
+
 void TOrderForm::ChangeDiscountGroup(const QString& group, const QList<TOrderMode>& modes,
                                      bool isOtherCustomer)
 {
@@ -111,11 +123,13 @@ void TOrderForm::ChangeDiscountGroup(const QString& group, const QList<TOrderMod
         for (const TOrderMode mode : modes)
             untyped.Basket.GetItem(i).Calc(mode).SetUserDiscount(false);
     for (const TOrderMode mode : modes) {
-        m_pricing.Reprice(m_order, mode);
         m_pricing.Reprice(untyped, mode);
         if (isOtherCustomer)
             ResetTypedPrices(untyped, mode);
     }
+    KeepLowerLimits(m_order, untyped);
+    for (const TOrderMode mode : modes)
+        m_pricing.Reprice(m_order, mode);
     if (!HasSamePrices(m_order, untyped, modes) && !KeepsTyped(isOtherCustomer))
         m_order.CopyFrom(untyped);
 }

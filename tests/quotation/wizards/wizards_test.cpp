@@ -29,13 +29,20 @@ class TWizardsTest : public QObject
     TArvForm& Page() const { return m_test->page->Page(); }
     TTestQuotation& Quotation() const { return *m_test->quotation; }
 
-    void MakeDiscountGroups() const
+    void MakeDiscountGroups(double limitOfB = 0) const
     {
         TRabattsatzRecs discounts;
+        discounts.UseLimit = true;
         discounts.AddRate("4110-0030", "A", -10, 0);
-        discounts.AddRate("4110-0030", "B", -20, 0);
+        discounts.AddRate("4110-0030", "B", -20, limitOfB);
         discounts.SaveToConfig(Page().GetQuotationConfig(), keys::KeysOf(Quote).discounts);
         m_test->config.Write(keys::KeysOf(Quote).categoryField, "MAT.M_MATNR");
+    }
+    void LetDiscountsBeTyped() const
+    {
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM.OI_QDISCOUNT", .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
     }
     void SetGroup(const QString& customer, const QString& group) const
     {
@@ -578,9 +585,7 @@ private slots:
     {
         MakeDiscountGroups();
         SetGroup(Quotation().customers[1], "B");
-        TStuecklistenFelder fields;
-        fields.Add({.key = "ORDERITEM.OI_QDISCOUNT", .width = 10, .isEditable = true});
-        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Quote).basketFields, fields);
+        LetDiscountsBeTyped();
         for (const bool isAnew : {true, false}) {
             TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
             wizard.show();
@@ -610,6 +615,27 @@ private slots:
         m_test->windows.Press(ModalYes);
         ControlOf<TFormSelectAddress>(order, "tshDeliveryAddress").SelectUser(Quotation().customers[1]);
         QCOMPARE(order.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetDiscount(), -20);
+    }
+
+    void AKeptDiscountStaysBelowTheLimitOfItsNewGroup()
+    {
+        MakeDiscountGroups(100000);
+        LetDiscountsBeTyped();
+        for (const QString& typed : QStringList{"-50", "-20"}) {  // the second one is that of the group, too
+            TFormQuote wizard(Page(), *m_test->Stored(Quotation().quote));
+            wizard.show();
+            auto& groups = ControlOf<QComboBox>(wizard, "cbxRabattGroup");
+            auto& items = *wizard.findChild<TFormEditOrderItemQuantity*>();
+            const auto price = [&] { return items.CurrentOrder().Basket.GetItem(0).QuoteCalc.GetPrice(); };
+            const double listed = price();
+            EnterInCell(ControlOf<TNqStringGrid>(items, "Grid"), 0, 1, typed);
+            const double discounted = price();
+            QVERIFY(discounted < listed);
+            m_test->windows.Press(ModalNo);
+            groups.setCurrentText("B");
+            emit groups.activated(groups.currentIndex());
+            QCOMPARE(price(), discounted);
+        }
     }
 
     void AnotherCustomerAsksAboutTypedPrices()
