@@ -55,11 +55,14 @@ bool IsCompletedBy(const QStringList& cells, const QStringList& others)
     });
 }
 
-// Stores the address of a user, unless he has it. It completes one that an earlier import has brought without
-// some of the columns, but none of the same import: met holds the ids of what that has stored or found.
+// Stores the address of a user, unless it is empty or he has it. It completes one that an earlier import has
+// brought without some of the columns, but none of the same import: met holds the ids of what that has stored
+// or found.
 void AddAddress(TArvDbs& dbs, const QString& user, TArvRecord address, const QStringList& comparedFields,
                 QSet<QString>& met)
 {
+    if (CellsOf(address, FieldsOf(ADDRESS)).join(QString()).isEmpty())
+        return;
     const QStringList cells = CellsOf(address, comparedFields);
     const TArvRecords present = dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, user}});
     const TArvRecord* incomplete = nullptr;

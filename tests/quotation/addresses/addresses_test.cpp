@@ -170,11 +170,11 @@ private slots:
         QTest::newRow("parts") << "Vorname;Nachname;Strasse;Hausnummer\nMia;Nolte;Weg;3\nUdo;Nolte;Weg;"
                                << "/Mia Nolte/Weg 3, /Udo Nolte/Weg";
         QTest::newRow("French") << "Nom de famille;Prénom\nLenz;Zoé"
-                                << "/Zoé Lenz/";
+                                << "/Zoé Lenz";
         QTest::newRow("Italian") << "Nome;Cognome\nZoé;Lenz"
-                                 << "/Zoé Lenz/";
+                                 << "/Zoé Lenz";
         QTest::newRow("whole and in parts") << "Name;Given Name;Family Name\nMia Nolte;Mia;Nolte"
-                                            << "/Mia Nolte/";
+                                            << "/Mia Nolte";
     }
     void PeopleAreImportedWithTheirNames()
     {
@@ -191,11 +191,12 @@ private slots:
         for (int pass = 0; pass < 2; ++pass)
             ImportAddresses(test.dbs, Customer, file);
         QStringList imported;
-        for (const TArvRecord& user : UsersOf(test, Customer))
+        for (const TArvRecord& user : UsersOf(test, Customer)) {
+            QStringList cells = {user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME)};
             for (const TArvRecord& address : AddressesOf(test, user.GetValue(USERTAB::U_ID)))
-                imported += QStringList({user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME),
-                                         address.GetValue(ADDRESS::A_STREET)})
-                                .join(u'/');
+                cells += address.GetValue(ADDRESS::A_STREET);
+            imported += cells.join(u'/');
+        }
         imported.sort();
         QTEST(imported.join(", "), "imported");
     }
@@ -235,7 +236,7 @@ private slots:
         const QString file = test.folder.filePath("Adressen.txt");
         QStringList lines;
         for (int i = 0; i < 120; ++i)
-            lines += QString("%1\tKunde").arg(5000 + i) + QString(13, u'\t');
+            lines += QString("%1\tKunde").arg(5000 + i) + QString(9, u'\t') + "Ulm" + QString(4, u'\t');
         WriteTextToFile(file, WideToCp1252(lines.join("\r\n")));
         if (isCancelled)
             prompts.CancelProgressAfter(2);
