@@ -1,4 +1,5 @@
 #include "database/records/drawing_import.h"
+#include "database/records/pool_records.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -125,6 +126,17 @@ void TDrawingPoolTest::TurnsPhotosButNotUnderHotspots()
     QCOMPARE(size(), stored);
     pool.dbs.DeleteRecords(LINKS, {{LINKS::L_IMAGES, "D1"}});
     QCOMPARE(size(), turned);
+
+    QVERIFY(QFile::remove(pool.folder.filePath("photo.sen")));
+    for (const bool hasHotspots : {false, true}) {
+        if (hasHotspots)
+            pool.dbs.InsertRecord(LINKS, MakeRecord({{LINKS::L_IMAGES, "D1"}}));
+        TPoolZeichnung drawing;
+        drawing.LoadByKeys(pool.dbs, {"D1", ""});
+        drawing.SetAttachedFile(pool.folder.filePath("photo.jpg"), false);
+        drawing.UpdateInDataBase(pool.dbs);
+        QCOMPARE(size(), hasHotspots ? stored : turned);
+    }
 }
 
 void TDrawingPoolTest::KeepsTheOldDrawing()

@@ -107,7 +107,7 @@ static QByteArray Reencode(const QByteArray& bytes, TPictureFormat format)
 }
 
 std::optional<QString> ConvertDrawingForImport(const QString& fileName, const QString& displayName,
-                                               QStringList* messages)
+                                               QStringList* messages, bool hasHotspots)
 try {
     const TImageFileInfo info = Examine(fileName);
     if (info.format == TPictureFormat::Tiff && info.compression == TTiffCompression::Lzw)
@@ -124,7 +124,7 @@ try {
         Report(messages, displayName.isEmpty() ? message : message + " (" + displayName + ")");
     }
     QByteArray bytes = TSourceFile(fileName).readAll();
-    if (SafeFileExists(SenFileName(fileName)))  // hotspots count the pixels as they are stored
+    if (hasHotspots || SafeFileExists(SenFileName(fileName)))  // hotspots count the pixels as they are stored
         bytes = WithoutTurning(bytes);
     const QByteArray converted = Reencode(bytes, info.format);
     if (converted.isEmpty())
@@ -138,25 +138,26 @@ try {
 }
 
 std::optional<QString> PrepareDrawingFile(const QString& fileName, const QString& displayName,
-                                          QStringList* messages)
+                                          QStringList* messages, bool hasHotspots)
 {
     if (!FileExistsNoWildcard(fileName))
         return fileName;
     const QString extension = ExtractExtNoDot(fileName);
     if (IsSvgExtension(extension))
         return PrepareSvgForDisplay(fileName, messages);
-    return IsGearExtension(extension) ? fileName : ConvertDrawingForImport(fileName, displayName, messages);
+    return IsGearExtension(extension) ? fileName
+                                      : ConvertDrawingForImport(fileName, displayName, messages, hasHotspots);
 }
 
 bool ImportDrawingFileEx(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName,
-                         QStringList* messages)
+                         QStringList* messages, bool hasHotspots)
 {
     if (!SafeFileExists(fileName)) {
         Report(messages, WideFormat(TranslateText("!!Kann Datei %s nicht finden"), {fileName}));
         return false;
     }
     const std::optional<QString> prepared =
-        PrepareDrawingFile(fileName, drawing.number + "/" + drawing.version, messages);
+        PrepareDrawingFile(fileName, drawing.number + "/" + drawing.version, messages, hasHotspots);
     if (!prepared)
         return false;
     const QScopeGuard cleanUp([&] {

@@ -16,15 +16,17 @@ TLinkSource ReadXvlLinkFieldSettings(const TArvConfig& config);
 void ReadXvlSecuritySettings(const TArvConfig& config, TMapStrToStr& properties);
 
 // Both functions give the file to store: the given one, or a temporary one with its extension, which the
-// caller deletes. None when it is refused or cannot be read; the messages tell why, and what was converted.
+// caller deletes. None when it is refused or cannot be read; the messages tell why, and what was converted. A
+// photo with hotspots, in its side file or elsewhere, is not turned upright.
 std::optional<QString> ConvertDrawingForImport(const QString& fileName, const QString& displayName,
-                                               QStringList* messages = nullptr);  // raster pictures
+                                               QStringList* messages = nullptr,
+                                               bool hasHotspots = false);  // raster pictures
 std::optional<QString> PrepareDrawingFile(const QString& fileName, const QString& displayName,
-                                          QStringList* messages = nullptr);
+                                          QStringList* messages = nullptr, bool hasHotspots = false);
 
 // Stores the file in the drawing's row of the pool, which must be there. False when the old drawing stays.
 bool ImportDrawingFileEx(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName,
-                         QStringList* messages = nullptr);
+                         QStringList* messages = nullptr, bool hasHotspots = false);
 inline bool ImportDrawingFile(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName,
                               QStringList* messages = nullptr)
 {

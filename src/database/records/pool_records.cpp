@@ -110,9 +110,9 @@ TDrawingKey TPoolZeichnung::GetStoredDrawingKey() const
 }
 
 bool TPoolZeichnung::StoreFile(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName,
-                               QStringList* messages)
+                               QStringList* messages, bool hasHotspots)
 {
-    if (!ImportDrawingFileEx(dbs, drawing, fileName, messages))
+    if (!ImportDrawingFileEx(dbs, drawing, fileName, messages, hasHotspots))
         return false;
     // The import has changed the type in the row; the next update would write the old one back.
     const TArvDbsQuery row = dbs.OpenQuery(POOL, drawing.InPool(dbs.GetConfig()));
@@ -153,7 +153,8 @@ bool TPoolZeichnung::StoreDrawing(TArvDbs& dbs, const QString& fileName, THotSpo
 {
     bool isAccepted = false;
     WriteAsOne(dbs, TPoolZeichnung(), [&] {
-        isAccepted = fileName.isEmpty() || StoreFile(dbs, GetStoredDrawingKey(), fileName, messages);
+        isAccepted = fileName.isEmpty() ||
+                     StoreFile(dbs, GetStoredDrawingKey(), fileName, messages, hotSpots.Count() > 0);
         if (isAccepted) {
             hotSpots.DeleteFromDataBase(dbs);
             hotSpots.InsertIntoDataBase(dbs, messages);
@@ -165,7 +166,9 @@ bool TPoolZeichnung::StoreDrawing(TArvDbs& dbs, const QString& fileName, THotSpo
 void TPoolZeichnung::FinishSaving(TArvDbs& dbs, QStringList* warnings)
 {
     QStringList messages;
-    if (m_attachedFile && !StoreFile(dbs, GetDrawingKey(), m_attachedFile->name, &messages))
+    const TDrawingKey drawing = GetDrawingKey();
+    if (m_attachedFile && !StoreFile(dbs, drawing, m_attachedFile->name, &messages,
+                                     dbs.RecordExists(LINKS, drawing.InLinks(dbs.GetConfig()))))
         throw NqException(messages.join("\n"));
     if (warnings)
         *warnings += messages;

@@ -49,7 +49,8 @@ private:
     struct TAttachedFile;
 
     TDrawingKey GetStoredDrawingKey() const;
-    bool StoreFile(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName, QStringList* messages);
+    bool StoreFile(TArvDbs& dbs, const TDrawingKey& drawing, const QString& fileName, QStringList* messages,
+                   bool hasHotspots);
     bool StoreDrawing(TArvDbs& dbs, const QString& fileName, THotSpotListe& hotSpots, QStringList* messages);
     void FinishSaving(TArvDbs& dbs, QStringList* warnings);
 
