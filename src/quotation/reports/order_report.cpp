@@ -187,7 +187,7 @@ TOrderReport MakeOrderReport(TArvDbs& catalogueDbs, TArvDbs& quotation, TArvReco
                        TranslateText("!!User"),
                        TranslateText("!!Kunde"),
                        TranslateText("!!Angebot vom"),
-                       "Bestellung vom",
+                       TranslateText("!!Bestellung vom"),
                        TranslateText("!!Kommentar"),
                        sumCaption(TranslateText("!!Zw.Summe")),
                        sumCaption(sum + TranslateText("!!Angebot")),
