@@ -66,6 +66,23 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
     return Sorted(left);
 }
 
+QStringList ListEndedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+{
+    const auto partOf = [](const TArvRecord& price) {
+        return QStringList{price.GetValue(PREISE::P_MATNR), price.GetValue(PREISE::P_MVER)};
+    };
+    QSet<QStringList> listed;
+    for (const TPriceRow& row : rows)
+        listed += partOf(row.record);
+    const QHash<QString, QStringList> versions = ReadVersionsOfParts(catalogue);
+    QStringList ended;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
+        if (const QStringList part = partOf(prices.ReadQueryRecord());
+            versions.value(part[0]).contains(part[1]) && !listed.contains(part))
+            ended += part.join(u' ').trimmed();
+    return Sorted(ended);
+}
+
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows)
 {
     QStringList numbers;

@@ -10,6 +10,8 @@ class TArvDbs;
 // it names for other countries only, and all parts when it has numbers that the catalogue doesn't know, for
 // some may be the same parts.
 QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers);
+// The parts and versions that have no price any more when the list takes the place of all prices
+QStringList ListEndedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
 // Takes those rows out whose prices here are newer than that day, and names the parts that have another
 // price.
 QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date);

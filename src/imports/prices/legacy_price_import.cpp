@@ -17,6 +17,7 @@
 #include "imports/prices/part_numbers.h"
 #include "imports/prices/price_import.h"
 #include "imports/prices/price_writer.h"
+#include "interface/forms/message_dialogs.h"
 
 #include <QScopedValueRollback>
 
@@ -72,7 +73,9 @@ void TLegacyPriceFile::Read(const QString& fileName)
         const QStringList cells = SplitCells(TrimWide(line), "\t");
         if (cells.size() < fewestCells)
             throw NqException(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' +
-                              QString::number(number) + "\r\n" + fileName);
+                              QString::number(number) + "\r\n" + fileName + "\r\n\r\n" +
+                              TranslateText("!!Zwischen Teilenummer, Version, Währung und Preis muss je ein "
+                                            "Tabulator stehen."));
         last = cells[2];
         ReadLine(cells, number == 1);
     }
@@ -155,6 +158,21 @@ void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
     update.Commit();
 }
 
+// Numbers that the catalogue doesn't know may be mistyped ones of these parts.
+bool MayEndPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+{
+    const QStringList ended = ListEndedPrices(catalogue, rows);
+    if (ended.isEmpty())
+        return true;
+    QStringList paragraphs = {
+        DescribeParts("!!Die Liste ersetzt alle Preise. Diese Teile haben dann keinen mehr (%s): %s.", ended),
+        DescribeParts(areUnknownNumbers, ListUnknownNumbers(rows)),
+        TranslateText("!!Die Preisliste trotzdem einlesen?")};
+    paragraphs.removeAll(QString());
+    return ShowMessageDialog(paragraphs.join("\r\n\r\n"), TPromptKind::Warning, PromptYes | PromptNo,
+                             PromptNo) == ModalYes;
+}
+
 }  // namespace
 
 bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPriceOrigin& origin,
@@ -171,6 +189,8 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     // With its columns in another order, a list would take the place of all prices for nothing.
     if (HasNoKnownPart(prices.Rows()) && !dbs.IsTableEmpty(PREISE))
         throw NqException(TranslateText(noKnownPart) + u' ' + TranslateText(oldPricesStay));
+    if (!MayEndPrices(dbs, prices.Rows()))
+        return false;
 
     const QString firstStamp = HexStampNow();
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);

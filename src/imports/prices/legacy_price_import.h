@@ -9,9 +9,9 @@ class TArvDbs;
 struct TPriceImportReport;
 struct TPriceOrigin;
 
-// All prices are replaced by those of the files. Of two with one key the first counts. False when it was
-// stopped by the progress, an NqException for a line that is too short and for files without any price; the
-// prices are then as before.
+// All prices are replaced by those of the files. Of two with one key the first counts. The user is asked when
+// parts lose theirs. False when he doesn't want that, and when it was stopped by the progress, an NqException
+// for a line that is too short and for files without any price; the prices are then as before.
 bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPriceOrigin& origin,
                         TPriceImportReport& report,
                         const std::function<bool(int position, int maximum)>& onProgress);

@@ -47,6 +47,7 @@ inline const QString noKnownPart =
     "!!Keines dieser Teile steht mit Nummer und Version so im Katalog. Die Preise sieht niemand.";
 inline const QString areOfOtherVersions =
     "!!Der Katalog kennt diese Teile nur in anderen Versionen (%s): %s. Diese Preise sieht niemand.";
+inline const QString areUnknownNumbers = "!!Diese Nummern der Liste kennt der Katalog nicht (%s): %s.";
 bool HasNoKnownPart(std::span<const TPriceRow> rows);
 QStringList ListPartsOfOtherVersions(std::span<const TPriceRow> rows);
 

@@ -157,7 +157,7 @@ bool TFormImportPreise::ReadSources()
         DeleteAll ? QStringList() : ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers);
     TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.", left);
     if (!left.isEmpty() && m_partNumbers->Damaged().isEmpty())  // one may be meant by a mistyped number
-        TellParts("!!Diese Nummern der Liste kennt der Katalog nicht (%s): %s.", ListUnknownNumbers(m_rows));
+        TellParts(areUnknownNumbers, ListUnknownNumbers(m_rows));
     if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
         SortOutCataloguePrices();
     if (isLoadedByHand)

@@ -289,15 +289,23 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             TFormPreisDlg(fixture.form).ImportPriceFile(file);
             return fixture.Prices();
         };
+        const QStringList atFirst = fixture.Prices();
+        TScriptedWindows windows;
+        windows.Press(ModalNo);
+        QCOMPARE(load("X\tA\tUSD\t5.5\nY\tA\tEUR\t5.5"), atFirst);
+        const QString question = windows.TakeTexts().value(0);
+        QVERIFY2(question.contains("keinen mehr (1): 4711 A.") && question.contains("nicht (1): Y."),
+                 qPrintable(question));
+        windows.Press(ModalYes);
         QCOMPARE(load("X\tA\tUSD\t5.5\nY\tA\tEUR\t5.5\nY\tA\tEUR\t7\n\n\"Z\"\tA\tCHF\t\"auf Anfrage\""),
                  QStringList({"X A USD $ 5,50 ", "Y A EUR EUR 5,50 ", "Z A CHF auf Anfrage "}));
         QCOMPARE(fixture.config.Read(keys::Currencies), QStringList({"EUR", "CHF"}));
         QCOMPARE(GetCurrentCurrency(fixture.config), "EUR");
         const QStringList before = fixture.Prices();
-        QVERIFY_THROWS_EXCEPTION(NqException, load("X\tA\tUSD\t1\nshort\tline"));
+        QVERIFY_THROWS_EXCEPTION(NqException, load("X\tA\tUSD\t1\nshort;line"));
         QVERIFY_THROWS_EXCEPTION(NqException, load("\n"));
         QCOMPARE(fixture.Prices(), before);
-        TScriptedWindows windows;
+        windows.TakeTexts();
         windows.Press(ModalOk);
         load("X\tA\tUSD\t1\n\n");
         QVERIFY(windows.TakeTexts().value(0).contains("X (USD): 5,50 → 1,00"));
@@ -309,7 +317,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TPriceFixture fixture(30);
         fixture.config.WriteString(keys::LastPriceFile.key, "prices.txt");
         fixture.config.MountUserFile();
-        WriteTextToFile(fixture.folder.filePath("prices.txt"), "4712\tA\tEUR\t5\n");
+        WriteTextToFile(fixture.folder.filePath("prices.txt"), "4711\tA\tEUR\t0.35\n4712\tA\tEUR\t5\n");
         NoteLastPrices(fixture.dbs, {.update = "7"});
         TScriptedWindows windows;
         for (const bool isWanted : {false, true}) {
@@ -331,6 +339,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
                               "Y\tA\tEUR\t1.335.40\n"
                               "Z\tA\tCHF\tFr. 5,50\n");
         TScriptedWindows windows;
+        windows.Press(ModalYes);  // a part loses its price
         windows.Press(ModalOk);
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
         QCOMPARE(fixture.Prices(), QStringList({"W A EUR EUR 1.234 ", "X A EUR EUR 586.25 ",
@@ -347,6 +356,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         const QString file = fixture.folder.filePath("old.txt");
         WriteTextToFile(file, "4712\t\tEUR\t1\n4712\tB\tEUR\t2\n4713\tB\tEUR\t3\n");
         TScriptedWindows windows;
+        windows.Press(ModalYes);  // a part loses its price
         windows.Press(ModalOk);
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
         QCOMPARE(fixture.Prices(), QStringList({"4712  EUR EUR 1 ", "4712 A EUR EUR 1 ", "4712 B EUR EUR 2 ",
@@ -372,6 +382,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         fixture.dbs.InsertRecord(MAT, MakeRecord({{MAT::M_MATNR, "X"}, {MAT::M_VER, "A"}}));
         const QString file = fixture.folder.filePath("old.txt");
         WriteTextToFile(file, "X\tA\t\t5\nX\tA\tEUR\t6\n");
+        TScriptedWindows windows;
+        windows.Press(ModalYes);  // a part loses its price
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
         QCOMPARE(fixture.Prices(), QStringList("X A   5 "));
         QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile("X;A;;7;\nY;A;;8,5 €;\n")}, {}));
