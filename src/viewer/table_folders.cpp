@@ -1,12 +1,12 @@
 #include "viewer/table_folders.h"
 
 #include "database/database_keys.h"
+#include "database/opened_installations.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
-#include "updates/update_folder.h"
 #include "viewer/own_tables.h"
 #include "viewer/waiting_tables.h"
 

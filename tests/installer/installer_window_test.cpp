@@ -1,6 +1,7 @@
 // The installer's window, from its first page to its last.
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/opened_installations.h"
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
 #include "drivers/table_password.h"
@@ -236,6 +237,53 @@ private slots:
         start.click();
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         QVERIFY(prompts.TakeTexts().value(0).contains(older));
+    }
+
+    void KnowsWhereAnInstallationWasMovedByHand_data()
+    {
+        QTest::addColumn<std::function<void(const QString&)>>("afterwards");
+        QTest::addColumn<bool>("isCopied");
+        QTest::addColumn<bool>("isKnown");
+        const auto row = [](const char* name, bool isCopied, bool isKnown,
+                            const std::function<void(const QString& folder)>& afterwards) {
+            QTest::newRow(name) << afterwards << isCopied << isKnown;
+        };
+        row("moved", false, true, [](const QString&) {});
+        row("a copy of one that is gone", true, false, [](const QString&) {});
+        row("on a stick that is away", false, false,
+            [](const QString& folder) { QVERIFY(QFile::rename(folder, folder + " away")); });
+        row("protected by somebody else", false, false, [](const QString& folder) {
+            QVERIFY(QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner));
+        });
+    }
+    void KnowsWhereAnInstallationWasMovedByHand()
+    {
+        QFETCH(std::function<void(const QString&)>, afterwards);
+        QFETCH(bool, isCopied);
+        QFETCH(bool, isKnown);
+        TTestRun test;
+        test.Read();
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        const QString first = test.run.parameters.InstallFolder();
+        const QString place = test.home.filePath("Werkstatt");
+        DeleteDirectoryTree(test.run.config.GetUserDataDir(), true);
+        const auto open = [](const QString& folder, bool hasOwnUpdates) {
+            TArvConfig catalogue;
+            QVERIFY(catalogue.OpenProjectFile(folder + "/Arv.nqk"));
+            const QStringList updates = ListUpdateFolders(catalogue);
+            const QString own = hasOwnUpdates ? updates.constLast() : updates.constFirst();
+            QVERIFY(QDir().mkpath(own));
+            NoteOwnerOfUpdates(catalogue, own);
+        };
+        open(first, false);
+        std::filesystem::copy(first.toStdString(), place.toStdString(),
+                              std::filesystem::copy_options::recursive);
+        open(place, isCopied);
+        DeleteDirectoryTree(first, true);
+        afterwards(place);
+        const QString found = FindNewestInstalled(test.run.parameters, test.run.config).description;
+        QFile::setPermissions(place, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        QCOMPARE(found.section(u'\n', 1), isKnown ? place : QString());
     }
 
     void AScriptLearnsThatTheDiskHasFilledUpMeanwhile()

@@ -129,7 +129,7 @@ bool TVolCheckDLG::CheckSystem()
                    TTextKind::Headline,
                    {installed.description, leavesServer ? leavingServer : correction,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
-    else if (const TInstalledCatalogue other = FindNewestInMenus(Parameters(), GetConfig());
+    else if (const TInstalledCatalogue other = FindNewestInstalled(Parameters(), GetConfig());
              !other.description.isEmpty())
         ShowResult("!!Auf diesem Computer ist der Katalog schon in einem anderen Verzeichnis installiert.",
                    TTextKind::Headline,

@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
+#include "database/opened_installations.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
@@ -17,6 +18,7 @@
 #include "installer/setup/quotes_in_place.h"
 
 #include <QFileInfo>
+#include <unistd.h>
 
 namespace {
 
@@ -58,6 +60,12 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
         return QLocale().toString(GetDateOfData(edition), LocalDateFormat(QLocale()));
     };
     return WideFormat(TranslateText(text), {dateOf(installed.edition), dateOf(offered)});
+}
+
+// He may open what somebody else has installed, but not replace it.
+bool BelongsToUser(const QString& folder)
+{
+    return QFileInfo(folder).ownerId() == geteuid() && CanWriteInDirectory(folder);
 }
 
 }  // namespace
@@ -113,12 +121,15 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
             EditionOfInstallation(installed)};
 }
 
-TInstalledCatalogue FindNewestInMenus(const TInstCfgList& parameters, const TArvConfig& medium)
+TInstalledCatalogue FindNewestInstalled(const TInstCfgList& parameters, const TArvConfig& medium)
 {
+    QStringList folders = ListMovedInstallations(medium);
+    folders.removeIf([](const QString& folder) { return !BelongsToUser(folder); });
     TInstalledCatalogue newest;
-    for (const QString& folder : ListInstallationsInMenus()) {
+    for (const QString& folder : ListInstallationsInMenus() + folders) {
         const TInstalledCatalogue found = FindInstalledCatalogue(parameters, medium, folder);
-        if (!found.isOther && (newest.edition.isEmpty() || IsNewerEdition(found.edition, newest.edition)))
+        if (!found.description.isEmpty() && !found.isOther &&
+            (newest.edition.isEmpty() || IsNewerEdition(found.edition, newest.edition)))
             newest = found;
     }
     return newest;
@@ -146,7 +157,7 @@ QString QuestionBeforeInstalling(const TInstCfgList& parameters, const TArvConfi
                              "Trotzdem ersetzen?");
     if (!installed.description.isEmpty())
         return {};
-    const TInstalledCatalogue other = FindNewestInMenus(parameters, medium);
+    const TInstalledCatalogue other = FindNewestInstalled(parameters, medium);
     const QString newer = DescribeNewerEdition(parameters, medium, other,
                                                "!!Auf diesem Computer ist schon eine neuere Ausgabe des "
                                                "Katalogs (vom %s) als auf diesem Datenträger (vom %s).");

@@ -22,8 +22,9 @@ struct TInstalledCatalogue
 };
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
                                            const QString& folder);
-// In any folder. The administrator may have installed an edition for all users.
-TInstalledCatalogue FindNewestInMenus(const TInstCfgList& parameters, const TArvConfig& medium);
+// In any folder. The administrator may have installed an edition for all users, or the user has moved his own
+// by hand, which menus don't know.
+TInstalledCatalogue FindNewestInstalled(const TInstCfgList& parameters, const TArvConfig& medium);
 // Names both when the medium would replace a newer edition by an older one; else it is empty.
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed);

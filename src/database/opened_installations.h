@@ -1,0 +1,38 @@
+// TOpenedInstallation: where a user has opened a catalogue. He has a folder of updates for each installation,
+// whose mark names that one, and the places where it was before.
+#pragma once
+
+#include <QStringList>
+#include <functional>
+
+class TArvConfig;
+
+struct TOpenedInstallation
+{
+    QString folder;
+    QString edition;
+    QString time;  // when it was installed
+
+    bool operator==(const TOpenedInstallation&) const = default;
+    bool HasCatalogue() const;
+    bool IsGone() const;
+};
+TOpenedInstallation GetInstallation(const TArvConfig& catalogue);
+bool IsSameFolder(const QString& a, const QString& b);  // which may be mounted at two places
+
+// The folders of updates that a catalogue's installations have. The last one doesn't exist yet.
+QStringList ListUpdateFolders(const TArvConfig& catalogue);
+// Empty when nobody has used the folder yet, and for updates of older programs.
+TOpenedInstallation GetOwnerOfUpdates(const QString& folder);
+void NoteOwnerOfUpdates(const TArvConfig& catalogue, const QString& folder);
+
+// The folders of the catalogue's installations that the user has opened, also of those that are gone.
+QStringList ListOpenedInstallations(const TArvConfig& catalogue);
+QStringList ListOpenedInstallations(const QString& userDataFolder);  // of another catalogue
+// Those that this one follows: it is the newer edition, or he has opened them before it. The last one first
+QStringList ListInstallationsBefore(const TArvConfig& catalogue,
+                                    const std::function<bool(const QString& installation)>& isThisOne);
+QStringList ListInstallationsBefore(const TArvConfig& catalogue);  // which is known by its folder
+// Those of all editions that somebody has moved by hand, and that still lie where the user has opened them
+// since. Copies don't count: they have updates of their own.
+QStringList ListMovedInstallations(const TArvConfig& catalogue);
