@@ -184,14 +184,6 @@ bool MayBeMadeAnew()
                        TPromptKind::Information, PromptOk | PromptCancel, PromptCancel) == PromptOk;
 }
 
-void NoteRowsOfLoadedPrices(TArvDbs& catalogue)
-{
-    TArvConfig& config = catalogue.GetConfig();
-    const int rows = CountOwnLoadedPrices(catalogue).value_or(0);
-    config.Write(keys::PricesWereLoaded, rows > 0);
-    config.Write(keys::RowsOfLoadedPrices, rows);
-}
-
 // Others who share the prices may have replaced them, or a backup. Without stamps, only the catalogue's
 // prices are known to have done so.
 bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
@@ -324,6 +316,14 @@ void TellLoadedPricesReplaced(TArvConfig& catalogue)
             "\r\n\r\n" + WideFormat(TranslateText("!!Die frühere Preisliste liegt jetzt hier: %s"), {moved});
     TUserPrompts::Current().Tell(message, TPromptKind::Information);
     catalogue.Write(keys::PricesWereLoaded, false);  // now that he has read it
+}
+
+void NoteRowsOfLoadedPrices(TArvDbs& catalogue)
+{
+    TArvConfig& config = catalogue.GetConfig();
+    const int rows = CountOwnLoadedPrices(catalogue).value_or(0);
+    config.Write(keys::PricesWereLoaded, rows > 0);
+    config.Write(keys::RowsOfLoadedPrices, rows);
 }
 
 void TellSomeLoadedPricesReplaced(TArvDbs& catalogue)

@@ -56,6 +56,7 @@ void NoteLastData(TArvDbs& catalogue, const QString& number);
 // The user has loaded a price list himself. Price updates can be installed again then, and he is told when
 // others take the place of his prices. So is whoever replaces them.
 void NoteLoadedPrices(TArvDbs& catalogue);
+void NoteRowsOfLoadedPrices(TArvDbs& catalogue);  // that are left, when he knows it already
 void TellLoadedPricesReplaced(TArvConfig& catalogue);
 void TellSomeLoadedPricesReplaced(TArvDbs& catalogue);  // once more when the others are replaced
 QStringList ReadLastUpdates(TArvDbs& catalogue);  // the data, then the prices when they are common to all

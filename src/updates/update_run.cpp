@@ -270,6 +270,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         if (m_isCancelled)
             return false;
         update.keepsNewer = !ReplacesNewerPrices && HasNewerPrices(m_dbs, update.date);
+        const bool mayReplaceLoaded = ReplacesNewerPrices && HasNewerLoadedPrices(m_dbs, update.date);
         const std::optional<int> loaded = CountLoadedPrices(m_dbs);
         const bool wereLoaded = m_config.Read(keys::PricesWereLoaded) || WerePricesLoaded(m_dbs);
         const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
@@ -282,7 +283,11 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
             continue;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
-            m_result.hasReplacedLoadedPrices |= loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded;
+            const bool areReplaced = loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded;
+            if (areReplaced && mayReplaceLoaded)  // the user has just said so
+                NoteRowsOfLoadedPrices(m_dbs);
+            else
+                m_result.hasReplacedLoadedPrices |= areReplaced;
             MarkUpdateDone(m_config, m_dbs, update);
             TellInstalled(update);
         }

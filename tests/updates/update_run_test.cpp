@@ -473,11 +473,11 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
     void WhoeverLoadsPricesLearnsWhatBecomesOfThem_data()
     {
         QTest::addColumn<QString>("steps");
-        QTest::newRow("the same list twice") << "a+11 a=22 b=22 c+33?! b! a! b a";
-        QTest::newRow("one of both replaces it") << "a+11 a=22 b=22 a+33?! b! a";
-        QTest::newRow("by an older program") << "b+11 a~22 b a b+33?! a! a";
+        QTest::newRow("the same list twice") << "a+11 a=22 b=22 c+33? b! a! b a";
+        QTest::newRow("one of both replaces it") << "a+11 a=22 b=22 a+33? b! a";
+        QTest::newRow("by an older program") << "b+11 a~22 b a b+33? a! a";
         QTest::newRow("an update with the same prices") << "a+11 a=22 b+22? a c+33 a b";
-        QTest::newRow("lists of other parts") << "a+11 a=2. b=.2 c+3.?! a! b c+33?! b! a";
+        QTest::newRow("lists of other parts") << "a+11 a=2. b=.2 c+3.? a! b c+33? b! a";
     }
     void WhoeverLoadsPricesLearnsWhatBecomesOfThem()
     {
