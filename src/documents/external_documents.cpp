@@ -4,6 +4,7 @@
 #include "documents/document_copies.h"
 #include "documents/document_files.h"
 #include "documents/documents_keys.h"
+#include "foundation/containers/string_lists.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
 #include "foundation/files/paths.h"

@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "database/moved_positions.h"
+#include "foundation/containers/string_lists.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "sql/many_keys.h"

@@ -78,6 +78,13 @@ QString JoinStrings(const QStringList& texts, const QString& separator, bool tra
 
 QString JoinWideLines(const QStringList& texts) { return texts.join("\r\n"); }
 
+QString FirstLines(const QStringList& texts)
+{
+    constexpr qsizetype mostLines = 10;
+    const QString more = texts.size() > mostLines ? QString("\r\n…") : QString();
+    return texts.first(std::min(texts.size(), mostLines)).join("\r\n") + more;
+}
+
 int FillStringList(QStringList& list, const QStringList& texts)
 {
     list = texts;

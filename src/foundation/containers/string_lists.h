@@ -18,6 +18,7 @@ int LineCount(const QString& text);           // at least 1
 
 QString JoinStrings(const QStringList& texts, const QString& separator, bool trailing = false);
 QString JoinWideLines(const QStringList& texts);  // with CR LF between them
+QString FirstLines(const QStringList& texts);     // the same, of ten at most, for a message that names things
 
 int FillStringList(QStringList& list, const QStringList& texts);  // the last index, -1 when there is none
 void RemoveStringsFromList(QStringList& list, const QStringList& texts);

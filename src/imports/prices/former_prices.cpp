@@ -3,12 +3,12 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "foundation/containers/string_lists.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/known_numbers.h"
 #include "imports/prices/later_versions.h"
-#include "interface/forms/message_dialogs.h"
 
 static QStringList Sorted(QStringList parts)
 {

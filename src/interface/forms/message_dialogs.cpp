@@ -286,13 +286,6 @@ int ShowMessageWithExtraButton(const QString& message, const QString& extraCapti
     return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk, {{PromptNo, extraCaption}}).ShowModal();
 }
 
-QString FirstLines(const QStringList& lines)
-{
-    constexpr qsizetype mostLines = 10;
-    const QString more = lines.size() > mostLines ? QString("\r\n…") : QString();
-    return lines.first(std::min(lines.size(), mostLines)).join("\r\n") + more;
-}
-
 QString GetMessageTitle()
 {
     return TNqForm::MainForm() ? GetFormTitle(TNqForm::MainForm()) : QApplication::applicationDisplayName();

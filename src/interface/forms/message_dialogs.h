@@ -25,7 +25,6 @@ int ShowListMessageDialog(const QString& message, const QStringList& lines, TPro
                           TPromptButtons buttons, TPromptButton defaultButton = PromptOk);
 // OK, which is the default, and a button with a caption of its own, which ends with ModalNo.
 int ShowMessageWithExtraButton(const QString& message, const QString& extraCaption, TPromptKind kind);
-QString FirstLines(const QStringList& lines);  // for a message that names things: ten of them at most
 QString GetMessageTitle();
 TPromptButton ButtonOfResult(int modalResult);
 

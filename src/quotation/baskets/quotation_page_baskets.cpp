@@ -1,6 +1,7 @@
 // TFormQuotation: its baskets, and the quotes and orders that are made of them.
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "foundation/containers/string_lists.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"
