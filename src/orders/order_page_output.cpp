@@ -47,10 +47,13 @@ QString NumberOf(const TOrderList& order) { return QString::number(order.id.toIn
 
 bool ConfirmMailingAgain(const TOrderList& order)
 {
-    const QString text = order.IsInquiry()
-                             ? QString("!!Diese Anfrage ging schon am %s in eine E-Mail. Noch einmal senden?")
-                             : "!!Diese Bestellliste ging schon am %s in eine E-Mail. Was darin stand, wird "
-                               "noch einmal bestellt. Trotzdem senden?";
+    const QString text =
+        order.IsInquiry() ? QString("!!Diese Anfrage ging schon am %s in eine E-Mail. Noch einmal senden?")
+        : order.WasMailed()
+            ? QString("!!Diese Bestellliste ging schon am %s in eine E-Mail. Was darin stand, wird noch "
+                      "einmal bestellt. Trotzdem senden?")
+            : QString("!!Diese Bestellliste wurde am %s gedruckt oder exportiert. Vielleicht ist damit schon "
+                      "bestellt worden. Trotzdem senden?");
     return ShowMessageDialog(WideFormat(TranslateText(text), {order.SentOnText()}), TPromptKind::Warning,
                              PromptYes | PromptNo, PromptNo) == ModalYes;
 }
@@ -122,7 +125,10 @@ bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
     const QString id = m_order.id;
     if (MayBeSentElsewhere(GetConfig(), m_order))
         return ConfirmInDoubt(NameOf(m_order)) && m_order.id == id && Reload();
-    if (way != MailList || !m_order.WasMailed() || m_order.IsInquiryAboutSentOrder())
+    // Who prints a list and then mails it does so at once; later, it may have been ordered from the paper.
+    const bool mayBeOrdered = m_order.WasMailed() || (!m_order.IsInquiry() && m_order.SentOn().isValid() &&
+                                                      m_order.SentOn() < QDate::currentDate());
+    if (way != MailList || !mayBeOrdered || m_order.IsInquiryAboutSentOrder())
         return true;
     return ConfirmMailingAgain(m_order) && m_order.id == id && Reload();
 }

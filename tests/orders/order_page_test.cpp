@@ -1753,6 +1753,22 @@ private slots:
         QVERIFY(orders.windows.TakeTexts().value(1).contains("old → new"));
     }
 
+    void AListOrderedOnPaperEarlierIsNotMailedUnasked()
+    {
+        const TTestMailServer server;
+        TTestOrders orders;
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
+        orders.Add(screws);
+        TypeAddress(orders, TAddressKind::Recipient, "Email", "shop@example.com");
+        for (const int days : {0, 1}) {
+            const QString sent = FormatSent(QDateTime::currentDateTime().addDays(-days), false);
+            orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}}, MakeRecord({{SentField(), sent}}));
+            orders.windows.Press(ModalNo);
+            Click(*orders.page, "btnMail");
+            QCOMPARE(orders.windows.TakeTexts().join(u' ').contains("schon bestellt"), days > 0);
+        }
+    }
+
     void AMailThatMayHaveArrivedIsRemembered()
     {
         const TTestMailServer server;
