@@ -94,6 +94,8 @@ void TOrderList::SetAddress(const TArvBestAdress& address)
 
 bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKindInquiry; }
 
+QDate TOrderList::BegunOn() const { return DateFromYyyymmdd(head.Get(BEST_H::B_BDATUM)); }
+
 QDate TOrderList::SentOn() const
 {
     const QString& sent = head.Get(SentField());

@@ -74,6 +74,7 @@ struct TOrderList
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
     bool IsInquiry() const;
+    QDate BegunOn() const;
     QDate SentOn() const;  // mailed, printed or exported. None for an order that only went out as an inquiry
     bool IsInquiryAboutSentOrder() const;  // going out, it repeats nothing
     QString SentOnText() const;

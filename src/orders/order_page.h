@@ -113,7 +113,9 @@ private:
     void SelectAgain(const QList<TOrderLine>& lines);
     qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
     TLineChange ChangeFor(const TOrderLine& added, bool isAsked) const;
+    QStringList RecentLists() const;  // their ids
     std::optional<TOrderList> FindOpenList() const;
+    bool IsForgotten() const;
     bool ChooseListForParts();  // false when the user cancels
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;

@@ -167,47 +167,84 @@ TLineChange TFormStdBestell::ChangeFor(const TOrderLine& added, bool isAsked) co
     return change;
 }
 
-// The last one that the user has begun today, beside another that has gone out
+static QDate FirstRecentDay() { return QDate::currentDate().addDays(-28); }
+
+QStringList TFormStdBestell::RecentLists() const
+{
+    QStringList ids = m_store.ReadIdsChangedSince(FirstRecentDay());
+    for (const TOrderList& order : m_heads)
+        if (order.BegunOn() >= FirstRecentDay())
+            ids += order.id;
+    return ids;
+}
+
+// The last one that the user is likely to go on with, beside another that has gone out or is old
 std::optional<TOrderList> TFormStdBestell::FindOpenList() const
 {
-    const auto isOpen = [this, today = DateToYYYYMMDD(QDate::currentDate())](const TOrderList& order) {
-        return order.id != m_order.id && order.head.Get(BEST_H::B_BDATUM) == today && !order.IsInquiry() &&
+    const auto isOpen = [this, recent = RecentLists()](const TOrderList& order) {
+        return order.id != m_order.id && recent.contains(order.id) && !order.IsInquiry() &&
                !order.SentOn().isValid() && !MayBeSentElsewhere(GetConfig(), order);
     };
     const auto last = std::find_if(m_heads.rbegin(), m_heads.rend(), isOpen);
     return last == m_heads.rend() ? std::nullopt : std::optional(*last);
 }
 
-// New parts in a list that has gone out would go with all that was ordered before.
+// Whether the list has parts of a time long ago. Whoever orders from the parts list may have looked something
+// up in it since, and doesn't see it.
+bool TFormStdBestell::IsForgotten() const
+{
+    return !IsActive() && HasBaskets() && m_order.BegunOn().isValid() &&
+           m_order.BegunOn() < FirstRecentDay() && !RecentLists().contains(m_order.id);
+}
+
+// New parts in a list that has gone out, or was forgotten, would go with all that is in it.
 bool TFormStdBestell::ChooseListForParts()
 {
-    const QString sent = m_order.id + u' ' + m_order.head.Get(SentField());
+    const QString continued = m_order.id + u' ' + m_order.head.Get(SentField());
     const bool isInDoubt = MayBeSentElsewhere(GetConfig(), m_order);
-    if ((!m_order.SentOn().isValid() && !isInDoubt) || sent == m_continuedList)
+    const bool isOpen = !m_order.SentOn().isValid() && !isInDoubt;
+    if (continued == m_continuedList || (isOpen && !IsForgotten()))
         return true;
+    const auto withDate = [](const QString& text, const QDate& date) {
+        return WideFormat(TranslateText(text), {QLocale().toString(date, LocalDateFormat(QLocale()))});
+    };
     const std::optional<TOrderList> open = FindOpenList();
     const QString text =
         isInDoubt ? maybeSentElsewhere
+        : isOpen  ? QString("!!Diese Bestellliste haben Sie schon am %s begonnen.")
         : !m_order.IsMailUncertain()
             ? QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.")
         : open ? QString("!!Zum Senden übergeben am %s")
                : QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet "
                          "wurde, wählen Sie \"Nein\".");
-    const QString told = WideFormat(TranslateText(text), {m_order.SentOnText()}) + u'\n' + NameOf(m_order);
+    const QString told =
+        withDate(text, isOpen ? m_order.BegunOn() : m_order.SentOn()) + u'\n' + NameOf(m_order);
     const QString id = m_order.id;
-    const QString openSubject = open ? open->head.Get(BEST_H::B_BETREFF) : QString();
-    const bool isForOther = !openSubject.isEmpty() && openSubject != m_order.head.Get(BEST_H::B_BETREFF);
-    const int answer =
-        open ? TMessageForm(told + "\n\n" + TranslateText("!!Heute haben Sie schon eine andere begonnen:") +
-                                u'\n' + NameOf(*open),
-                            TPromptKind::Confirmation, PromptYes | PromptNo | PromptRetry | PromptCancel,
-                            isForOther ? PromptRetry : PromptYes,
-                            {{PromptYes, "!!In die heutige"},
-                             {PromptRetry, "!!Neue Bestellliste"},
-                             {PromptNo, isInDoubt ? QString("!!In diese") : "!!In die gesendete"}})
-                   .ShowModal()
-             : ShowMessageDialog(told + "\n\n" + TranslateText("!!Eine neue beginnen?"),
-                                 TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
+    int answer = ModalCancel;
+    if (open) {
+        const QString subject = open->head.Get(BEST_H::B_BETREFF);
+        const bool isForOther = !subject.isEmpty() && subject != m_order.head.Get(BEST_H::B_BETREFF);
+        const bool isOfToday = open->BegunOn() == QDate::currentDate();
+        const QString offered =
+            isOfToday
+                ? TranslateText("!!Heute haben Sie schon eine andere begonnen:")
+                : withDate("!!Am %s haben Sie eine andere begonnen, die noch offen ist:", open->BegunOn());
+        answer =
+            TMessageForm(told + "\n\n" + offered + u'\n' + NameOf(*open), TPromptKind::Confirmation,
+                         PromptYes | PromptNo | PromptRetry | PromptCancel,
+                         isOpen       ? PromptNo
+                         : isForOther ? PromptRetry
+                                      : PromptYes,
+                         {{PromptYes, isOfToday ? QString("!!In die heutige")
+                                                : withDate("!!In die vom %s", open->BegunOn())},
+                          {PromptRetry, "!!Neue Bestellliste"},
+                          {PromptNo, isOpen || isInDoubt ? QString("!!In diese") : "!!In die gesendete"}})
+                .ShowModal();
+    } else {
+        answer = ShowMessageDialog(told + "\n\n" + TranslateText("!!Eine neue beginnen?"),
+                                   TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel,
+                                   isOpen ? PromptNo : PromptYes);
+    }
     if (answer != ModalCancel && m_order.id != id)  // a plug-in has brought parts, for which he began another
         return ChooseListForParts();
     if (answer == ModalYes && open)
@@ -215,7 +252,7 @@ bool TFormStdBestell::ChooseListForParts()
     else if (answer == ModalYes || answer == ModalRetry)
         SwitchTo(m_store.Insert(m_store.MakeNew()));
     else if (answer == ModalNo)
-        m_continuedList = sent;
+        m_continuedList = continued;
     return answer != ModalCancel;
 }
 

@@ -147,6 +147,20 @@ QList<TOrderLine> TOrderStore::ReadLines(const QString& id) const
     return LinesOfRows(rows, ReadColumns(id));  // names after rows: a column has its name before its values
 }
 
+QStringList TOrderStore::ReadIdsChangedSince(const QDate& day) const
+{
+    QStringList ids;
+    if (!m_dbs.FieldExists(BESTELL, BESTELL::T_STAMP))
+        return ids;
+    TSqlCondition changed;
+    for (const auto& [field, value] : OrdersKey(m_user, m_dbs.GetConfig().GetDataVersion()))
+        changed.AddValueCondition({BESTELL, field}, "=", value);
+    changed.AddValueCondition({BESTELL, BESTELL::T_STAMP}, ">=", DateTimeToHexStamp(day.startOfDay()));
+    for (const TArvRecord& row : m_dbs.ReadRecordsWhere(BESTELL, changed))
+        ids += row.GetValue(BESTELL::B_SATZID);
+    return ids;
+}
+
 QList<TOrderLine> TOrderStore::LinesOfRows(const TArvRecords& rows, const QStringList& columns)
 {
     QList<TOrderLine> lines;

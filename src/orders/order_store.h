@@ -31,8 +31,9 @@ public:
     QList<TOrderList> ReadHeads(const QString& withLinesOf = {}) const;
     std::optional<TOrderList> Read(const QString& id) const;
     QList<TOrderLine> ReadLines(const QString& id) const;
-    TOrderList MakeNew() const;  // with today's date and the user's addresses
-    QString NextId() const;      // that the next list to be stored will get
+    QStringList ReadIdsChangedSince(const QDate& day) const;  // of lists with lines that are new or other
+    TOrderList MakeNew() const;                               // with today's date and the user's addresses
+    QString NextId() const;                                   // that the next list to be stored will get
 
     QString Insert(const TOrderList& order);
     // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are

@@ -30,6 +30,7 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 class TOrderPageTest : public QObject
 {
@@ -1353,6 +1354,49 @@ private slots:
         orders.windows.Answer([](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); });
         orders.Add(screws);
         QCOMPARE(orders.page->Order().id, "00003");
+    }
+
+    void OldListsAreNeitherGivenNewPartsUnaskedNorHideAnOpenOne()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const auto letPass = [&](int days) {
+            const QDateTime begun = QDateTime::currentDateTime().addDays(-days);
+            const QScopedValueRollback keepStamps(orders.dbs.ImportMode, true);
+            const TArvKey key = {{BEST_H::B_SATZID, orders.page->Order().id}};
+            orders.dbs.UpdateRecord(BEST_H, key,
+                                    MakeRecord({{BEST_H::B_BDATUM, DateToYYYYMMDD(begun.date())}}));
+            orders.dbs.UpdateRecord(BESTELL, key,
+                                    MakeRecord({{BESTELL::T_STAMP, DateTimeToHexStamp(begun)}}));
+            orders.page->ReadBasketAgain();
+        };
+        const auto addFromCatalogue = [&] {
+            orders.page->SetActive(false);
+            orders.Add(seal);
+            orders.page->SetActive(true);
+            return orders.windows.TakeTexts().join(u' ');
+        };
+        letPass(20);
+        QCOMPARE(addFromCatalogue(), QString());
+        letPass(100);
+        orders.windows.Press(ModalCancel);
+        QVERIFY(addFromCatalogue().contains("Eine neue beginnen?"));
+
+        Click(*orders.page, "btnNewOrder");
+        orders.Add(screws);
+        letPass(3);
+        QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Up);
+        orders.windows.Answer([](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Return); });
+        const QString asked = addFromCatalogue();
+        QVERIFY2(asked.contains("Bestellliste 2, "), qPrintable(asked));
+        QCOMPARE(orders.page->Order().id, "00001");
+        QCOMPARE(addFromCatalogue(), QString());
+
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        orders.windows.Press(ModalYes);
+        addFromCatalogue();
+        QCOMPARE(orders.page->Order().id, "00002");
     }
 
     void AnInquiryHasGoneOutUntilItBecomesAnOrder()
