@@ -161,6 +161,10 @@ void TNqFilterPanel::AddEditableList(QBoxLayout& row)
     FillEditableList();
     connect(m_editableList->lineEdit(), &QLineEdit::editingFinished, this, &TNqFilterPanel::TakeTypedValue);
     connect(m_editableList, &QComboBox::activated, this, &TNqFilterPanel::TakeTypedValue);
+    connect(m_editableList->lineEdit(), &QLineEdit::returnPressed, this, [this] {
+        if (TakeTypedValue() && !Filter().Active && !Filter().Values.isEmpty())
+            ToggleFilter();
+    });
 
     QToolButton* clear = MakeTool("Clear", GetNamedPicture("imgSmallDeleteSm"), "!!Alle löschen");
     connect(clear, &QToolButton::clicked, this, [this] {
@@ -187,25 +191,28 @@ void TNqFilterPanel::FillEditableList()
     m_editableList->setEditText(m_takenText);
 }
 
-void TNqFilterPanel::TakeTypedValue()
+bool TNqFilterPanel::TakeTypedValue()
 {
     TArvFilterTyp& filter = Filter();
     QString text = m_editableList->currentText();
     if (!filter.PreValues.contains(text))
         text = text.trimmed();  // it may be a copy from a mail
     if (text == std::exchange(m_takenText, text))
-        return;
+        return true;
     QString stored = FilterValueToStored(filter.Art, text);
     if (stored.isEmpty() && !text.isEmpty() && filter.Art == TFilterKind::Date) {
         TfEditFilterDate dialog;
-        if (dialog.ShowModal() != ModalOk)
-            return FillEditableList();
+        if (dialog.ShowModal() != ModalOk) {
+            FillEditableList();
+            return false;
+        }
         stored = FilterValueToStored(filter.Art, dialog.DateText());
     }
     if (filter.IsValidValue(stored))
         filter.AddLookupValue(stored);
     SetValue(stored);
     FillEditableList();
+    return true;
 }
 
 void TNqFilterPanel::AddEnumSelector(QBoxLayout& row)

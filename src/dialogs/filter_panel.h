@@ -38,7 +38,7 @@ private:
 
     void EditValues(QLineEdit& edit);
     void FillEditableList();
-    void TakeTypedValue();
+    bool TakeTypedValue();  // false when the user gives up a wrong date
     void TakeToken();
     void SetValue(const QString& stored);  // the only one; none when it is empty
 

@@ -142,6 +142,11 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
     QCOMPARE(list.currentText(), "28.02.2021");
     QCOMPARE(Filter().GetFilter(1).LookupValues, (QStringList{"20040604", "20210228"}));
 
+    Click(built, "Switch");
+    type("04.06.2004");  // Enter switches the filter on, and never off
+    type("04.06.2004");
+    QCOMPARE(Filter().GetActiveFilterNames(), QStringList("Built"));
+
     Click(built, "Clear");
     QCOMPARE(Filter().GetFilter(1).Values + Filter().GetFilter(1).LookupValues, QStringList());
     QCOMPARE(list.count(), 0);
