@@ -1,6 +1,7 @@
 #include "catalogue/assembly_form.h"
 #include "catalogue/drawing_list_form.h"
 #include "database/catalogue_database.h"
+#include "database/filter_values.h"
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "frame/plugin_menu.h"
@@ -213,6 +214,8 @@ void TFormStdStueckListe::UpdateToolbar()
     const bool isFiltering = m_offers.filter && GetDbs().GetFilter().HasActiveFilter();
     m_filterStatePlace->setVisible(isFiltering);
     Action(Filter).setChecked(isFiltering);
+    Action(Filter).setToolTip(
+        HintOfFilterButton(GetDbs().GetFilter(), GetConfig().GetViewerLanguage(), Action(Filter).text()));
     Action(Preview).setChecked(IsPreviewMode());
     Action(ListBelow).setChecked(!Grid().IsPartsListRight());
     Action(ListRight).setChecked(Grid().IsPartsListRight());

@@ -62,3 +62,9 @@ QString DescribeActiveFilters(const TArvFilter& filter, const QString& language)
     }
     return lines.join(u'\n');
 }
+
+QString HintOfFilterButton(const TArvFilter& filter, const QString& language, const QString& caption)
+{
+    const QString filters = DescribeActiveFilters(filter, language);
+    return filters.isEmpty() ? caption : filters + u'\n' + caption;
+}

@@ -11,3 +11,5 @@ QString FilterValueToStored(TFilterKind kind, const QString& shown);
 QString DescribeFilterValues(TFilterKind kind, const QStringList& values);  // the only one, or how many
 // Each active filter that the user can set, with its values: a line each
 QString DescribeActiveFilters(const TArvFilter& filter, const QString& language);
+// The hint of the button that sets the filter: the same above its caption
+QString HintOfFilterButton(const TArvFilter& filter, const QString& language, const QString& caption);

@@ -2,6 +2,7 @@
 #include "documents/documents_page.h"
 
 #include "database/catalogue_database.h"
+#include "database/filter_values.h"
 #include "documents/chapter_tree.h"
 #include "documents/document_viewer.h"
 #include "foundation/text/text.h"
@@ -146,6 +147,7 @@ void TFormStdDoku::UpdateToolbar()
         m_filterState->clear();
     m_filter->setVisible(hasFilter);
     m_filter->setChecked(filter.HasActiveFilter());
+    m_filter->setToolTip(HintOfFilterButton(filter, GetConfig().GetViewerLanguage(), m_filter->text()));
     m_relatedInfo->setEnabled(SelectedNodeData() != nullptr);
     m_toolbar->setVisible(hasFilter || m_relatedInfo->isVisible() || GetShowNotes());
 }

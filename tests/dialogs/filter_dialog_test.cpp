@@ -146,6 +146,7 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
     type("04.06.2004");  // Enter switches the filter on, and never off
     type("04.06.2004");
     QCOMPARE(Filter().GetActiveFilterNames(), QStringList("Built"));
+    QVERIFY(HintOfFilterButton(Filter(), "DE", "Anzeigefilter").contains("04.06.2004"));
 
     Click(built, "Clear");
     QCOMPARE(Filter().GetFilter(1).Values + Filter().GetFilter(1).LookupValues, QStringList());
