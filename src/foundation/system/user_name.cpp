@@ -30,6 +30,12 @@ QString GetCurrentUserName(bool withDomain, bool computerNameAllowed)
     return withDomain && !domain.isEmpty() ? domain + u'\\' + user : user;
 }
 
+bool IsRootForAnotherUser()
+{
+    return geteuid() == 0 &&
+           (qEnvironmentVariableIntValue("SUDO_UID") > 0 || qEnvironmentVariableIntValue("PKEXEC_UID") > 0);
+}
+
 void LeaveForeignHome()
 {
     const QString home = qEnvironmentVariable("HOME");

@@ -13,6 +13,9 @@ TWorkstationUser GetWorkstationUser();
 // "user" or "DOMAIN\user". Where there is no domain, the computer's name can take its place.
 QString GetCurrentUserName(bool withDomain = false, bool computerNameAllowed = false);
 
+// With root's rights for a while, by "sudo" or a password window. What is started then works for root.
+bool IsRootForAnotherUser();
+
 // An administrator may have root's rights in the session and home of another user ("sudo -E"). Settings that
 // root made there would lock that user out, so it takes its own home. Called first of all.
 void LeaveForeignHome();

@@ -135,7 +135,8 @@ bool TVolCheckDLG::CheckSystem()
                    TTextKind::Headline,
                    {other.description,
                     "!!Wenn Sie ihn dort ersetzen wollen, gehen Sie zurück, und wählen Sie dieses "
-                    "Verzeichnis. Sonst haben Sie danach beide.",
+                    "Verzeichnis. Sonst haben Sie danach beide. Ihre Bestelllisten und Notizen kommen beim "
+                    "ersten Start mit: Löschen Sie das alte Verzeichnis nicht vorher.",
                     "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});
     else
         ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,

@@ -1,5 +1,6 @@
 #include "installer/pages/result_pages.h"
 
+#include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "installer/network/server_move.h"
 #include "installer/pages/error_details_window.h"
@@ -39,10 +40,15 @@ TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
     AddText("!!Sie können das Programm starten.");
     m_place = AddText();
     Content().addSpacing(Scaled(24));
+    const bool isForAnother = IsRootForAnotherUser();
     AddText(
-        "!!Möchten Sie das Programm nach Verlassen der Installation sofort starten, markieren Sie bitte das "
-        "Auswahlfeld und drücken Sie auf Beenden.");
+        isForAnother
+            ? QString("!!Bitte starten Sie es über das Menü. Von hier aus liefe es als Administrator, und "
+                      "Ihre Bestelllisten und Notizen lägen bei ihm.")
+            : QString("!!Möchten Sie das Programm nach Verlassen der Installation sofort starten, "
+                      "markieren Sie bitte das Auswahlfeld und drücken Sie auf Beenden."));
     Content().addWidget(m_startsProgram);
+    m_startsProgram->setHidden(isForAnother);
     Content().addStretch();
     connect(m_startsProgram, &QCheckBox::toggled, this, [this](bool isChecked) {
         Parameters().SetFlag(params::StartAfterInst, isChecked);
@@ -53,7 +59,7 @@ TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
 void TInstgoodDLg::Prepare()
 {
     LeaveOnlyExit(m_host);
-    m_startsProgram->setChecked(IsOn(params::StartAfterInst));
+    m_startsProgram->setChecked(IsOn(params::StartAfterInst) && !m_startsProgram->isHidden());
     m_host.SetStartOnClose(m_startsProgram->isChecked());
     ShowPlace(*m_place, Parameters());
 }

@@ -36,7 +36,10 @@ QString DescribeLastInstallError(const TInstCfgList& parameters)
     const TInstallFailures failures = ReadFailures(parameters);
     if (failures.IsEmpty() || failures.Messages().isEmpty())
         return {};
-    const QString object = failures.Objects().last().trimmed();
+    QString object = failures.Objects().last().trimmed();
+    if (const QString language = u'(' + parameters.Value(params::InstSprache) + ") ";  // for the log alone
+        object.startsWith(language))
+        object = object.mid(language.size());
     const QString message = TranslateText(failures.Messages().last());
     return object.isEmpty() ? message : message + u'\n' + object;
 }
