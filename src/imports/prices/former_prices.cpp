@@ -83,6 +83,23 @@ QStringList ListEndedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
     return Sorted(ended);
 }
 
+QStringList ListPartsWithoutNewPrice(TArvDbs& catalogue, std::span<const TPriceRow> unread,
+                                     std::span<const TPriceRow> rows)
+{
+    QSet<QStringList> listed;
+    for (const TPriceRow& row : unread)
+        listed += VersionOf(row.record);
+    for (const TPriceRow& row : rows)
+        listed -= VersionOf(row.record);
+    if (listed.isEmpty())
+        return {};
+    QStringList parts;
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
+        if (const TArvRecord price = prices.ReadQueryRecord(); listed.contains(VersionOf(price)))
+            parts += price.GetValue(PREISE::P_MATNR);
+    return Sorted(parts);
+}
+
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows)
 {
     QStringList numbers;
@@ -214,15 +231,22 @@ QString DescribeChangedPrices(const QStringList& changes)
            "\r\n" + FirstLines(changes);
 }
 
+static QStringList ListPartsWhosePrice(std::span<const TPriceRow> rows, bool (*isSo)(qint64 price))
+{
+    QStringList parts;
+    for (const TPriceRow& row : rows) {
+        const std::optional<qint64> price = PriceTextToCurrency(row.record.GetValue(PREISE::P_PREIS));
+        if (row.match == TPriceMatch::Part && price && isSo(*price))
+            parts += row.record.GetValue(PREISE::P_MATNR);
+    }
+    return Sorted(parts);
+}
+
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows)
 {
     const TArvDataBaseField* field = config.GetDataBaseDescription()->FindField(PREISE, PREISE::P_PREIS);
     const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
     if (HasTextForZeroPrice(config, settings ? *settings : TPriceTypeConfig()))
         return {};
-    QStringList parts;
-    for (const TPriceRow& row : rows)
-        if (row.match == TPriceMatch::Part && PriceTextToCurrency(row.record.GetValue(PREISE::P_PREIS)) == 0)
-            parts += row.record.GetValue(PREISE::P_MATNR);
-    return Sorted(parts);
+    return ListPartsWhosePrice(rows, [](qint64 price) { return price == 0; });
 }

@@ -232,3 +232,9 @@ QString FindUnreadPrice(std::span<const TPriceRow> rows)
                ? first->record.GetValue(PREISE::P_PREIS)
                : QString();
 }
+
+bool IsCellError(const QString& text)
+{
+    static const QRegularExpression error("^(#[\\p{Lu}\\d/#]+[!?]?|Err:\\d+)$");
+    return error.match(text).hasMatch();
+}

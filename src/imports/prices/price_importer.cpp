@@ -22,7 +22,6 @@
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
-#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <ranges>
 
@@ -116,6 +115,7 @@ void TFormImportPreise::ReadFiles()
     m_needsCurrency =
         GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
     m_rows.clear();
+    m_unread.clear();
     m_changedPrices.clear();
     m_taken = TTakenPrices::Some;
     m_hasUnknownNumbers = false;
@@ -153,11 +153,7 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText(noKnownPart));
     else
         TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
-    const QStringList left =
-        DeleteAll ? QStringList() : ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers);
-    TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.", left);
-    if (!left.isEmpty() && m_partNumbers->Damaged().isEmpty())  // one may be meant by a mistyped number
-        TellParts(areUnknownNumbers, ListUnknownNumbers(m_rows));
+    TellKeptPrices();
     if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
         SortOutCataloguePrices();
     if (isLoadedByHand)
@@ -244,72 +240,6 @@ void TFormImportPreise::KeepNewerPrices()
     LogMainFinding(TranslateText("!!Alle diese Teile haben schon neuere Preise."));
 }
 
-void TFormImportPreise::TellParts(const QString& text, const QStringList& parts)
-{
-    if (parts.isEmpty())
-        return;
-    LogMainFinding(DescribeParts(text, parts));
-    LogAll(parts);
-}
-
-// He may have loaded an older list than he thinks.
-void TFormImportPreise::TellChangedPrices()
-{
-    if (m_changedPrices.isEmpty())
-        return;
-    LogMainFinding(DescribeChangedPrices(m_changedPrices));
-    LogAll(m_changedPrices);
-}
-
-void TFormImportPreise::LogAll(const QStringList& parts)
-{
-    constexpr int partsInLine = 10;
-    for (qsizetype i = 0; i < parts.size(); i += partsInLine)
-        Log(parts.mid(i, partsInLine).join(", "));
-}
-
-// Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users
-// know.
-void TFormImportPreise::TellPricesOfOtherLists()
-{
-    QMap<QString, int> counts;
-    QStringList tooLong;
-    QSet<QString> met;
-    for (const TPriceRow& row : m_rows) {
-        const QString stored = row.record.GetValue(PREISE::P_IDKEY);
-        const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
-        const QString currency = row.record.GetValue(PREISE::P_WKZ);
-        met += country + u' ' + currency;
-        if (m_codes->IsTooLong(country))
-            tooLong += country;
-        else if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
-            ++counts[country + u' ' + currency];
-    }
-    tooLong.removeDuplicates();
-    if (!tooLong.isEmpty())
-        LogMainFinding(
-            WideFormat(TranslateText("!!Die Preise für %s sieht niemand: So lang ist kein Länderkürzel."),
-                       {JoinFirst(tooLong, 20)}));
-    const QString chosen = m_codes->ChosenList();
-    if (counts.isEmpty() && !chosen.isEmpty() && !met.isEmpty() && !met.contains(chosen))
-        LogMainFinding(
-            WideFormat(TranslateText("!!Keiner dieser Preise gehört zu der Preisliste, die Sie sehen (%s). "
-                                     "Eine andere wählen Sie unter „Anzeige von Preisen“."),
-                       {chosen}));
-    if (counts.isEmpty())
-        return;
-    QStringList lists;
-    for (const auto& [list, count] : counts.asKeyValueRange())
-        lists += list + " (" + QString::number(count) + u')';
-    QString text = WideFormat(
-        TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
-                      "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
-        {JoinFirst(lists, 5)});
-    if (lists.size() == 1 && lists[0].startsWith(noPriceCountry))
-        text += u' ' + NameExpectedColumns(GetMapping(0));
-    LogMainFinding(text);
-}
-
 // Then it has no titles, whatever the settings expect.
 bool TFormImportPreise::BeginsWithPart(const TNqExcel& file, const TPriceRowReader& reader)
 {
@@ -343,7 +273,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_countBefore = m_rows.size();
     const bool isCut = IsCutOff(fileName, file, reader);
     if (isCut)
-        rows.LeaveOut(file.GetRowCount() - 1);  // it may have half a price
+        rows.MarkUnreadable(file.GetRowCount() - 1);  // it may have half a price
     ReadRows(rows);
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
@@ -369,22 +299,6 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
                                   {name, QString::number(rows.LastRow())}));
 }
 
-// Those of the file that was read last
-void TFormImportPreise::TellDoubtfulPrices(const QString& fileName)
-{
-    const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
-    if (const QString text = FindUnreadPrice(ofFile); !text.isEmpty())
-        LogMainFinding(
-            WideFormat(TranslateText("!!Preise wie „%s“ sind keine Zahlen. Bestellungen haben damit "
-                                     "keine Summe."),
-                       {text}));
-    const QStringList severalPrices = ListPartsWithSeveralPrices(ofFile);
-    if (!severalPrices.isEmpty())
-        LogMainFinding(WideFormat(
-            TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
-            {fileName, JoinFirst(severalPrices, 5)}));
-}
-
 void TFormImportPreise::ReadRows(TPriceFileRows& rows)
 {
     while (!IsCancelled()) {
@@ -395,14 +309,18 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {
-            if (IsHeading(row)) {
+            if (!row.isUnreadable && IsHeading(row)) {
                 m_heading = m_heading.value_or(row);
                 continue;
             }
-            if (!HasPart(row))
+            if (!row.isUnreadable && !HasPart(row))
                 return rows.StopAt(row);
-            if (!FitCodes(row) || !IsPrice(row) || !CheckPriceCell(row))
+            if (!FitCodes(row))
                 continue;
+            if (row.isUnreadable || !IsPrice(row) || !CheckPriceCell(row)) {
+                AddForEachPart(m_unread, std::move(row));
+                continue;
+            }
             RegisterPriceCodes(row.record);
             AddForEachPart(m_rows, std::move(row));
         }
@@ -435,14 +353,6 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
     if (*country != typedCountry)
         row.record.SetValue(PREISE::P_IDKEY, *country);
     return true;
-}
-
-// What spreadsheets leave of a formula that failed, as in "#N/A" and "Err:502", and of a column that is too
-// narrow
-static bool IsCellError(const QString& text)
-{
-    static const QRegularExpression error("^(#[\\p{Lu}\\d/#]+[!?]?|Err:\\d+)$");
-    return error.match(text).hasMatch();
 }
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than

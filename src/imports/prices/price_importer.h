@@ -47,6 +47,7 @@ private:
     void KeepNewerPrices();
     std::vector<TPriceRow> ReadCataloguePrices() const;
     void SortOutCataloguePrices();
+    void TellKeptPrices();
     void TellParts(const QString& text, const QStringList& parts);
     void TellChangedPrices();
     void LogAll(const QStringList& parts);
@@ -64,6 +65,7 @@ private:
     std::optional<TPartNumbers> m_partNumbers;
     bool m_needsCurrency = true;           // catalogues before data version 2.0 have one price for each part
     std::vector<TPriceRow> m_rows;         // of all files
+    std::vector<TPriceRow> m_unread;       // those without a price that can be read
     bool m_hasUnknownNumbers = false;      // among order numbers, whose rows are left out
     size_t m_countBefore = 0;              // in the files before this one
     std::optional<TPriceRow> m_heading;    // the first one of this file

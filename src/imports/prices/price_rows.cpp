@@ -167,13 +167,14 @@ std::vector<TPriceRow> TPriceFileRows::Next()
             break;
         ++m_next;
         const bool areTitles = std::exchange(isBelowGap, isEmpty) && !HasDigit(cells.join(QString()));
-        if (isEmpty || isUnreadable || areTitles)
+        if (isEmpty || areTitles)
             continue;
         TPriceRow row = m_reader.BuildPriceRecord(cells);
+        row.isUnreadable = isUnreadable;
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
-        m_hasBegun =
-            m_hasBegun || row.action == TImportAction::Delete ||
-            (HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() && IsCurrency(currency));
+        m_hasBegun = m_hasBegun || (!isUnreadable && (row.action == TImportAction::Delete ||
+                                                      (HasDigit(row.record.GetValue(PREISE::P_PREIS)) &&
+                                                       !currency.isEmpty() && IsCurrency(currency))));
         row.number = m_next;
         row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
         rows.push_back(std::move(row));
@@ -185,8 +186,8 @@ bool TPriceFileRows::HasRest() const
 {
     QStringList cells;
     for (int row = m_next + 1; row < m_file.GetRowCount(); ++row)
-        if (m_file.ReadRow(row, m_reader.ColumnCount(), cells) &&
-            HasDigit(m_reader.BuildPriceRecord(cells).record.GetValue(PREISE::P_PREIS)))
-            return true;
+        if (m_file.ReadRow(row, m_reader.ColumnCount(), cells))
+            if (HasDigit(m_reader.BuildPriceRecord(cells).record.GetValue(PREISE::P_PREIS)))
+                return true;
     return false;
 }

@@ -30,6 +30,7 @@ struct TPriceRow
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
+    bool isUnreadable = false;   // a cell holds an error, or the file ends in the row
     TMaterialKey listed = {};    // what the list calls the part
     TPriceMatch match = TPriceMatch::Nothing;
     bool namesVersion = true;
@@ -84,7 +85,7 @@ private:
     std::vector<TStep> m_steps;  // a later step overrides an earlier one for the same field
 };
 
-// Reads the rows up to the first empty one behind a price, and leaves out those with an error in a cell.
+// Reads the rows up to the first empty one behind a price, and marks those with an error in a cell.
 // Above the prices, a title and empty rows may stand.
 class TPriceFileRows
 {
@@ -93,7 +94,7 @@ public:
 
     const QStringList& ReadErrors() const { return m_readErrors; }  // only those in mapped columns
     std::vector<TPriceRow> Next();                                  // a hundred at most, none at the end
-    void LeaveOut(int row) { m_unreadable += row; }                 // from 0
+    void MarkUnreadable(int row) { m_unreadable += row; }           // from 0
     void StopAt(const TPriceRow& row) { m_next = row.number - 1; }
     int LastRow() const { return m_next; }
     bool HasRest() const;  // whether there are rows behind the empty one that ended the reading

@@ -407,7 +407,8 @@ private slots:
         add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "nur bis Zeile 2 gelesen", "Zeile: 3 Materialnummer"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
-            {"Eingelesene Preise: 1", "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
+            {"Eingelesene Preise: 1", "gültigen Preis und behalten ihren bisherigen (1): 4711.",
+             "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
         add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
             {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
         add("a list of dealers", "1001;Ulm;Ulm;89073;DE\n" + good, {oldPrice, read},
@@ -483,9 +484,11 @@ private slots:
             {"Eingelesene Preise: 4", "bisherigen Preis (1): 4711.",
              "verändert: 01/02/26, 02. Jan, 1 Feb 2026."});
         add("prices that became dates", good + "4711;A;EUR;Jän 38;DE\n4713;A;EUR;20. Mrz;DE\n",
-            {oldPrice, read}, {"Eingelesene Preise: 1", "4711 = Jän 38", "4713 = 20. Mrz"});
+            {oldPrice, read},
+            {"Eingelesene Preise: 1", "bisherigen (1): 4711.", "4711 = Jän 38", "4713 = 20. Mrz"});
         add("failed formulas", good + "4711;A;EUR;#N/A;DE\n4713;A;EUR;#DIV/0!;DE\n4713;A;EUR;###;DE\n",
-            {oldPrice, read}, {"Eingelesene Preise: 1", "4711 = #N/A", "#DIV/0!", "4713 = ###"});
+            {oldPrice, read},
+            {"Eingelesene Preise: 1", "bisherigen (1): 4711.", "4711 = #N/A", "#DIV/0!", "4713 = ###"});
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
@@ -681,8 +684,9 @@ book.save("prices.xls")
         QStringList& told = report.findings;
         QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &report));
         QCOMPARE(fixture.Prices(), QStringList({oldPrice, "4712 A EUR 2 DE"}));
-        QCOMPARE(told.size(), 3);
-        QVERIFY(told[1].contains("Spalte 4, Zeile 2") && told[2].contains("Spalte 4, Zeile 3"));
+        QCOMPARE(told.size(), 4);
+        QVERIFY2(told[1].contains("bisherigen (1): 4711."), qPrintable(told[1]));
+        QVERIFY(told[2].contains("Spalte 4, Zeile 2") && told[3].contains("Spalte 4, Zeile 3"));
         QVERIFY(!RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xls")}, {}));
         QCOMPARE(fixture.Prices().first(), oldPrice);
     }

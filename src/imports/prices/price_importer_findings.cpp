@@ -1,0 +1,106 @@
+// What TFormImportPreise tells the user about the prices that it has read
+#include "configuration/built_in_tables.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "imports/prices/former_prices.h"
+#include "imports/prices/part_numbers.h"
+#include "imports/prices/price_file_checks.h"
+#include "imports/prices/price_importer.h"
+
+// The parts that get no price from the list
+void TFormImportPreise::TellKeptPrices()
+{
+    if (DeleteAll)
+        return;
+    const QStringList unread = ListPartsWithoutNewPrice(GetDbs(), m_unread, m_rows);
+    QStringList left = ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers);
+    left.removeIf([&](const QString& part) { return std::ranges::binary_search(unread, part); });
+    TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.", left);
+    if (!left.isEmpty() && m_partNumbers->Damaged().isEmpty())  // one may be meant by a mistyped number
+        TellParts(areUnknownNumbers, ListUnknownNumbers(m_rows));
+    TellParts(
+        "!!Diese Teile haben in der Liste keinen gültigen Preis und behalten ihren bisherigen (%s): %s.",
+        unread);
+}
+
+void TFormImportPreise::TellParts(const QString& text, const QStringList& parts)
+{
+    if (parts.isEmpty())
+        return;
+    LogMainFinding(DescribeParts(text, parts));
+    LogAll(parts);
+}
+
+// He may have loaded an older list than he thinks.
+void TFormImportPreise::TellChangedPrices()
+{
+    if (m_changedPrices.isEmpty())
+        return;
+    LogMainFinding(DescribeChangedPrices(m_changedPrices));
+    LogAll(m_changedPrices);
+}
+
+void TFormImportPreise::LogAll(const QStringList& parts)
+{
+    constexpr int partsInLine = 10;
+    for (qsizetype i = 0; i < parts.size(); i += partsInLine)
+        Log(parts.mid(i, partsInLine).join(", "));
+}
+
+// Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users
+// know.
+void TFormImportPreise::TellPricesOfOtherLists()
+{
+    QMap<QString, int> counts;
+    QStringList tooLong;
+    QSet<QString> met;
+    for (const TPriceRow& row : m_rows) {
+        const QString stored = row.record.GetValue(PREISE::P_IDKEY);
+        const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
+        const QString currency = row.record.GetValue(PREISE::P_WKZ);
+        met += country + u' ' + currency;
+        if (m_codes->IsTooLong(country))
+            tooLong += country;
+        else if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
+            ++counts[country + u' ' + currency];
+    }
+    tooLong.removeDuplicates();
+    if (!tooLong.isEmpty())
+        LogMainFinding(
+            WideFormat(TranslateText("!!Die Preise für %s sieht niemand: So lang ist kein Länderkürzel."),
+                       {JoinFirst(tooLong, 20)}));
+    const QString chosen = m_codes->ChosenList();
+    if (counts.isEmpty() && !chosen.isEmpty() && !met.isEmpty() && !met.contains(chosen))
+        LogMainFinding(
+            WideFormat(TranslateText("!!Keiner dieser Preise gehört zu der Preisliste, die Sie sehen (%s). "
+                                     "Eine andere wählen Sie unter „Anzeige von Preisen“."),
+                       {chosen}));
+    if (counts.isEmpty())
+        return;
+    QStringList lists;
+    for (const auto& [list, count] : counts.asKeyValueRange())
+        lists += list + " (" + QString::number(count) + u')';
+    QString text = WideFormat(
+        TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
+                      "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
+        {JoinFirst(lists, 5)});
+    if (lists.size() == 1 && lists[0].startsWith(noPriceCountry))
+        text += u' ' + NameExpectedColumns(GetMapping(0));
+    LogMainFinding(text);
+}
+
+// Those of the file that was read last
+void TFormImportPreise::TellDoubtfulPrices(const QString& fileName)
+{
+    const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
+    if (const QString text = FindUnreadPrice(ofFile); !text.isEmpty())
+        LogMainFinding(
+            WideFormat(TranslateText("!!Preise wie „%s“ sind keine Zahlen. Bestellungen haben damit "
+                                     "keine Summe."),
+                       {text}));
+    const QStringList severalPrices = ListPartsWithSeveralPrices(ofFile);
+    if (!severalPrices.isEmpty())
+        LogMainFinding(WideFormat(
+            TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
+            {fileName, JoinFirst(severalPrices, 5)}));
+}
