@@ -93,6 +93,12 @@ bool IsNumberIgnoringSeparators(const QString& text)
     return IsIntegerChars(RemoveChar(RemoveChar(text, u'.'), u','));
 }
 
+bool IsDash(const QString& cell)
+{
+    static const QRegularExpression dash("^\\p{Sc}?\\h*[\\p{Pd}−]+\\h*\\p{Sc}?$");
+    return cell.contains(dash);
+}
+
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price)
 {
     if (record.HasField(PREISE::P_MATNR))

@@ -39,6 +39,7 @@ QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
 QString CodeOfTerritory(const QString& country);      // by its own or English name
 QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
 bool IsCurrency(const QString& typed);                // as a code, a sign or a name
+bool IsDash(const QString& cell);                     // as for "no price"; a spreadsheet may add "€"
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 
 // Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price

@@ -88,7 +88,9 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
     const QString& currency = cells[2];
     if (!isFirst && !m_currencies.contains(currency))
         m_currencies += currency;
-    const QString typed = cells.size() > 3 ? TrimWide(cells[3]) : QString(" ");
+    QString typed = cells.size() > 3 ? TrimWide(cells[3]) : QString(" ");
+    if (IsDash(typed))
+        typed.clear();
     if (isFirst && !HasDigit(cells[0]) && !HasDigit(typed))  // the headings
         return;
     TArvRecord& record = m_rows.emplace_back().record;

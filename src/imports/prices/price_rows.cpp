@@ -92,6 +92,8 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
             TArvField& filled = row.record.GetField(field);
             const bool namesPart = filled.Name() == PREISE::P_MATNR || filled.Name() == PREISE::P_MVER;
             filled.value = namesPart ? cell : WithoutUnseenLetters(cell);  // the catalogue may have them, too
+            if (filled.Name() == PREISE::P_PREIS && IsDash(filled.value))
+                filled.value.clear();
         } else if (use == TUse::Action)
             row.action = ParseImportAction(cell);
         else

@@ -409,6 +409,9 @@ private slots:
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "gültigen Preis und behalten ihren bisherigen (1): 4711.",
              "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
+        add("dashes", "4711;A;EUR;-;DE\n" + good + "4713;A;EUR;– €;DE\n4713;A;EUR;--;DE\n", {oldPrice, read},
+            {"Eingelesene Preise: 1", "bisherigen (1): 4711.", "Zeile: 2 Preis", "Zeile: 4 Preis",
+             "Zeile: 5 Preis"});
         add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
             {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
         add("a list of dealers", "1001;Ulm;Ulm;89073;DE\n" + good, {oldPrice, read},
