@@ -306,6 +306,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         if (next.empty())
             return;
         m_partNumbers->Fit(next);
+        std::erase_if(next, IsSum);
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {

@@ -7,6 +7,8 @@
 #include "imports/imports_keys.h"
 #include "imports/prices/price_codes.h"
 
+#include <QRegularExpression>
+
 static void SetPart(TPriceRow& row, const TMaterialKey& part)
 {
     row.record.SetValue(PREISE::P_MATNR, part.number);
@@ -127,6 +129,16 @@ int TPriceRowReader::NeededColumnCount() const
     return count;
 }
 
+bool IsSum(const TPriceRow& row)
+{
+    static const QRegularExpression sum(
+        "^((gesamt|end|zwischen)?summe|gesamt|((grand|sub)[ -]?)?total|sum|somme|totale|suma|totaal)\\b\\D*$",
+        QRegularExpression::CaseInsensitiveOption);
+    const QString part =
+        row.orderNumber + row.record.GetValue(PREISE::P_MATNR) + row.record.GetValue(PREISE::P_MVER);
+    return row.match == TPriceMatch::Nothing && part.contains(sum);
+}
+
 // A list from another database may lack the titles that the settings expect.
 static bool BeginsWithPrice(const TNqExcel& file, const TPriceRowReader& reader)
 {
@@ -189,7 +201,8 @@ bool TPriceFileRows::HasRest() const
     QStringList cells;
     for (int row = m_next + 1; row < m_file.GetRowCount(); ++row)
         if (m_file.ReadRow(row, m_reader.ColumnCount(), cells))
-            if (HasDigit(m_reader.BuildPriceRecord(cells).record.GetValue(PREISE::P_PREIS)))
+            if (const TPriceRow rest = m_reader.BuildPriceRecord(cells);
+                HasDigit(rest.record.GetValue(PREISE::P_PREIS)) && !IsSum(rest))
                 return true;
     return false;
 }

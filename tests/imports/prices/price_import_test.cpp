@@ -412,6 +412,7 @@ private slots:
         add("dashes", "4711;A;EUR;-;DE\n" + good + "4713;A;EUR;– €;DE\n4713;A;EUR;--;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "bisherigen (1): 4711.", "Zeile: 2 Preis", "Zeile: 4 Preis",
              "Zeile: 5 Preis"});
+        add("a sum", good + "Summe;;EUR;1;\n\nGesamt (netto):;;EUR;1;\n", {oldPrice, read}, {});
         add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
             {"kein Preis gelesen", "Zeile 2: „2640“ kann kein Länderkürzel"});
         add("a list of dealers", "1001;Ulm;Ulm;89073;DE\n" + good, {oldPrice, read},
@@ -609,7 +610,7 @@ book.save("prices.xlsx")
         QVERIFY(import(usual) && import(usual));
         QCOMPARE(told, QStringList());
         QVERIFY(import(usual + "4712;A;EUR;1;EU\n4713;A;EUR;1;EU\n4712;A;EUR;1;DE/AT\n4712;A;USD;1;DE\n"
-                               "4712;A;EUR;1;Polen\n4713;A;EUR;1;Polen\nSumme;;EUR;4;\n"));
+                               "4712;A;EUR;1;Polen\n4713;A;EUR;1;Polen\n4713;A;EUR;4;\n"));
         QCOMPARE(told.size(), 3);
         QVERIFY2(told[1].contains(": DE USD (1), EU EUR (2), XX EUR (1)"), qPrintable(told[1]));
         QVERIFY2(told[2].contains(" DE/AT, Polen "), qPrintable(told[2]));
