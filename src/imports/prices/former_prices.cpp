@@ -250,3 +250,8 @@ QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> r
         return {};
     return ListPartsWhosePrice(rows, [](qint64 price) { return price == 0; });
 }
+
+QStringList ListNegativePrices(std::span<const TPriceRow> rows)
+{
+    return ListPartsWhosePrice(rows, [](qint64 price) { return price < 0; });
+}

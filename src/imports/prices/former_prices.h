@@ -31,3 +31,4 @@ QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> row
 QString DescribeChangedPrices(const QStringList& changes);  // for the user, with the first of them
 // Those that cost nothing now, unless the catalogue has a text for them
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);
+QStringList ListNegativePrices(std::span<const TPriceRow> rows);

@@ -159,6 +159,8 @@ bool TFormImportPreise::ReadSources()
     if (isLoadedByHand)
         m_changedPrices = ListChangedPrices(GetDbs(), m_rows);
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
+    TellParts("!!Diese Teile haben einen negativen Preis, der Bestellungen billiger macht (%s): %s.",
+              ListNegativePrices(m_rows));
     KeepPricesForLaterVersions(GetDbs(), m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
     if (Origin.keepsNewer && !isLoadedByHand)
