@@ -169,6 +169,21 @@ QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow
     return stamps;
 }
 
+bool HasOnlyStoredPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+{
+    QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
+        const TArvRecord price = prices.ReadQueryRecord();
+        const auto next = last.constFind(VersionOf(price));
+        if (next == last.cend())
+            continue;
+        if (!*next || !IsSamePrice(**next, price))
+            return false;
+        last.erase(next);
+    }
+    return std::ranges::all_of(last, [](const TArvRecord* price) { return !price; });
+}
+
 void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
                          std::span<const TPriceRow> ofCatalogue)
 {

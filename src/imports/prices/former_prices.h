@@ -24,6 +24,8 @@ QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow
 // The parts whose row has no price that can be read, and that keep the one they have
 QStringList ListPartsWithoutNewPrice(TArvDbs& catalogue, std::span<const TPriceRow> unread,
                                      std::span<const TPriceRow> rows);
+// Whether the list changes nothing: it may be an earlier one that was sent again.
+bool HasOnlyStoredPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows);
 // The parts whose stored price the list changes, each with the old and the new one. Of several rows of a
 // part, the last one counts. The user has been asked about those that replace newer ones.

@@ -163,8 +163,11 @@ bool TFormImportPreise::ReadSources()
               ListNegativePrices(m_rows));
     KeepPricesForLaterVersions(GetDbs(), m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
+    const bool isRepeated = !isLoadedByHand && m_priceCount > 0 && HasOnlyStoredPrices(GetDbs(), m_rows);
     if (Origin.keepsNewer && !isLoadedByHand)
         KeepNewerPrices();
+    if (isRepeated)
+        LogMainFinding(TranslateText("!!Alle Preise dieser Liste galten schon."));
     return m_priceCount > 0;
 }
 

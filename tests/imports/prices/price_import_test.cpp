@@ -656,8 +656,10 @@ book.save("prices.xlsx")
         const QString older = "4711;A;EUR;1;DE\n4711;A;CHF;2;CH\n4712;;EUR;3,5;DE\n4712;A;CHF;4;CH\n";
         QVERIFY(import(older, {.update = "1"}));
         QCOMPARE(report.findings, QStringList());
+        QVERIFY(import(older, {.update = "2"}));
+        QVERIFY2(report.findings.value(1).contains("galten schon"), qPrintable(report.findings.join(u'|')));
         QVERIFY(import("4711;A;EUR;1,10;DE\n4711;A;CHF;2,2;CH\n4712;A;CHF;4,4;CH\n4712;A;EUR;3,50;DE\n",
-                       {.update = "2"}));
+                       {.update = "3"}));
         QCOMPARE(report.findings, QStringList());
         QVERIFY(import(older));
         QCOMPARE(report.findings.size(), 2);
