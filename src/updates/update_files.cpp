@@ -96,21 +96,13 @@ bool IsDatedPriceList(const TArvUpdateItem& update)
     return update.Kind == TUpdateKind::Prices && update.KnownDate().isValid();
 }
 
-void AskAboutOlder(const QString& question, const QList<TArvUpdateItem>& older, QList<TArvUpdateItem>& chosen,
-                   bool areInCatalogue = false)
+void AskAboutOlder(const QString& question, const QList<TArvUpdateItem>& older, QList<TArvUpdateItem>& chosen)
 {
     if (older.isEmpty() ||
         TUserPrompts::Current().Ask(WideFormat(TranslateText(question), {SortedNumbers(older).join(", ")}),
                                     TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == PromptYes)
         return;
-    const bool hasData = std::ranges::any_of(chosen, [&](const TArvUpdateItem& update) {
-        return older.contains(update) && update.Kind != TUpdateKind::Prices;
-    });
-    // Newer data may build on older, unless the catalogue has them. Each price list stands alone.
-    const bool mayBuildOnOlder = hasData && !areInCatalogue;
-    chosen.removeIf([&](const TArvUpdateItem& update) {
-        return older.contains(update) || (mayBuildOnOlder && update.Kind != TUpdateKind::Prices);
-    });
+    chosen.removeIf([&](const TArvUpdateItem& update) { return older.contains(update); });
 }
 
 }  // namespace
@@ -272,7 +264,7 @@ QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QL
     chosen.removeIf([&](const TArvUpdateItem& update) { return !wanted.contains(update); });
     AskAboutOlder("!!Älter als der installierte Katalog: %s. Neuere Daten werden durch ältere ersetzt. "
                   "Trotzdem installieren?",
-                  FindOlderThanCatalogue(dbs, chosen), wanted, true);
+                  FindOlderThanCatalogue(dbs, chosen), wanted);
     return wanted;
 }
 

@@ -32,9 +32,8 @@ bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date);
 bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen);
 
 // Asks the user when a chosen update is older than the catalogue, or than one of its kind that he or another
-// user of the catalogue has installed. When he refuses, older prices are left out, and data that the
-// catalogue has; with other older data, all data are. He isn't asked here about price lists with a date that
-// are older than others: MayReplaceNewerPrices does that.
+// user of the catalogue has installed. When he refuses, the older ones are left out. He isn't asked here
+// about price lists with a date that are older than others: MayReplaceNewerPrices does that.
 QList<TArvUpdateItem> LeaveOutOlder(TArvDbs& dbs, const TArvUpdates& updates, QList<TArvUpdateItem> chosen);
 
 // The chosen updates without those that LeaveOutOlder leaves out, and with the newer ones that are installed:

@@ -403,22 +403,21 @@ private slots:
         QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
-    void WhoRefusesOlderDataGetsHisNewPrices()
+    void WhoRefusesOlderDataGetsWhatIsNew()
     {
         TUpdateFixture fixture;
         TArvUpdates updates;
         for (const auto& [number, kind] :
              {std::pair(QString("7"), TUpdateKind::Data), std::pair(QString("8"), TUpdateKind::Data),
-              std::pair(QString("9"), TUpdateKind::Prices)})
+              std::pair(QString("9"), TUpdateKind::Data), std::pair(QString("9"), TUpdateKind::Prices)})
             updates.Items.push_back(
                 {.Number = number, .CdId = fixture.config.GetCatalogIdentifier(), .Kind = kind});
         fixture.config.Write(keys::InstalledUpdates, {"8"});
         TScriptedPrompts prompts;
         prompts.Answer(PromptNo);
         const QList<TArvUpdateItem> wanted =
-            LeaveOutOlder(fixture.dbs, updates, {updates.Items[0], updates.Items[2]});
-        QCOMPARE(wanted.size(), 1);
-        QCOMPARE(wanted[0].Number, "9");
+            LeaveOutOlder(fixture.dbs, updates, {updates.Items[0], updates.Items[2], updates.Items[3]});
+        QCOMPARE(wanted, QList<TArvUpdateItem>({updates.Items[2], updates.Items[3]}));
         updates.Items.erase(updates.Items.begin() + 1);  // a stick holds only the older one
         prompts.Answer(PromptNo);
         QVERIFY(LeaveOutOlder(fixture.dbs, updates, {updates.Items[0]}).isEmpty());
