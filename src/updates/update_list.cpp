@@ -97,15 +97,27 @@ bool Follows(const QString& number, const QString& before)
            (number.size() > before.size() && number.startsWith(before) && !number[before.size()].isDigit());
 }
 
-// In January, people still write last year's number. When the numbers of the lists have begun anew, others of
-// that year lie between.
+// In January, people still write last year's number.
+bool MayHaveLastYearsNumber(const QDate& date, const QDate& dateBefore)
+{
+    constexpr int halfAYear = 170;  // days
+    return date.month() == 1 && date.daysTo(dateBefore) > halfAYear &&
+           date.addYears(1).daysTo(dateBefore) <= usualNotice;
+}
+
+// "2027-01" and "20270104" tell the year themselves.
+bool IsNumberOfNextYear(const QString& number, const QDate& date)
+{
+    return date.month() == 1 && number.startsWith(QString::number(date.year() + 1)) &&
+           (IsDateNumber(number) || (number.size() > 4 && !number[4].isDigit()));
+}
+
+// When the numbers of the lists have begun anew, others of that year lie between.
 bool HasLastYearsNumber(const TArvUpdateItem& list, const TArvUpdateItem& before,
                         const std::vector<TArvUpdateItem*>& lists)
 {
-    constexpr int halfAYear = 170;  // days
-    const QDate date = list.Date.date(), dateBefore = before.Date.date();
-    return date.month() == 1 && date.daysTo(dateBefore) > halfAYear &&
-           date.addYears(1).daysTo(dateBefore) <= usualNotice &&
+    const QDate dateBefore = before.Date.date();
+    return MayHaveLastYearsNumber(list.Date.date(), dateBefore) &&
            std::ranges::none_of(lists, [&](const TArvUpdateItem* other) {
                return other->CdId == list.CdId && other->Date.date() < dateBefore &&
                       !IsLess(other->Number, before.Number) &&
@@ -174,6 +186,9 @@ void TArvUpdates::FindCorrections()
     for (TArvUpdateItem& item : Items)
         if (item.Kind == TUpdateKind::Prices && item.hasDate)
             lists.push_back(&item);
+    for (TArvUpdateItem* list : lists)
+        if (IsNumberOfNextYear(list->Number, list->Date.date()))
+            list->Date = list->Date.addYears(1);
     std::ranges::stable_sort(lists, IsLess, &TArvUpdateItem::Number);
     for (TArvUpdateItem* list : lists)
         for (const TArvUpdateItem* before : lists) {
