@@ -20,6 +20,8 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QRegularExpression>
+#include <algorithm>
 
 namespace {
 
@@ -200,6 +202,12 @@ bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
     return *rows < known;
 }
 
+QString WithoutZeros(const QString& number)
+{
+    static const QRegularExpression zeros("^0+(?=\\d+$)");
+    return QString(number).remove(zeros);
+}
+
 bool HasNewerPricesThan(const QDate& lost, TArvDbs& dbs)
 {
     return lost.isValid() && dbs.FieldExists(PREISE, PREISE::T_STAMP) && HasRowsSince(dbs, PREISE, lost);
@@ -255,10 +263,16 @@ QString GetUpdateDocumentFolder(const TArvConfig& catalogue)
                                                 : GetDocumentFolder(catalogue);
 }
 
+bool IsSameNumber(const QString& number, const QString& other)
+{
+    return WithoutZeros(number) == WithoutZeros(other);
+}
+
 bool TInstalledUpdates::Contains(const TArvUpdateItem& update) const
 {
-    return (update.Kind == TUpdateKind::Data && data.contains(update.Number)) ||
-           (update.Kind == TUpdateKind::Prices && prices.contains(update.Number));
+    const auto isSame = [&](const QString& number) { return IsSameNumber(number, update.Number); };
+    return (update.Kind == TUpdateKind::Data && std::ranges::any_of(data, isSame)) ||
+           (update.Kind == TUpdateKind::Prices && std::ranges::any_of(prices, isSame));
 }
 
 TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue)
@@ -427,7 +441,7 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 QDate ReadDateOfPriceUpdate(const TArvConfig& catalogue, const QString& number)
 {
     for (const QString& dated : catalogue.Read(keys::DatesOfPriceUpdates))
-        if (TextAfterChar(dated, u' ') == number)
+        if (IsSameNumber(TextAfterChar(dated, u' '), number))
             return QDate::fromString(TextBeforeChar(dated, u' '), Qt::ISODate);
     return {};
 }
@@ -435,7 +449,7 @@ QDate ReadDateOfPriceUpdate(const TArvConfig& catalogue, const QString& number)
 void NoteDateOfPriceUpdate(TArvConfig& catalogue, const QString& number, const QDate& date)
 {
     QStringList dates = catalogue.Read(keys::DatesOfPriceUpdates);
-    dates.removeIf([&](const QString& dated) { return TextAfterChar(dated, u' ') == number; });
+    dates.removeIf([&](const QString& dated) { return IsSameNumber(TextAfterChar(dated, u' '), number); });
     if (date.isValid())
         dates += date.toString(Qt::ISODate) + u' ' + number;
     catalogue.Write(keys::DatesOfPriceUpdates, dates);

@@ -14,6 +14,8 @@ QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetDocumentFolder(const TArvConfig& catalogue);        // of the catalogue itself
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
 
+bool IsSameNumber(const QString& number, const QString& other);  // spreadsheets make "1" of "01"
+
 // The numbers of the installed updates
 struct TInstalledUpdates
 {

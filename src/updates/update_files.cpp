@@ -341,7 +341,8 @@ void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates)
     };
     QStringList prices = config.Read(keys::InstalledPriceUpdates);
     for (const TArvUpdateItem& update : updates.Items)
-        if (isNewer(update) && prices.removeAll(update.Number) > 0)
+        if (isNewer(update) &&
+            prices.removeIf([&](const QString& number) { return IsSameNumber(number, update.Number); }) > 0)
             WritePriceUpdates(config, prices);
 }
 

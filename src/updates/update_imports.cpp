@@ -95,8 +95,9 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
     if (isInEffect)
         ForgetNewerUpdates(catalogue, update.number, hasPrices);
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
-    if (QStringList& ofKind = installed.Of(hasPrices); !ofKind.contains(update.number))
-        ofKind += update.number;
+    QStringList& ofKind = installed.Of(hasPrices);
+    ofKind.removeIf([&](const QString& number) { return IsSameNumber(number, update.number); });
+    ofKind += update.number;
     WriteInstalledUpdates(catalogue, installed);
     if (hasPrices && update.date.isValid() && isInEffect)
         catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
