@@ -16,6 +16,7 @@
 #include "foundation/text/translation.h"
 #include "imports/imports_keys.h"
 #include "search/document_index.h"
+#include "updates/update_files.h"
 #include "updates/updates_keys.h"
 
 #include <QDir>
@@ -208,6 +209,35 @@ QString WithoutZeros(const QString& number)
     return QString(number).remove(zeros);
 }
 
+// "P1", the date, the archive and the text, with tabs between them
+QString StartOfRow(const QString& number, TUpdateKind kind)
+{
+    return (kind == TUpdateKind::Prices ? u'P' : u'D') + WithoutZeros(number) + u'\t';
+}
+
+QString RowOf(const TArvUpdateItem& update)
+{
+    const QString date = update.hasDate ? DateToYYYYMMDD(update.Date.date()) : QString();
+    return StartOfRow(update.Number, update.Kind) +
+           QStringList({date, update.GetZipName().simplified(), update.Description.simplified()}).join(u'\t');
+}
+
+QStringList FindRows(QStringList rows, const QString& number, TUpdateKind kind)
+{
+    rows.removeIf([start = StartOfRow(number, kind)](const QString& row) { return !row.startsWith(start); });
+    return rows;
+}
+
+// The maker may have mended one of the date, the archive's name and the text, but hardly two.
+bool AreOfOneUpdate(const QString& row, const QString& other)
+{
+    const QStringList cells = row.split(u'\t'), others = other.split(u'\t');
+    int differences = 0;
+    for (int i = 1; i < cells.size(); ++i)
+        differences += cells[i] != others.value(i);
+    return differences < 2;
+}
+
 bool HasNewerPricesThan(const QDate& lost, TArvDbs& dbs)
 {
     return lost.isValid() && dbs.FieldExists(PREISE, PREISE::T_STAMP) && HasRowsSince(dbs, PREISE, lost);
@@ -268,17 +298,26 @@ bool IsSameNumber(const QString& number, const QString& other)
     return WithoutZeros(number) == WithoutZeros(other);
 }
 
-bool TInstalledUpdates::Contains(const TArvUpdateItem& update) const
+bool TInstalledUpdates::HasNumberOf(const TArvUpdateItem& update) const
 {
     const auto isSame = [&](const QString& number) { return IsSameNumber(number, update.Number); };
     return (update.Kind == TUpdateKind::Data && std::ranges::any_of(data, isSame)) ||
            (update.Kind == TUpdateKind::Prices && std::ranges::any_of(prices, isSame));
 }
 
+bool TInstalledUpdates::HasAnother(const TArvUpdateItem& update) const
+{
+    const QStringList known = FindRows(rows, update.Number, update.Kind);
+    return HasNumberOf(update) && !known.isEmpty() &&
+           std::ranges::none_of(
+               known, [row = RowOf(update)](const QString& other) { return AreOfOneUpdate(row, other); });
+}
+
 TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue)
 {
     TInstalledUpdates installed = {catalogue.Read(keys::InstalledUpdates),
-                                   catalogue.Read(keys::InstalledPriceUpdates)};
+                                   catalogue.Read(keys::InstalledPriceUpdates),
+                                   catalogue.Read(keys::RowsOfInstalledUpdates)};
     for (const QString& number : std::as_const(installed.prices))
         installed.data.removeOne(number);
     return installed;
@@ -293,6 +332,26 @@ void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed)
     catalogue.Write(keys::InstalledUpdates, all);
     catalogue.Write(keys::InstalledPriceUpdates, installed.prices);
     batch.Commit();
+}
+
+void NoteRowsOfInstalled(TArvConfig& catalogue, const TArvUpdates& updates)
+{
+    const TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
+    QStringList rows = installed.rows;
+    for (const TArvUpdateItem& update : updates.Items)
+        if (installed.Contains(update) && FindRows(installed.rows, update.Number, update.Kind).isEmpty() &&
+            IsShownInCatalogue(update, catalogue.GetCatalogIdentifier()))
+            rows += RowOf(update);
+    if (rows != installed.rows)
+        catalogue.Write(keys::RowsOfInstalledUpdates, rows);
+}
+
+void ForgetRowsOfInstalled(TArvConfig& catalogue, const QString& number, TUpdateKind kind)
+{
+    QStringList rows = catalogue.Read(keys::RowsOfInstalledUpdates);
+    for (const QString& row : FindRows(rows, number, kind))
+        rows.removeAll(row);
+    catalogue.Write(keys::RowsOfInstalledUpdates, rows);
 }
 
 void WritePriceUpdates(TArvConfig& catalogue, const QStringList& inEffect)

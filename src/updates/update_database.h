@@ -21,12 +21,21 @@ struct TInstalledUpdates
 {
     QStringList data;
     QStringList prices;
+    QStringList rows = {};  // of the source's list that stand for them
 
     QStringList& Of(bool ofPrices) { return ofPrices ? prices : data; }
-    bool Contains(const TArvUpdateItem& update) const;
+    bool Contains(const TArvUpdateItem& update) const { return HasNumberOf(update) && !HasAnother(update); }
+    bool HasAnother(const TArvUpdateItem& update) const;  // with the number of this one
+
+private:
+    bool HasNumberOf(const TArvUpdateItem& update) const;
 };
 TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue);
-void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed);
+void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed);  // the numbers
+
+// Notes the rows of installed updates that have none yet. Rows that come later are other updates.
+void NoteRowsOfInstalled(TArvConfig& catalogue, const TArvUpdates& updates);
+void ForgetRowsOfInstalled(TArvConfig& catalogue, const QString& number, TUpdateKind kind);
 
 // Written after that day. Of prices, only those count that the user sees.
 bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date);

@@ -189,6 +189,31 @@ void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates)
     config.Write(keys::InstalledPriceUpdates, prices);
 }
 
+void CorrectYears(const TArvConfig& config, TArvUpdates& updates)
+{
+    const TInstalledUpdates installed = ReadInstalledUpdates(config);
+    TArvUpdateItem last = {.Number = {}, .CdId = {}};
+    for (const QString& number : installed.prices)
+        if (const QDate date = ReadDateOfPriceUpdate(config, number); date > last.Date.date())
+            last = {.Number = number, .CdId = {}, .Date = date.startOfDay()};
+    if (last.Date.isValid())
+        updates.CorrectYears(last,
+                             [&](const TArvUpdateItem& update) { return installed.HasAnother(update); });
+}
+
+QStringList RefuseTakenNumbers(const TArvConfig& config, TArvUpdates& updates)
+{
+    const TInstalledUpdates installed = ReadInstalledUpdates(config);
+    QStringList numbers;
+    for (TArvUpdateItem& update : updates.Items)
+        if (update.Available && update.Kind == TUpdateKind::Data && installed.HasAnother(update) &&
+            IsShownInCatalogue(update, config.GetCatalogIdentifier())) {
+            update.Available = false;
+            numbers += update.Number;
+        }
+    return numbers;
+}
+
 // A price list that is issued anew replaces the corrections of the former one, which may still be offered.
 static bool WasReplaced(const TArvConfig& config, const TArvUpdateItem& installed,
                         const TArvUpdateItem& other)
@@ -216,7 +241,7 @@ static QList<TArvUpdateItem> AddInstalledBehind(TArvDbs& dbs, const TArvUpdates&
             IsShownInCatalogue(update, config.GetCatalogIdentifier()) && !chosen.contains(update) &&
             std::ranges::any_of(chosen, [&](const TArvUpdateItem& other) {
                 return other.Kind == update.Kind && IsSurelyNewer(update, other) &&
-                       !WasReplaced(config, update, other);
+                       !WasReplaced(config, update, other) && !installed.HasAnother(other);
             }))
             chosen += update;
     return chosen;

@@ -20,6 +20,14 @@ bool CheckUpdateOrder(TArvConfig& config, const TArvUpdates& updates, const QLis
 // Older programs didn't note which of the installed updates were price lists.
 void FindPricesInOldList(TArvConfig& config, const TArvUpdates& updates);
 
+// Gives those price lists of January this year's date that have last year's by mistake. Installed ones tell
+// it that are gone from the list.
+void CorrectYears(const TArvConfig& config, TArvUpdates& updates);
+
+// Data updates are known by their numbers alone, also in the database of a server. Those that have the number
+// of another one that is installed become unavailable. Returns their numbers.
+QStringList RefuseTakenNumbers(const TArvConfig& config, TArvUpdates& updates);
+
 // A new edition may begin the list anew, while the prices of the old one are still in use. Then a number that
 // is installed stands for other prices, which are newer than all that are.
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);

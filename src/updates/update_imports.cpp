@@ -99,6 +99,7 @@ void MarkUpdateDone(TArvConfig& catalogue, TArvDbs& dbs, const TChosenUpdate& up
     ofKind.removeIf([&](const QString& number) { return IsSameNumber(number, update.number); });
     ofKind += update.number;
     WriteInstalledUpdates(catalogue, installed);
+    ForgetRowsOfInstalled(catalogue, update.number, update.kind);  // another may have had the number
     if (hasPrices && update.date.isValid() && isInEffect)
         catalogue.Write(keys::DateOfPrices, update.date.toString(Qt::ISODate));
     catalogue.Write(keys::UpdateIsNew, false);

@@ -208,6 +208,23 @@ void TArvUpdates::FindCorrections()
         }
 }
 
+void TArvUpdates::CorrectYears(const TArvUpdateItem& last,
+                               const std::function<bool(const TArvUpdateItem& list)>& hasUsedNumber)
+{
+    const QDate dateOfLast = last.Date.date();
+    const auto isOfLastYear = [&](const TArvUpdateItem& item) {
+        return item.Kind == TUpdateKind::Prices && item.hasDate && item.Date.date().month() != 1 &&
+               item.Date.date() < dateOfLast;
+    };
+    if (std::ranges::any_of(Items, isOfLastYear))
+        return;
+    for (TArvUpdateItem& item : Items)
+        if (item.Kind == TUpdateKind::Prices && item.hasDate &&
+            MayHaveLastYearsNumber(item.Date.date(), dateOfLast) &&
+            (Follows(item.Number, last.Number) || hasUsedNumber(item)))
+            item.Date = item.Date.addYears(1);
+}
+
 int TArvUpdates::IndexOfNumber(const QString& number, TUpdateKind kind) const
 {
     const auto item = std::ranges::find(Items, TArvUpdateItem{.Number = number, .CdId = {}, .Kind = kind});

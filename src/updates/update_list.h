@@ -4,6 +4,7 @@
 #include <QDateTime>
 #include <QLocale>
 #include <QStringList>
+#include <functional>
 #include <vector>
 
 inline const QString updateListFile = "update.txt";
@@ -52,6 +53,9 @@ public:
     static QStringList FillColumnTitles(const QString& language = {});
 
     void LoadFromFile(const QLocale& locale = QLocale());  // no file: no updates
+    // By the last price list that is installed
+    void CorrectYears(const TArvUpdateItem& last,
+                      const std::function<bool(const TArvUpdateItem& list)>& hasUsedNumber);
     int Count() const { return int(Items.size()); }
     const TArvUpdateItem& GetItem(int index) const { return Items.at(size_t(index)); }
     int IndexOfNumber(const QString& number, TUpdateKind kind) const;  // -1 when there is none

@@ -306,13 +306,22 @@ void TFormupdateManager::LoadUpdateList()
     m_isListLoaded = true;
     FindPricesInOldList(GetConfig(), m_updates);
     ForgetUpdatesReplacedByOthers(GetDbs());
+    CorrectYears(GetConfig(), m_updates);
     ForgetPricesOfEarlierList(GetConfig(), m_updates);
+    NoteRowsOfInstalled(GetConfig(), m_updates);
+    const QStringList takenNumbers = RefuseTakenNumbers(GetConfig(), m_updates);
     m_grid->ShowUpdates(m_updates, GetConfig(),
                         FindOlderThanCatalogue(GetDbs(), {m_updates.Items.begin(), m_updates.Items.end()}));
     for (const QString& number : m_updates.FindRepeatedNumbers())
         AddMessage(
             WideFormat(TranslateText("!!Die Nummer %s steht mehrmals in der Liste der Aktualisierungen. "
                                      "Nur eine davon wird installiert. Bitte fragen Sie den "
+                                     "Hersteller."),
+                       {number}));
+    for (const QString& number : takenNumbers)
+        AddMessage(
+            WideFormat(TranslateText("!!Die Aktualisierung %s kann nicht installiert werden: Eine andere "
+                                     "mit dieser Nummer ist schon installiert. Bitte fragen Sie den "
                                      "Hersteller."),
                        {number}));
     if (m_grid->RowCount() == 0)
@@ -398,7 +407,10 @@ bool TFormupdateManager::RunUpdates()
     run.OnMessage = [this](const QString& text) { AddMessage(text); };
     run.OnStatus = [this](const QString& text) { SetStatus(text); };
     run.OnProgress = [this](qint64 position, qint64 maximum) { ShowWorkProgress(position, maximum); };
-    run.OnInstalled = [this] { m_grid->ApplyDoneMarks(GetConfig()); };
+    run.OnInstalled = [this] {
+        NoteRowsOfInstalled(GetConfig(), m_updates);
+        m_grid->ApplyDoneMarks(GetConfig());
+    };
     m_run = &run;
     const auto end = qScopeGuard([this] { m_run = nullptr; });
     const TUpdateRunResult result = run.Install(chosen);

@@ -18,7 +18,9 @@ inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateLi
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
 inline const TConfigKey<QStringList> DatesOfPriceUpdates = {"USER\\Update\\PriceDates"};  // "2028-01-31 7"
-inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};          // by hand
+// How the updates with these numbers stood in the source's list: a number may be used again for another one.
+inline const TConfigKey<QStringList> RowsOfInstalledUpdates = {"USER\\Update\\KnownRows"};
+inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand
 // That he knows to be there. Older programs didn't count them.
 inline const TConfigKey<int> RowsOfLoadedPrices = {"USER\\Update\\LoadedRows", 1};
 // The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know

@@ -210,6 +210,78 @@ private slots:
         QVERIFY(ReadInstalledUpdates(fixture.config).Contains(data));
     }
 
+    void ANumberMayBeUsedAgain_data()
+    {
+        QTest::addColumn<QByteArray>("row");  // in January, when 1 to 12 are installed
+        QTest::addColumn<bool>("isOffered");
+        QTest::addColumn<int>("year");
+        QTest::newRow("as it was") << QByteArray("1\t20260105\tJanuar 2026\ta1.zip") << false << 2026;
+        QTest::newRow("zeros lost") << QByteArray("2\t20260205\tFebruar 2026\ta2.zip") << false << 2026;
+        QTest::newRow("mended text") << QByteArray("1\t20260105\tJanuary\ta1.zip") << false << 2026;
+        QTest::newRow("next year") << QByteArray("1\t20270104\tJanuar 2027\tb1.zip") << true << 2027;
+        QTest::newRow("last year's date") << QByteArray("1\t20260104\tJanuar 2027\tb1.zip") << true << 2027;
+        QTest::newRow("same archive") << QByteArray("1\t20260104\tJanuar 2027\ta1.zip") << true << 2027;
+        QTest::newRow("February") << QByteArray("2\t20260201\tFebruar 2027\tb2.zip") << true << 2026;
+        QTest::newRow("the next") << QByteArray("13\t20260104\tJanuar 2027\ta13.zip") << true << 2027;
+    }
+    void ANumberMayBeUsedAgain()
+    {
+        QFETCH(QByteArray, row);
+        QFETCH(bool, isOffered);
+        QFETCH(int, year);
+        TUpdateFixture fixture;
+        const auto readList = [&](const QList<QByteArray>& rows) {
+            QByteArray text;
+            for (const QByteArray& cells : rows)
+                for (const char* kind : {"P", "D"})
+                    text += QByteArray(cells).replace(
+                                cells.indexOf('\t'), 1,
+                                '\t' + fixture.config.GetCatalogIdentifier().toLatin1() + '\t') +
+                            "\tJ\t" + kind + '\n';
+            return ReadList(text);
+        };
+        TArvUpdates updates =
+            readList({"1\t20260105\tJanuar 2026\ta1.zip", "02\t20260205\tFebruar 2026\ta2.zip",
+                      "12\t20261205\tDezember 2026\ta12.zip"});
+        for (const TArvUpdateItem& update : updates.Items)
+            MarkUpdateDone(
+                fixture.config, fixture.dbs,
+                {.number = update.Number, .folder = {}, .kind = update.Kind, .date = update.KnownDate()});
+        NoteRowsOfInstalled(fixture.config, updates);
+
+        updates = readList({row});
+        CorrectYears(fixture.config, updates);
+        ForgetPricesOfEarlierList(fixture.config, updates);
+        const TArvUpdateItem &prices = updates.GetItem(0), &data = updates.GetItem(1);
+        QCOMPARE(!ReadInstalledUpdates(fixture.config).Contains(prices), isOffered);
+        QCOMPARE(prices.Date.date().year(), year);
+        const bool isTaken = isOffered && data.Number != "13";
+        QCOMPARE(RefuseTakenNumbers(fixture.config, updates),
+                 isTaken ? QStringList(data.Number) : QStringList());
+        QCOMPARE(data.Available, !isTaken);
+    }
+
+    // Those of last year may still be offered. They would undo it.
+    void APriceListWithAUsedNumberComesAlone()
+    {
+        TUpdateFixture fixture;
+        TArvUpdates updates;
+        for (const int month : {1, 2})
+            updates.Items.push_back({.Number = QString::number(month),
+                                     .CdId = fixture.config.GetCatalogIdentifier(),
+                                     .Date = QDate(2026, month, 5).startOfDay(),
+                                     .Description = "2026",
+                                     .Available = true,
+                                     .Kind = TUpdateKind::Prices});
+        WriteInstalledUpdates(fixture.config, {{}, {"1", "2"}});
+        NoteRowsOfInstalled(fixture.config, updates);
+        TArvUpdateItem next = updates.Items[0];
+        next.Date = next.Date.addDays(-1);
+        next.Description = "2027";
+        updates.Items.push_back(next);
+        QCOMPARE(FindUpdatesToInstall(fixture.dbs, updates, {next}).size(), 1);
+    }
+
     void InstalledUpdatesComeAgainBehindOlderOnes_data()
     {
         QTest::addColumn<QString>("chosen");
