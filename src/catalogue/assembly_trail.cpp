@@ -29,6 +29,8 @@ void TAssemblyTrail::UpdatePath(TArvDbs& dbs, const TAssemblyKey& assembly, bool
 
 bool TAssemblyTrail::IsAssemblyReachable(TArvDbs& dbs, const TAssemblyKey& assembly) const
 {
+    if (path.startsWith(root) && path.contains(assembly))
+        return true;
     TBlackWhiteCache2Strings cache;
     return ::IsAssemblyReachable(dbs, root, assembly, cache, false);
 }

@@ -1,5 +1,6 @@
 #include "catalogue/assembly_trail.h"
 
+#include "support/select_count.h"
 #include "support/test_runner.h"
 #include "test_assemblies.h"
 
@@ -70,6 +71,16 @@ private slots:
         const TAssemblyTrail trail = {KeyOf("0"), PathOf(path)};
         QTEST(trail.IsAssemblyReachable(m_catalogue->dbs, trail.path.last()), "isReachable");
         QTEST(trail.FindLevelUp(m_catalogue->dbs, trail.path.last()).number, "up");
+    }
+
+    void TheWayThatWasTakenIsNotLookedFor()
+    {
+        TSelectCount selects;
+        TTestCatalogue catalogue;
+        const TAssemblyTrail trail = {KeyOf("0"), PathOf("0 PUMP MOTOR")};
+        selects.Take();
+        QVERIFY(trail.IsAssemblyReachable(catalogue.dbs, KeyOf("MOTOR")));
+        QCOMPARE(selects.Take(), 0);
     }
 };
 
