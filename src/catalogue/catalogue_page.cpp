@@ -4,14 +4,18 @@
 #include "catalogue/assembly_tree.h"
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/sheet_hotspots.h"
+#include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/lookups.h"
 #include "fields/user_settings.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
 #include "frame/link_command.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
+#include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "pictures/hotspots.h"
@@ -105,6 +109,7 @@ void TFormTreeImageView::ApplyTreeWidth()
 
 void TFormTreeImageView::SetRoot(const TAssemblyKey& root)
 {
+    m_changeMark = ReadChangeMark();
     const TKeepRows keep(GetDbs());
     const QScopedValueRollback syncing(m_isSyncing, true);
     m_tree->SetRoot({root, wholeCatalogueCaption});
@@ -174,7 +179,14 @@ void TFormTreeImageView::PrintCurrent(TPrintScope scope) { m_partsList->PrintCur
 
 void TFormTreeImageView::RecolourRows() { m_partsList->RecolourRows(); }
 
-void TFormTreeImageView::RefreshNoteMarks() { m_partsList->RefreshNoteMarks(); }
+// In a list with the numbers of an earlier edition, the marks would be at other rows.
+void TFormTreeImageView::RefreshNoteMarks()
+{
+    if (IsOutdated())
+        m_partsList->Host().RefreshViews(true);  // later: the window of the note may be open
+    else
+        m_partsList->RefreshNoteMarks();
+}
 
 void TFormTreeImageView::RefreshTree()
 {
@@ -186,7 +198,12 @@ void TFormTreeImageView::RefreshTree()
     m_tree->ScrollBar().setValue(scroll);  // the user may be far below what is selected
 }
 
-void TFormTreeImageView::ReloadRows() { m_partsList->ReloadRows(); }
+void TFormTreeImageView::ReloadRows()
+{
+    const QString mark = ReadChangeMark();
+    m_partsList->ReloadRows();
+    m_changeMark = mark;
+}
 
 void TFormTreeImageView::TreeSelectionChanged()
 {
@@ -261,11 +278,37 @@ void TFormTreeImageView::LinkClicked(const TGearLink& link)
         m_partsList->Host().QueueLinkCommand(LinkToPart(target->assembly, {}, target->sheet));
 }
 
+// A search, too, begins with it.
 void TFormTreeImageView::SetActive(bool active)
 {
     TCataloguePage::SetActive(active);
     m_partsList->SetActive(active);
     m_tree->SetActive(active);
+    if (!active || !IsOutdated())
+        return;
+    const auto cursor = CreateWaitCursor();
+    const TKeepRows keep(GetDbs());
+    RefreshTree();
+    ReloadRows();
+}
+
+// Whoever brings prices, an update or another edition notes that in KEYVALUE. To look there is one question;
+// in a local catalogue, none of its rows is read.
+QString TFormTreeImageView::ReadChangeMark() const
+{
+    try {
+        if (GetDbs().IsConnected() && GetDbs().FieldExists(KEYVALUE, KEYVALUE::T_STAMP))
+            return GetDbs().GetDataBase().ReadChangeMark(KEYVALUE);
+    } catch (const NqException& error) {  // what is shown stays in view
+        LogFailure(error);
+    }
+    return {};
+}
+
+bool TFormTreeImageView::IsOutdated() const
+{
+    const QString mark = ReadChangeMark();
+    return !mark.isEmpty() && mark != m_changeMark;
 }
 
 // The database closes for a moment when the user resets his settings. He comes back to where he was, also on
@@ -275,6 +318,7 @@ void TFormTreeImageView::RefreshData()
     if (!GetDbs().IsConnected()) {
         if (!m_placeAtClosing.Valid)
             FillHistoryEntry(m_placeAtClosing);
+        m_changeMark.clear();
         return;
     }
     ApplyTreeWidth();

@@ -58,6 +58,8 @@ public:
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
 
 private:
+    QString ReadChangeMark() const;
+    bool IsOutdated() const;  // others have changed the catalogue since
     void ConnectPartsList();
     void TreeSelectionChanged();
     void PartsListNavigated();
@@ -71,6 +73,7 @@ private:
     TFormArvTreeView* m_tree;
     TFormStdStueckListe* m_partsList;
     THistoryObject m_placeAtClosing;
+    QString m_changeMark;      // of the catalogue, from before what is shown was read
     bool m_isSyncing = false;  // one of the two is being led to the other, and its echo is not heard
     bool m_isDrawingLoading = false;
 };

@@ -2,7 +2,9 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "configuration/prices.h"
+#include "database/catalogue_edition.h"
 #include "database/katalog_rows.h"
+#include "database/last_prices.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 #include "support/test_runner.h"
@@ -35,6 +37,41 @@ private slots:
         demo.viewer.window.ShowCatalogueRow({pumpEnd, "00005"});
         QCOMPARE(demo.Grid().SelectedRowObject()->material.number, partAt("00005"));
         QVERIFY(partAt("00005") != partAt("00006"));
+    }
+
+    void AnOpenListFollowsPricesAndEditionsOfAnotherViewer()
+    {
+        TDemoViewer demo;
+        TMainWindow& window = demo.viewer.window;
+        window.ShowCatalogueRow({pumpEnd, "00003"});
+        TArvDbs colleague(demo.viewer.objects.config);
+        colleague.SetConnected(true);
+        const auto bringPrice = [&](const QString& price) {
+            colleague.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4110-0030"}},
+                                   MakeRecord({{PREISE::P_PREIS, price}}));
+            NoteLastPrices(colleague, {"7"});
+        };
+        const auto shownPrice = [&] {
+            const int column = demo.List().ColumnOfFieldName("PREISE.P_PREIS");
+            return demo.Grid().SelectedRowObject()->GetCellText(column);
+        };
+        bringPrice("70.95");
+        window.ShowCatalogueRow({pumpEnd, "00003"});
+        QCOMPARE(shownPrice(), "70.95");
+
+        window.ShowSearchPage();
+        bringPrice("71.50");
+        window.SelectUserPage(demo.Page());
+        QCOMPARE(shownPrice(), "71.50");
+
+        // An edition has another part above. The mark of a note would be one row off.
+        for (int number = colleague.ReadRecords(KATALOG, PartsListKey(pumpEnd)).Count(); number > 2; --number)
+            colleague.UpdateRecord(KATALOG, PositionKey({pumpEnd, FormatFiveDigits(number)}),
+                                   MakeRecord({{KATALOG::K_LFDNR, FormatFiveDigits(number + 1)}}));
+        NoteInstallation(colleague);
+        window.RefreshNoteMarks();
+        QTRY_COMPARE(demo.Grid().SelectedRowObject()->position.runningNumber, "00004");
+        QCOMPARE(demo.Grid().SelectedRowObject()->material.number, "4110-0030");
     }
 
     // Its database isn't there yet when this viewer starts.
