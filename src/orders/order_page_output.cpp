@@ -316,17 +316,34 @@ void TFormStdBestell::Export()
     }
 }
 
+// Whoever has written the list may have corrected it, and exported it again.
+static bool IsOtherState(const TOrderList& order, const TOrderList& imported)
+{
+    const auto isSame = [&](const QString& field) {
+        return order.head.Get(field) == imported.head.Get(field);
+    };
+    return !imported.head.Get(ImportField()).isEmpty() && !order.head.Get(BEST_H::B_BETREFF).isEmpty() &&
+           isSame(BEST_H::B_BETREFF) && isSame(BEST_H::B_BDATUM);
+}
+
 // A second copy would order all parts again.
 bool TFormStdBestell::MayImport(const TOrderList& order) const
 {
     const QList<TOrderList> lists = m_store.ReadHeads();
-    const auto earlier = std::ranges::find(lists, order.head.Get(ImportField()), [](const TOrderList& list) {
-        return list.head.Get(ImportField());
-    });
+    auto earlier = std::ranges::find(lists, order.head.Get(ImportField()),
+                                     [](const TOrderList& list) { return list.head.Get(ImportField()); });
+    const bool isSameFile = earlier != lists.end();
+    if (!isSameFile)
+        earlier =
+            std::ranges::find_if(lists, [&](const TOrderList& list) { return IsOtherState(order, list); });
     if (earlier == lists.end())
         return true;
-    QStringList question = {TranslateText("!!Diese Datei wurde schon als Bestellliste importiert:"),
-                            NameOf(*earlier), DescribeSent(*earlier)};
+    QStringList question = {
+        TranslateText(isSameFile
+                          ? QString("!!Diese Datei wurde schon als Bestellliste importiert:")
+                          : "!!Eine andere Fassung dieser Bestellliste wurde schon importiert. Gleiche "
+                            "Teile stehen dann in beiden:"),
+        NameOf(*earlier), DescribeSent(*earlier)};
     question.removeAll(QString());
     return ShowMessageDialog(question.join(u'\n') + "\n\n" + TranslateText("!!Noch einmal importieren?"),
                              TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;

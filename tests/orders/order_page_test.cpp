@@ -1619,6 +1619,30 @@ private slots:
         QVERIFY(!orders.page->HasBaskets());
     }
 
+    // Its sender may have added a part that he had forgotten.
+    void AListThatWasCorrectedIsntImportedUnasked()
+    {
+        TTestOrders orders;
+        TOrderList order = {.head = {}, .lines = {MakeOrderLine(orders.dbs, "DE", {screws})}};
+        order.head.Set(BEST_H::B_BDATUM, "20270104");
+        const QString file = orders.folder.filePath("order.xml");
+        const auto import = [&](const QString& subject, bool isAsked = false) {
+            order.head.Set(BEST_H::B_BETREFF, subject);
+            WriteOrderFile(order, file);
+            orders.windows.Choose(file);
+            if (isAsked)
+                orders.windows.Press(ModalNo);
+            Click(*orders.page, "btnImport");
+        };
+        import("Huber");
+        import("Meier");
+        order.lines += MakeOrderLine(orders.dbs, "DE", {seal});
+        import("Huber", true);
+        const QString asked = orders.windows.TakeTexts().join(u' ');
+        QVERIFY2(asked.contains("andere Fassung") && asked.contains("Huber"), qPrintable(asked));
+        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), "Meier");
+    }
+
     void ADoubleClickDeletesNoMoreThanAClick()
     {
         TTestOrders orders;
