@@ -593,6 +593,12 @@ private slots:
         QVERIFY(first.InstallAll());
         QCOMPARE(WorkingFolderOfLink(usual), second.parameters.InstallFolder());
         QVERIFY(DescribeUnexpectedPlace(first.parameters).isEmpty());  // the menu led to a local one
+        QVERIFY(older.open(QFile::Append) && older.write("next year's") > 0 && older.flush());
+        QVERIFY(older.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+        older.close();
+        QVERIFY(first.InstallAll());  // in the place of the oldest
+        prompts.TakeTexts();
+        QCOMPARE(WorkingFolderOfLink(usual), first.parameters.InstallFolder());
         Uninstall(first.parameters.InstallFolder());
         QCOMPARE(ReadRegistryWideString(TRegistryRoot::LocalMachine, entry, "UnInstallString"),
                  second.InstalledFile("NqUninstall"));

@@ -161,7 +161,11 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
 {
     const QString linkFile = ShellLinkFile(info, folder);
     const QString earlier = WorkingFolderOfLink(linkFile);
-    if (m_isUpdate || FindInstalledCatalogue(m_parameters, m_config, earlier).isOther)
+    const TInstalledCatalogue installed = FindInstalledCatalogue(m_parameters, m_config, earlier);
+    const bool isSameAgain =  // or the one before, which is repaired
+        m_isUpdate &&
+        !IsNewerEdition(GetEditionIn(CatalogueFolder("DATA"), m_newestStamp), installed.edition);
+    if (isSameAgain || installed.isOther)
         return false;
     TShellLinkInfo renamed = info;
     const QString addition = info.description + " (" + QFileInfo(earlier).fileName();
