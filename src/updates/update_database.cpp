@@ -228,14 +228,11 @@ QStringList FindRows(QStringList rows, const QString& number, TUpdateKind kind)
     return rows;
 }
 
-// The maker may have mended one of the date, the archive's name and the text, but hardly two.
+// The maker may have tidied the texts and the names of the archives, or mended the date.
 bool AreOfOneUpdate(const QString& row, const QString& other)
 {
     const QStringList cells = row.split(u'\t'), others = other.split(u'\t');
-    int differences = 0;
-    for (int i = 1; i < cells.size(); ++i)
-        differences += cells[i] != others.value(i);
-    return differences < 2;
+    return cells.value(1) == others.value(1) || cells.mid(2) == others.mid(2);
 }
 
 bool HasNewerPricesThan(const QDate& lost, TArvDbs& dbs)

@@ -217,7 +217,7 @@ private slots:
         QTest::addColumn<int>("year");
         QTest::newRow("as it was") << QByteArray("1\t20260105\tJanuar 2026\ta1.zip") << false << 2026;
         QTest::newRow("zeros lost") << QByteArray("2\t20260205\tFebruar 2026\ta2.zip") << false << 2026;
-        QTest::newRow("mended text") << QByteArray("1\t20260105\tJanuary\ta1.zip") << false << 2026;
+        QTest::newRow("tidied") << QByteArray("1\t20260105\tJanuary\tprices.zip") << false << 2026;
         QTest::newRow("next year") << QByteArray("1\t20270104\tJanuar 2027\tb1.zip") << true << 2027;
         QTest::newRow("last year's date") << QByteArray("1\t20260104\tJanuar 2027\tb1.zip") << true << 2027;
         QTest::newRow("same archive") << QByteArray("1\t20260104\tJanuar 2027\ta1.zip") << true << 2027;
