@@ -192,6 +192,9 @@ void TStyle::polish(QWidget* widget)
                qobject_cast<QCheckBox*>(widget) || qobject_cast<QRadioButton*>(widget) ||
                qobject_cast<QLineEdit*>(widget)) {
         widget->installEventFilter(this);
+    } else if (qobject_cast<QAbstractItemView*>(widget) &&
+               qobject_cast<QComboBox*>(widget->window()->parentWidget())) {
+        widget->installEventFilter(this);
     } else if (qobject_cast<QStatusBar*>(widget)) {
         SetTextKind(*widget, TTextKind::Small);
         widget->setMinimumHeight(Scaled(28));
@@ -205,6 +208,23 @@ void TStyle::polish(QWidget* widget)
     }
 }
 
+// What is typed into a list that has just opened means the first row that fits. Qt would pass over the
+// current one, which is the first where nothing is chosen yet, and go on with what was typed when it was open
+// before.
+void TStyle::FollowOpenedList(QAbstractItemView& list, const QEvent& event)
+{
+    if (event.type() == QEvent::Show)
+        m_openedList = &list;
+    if (event.type() != QEvent::KeyPress || m_openedList != &list)
+        return;
+    const QString text = static_cast<const QKeyEvent&>(event).text();
+    if (text.isEmpty() || !text[0].isPrint())
+        return;
+    m_openedList = nullptr;
+    list.keyboardSearch({});
+    list.setCurrentIndex({});
+}
+
 // The wheel that scrolls a form changes no value on its way, nor one that was just chosen from a list. Enter
 // clicks a button outside dialogs, too, and leaves check boxes and lists for the dialog's main button on
 // every desktop. A right click into another field selects its text, as Tab does: "Paste" replaces it.
@@ -214,6 +234,10 @@ bool TStyle::eventFilter(QObject* control, QEvent* event)
         if (event->type() == QEvent::FocusIn && QGuiApplication::mouseButtons() == Qt::RightButton &&
             static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
             edit->selectAll();
+        return false;
+    }
+    if (auto* list = qobject_cast<QAbstractItemView*>(control)) {
+        FollowOpenedList(*list, *event);
         return false;
     }
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;

@@ -3,6 +3,8 @@
 
 #include <QProxyStyle>
 
+class QAbstractItemView;
+
 QPalette MakePalette(bool isDark);
 
 class TStyle : public QProxyStyle
@@ -37,4 +39,9 @@ public:
 
 protected:
     bool eventFilter(QObject* control, QEvent* event) override;
+
+private:
+    void FollowOpenedList(QAbstractItemView& list, const QEvent& event);
+
+    const QObject* m_openedList = nullptr;  // of a combo box, until something is typed there
 };

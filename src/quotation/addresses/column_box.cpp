@@ -12,26 +12,30 @@
 
 namespace {
 
-// What is typed finds the rows where any word begins with it: who calls names his company, himself, or his
-// number. One that is named so as a whole comes first. When it fits nobody, Enter takes none, and the closed
-// list goes back to who was chosen before.
+// What is typed finds the first row where any word begins with it: who calls names his company, himself, or
+// his number. One that is named so as a whole comes before it, and the same letter again goes on to the next.
+// When it fits nobody, Enter takes none, and the closed list goes back to who was chosen before.
 class TRowList : public QTreeView
 {
 public:
     void keyboardSearch(const QString& key) override
     {
-        const bool goesOn = m_typed.GoesOn();
-        if (!goesOn)
+        if (key.isEmpty()) {  // as in Qt: what comes next begins anew
+            m_typed = {};
+            return;
+        }
+        const bool isSameAgain = !m_typed.GoesOn() && m_typed.Text() == key;
+        if (!m_typed.GoesOn())
             m_rowBeforeTyping = currentIndex();
         const QString typed = m_typed.Add(key);
         const QRegularExpression word("\\b" + QRegularExpression::escape(typed),
                                       QRegularExpression::CaseInsensitiveOption |
                                           QRegularExpression::UseUnicodePropertiesOption);
         const int count = model()->rowCount();
-        const int first = currentIndex().row() + (goesOn || !currentIndex().isValid() ? 0 : 1);
+        const int first = isSameAgain ? currentIndex().row() + 1 : 0;
         QModelIndex found;
         for (int i = 0; i < count; ++i) {
-            const QModelIndex row = model()->index((std::max(first, 0) + i) % count, 0);
+            const QModelIndex row = model()->index((first + i) % count, 0);
             for (int column = 0; column < model()->columnCount(); ++column) {
                 const QString text = row.siblingAtColumn(column).data().toString();
                 if (text.compare(typed, Qt::CaseInsensitive) == 0)

@@ -5,6 +5,7 @@
 #include "interface/style/style.h"
 #include "support/test_runner.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QPainter>
@@ -20,6 +21,7 @@ class TLooksTest : public QObject
 private slots:
     void FollowsDarkDesktop();
     void WheelChangesOnlyNumbersWithTheFocus();
+    void WhatIsTypedIntoAnOpenedListFindsTheFirstRow();
     void EnterClicksTheButtonWithTheFocus();
     void SplitterIsGrabbedBesideItsLine();
     void HtmlStandsOnBaselineOfPlainText();
@@ -67,6 +69,22 @@ void TLooksTest::WheelChangesOnlyNumbersWithTheFocus()
     turnOver(language);
     QCOMPARE(language.currentText(), "DE");
     QCOMPARE(number.value(), 4);
+}
+
+void TLooksTest::WhatIsTypedIntoAnOpenedListFindsTheFirstRow()
+{
+    QComboBox box;
+    box.addItems({"Hill Farm", "Hill Top", "Pump"});
+    box.setCurrentIndex(-1);
+    box.show();
+    for (const auto& [typed, found] :
+         {std::pair<QString, int>("Hill", 0), {"Pump", 2}, {"Hill", 0}, {"Hill", 0}}) {
+        box.showPopup();
+        QVERIFY(QTest::qWaitForWindowActive(box.view()->window()));
+        QTest::keyClicks(box.view(), typed);
+        QTest::keyClick(box.view(), Qt::Key_Return);
+        QCOMPARE(box.currentIndex(), found);
+    }
 }
 
 void TLooksTest::EnterClicksTheButtonWithTheFocus()

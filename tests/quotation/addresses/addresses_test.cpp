@@ -404,6 +404,29 @@ private slots:
         QTRY_COMPARE(box.currentIndex(), wanted);
     }
 
+    void TheFirstOfSeveralNamesIsFound()
+    {
+        TColumnBox box({"!!Name"});
+        for (const QString& name : QStringList{"Hill Farm", "Agrar Hill", "Pump"})
+            box.AddRow(name, {name});
+        box.setCurrentIndex(-1);
+        box.show();
+        for (const auto& [typed, found] :
+             {std::pair<QString, int>("Hill", 0), {"Pump", 2}, {"Hill", 0}, {"Hill", 0}}) {
+            box.showPopup();
+            QVERIFY(QTest::qWaitForWindowActive(box.view()->window()));
+            QTest::keyClicks(box.view(), typed);
+            QTest::keyClick(box.view(), Qt::Key_Return);
+            QCOMPARE(box.currentIndex(), found);
+        }
+        for (const auto& [typed, found] :
+             {std::pair<QString, int>("Hill", 0), {"h", 0}, {"h", 1}}) {  // into the closed box
+            QTest::qWait(QApplication::keyboardInputInterval() + 10);
+            QTest::keyClicks(&box, typed);
+            QCOMPARE(box.currentIndex(), found);
+        }
+    }
+
     void AnotherViewerMovesNoSelection()
     {
         TTestQuotationPage test;
