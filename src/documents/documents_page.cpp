@@ -15,6 +15,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
+#include <QApplication>
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QShortcut>
@@ -66,11 +67,16 @@ TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
 
     connect(m_tree, &TArvKapitelTreeView::ChapterSelected, this, &TFormStdDoku::ChapterSelected);
     // A link may have led to another document, or the server didn't answer.
-    connect(m_tree, &TArvKapitelTreeView::ChapterClickedAgain, this, [this] { OpenChapter(false); });
-    connect(m_tree, &TArvKapitelTreeView::ChapterActivated, m_openOutside, [this] {
-        if (m_openOutside->isVisibleTo(this))
-            OpenOutside();
+    connect(m_tree, &TArvKapitelTreeView::ChapterClickedAgain, this, [this] {
+        const bool isFirstClick = m_selectionRests.isActive();
+        OpenChapter();
+        if (isFirstClick)
+            m_selectionRests.start();
     });
+    connect(m_tree, &TArvKapitelTreeView::ChapterActivated, this, &TFormStdDoku::OpenOutside);
+    m_selectionRests.setSingleShot(true);
+    m_selectionRests.setInterval(QApplication::doubleClickInterval() + 200);  // its second click opens, too
+    m_selectionRests.callOnTimeout(this, &TFormStdDoku::OpenOutsideAtRest);
     connect(m_tree, &TArvForm::RelatedInfoRequested, this, &TFormStdDoku::FireRelatedInfoRequest);
     connect(&m_tree->TreeView(), &TNqStringGrid::NumberNotFound, this,
             [&host](const QString& typed) { host.QuickSearchFor(typed); });

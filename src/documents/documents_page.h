@@ -4,6 +4,8 @@
 #include "documents/chapters.h"
 #include "frame/pages.h"
 
+#include <QTimer>
+
 class QPushButton;
 class QStackedWidget;
 class TArvDokuForm;
@@ -75,11 +77,12 @@ private:
                        bool startsPrograms = true);  // also the same again
     void ChapterSelected();
     void FocusDocument();
-    void OpenChapter(bool startsPrograms);
+    void OpenChapter();
     void OpenDocument(const TDokuKnotenObject& chapter);
     void ReloadChangedDocument();
     void CloseDocument();
-    void OpenOutside();
+    void OpenOutside();  // when the chapter is for another program
+    void OpenOutsideAtRest();
     void ShowNotice(const QString& picture, const QString& why, const QString& whatHelps = {});
     void FollowViewer();
     void GoToHit(int index);
@@ -94,6 +97,7 @@ private:
     QStackedWidget* m_documentArea = nullptr;
     TEmptyNotice* m_notice = nullptr;
     QPushButton* m_openOutside = nullptr;
+    QTimer m_selectionRests;  // on a chapter that another program opens
     QWidget* m_hitBar = nullptr;
     QPushButton* m_previousHit = nullptr;
     QPushButton* m_nextHit = nullptr;

@@ -14,6 +14,7 @@
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
+#include <QApplication>
 #include <QFileInfo>
 #include <QPushButton>
 #include <QScopedValueRollback>
@@ -33,7 +34,9 @@ bool TFormStdDoku::SelectAndOpen(const std::function<bool()>& select, bool start
         if (!select())
             return false;
     }
-    OpenChapter(startsPrograms);
+    OpenChapter();
+    if (startsPrograms)
+        OpenOutside();
     return true;
 }
 
@@ -73,15 +76,18 @@ void TFormStdDoku::GoToPosition(const QString& position)
         m_viewer->GoToTarget(position);
 }
 
+// The user may be on his way past documents that would each start their program.
 void TFormStdDoku::ChapterSelected()
 {
     if (TNqGridItem* item = m_tree->TreeView().GetSelectedItem())
         m_tree->ReloadItem(*item);  // the reader may get to those below it
-    if (!m_isSelecting)
-        OpenChapter(true);
+    if (m_isSelecting)
+        return;
+    OpenChapter();
+    m_selectionRests.start();
 }
 
-void TFormStdDoku::OpenChapter(bool startsPrograms)
+void TFormStdDoku::OpenChapter()
 {
     const TDokuKnotenObject* chapter = SelectedNodeData();
     if (!m_viewer || !chapter || chapter->document != m_document || chapter->isExternal) {
@@ -94,8 +100,6 @@ void TFormStdDoku::OpenChapter(bool startsPrograms)
         m_viewer->GoToTarget(chapter->page);
         if (m_viewer)  // another chapter may have been opened while this one was loading
             m_followedPosition = m_viewer->CurrentPosition();
-    } else if (startsPrograms && m_openOutside->isVisibleTo(this)) {
-        OpenOutside();
     }
 }
 
@@ -145,7 +149,7 @@ void TFormStdDoku::ReloadChangedDocument()
         return;
     const std::optional<QString> position = m_viewer ? m_viewer->CurrentPosition() : std::nullopt;
     CloseDocument();
-    OpenChapter(false);
+    OpenChapter();
     GoToPosition(position.value_or(QString()));
 }
 
@@ -168,6 +172,7 @@ void TFormStdDoku::CloseDocument()
         else
             DeleteWhenLoaded(viewer);
     }
+    m_selectionRests.stop();
     m_document = {};
     m_fileName.clear();
     m_hits.clear();
@@ -176,7 +181,20 @@ void TFormStdDoku::CloseDocument()
     ShowNotice("imgDokuBig", "!!Kein Dokument geöffnet", "!!Wählen Sie links ein Kapitel.");
 }
 
-void TFormStdDoku::OpenOutside() { OpenCatalogueDocumentExternally(GetConfig(), QString(m_fileName)); }
+void TFormStdDoku::OpenOutside()
+{
+    m_selectionRests.stop();
+    if (m_openOutside->isVisibleTo(this))
+        OpenCatalogueDocumentExternally(GetConfig(), QString(m_fileName));
+}
+
+void TFormStdDoku::OpenOutsideAtRest()
+{
+    if (IsLettingMessagesThrough() || QApplication::activeModalWidget())
+        m_selectionRests.start();
+    else if (IsActive())
+        OpenOutside();
+}
 
 void TFormStdDoku::ShowNotice(const QString& picture, const QString& why, const QString& whatHelps)
 {

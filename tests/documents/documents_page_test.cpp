@@ -316,10 +316,21 @@ void TDocumentsPageTest::ExternalChapters()
 {
     TReader reader;
     TScriptedWindows windows;
+    const auto waitForOpened = [&](const QString& name) {
+        return QTest::qWaitFor([&] { return reader.openings.Take() == QStringList(name); });
+    };
     reader.Choose("WORKSHOP", "00002");
     reader.Choose("WORKSHOP", "00004");  // the same file
-    QCOMPARE(reader.openings.Take(), QStringList("Prüfblätter.pdf"));
+    QVERIFY(waitForOpened("Prüfblätter.pdf"));
     QVERIFY(!reader.page.Viewer());
+    reader.Choose("WORKSHOP", "00003");
+    reader.Choose("WORKSHOP", "00004");
+    reader.Choose("WORKSHOP", "00003");  // on the way past it
+    QTest::qWait(QApplication::doubleClickInterval() + 300);
+    QCOMPARE(reader.openings.Take(), QStringList());
+    reader.Choose("WORKSHOP", "00004");
+    QTest::keyClick(&reader.page.ChapterTree().TreeView(), Qt::Key_Return);
+    QCOMPARE(reader.openings.Take(), QStringList("Prüfblätter.pdf"));
     THistoryObject entry;
     reader.page.FillHistoryEntry(entry);
     reader.page.LoadTree();
@@ -337,7 +348,7 @@ void TDocumentsPageTest::ExternalChapters()
     reader.Choose("WORKSHOP", "00001");
     windows.Choose(reader.folder.filePath("copy.pdf"));
     reader.Choose("WORKSHOP", "00004");
-    QCOMPARE(reader.openings.Take(), QStringList("copy.pdf"));
+    QVERIFY(waitForOpened("copy.pdf"));
     QVERIFY(ReadDocumentBytes(reader.folder.filePath("copy.pdf"), {}).startsWith("%PDF"));
 }
 
