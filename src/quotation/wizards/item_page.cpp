@@ -15,6 +15,7 @@
 #include "quotation/pricing/price_texts.h"
 
 #include <QFormLayout>
+#include <QKeyEvent>
 #include <QLineEdit>
 
 constexpr double highestPrice = 1e12;  // with its cents; a pump may cost three billion Vietnamese dong
@@ -42,6 +43,7 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
     };
     m_grid->OnEditorNeeded = [this](TNqGridItem& item, int column) { return EditorOf(item.Index(), column); };
     connect(m_grid, &TNqStringGrid::SelectionChanged, this, &TFormEditOrderItemQuantity::ShowSelectedItem);
+    m_grid->installEventFilter(this);
 
     m_discountNotice->setWordWrap(true);
     auto* below = MakeTightLayout<QHBoxLayout>(nullptr, Scaled(8));
@@ -51,6 +53,25 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
     layout->addWidget(m_grid, 1);
     layout->addLayout(below);
+}
+
+// Numbers that can't be changed follow from the quantity, so digits typed there go to that. The grid would
+// look for another row.
+bool TFormEditOrderItemQuantity::eventFilter(QObject* grid, QEvent* event)
+{
+    const QString text =
+        event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->text() : QString();
+    const QModelIndex cell = m_grid->currentIndex();
+    const QList<TNqGridColumn>& columns = m_grid->Columns();
+    if (!text.isEmpty() && text[0].isDigit() && cell.column() > 0 && !columns[cell.column()].isEditable &&
+        columns[cell.column()].kind == TNqFieldKind::Number)
+        for (int column = 1; column < columns.size(); ++column)
+            if (columns[column].isVisible && columns[column].isEditable &&
+                IsQuantityField(FieldOf(column).key)) {
+                m_grid->setCurrentIndex(cell.siblingAtColumn(column));
+                break;
+            }
+    return TOrderForm::eventFilter(grid, event);
 }
 
 void TFormEditOrderItemQuantity::LoadOrder(const TOrder& order)

@@ -27,6 +27,9 @@ signals:
     void PriceTyped();   // or a discount, or its limit
     void NoticeShown();  // on what was typed
 
+protected:
+    bool eventFilter(QObject* grid, QEvent* event) override;
+
 private:
     void BuildColumns();
     bool IsBoolean(const QString& key) const;

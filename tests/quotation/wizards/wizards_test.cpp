@@ -315,6 +315,23 @@ private slots:
         }
     }
 
+    void DigitsBehindAClickOnAGreyNumberAreTheQuantity()
+    {
+        TStuecklistenFelder fields;
+        fields.Add({.key = "ORDERITEM." + FieldsOf(Order).packageCount, .width = 10});
+        fields.Add({.key = "ORDERITEM." + FieldsOf(Order).enteredQuantity, .width = 10, .isEditable = true});
+        WriteStuecklistenFelder(m_test->config, keys::KeysOf(Order).basketFields, fields);
+        TFormEditOrderItemQuantity items(Page(), Order);
+        items.LoadOrder(*m_test->Stored(Quotation().order));
+        items.show();
+        auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {},
+                          grid.visualRect(grid.model()->index(0, 1)).center());
+        QTest::keyClicks(&grid, "4");
+        QTest::keyClick(grid.viewport()->findChildren<QLineEdit*>().last(), Qt::Key_Return);
+        QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(Order).GetEnteredQuantity(), 4.0);
+    }
+
     void EscAsksBeforeItDropsWhatWasTyped()
     {
         const std::unique_ptr<TOrder> order = m_test->Stored(Quotation().quote);
