@@ -486,6 +486,7 @@ void TFormStdBestell::RemoveList()
         return;
     }
     m_typed.clear();
+    ShowStatusText({});  // it may tell of this list
     SwitchTo(next);
 }
 

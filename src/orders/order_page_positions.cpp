@@ -367,6 +367,7 @@ bool TFormStdBestell::StoreLines(const TOrderList& order, QList<TLineChange> cha
     if (const std::optional<TOrderList> stored = store()) {
         m_stored = *stored;
         m_order.id = m_stored.id;
+        ShowStatusText({});  // what it says of an earlier change may be wrong now
         const auto isChanged = [](const TLineChange& change) { return change.before != change.after; };
         if (m_stored.HasGoneOutSince(order) && std::ranges::any_of(changes, isChanged))
             TellGoneOutMeanwhile();
@@ -418,6 +419,7 @@ void TFormStdBestell::DeleteSelectedLines()
         return;
     const bool hasGoneOut = m_store.Read(order.id).value_or(order).HasGoneOutSince(order);
     const bool isDeleted = m_store.DeleteLines(order, lines);
+    ShowStatusText({});  // it may say that these were added
     if (!Reload())
         return;
     if (isDeleted && HasBaskets())

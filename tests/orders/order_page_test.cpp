@@ -494,6 +494,16 @@ private slots:
             Click(*orders.page, "btnNewItem");
             QCOMPARE(status->PanelText(0).endsWith("Es gelten die Angaben des Katalogs."), !name.isEmpty());
         }
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, "edtQuantity", "20");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");
+        QCOMPARE(status->PanelText(0), "");  // it told of another quantity
+        orders.Add(screws);
+        QVERIFY(!status->PanelText(0).isEmpty());
+        Click(*orders.page, "btnDeleteItem");
+        QCOMPARE(status->PanelText(0), "");
     }
 
     // From a paper with two columns: the number, Tab, the quantity, Enter. What the catalogue doesn't know
