@@ -75,8 +75,11 @@ TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
     });
     connect(m_tree, &TArvKapitelTreeView::ChapterActivated, this, &TFormStdDoku::OpenOutside);
     m_selectionRests.setSingleShot(true);
-    m_selectionRests.setInterval(QApplication::doubleClickInterval() + 200);  // its second click opens, too
-    m_selectionRests.callOnTimeout(this, &TFormStdDoku::OpenOutsideAtRest);
+    m_selectionRests.setInterval(QApplication::doubleClickInterval() + 200);  // which opens at once
+    m_selectionRests.callOnTimeout(this, [this] {
+        // Behind the keys that came while a document was loading: they may lead on.
+        QTimer::singleShot(0, this, &TFormStdDoku::OpenOutsideAtRest);
+    });
     connect(m_tree, &TArvForm::RelatedInfoRequested, this, &TFormStdDoku::FireRelatedInfoRequest);
     connect(&m_tree->TreeView(), &TNqStringGrid::NumberNotFound, this,
             [&host](const QString& typed) { host.QuickSearchFor(typed); });

@@ -192,7 +192,7 @@ void TFormStdDoku::OpenOutsideAtRest()
 {
     if (IsLettingMessagesThrough() || QApplication::activeModalWidget())
         m_selectionRests.start();
-    else if (IsActive())
+    else if (IsActive() && !m_selectionRests.isActive())
         OpenOutside();
 }
 
