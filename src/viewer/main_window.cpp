@@ -321,6 +321,8 @@ void TMainWindow::ReadAgain()
 void TMainWindow::RefreshTexts()
 {
     if (m_isStarted) {
+        if (ChosenLanguages(GetConfig()) != m_shownLanguages)
+            ShowStatusText(ActiveView() ? ActiveView()->GetStatusCaption() : QString());
         NoteShownChoices();
         GetVis().Refresh();
         m_userPages.RefreshCaptions(GetDatabaseLanguage());

@@ -1,6 +1,7 @@
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
 #include "foundation/files/file_tools.h"
+#include "frame/status_bar.h"
 #include "interface/forms/component_translation.h"
 #include "support/full_disk.h"
 #include "support/ordinary_rights.h"
@@ -192,7 +193,12 @@ private slots:
         TTestViewer viewer({project.Option()});
         QVERIFY(viewer.Start());
         QCOMPARE(QLineEdit::tr("&Copy").remove(u'&'), "Copier");  // Qt's own texts too
+        const auto& status = ControlOf<TStatusBar>(viewer.window);
+        viewer.window.ShowStatusText("Ajouté");
+        QCOMPARE(status.PanelText(viewer.window.DefaultStatusPanel), "Ajouté");
+        viewer.objects.config.SetViewerLanguage("DE");
         ChangeInterfaceLanguage("DE");
+        QCOMPARE(status.PanelText(viewer.window.DefaultStatusPanel), "");
     }
 
     void TheProjectDialogComesBackAfterAFailure()
