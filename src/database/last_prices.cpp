@@ -157,7 +157,7 @@ static TLoads ReadAllLoads(TArvDbs& catalogue)
 }
 
 // Whatever replaces a row gives it another stamp.
-static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads)
+static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads, const QString& country = {})
 {
     if (loads.isEmpty() || !catalogue.FieldExists(PREISE, PREISE::T_STAMP))
         return {};
@@ -168,6 +168,8 @@ static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads)
         TSqlCondition ofLoad;
         ofLoad.AddValueCondition(select.selectList[0], ">=", first);
         ofLoad.AddValueCondition(select.selectList[0], "<=", LastStampOf(last));
+        if (!country.isEmpty())
+            ofLoad.AddValueCondition({PREISE, PREISE::P_IDKEY}, "=", country);
         select.where.AddCondition(ofLoad, TSqlConnector::Or);
     }
     return catalogue.GetDataBase().CreateAbfrageSql(select).GetQueryRecordCount();
@@ -256,6 +258,18 @@ std::optional<int> CountLoadedPrices(TArvDbs& catalogue)
 std::optional<int> CountLoadedRows(TArvDbs& catalogue)
 {
     return CountRows(catalogue, ReadAllLoads(catalogue));
+}
+
+bool AreFewPricesLoaded(TArvDbs& catalogue, const QDate& firstList)
+{
+    const bool hasCountries = catalogue.FieldExists(PREISE, PREISE::P_IDKEY);
+    const QString country = hasCountries ? catalogue.GetPriceCountry() : QString();
+    const QDate last = QDate::currentDate().addDays(longestNotice);
+    const std::optional<int> all = CountRows(
+        catalogue, {{DateTimeToHexStamp(firstList.startOfDay()), DateTimeToHexStamp(last.endOfDay())}},
+        country);
+    const std::optional<int> loaded = CountRows(catalogue, ReadAllLoads(catalogue), country);
+    return all && loaded && *loaded < *all - *loaded;
 }
 
 void CorrectPriceStamps(TArvDbs& catalogue)

@@ -48,6 +48,8 @@ void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps);
 std::optional<int> CountOwnLoadedPrices(TArvDbs& catalogue);
 std::optional<int> CountLoadedPrices(TArvDbs& catalogue);
 std::optional<int> CountLoadedRows(TArvDbs& catalogue);  // without those that an update has brought again
+// Whether fewer prices of the user's country were loaded than there are of updates, the first of that day.
+bool AreFewPricesLoaded(TArvDbs& catalogue, const QDate& firstList);
 
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue

@@ -516,11 +516,38 @@ void NoteLastData(TArvDbs& catalogue, const QString& number)
     catalogue.WriteKeyValue(keys::LastDataUpdate, number);
 }
 
+void NoteListBehindLoaded(TArvConfig& catalogue, const QString& number, bool isBehind)
+{
+    QStringList lists = catalogue.Read(keys::PriceListsBehindLoaded);
+    lists.removeIf([&](const QString& other) { return IsSameNumber(other, number); });
+    if (isBehind)
+        lists += number;
+    catalogue.Write(keys::PriceListsBehindLoaded, lists);
+}
+
+// A few prices of his own leave the lists in effect. When the last load has replaced most of their prices, it
+// may have been a mistake, and he can come back to them.
+static QStringList ListPricesToKeep(TArvDbs& catalogue)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    QStringList installed = config.Read(keys::InstalledPriceUpdates);
+    QDate first;
+    for (const QString& number : std::as_const(installed))
+        if (const QDate date = ReadDateOfPriceUpdate(config, number);
+            date.isValid() && (!first.isValid() || date < first))
+            first = date;
+    if (!first.isValid() || !AreFewPricesLoaded(catalogue, first))
+        installed.removeIf([behind = config.Read(keys::PriceListsBehindLoaded)](const QString& number) {
+            return !behind.contains(number);
+        });
+    return installed;
+}
+
 void NoteLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
     TUpdateGuard batch(config);
-    WritePriceUpdates(config, {});
+    WritePriceUpdates(config, ListPricesToKeep(catalogue));
     const int rows = CountOwnLoadedPrices(catalogue).value_or(0);
     config.Write(keys::PricesWereLoaded, rows > 0 || !HasOnlyCataloguePrices(catalogue));
     config.Write(keys::RowsOfLoadedPrices, rows);

@@ -64,9 +64,11 @@ void NoteDateOfPriceUpdate(TArvConfig& catalogue, const QString& number, const Q
 // Several users may share a catalogue, and each has a list of his own. So its database tells which update of
 // its tables came last, whoever installed it.
 void NoteLastData(TArvDbs& catalogue, const QString& number);
-// The user has loaded a price list himself. Price updates can be installed again then, and he is told when
-// others take the place of his prices. So is whoever replaces them.
+// The user has loaded a price list himself. He is told when others take the place of his prices, and so is
+// whoever replaces them. Price updates that have lost most of their prices by it can be installed again.
 void NoteLoadedPrices(TArvDbs& catalogue);
+// But for those where he has said that loaded prices stay.
+void NoteListBehindLoaded(TArvConfig& catalogue, const QString& number, bool isBehind);
 void NoteRowsOfLoadedPrices(TArvDbs& catalogue);  // that are left, when he knows it already
 void TellLoadedPricesReplaced(TArvConfig& catalogue);
 void TellSomeLoadedPricesReplaced(TArvDbs& catalogue);  // once more when the others are replaced

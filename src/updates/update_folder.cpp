@@ -142,7 +142,7 @@ void ChooseList(TArvConfig& catalogue, const QString& folder)
              keys::DatesOfPriceUpdates.key, keys::PricesWereLoaded.key, keys::RowsOfLoadedPrices.key,
              keys::OwnLoadedPrices.key, keys::StampsOfLoadedPrices.key, keys::CatalogueOfInstalledUpdates.key,
              keys::UpdatedCatalogue.key, keys::UpdateIsNew.key, keys::ToldMissingFiles.key,
-             keys::PricedParts.key, keys::RowsOfInstalledUpdates.key},
+             keys::PricedParts.key, keys::RowsOfInstalledUpdates.key, keys::PriceListsBehindLoaded.key},
             file))
         throw NqException(TranslateText("!!Fehler in Datei:") + u' ' + file);
 }

@@ -270,7 +270,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         if (m_isCancelled)
             return false;
         update.keepsNewer = !ReplacesNewerPrices && HasNewerPrices(m_dbs, update.date);
-        const bool mayReplaceLoaded = ReplacesNewerPrices && HasNewerLoadedPrices(m_dbs, update.date);
+        const bool isBehindLoaded = update.date.isValid() && HasNewerLoadedPrices(m_dbs, update.date);
         const std::optional<int> loaded = CountLoadedPrices(m_dbs);
         const bool wereLoaded = m_config.Read(keys::PricesWereLoaded) || WerePricesLoaded(m_dbs);
         const bool isImported = ImportPriceUpdate(update, updates.size() == 1);
@@ -278,17 +278,15 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
         m_config.Write(keys::UpdateIsNew, false);
         if (!isImported && m_isCancelled)
             return false;
-        // The user may have loaded a wrong list by hand, so this one can still be chosen.
-        if (m_olderLists.contains(update.number) && HasNewerLoadedPrices(m_dbs, update.date))
-            continue;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
             const bool areReplaced = loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded;
-            if (areReplaced && mayReplaceLoaded)  // the user has just said so
+            if (areReplaced && isBehindLoaded && ReplacesNewerPrices)  // the user has just said so
                 NoteRowsOfLoadedPrices(m_dbs);
             else
                 m_result.hasReplacedLoadedPrices |= areReplaced;
             MarkUpdateDone(m_config, m_dbs, update);
+            NoteListBehindLoaded(m_config, update.number, isBehindLoaded && !ReplacesNewerPrices);
             TellInstalled(update);
         }
     }

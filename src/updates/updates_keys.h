@@ -18,6 +18,8 @@ inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateLi
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
 inline const TConfigKey<QStringList> DatesOfPriceUpdates = {"USER\\Update\\PriceDates"};  // "2028-01-31 7"
+// Of which he has said that the prices stay that were loaded by hand since
+inline const TConfigKey<QStringList> PriceListsBehindLoaded = {"USER\\Update\\BehindLoaded"};
 // How the updates with these numbers stood in the source's list: a number may be used again for another one.
 inline const TConfigKey<QStringList> RowsOfInstalledUpdates = {"USER\\Update\\KnownRows"};
 inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand

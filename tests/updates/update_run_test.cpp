@@ -617,10 +617,29 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(install("2", daysAhead).contains("von Hand geladen wurden: 7."), !areOfCatalogue);
         QCOMPARE(found(), price);
         ForgetReplacedPrices(fixture.config, fixture.dbs);
+        QCOMPARE(fixture.Installed(), "7");
+        NoteLoadedPrices(fixture.dbs);
         QCOMPARE(fixture.Installed(),
-                 areOfCatalogue ? QString("7") : QString());  // he can choose it once more
+                 areOfCatalogue ? QString() : QString("7"));  // he isn't asked about it again
         install("3", daysAhead + 1);
         QCOMPARE(found(), "3");
+    }
+
+    void AListIsOfferedAgainWhenMostOfItsPricesWereReplacedByHand()
+    {
+        TUpdateFixture fixture;
+        TFolderRun folder(fixture);
+        AddPrices(fixture, folder.source, PriceList("1111"));
+        TArvUpdateItem update = pricesSeven;
+        update.Date = QDate(2020, 1, 1).startOfDay();
+        folder.run.Install({update});
+        for (const auto& [prices, installed] : {std::pair<QString, QString>("2", "7"), {"3333", ""}}) {
+            const QTemporaryDir own;
+            AddPrices(fixture, own, PriceList(prices));
+            QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+            NoteLoadedPrices(fixture.dbs);
+            QCOMPARE(fixture.Installed(), installed);
+        }
     }
 
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()
