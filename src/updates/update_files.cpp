@@ -343,7 +343,8 @@ bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
     const QString question = areLoaded
                                  ? QString("!!Seit diesen Preislisten wurden Preise von Hand geladen: %s. "
                                            "Sollen die von Hand geladenen Preise bleiben? Bei „Nein“ gelten "
-                                           "die Preise der Aktualisierung.")
+                                           "die Preise dieser Listen. Neuere Listen ersetzen von Hand "
+                                           "geladene Preise in jedem Fall.")
                                  : QString("!!Älter als Preise, die schon installiert sind: %s. Sollen die "
                                            "neueren Preise bleiben? Für alle anderen Teile gelten in jedem "
                                            "Fall die Preise der Aktualisierung.");
