@@ -14,11 +14,11 @@ static QString EntryOf(const TArvConfig& config, const QString& id)
            id;
 }
 
-void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
+static void NoteInDoubt(TArvDbs& own, const QStringList& ids, const TConfigKey<QStringList>& key)
 {
     TArvConfig& config = own.GetConfig();
     const TOrderStore lists(own, GetCurrentUserName());
-    const QStringList before = InPresentHome(config.Read(keys::OrdersUsedElsewhere));
+    const QStringList before = InPresentHome(config.Read(key));
     QStringList entries = before;
     if (!config.IsDatabaseLocal())
         entries.removeIf([&](const QString& entry) { return entry.startsWith(EntryOf(config, {})); });
@@ -28,7 +28,17 @@ void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
             entries += EntryOf(config, id);
     entries.removeDuplicates();
     if (entries != before)
-        config.Write(keys::OrdersUsedElsewhere, entries);
+        config.Write(key, entries);
+}
+
+void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids)
+{
+    NoteInDoubt(own, ids, keys::OrdersUsedElsewhere);
+}
+
+void NoteTakenByLaterEdition(TArvDbs& own, const QStringList& ids)
+{
+    NoteInDoubt(own, ids, keys::OrdersInLaterEdition);
 }
 
 // Its number alone doesn't tell: another computer may have given it again.
@@ -55,14 +65,22 @@ void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString&
         config.Write(keys::SentOrders, entries);
 }
 
+static void ForgetEntries(TArvConfig& config, const TConfigKey<QStringList>& key, const QString& start)
+{
+    QStringList entries = InPresentHome(config.Read(key));
+    if (entries.removeIf([&](const QString& entry) { return entry.startsWith(start); }) > 0)
+        config.Write(key, entries);
+}
+
+void ForgetLaterEdition(TArvConfig& config)
+{
+    ForgetEntries(config, keys::OrdersInLaterEdition, EntryOf(config, {}));
+}
+
 void ForgetUse(TArvConfig& config, const QString& id)
 {
-    for (const auto& key : {keys::OrdersUsedElsewhere, keys::SentOrders}) {
-        QStringList entries = InPresentHome(config.Read(key));
-        const QString start = EntryOf(config, id);
-        if (entries.removeIf([&](const QString& entry) { return entry.startsWith(start); }) > 0)
-            config.Write(key, entries);
-    }
+    for (const auto& key : {keys::OrdersUsedElsewhere, keys::OrdersInLaterEdition, keys::SentOrders})
+        ForgetEntries(config, key, EntryOf(config, id));
 }
 
 QString StampOfSending(const TArvConfig& config, const TOrderList& order)
@@ -78,7 +96,8 @@ QString StampOfSending(const TArvConfig& config, const TOrderList& order)
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
 {
-    return !order.SentOn().isValid() &&
-           (InPresentHome(config.Read(keys::OrdersUsedElsewhere)).contains(EntryOf(config, order.id)) ||
-            (!order.IsInquiry() && !StampOfSending(config, order).isEmpty()));
+    const QStringList inDoubt =
+        InPresentHome(config.Read(keys::OrdersUsedElsewhere) + config.Read(keys::OrdersInLaterEdition));
+    return !order.SentOn().isValid() && (inDoubt.contains(EntryOf(config, order.id)) ||
+                                         (!order.IsInquiry() && !StampOfSending(config, order).isEmpty()));
 }

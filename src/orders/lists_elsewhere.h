@@ -16,6 +16,8 @@ inline const QString maybeSentElsewhere =
 // Leaves out empty ones and those sent here. On a server, these take the place of those that were noted
 // before.
 void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids);
+void NoteTakenByLaterEdition(TArvDbs& own, const QStringList& ids);
+void ForgetLaterEdition(TArvConfig& config);  // what was sent there is known here
 void NoteSending(TArvConfig& config, const TOrderList& order);
 void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
 // The row stamp of the last time when the list went out from here; empty when it never did

@@ -28,6 +28,7 @@ inline const TConfigKey<QStringList> CurrentOrders = {"USER\\UserSettings\\Beste
 inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestellliste"};  // of older programs
 // Each entry is the folder of lists, and a number.
 inline const TConfigKey<QStringList> OrdersUsedElsewhere = {"USER\\UserSettings\\OrdersUsedElsewhere"};
+inline const TConfigKey<QStringList> OrdersInLaterEdition = {"USER\\UserSettings\\OrdersInLaterEdition"};
 // The last ones that went out from here, each with the day when it was begun and with SentField
 inline const TConfigKey<QStringList> SentOrders = {"USER\\UserSettings\\SentOrders"};
 

@@ -182,7 +182,9 @@ bool AwaitsListsOfOtherEdition(TArvConfig& config)
 // computer may be older than that look.
 //
 // Where he can't write beside the catalogue, he is told to go on here: his own installations are asked once.
-void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
+//
+// False when some couldn't be read.
+bool TakeRowsWrittenInEarlierEditions(TArvConfig& config)
 {
     const QString installation = NameOfInstallation(config);
     const QStringList seen = config.Read(keys::LookAtEarlierLists);
@@ -209,10 +211,11 @@ void TakeRowsWrittenInEarlierEditions(TArvConfig& config)
     if (areAllRead && present != seen)
         config.Write(keys::LookAtEarlierLists, present);
     if (!takesOwnOnce)
-        return;
+        return areAllRead;
     if (areAllRead)
         config.Write(keys::SharedWithOwnLists, shared + QStringList{installation});
     TellWhereTablesCameFrom(config, origin);
+    return areAllRead;
 }
 
 // Colleagues who share these tables may go over first, and take his lists along.
@@ -227,35 +230,57 @@ bool HasOpenedLaterEdition(const TArvConfig& config)
                isLater);
 }
 
-TItemMarks MarksOfListsElsewhere(TArvConfig& config)
+TCopiedItems ReadOwnItems(TArvConfig& config)
 {
     TArvDbs own(config);
     OpenTables(own);
-    const TCopiedItems items = TCopiedItems::Read(own);
-    TItemMarks marks;
-    if (items.MayBeUsedOnServer())
-        marks += items.Marks();
-    if (HasOpenedLaterEdition(config))
-        marks += items.Left().ItemsMet({});
-    return marks;
+    return TCopiedItems::Read(own);
 }
 
-// A server or a later edition has them as well, and they haven't changed here since.
-void NoteListsElsewhere(TArvConfig& config)
+// Those that haven't changed since they went elsewhere
+void NoteLists(TArvConfig& config, const TItemMarks& marks,
+               const std::function<void(TArvDbs& own, const QStringList& ids)>& note)
+{
+    if (marks.isEmpty())
+        return;
+    TArvDbs own(config);
+    OpenOwnTables(own);
+    QStringList ids;
+    for (const TArvRecord& head : own.ReadOrderRecords(true, GetCurrentUserName(), {})) {
+        const TArvKey key = KeyOfStoredRow(own, BEST_H, head);
+        if (marks.contains(MarkOf(key, ReadUserItem(own, UserItemKinds().back(), key))))
+            ids += head.GetValue(BEST_H::B_SATZID);
+    }
+    note(own, ids);
+}
+
+// This edition may have replaced one whose lists had gone to another, which is an earlier one now. False when
+// that is gone: they may have been sent there.
+bool KnowsWhereListsWent(TArvConfig& config, const TCopyHistory& left)
+{
+    QStringList copies = left.Copies().keys();
+    for (const QString& folder : ListTablesOfEarlierEditions(config))
+        AskTables(config, folder, [&copies](TArvDbs& tables) {
+            const TCopiedItems items = TCopiedItems::Read(tables);
+            copies.removeIf(
+                [&](const QString& copy) { return items.Taken(UserItemKinds().back()).Has(copy); });
+            return true;
+        });
+    return copies.isEmpty();
+}
+
+// A server or a later edition has them as well.
+void NoteListsElsewhere(TArvConfig& config, bool knowsEarlierEditions)
 {
     try {
-        const TItemMarks marks = MarksOfListsElsewhere(config);
-        if (marks.isEmpty())
-            return;
-        TArvDbs own(config);
-        OpenOwnTables(own);
-        QStringList ids;
-        for (const TArvRecord& head : own.ReadOrderRecords(true, GetCurrentUserName(), {})) {
-            const TArvKey key = KeyOfStoredRow(own, BEST_H, head);
-            if (marks.contains(MarkOf(key, ReadUserItem(own, UserItemKinds().back(), key))))
-                ids += head.GetValue(BEST_H::B_SATZID);
-        }
-        NoteUsedElsewhere(own, ids);
+        const TCopiedItems items = ReadOwnItems(config);
+        if (items.MayBeUsedOnServer())
+            NoteLists(config, items.Marks(), NoteUsedElsewhere);
+        if (HasOpenedLaterEdition(config))
+            NoteLists(config, items.Left().ItemsMet({}), NoteTakenByLaterEdition);
+        else if (knowsEarlierEditions && !config.Read(keys::OrdersInLaterEdition).isEmpty() &&
+                 KnowsWhereListsWent(config, items.Left()))
+            ForgetLaterEdition(config);
     } catch (const NqException& error) {
         LogFailure(error);
     }
@@ -342,8 +367,7 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)
     }
     if (!keepsLists || GetInstallationTime(config).isEmpty())
         return;
-    TakeRowsWrittenInEarlierEditions(config);
-    NoteListsElsewhere(config);
+    NoteListsElsewhere(config, TakeRowsWrittenInEarlierEditions(config));
 }
 
 void SendListsOfEarlierEditions(TArvDbs& server)

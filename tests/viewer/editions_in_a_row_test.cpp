@@ -958,6 +958,35 @@ private slots:
         QVERIFY(isInDoubt(*old));
     }
 
+    void AnEditionThatReplacesTheFirstKnowsWhatWasSentInTheSecond()
+    {
+        const QString name = "replaces the first/user ";
+        const auto first = InstallForUser(name, 2027), second = InstallForUser(name, 2027);
+        SetEdition(*first, 2100);
+        SetEdition(*second, 2101);
+        TScriptedPrompts prompts;
+        const auto describeLists = [&first] {
+            TSession run(*first);
+            QStringList lists;
+            for (const TOrderList& list : TOrderStore(run.dbs, GetCurrentUserName()).ReadHeads()) {
+                const QString state = list.SentOn().isValid()                ? QString("sent")
+                                      : MayBeSentElsewhere(run.config, list) ? QString("in doubt")
+                                                                             : "open";
+                lists += list.head.Get(BEST_H::B_BETREFF) + u' ' + state;
+            }
+            lists.sort();
+            return lists.join(", ");
+        };
+        for (const QString& text : QStringList{"a", "b"})
+            WriteListAndNote(*first, text);
+        TSession(*second).dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "b"}},
+                                           MakeRecord({{SentField(), "21010201T120000"}}));
+        QCOMPARE(describeLists(), "a in doubt, b in doubt");
+        SetEdition(*first, 2102);
+        QCOMPARE(describeLists(), "a open, b sent");
+        prompts.TakeTexts();
+    }
+
     void AnEditionThatIsInstalledAgainStaysTheEarlierOne()
     {
         const auto old = InstallForUser("again/user ", 2027), next = InstallForUser("again/user ", 2028);
