@@ -11,6 +11,7 @@
 #include "foundation/text/dates.h"
 #include "installer/pages/install_form.h"
 #include "installer/pages/result_pages.h"
+#include "installer/pages/start_form.h"
 #include "installer/setup/autostart.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/install_errors.h"
@@ -18,6 +19,7 @@
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/temporary_copy.h"
 #include "installer/test_installation.h"
+#include "interface/forms/component_translation.h"
 #include "sql/driver_registry.h"
 #include "sql/stored_login.h"
 #include "support/full_disk.h"
@@ -379,8 +381,16 @@ private slots:
         QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + "/BEST_H.adt");
     }
 
+    void TheUserStartsInTheLanguageThatHeChooses_data()
+    {
+        QTest::addColumn<bool>("onStartScreen");
+        QTest::newRow("on the start screen") << true;
+        QTest::newRow("on the viewer's page") << false;
+    }
     void TheUserStartsInTheLanguageThatHeChooses()
     {
+        QFETCH(const bool, onStartScreen);
+        const auto restore = qScopeGuard([] { ChangeInterfaceLanguage("DE"); });
         TTestRun test;
         for (const QString& code : QStringList{"de", "en", "fr"})
             QVERIFY(QFile::copy(PROGRAMS_DIR "/locale_" + code + ".so",
@@ -392,6 +402,7 @@ private slots:
             return QStringList{catalogue.GetViewerLanguage(), catalogue.GetDatabaseLanguage(),
                                catalogue.GetDocumentLanguage()};
         };
+        QFile::remove(test.run.config.Storage().FindUserFile());  // of the run before
         test.run.config.Write(keys::ViewerLanguage, "EN");
         test.run.config.Write(keys::DatabaseLanguage, "EN");
         test.run.config.Write(keys::DocumentLanguage, "EN");
@@ -400,12 +411,23 @@ private slots:
         test.Read();
 
         TARVInstallForm window(test.run);
+        const auto choose = [](const QWidget& form) {
+            auto* language = form.findChild<QComboBox*>("cb_language");
+            language->setCurrentIndex(language->findData("EN"));
+            QTest::keyClick(language, Qt::Key_Down);
+            QCOMPARE(language->currentData(), "FR");
+        };
+        if (onStartScreen) {
+            test.run.languages.FileName.clear();
+            test.run.languages.LoadPlugins();
+            choose(TFormStartDlg(window, test.run));
+        }
         window.FirstPage();
         window.NextPage();
         auto* language = window.CurrentPage()->findChild<QComboBox*>("cb_language");
-        QCOMPARE(language->currentData(), "EN");
-        QTest::keyClick(language, Qt::Key_Down);
-        QCOMPARE(language->currentData(), "FR");
+        QCOMPARE(language->currentData(), onStartScreen ? "FR" : "EN");
+        if (!onStartScreen)
+            choose(*window.CurrentPage());
         StartCopying(window);
         QCOMPARE(languages(), QStringList({"EN", "EN", "EN"}));
         QVERIFY(EndsWith<TInstgoodDLg>(window));

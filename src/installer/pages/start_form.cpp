@@ -87,7 +87,11 @@ void TFormStartDlg::SetStartLanguage(const QString& code)
     ShowLanguageFlag();
 }
 
-void TFormStartDlg::StartLanguageChange() { SetStartLanguage(m_language->currentData().toString()); }
+void TFormStartDlg::StartLanguageChange()
+{
+    ProposeLanguageOfUser(m_run.parameters, m_run.config);  // not later: it would replace his present choice
+    SetStartLanguage(m_language->currentData().toString());
+}
 
 void TFormStartDlg::ShowLanguageFlag()
 {
