@@ -57,6 +57,15 @@ struct TTestRun
         CheckFolder(run.parameters, params::InstDir, home.filePath("Orvane Katalog"));
     }
 
+    void SetStampOfRows(const QString& stamp)  // it tells the editions apart
+    {
+        TArvDbs dbs(run.config);
+        dbs.GetDataBase().Connect({}, false);
+        for (const QString& table : {KATALOG, MAT})
+            dbs.GetDataBase().CreateAbfrageSqlString("update " + table + " set t_stamp = '" + stamp + u'\'',
+                                                     {});
+    }
+
     TDemoCopy medium;
     QTemporaryDir home;
     TInstallRun run = TInstallRun(medium.folder.path());
@@ -212,13 +221,7 @@ private slots:
         TTestRun test;
         test.Read();
         QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
-        {
-            TArvDbs medium(test.run.config);
-            medium.GetDataBase().Connect({}, false);
-            for (const QString& table : {KATALOG, MAT})
-                medium.GetDataBase().CreateAbfrageSqlString("update " + table + " set t_stamp = '5CD68000'",
-                                                            {});
-        }
+        test.SetStampOfRows("5CD68000");
         TScriptedPrompts prompts;
         QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
         const QString older = "als auf diesem Datenträger (vom " +
@@ -239,6 +242,27 @@ private slots:
         start.click();
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         QVERIFY(prompts.TakeTexts().value(0).contains(older));
+    }
+
+    void TellsOfANewerEditionInAnotherFolder()
+    {
+        TTestRun test;
+        test.Read();
+        const QString first = test.run.parameters.InstallFolder(), second = test.home.filePath("Orvane 2027");
+        for (const auto& [folder, stamp] :
+             {std::pair(first, QString("5CD68000")), std::pair(second, QString("5E438000"))}) {
+            test.SetStampOfRows(stamp);
+            CheckFolder(test.run.parameters, params::InstDir, folder);
+            QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        }
+        test.SetStampOfRows("5FB08000");
+        CheckFolder(test.run.parameters, params::InstDir, first);
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        QVERIFY(WaitFor(Button(window, "ProceedBtn")));
+        const auto labels = window.CurrentPage()->findChildren<QLabel*>();
+        QVERIFY(
+            std::ranges::any_of(labels, [&](const QLabel* label) { return label->text().contains(second); }));
     }
 
     void KnowsWhereAnInstallationWasMovedByHand_data()

@@ -1,6 +1,7 @@
 #include "installer/pages/disk_check_page.h"
 
 #include "configuration/config.h"
+#include "database/catalogue_edition.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -119,21 +120,29 @@ bool TVolCheckDLG::CheckSystem()
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
     const TInstalledCatalogue installed =
         FindInstalledCatalogue(Parameters(), GetConfig(), Parameters().InstallFolder());
+    const TInstalledCatalogue newest = FindNewestInstalled(Parameters(), GetConfig());
     m_question = QuestionBeforeInstalling(Parameters(), GetConfig(), installed);
     if (installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
                    {installed.description,
                     "!!Wenn er bleiben soll, gehen Sie zurück, und wählen Sie ein anderes Verzeichnis."});
-    else if (check.isUpdate)
+    else if (check.isUpdate) {
+        const QString advice =
+            IsNewerEdition(newest.edition, installed.edition)
+                ? TranslateText(
+                      "!!In einem anderen Verzeichnis ist eine neuere Ausgabe als diese installiert. "
+                      "Wenn Sie lieber jene ersetzen wollen, gehen Sie zurück, und wählen Sie ihr "
+                      "Verzeichnis:") +
+                      u'\n' + newest.description
+                : correction;
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,
-                   {installed.description, leavesServer ? leavingServer : correction,
+                   {installed.description, leavesServer ? leavingServer : advice,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
-    else if (const TInstalledCatalogue other = FindNewestInstalled(Parameters(), GetConfig());
-             !other.description.isEmpty())
+    } else if (!newest.description.isEmpty())
         ShowResult("!!Auf diesem Computer ist der Katalog schon in einem anderen Verzeichnis installiert.",
                    TTextKind::Headline,
-                   {other.description,
+                   {newest.description,
                     "!!Wenn Sie ihn dort ersetzen wollen, gehen Sie zurück, und wählen Sie dieses "
                     "Verzeichnis. Sonst haben Sie danach beide. Ihre Bestelllisten und Notizen kommen beim "
                     "ersten Start mit: Löschen Sie das alte Verzeichnis nicht vorher.",
