@@ -316,14 +316,18 @@ void TFormStdBestell::Export()
     }
 }
 
-// Whoever has written the list may have corrected it, and exported it again.
-static bool IsOtherState(const TOrderList& order, const TOrderList& imported)
+// How many parts of the order stand in the list already, if that may be another state of it: whoever has
+// written it may have corrected it and exported it again. None when most parts are others.
+static qsizetype CountListed(const TOrderList& order, const TOrderList& list)
 {
-    const auto isSame = [&](const QString& field) {
-        return order.head.Get(field) == imported.head.Get(field);
-    };
-    return !imported.head.Get(ImportField()).isEmpty() && !order.head.Get(BEST_H::B_BETREFF).isEmpty() &&
-           isSame(BEST_H::B_BETREFF) && isSame(BEST_H::B_BDATUM);
+    const auto isSame = [&](const QString& field) { return order.head.Get(field) == list.head.Get(field); };
+    const qsizetype listed = std::ranges::count_if(order.lines, [&](const TOrderLine& line) {
+        return std::ranges::any_of(list.lines, [&](const TOrderLine& other) {
+            return line.position == other.position && TypedNumberIn(line) == TypedNumberIn(other);
+        });
+    });
+    const bool isSameList = isSame(BEST_H::B_BETREFF) && isSame(BEST_H::B_BDATUM);
+    return isSameList && listed >= order.lines.size() / 2 ? listed : 0;
 }
 
 // A second copy would order all parts again.
@@ -333,16 +337,20 @@ bool TFormStdBestell::MayImport(const TOrderList& order) const
     auto earlier = std::ranges::find(lists, order.head.Get(ImportField()),
                                      [](const TOrderList& list) { return list.head.Get(ImportField()); });
     const bool isSameFile = earlier != lists.end();
-    if (!isSameFile)
-        earlier =
-            std::ranges::find_if(lists, [&](const TOrderList& list) { return IsOtherState(order, list); });
+    qsizetype mostListed = 0;
+    for (auto list = lists.begin(); !isSameFile && list != lists.end(); ++list)
+        if (list->head.Get(BEST_H::B_BDATUM) == order.head.Get(BEST_H::B_BDATUM))
+            if (const qsizetype listed = CountListed(order, m_store.Read(list->id).value_or(*list));
+                listed > mostListed) {
+                mostListed = listed;
+                earlier = list;
+            }
     if (earlier == lists.end())
         return true;
     QStringList question = {
-        TranslateText(isSameFile
-                          ? QString("!!Diese Datei wurde schon als Bestellliste importiert:")
-                          : "!!Eine andere Fassung dieser Bestellliste wurde schon importiert. Gleiche "
-                            "Teile stehen dann in beiden:"),
+        TranslateText(isSameFile ? QString("!!Diese Datei wurde schon als Bestellliste importiert:")
+                                 : "!!Eine andere Fassung dieser Bestellliste ist schon hier. Gleiche "
+                                   "Teile stehen dann in beiden:"),
         NameOf(*earlier), DescribeSent(*earlier)};
     question.removeAll(QString());
     return ShowMessageDialog(question.join(u'\n') + "\n\n" + TranslateText("!!Noch einmal importieren?"),

@@ -1318,7 +1318,9 @@ private slots:
         QVERIFY(written.open(QIODevice::ReadOnly) && !written.readAll().contains("PREISE."));
 
         orders.windows.Choose(file);
+        orders.windows.Press(ModalYes);  // it is there already
         Click(*orders.page, "btnImport");
+        orders.windows.TakeTexts();
         exported.id = "00002";
         exported.head.Set(SentField(), {});
         exported.head.Set(ImportField(), ReadOrderFile(file).head.Get(ImportField()));
@@ -1646,11 +1648,13 @@ private slots:
         };
         import("Huber");
         import("Meier");
-        order.lines += MakeOrderLine(orders.dbs, "DE", {seal});
+        order.lines[0] = MakeOrderLine(orders.dbs, "DE", {seal});
+        import("Huber");  // another order of that day
+        order.lines += MakeOrderLine(orders.dbs, "DE", {screws});
         import("Huber", true);
         const QString asked = orders.windows.TakeTexts().join(u' ');
         QVERIFY2(asked.contains("andere Fassung") && asked.contains("Huber"), qPrintable(asked));
-        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), "Meier");
+        QCOMPARE(orders.page->Order().lines.size(), 1);
     }
 
     void ADoubleClickDeletesNoMoreThanAClick()
