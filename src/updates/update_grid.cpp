@@ -8,6 +8,7 @@
 #include "updates/update_files.h"
 #include "updates/updates_keys.h"
 
+#include <QKeyEvent>
 #include <algorithm>
 
 namespace {
@@ -55,6 +56,15 @@ TUpdateGrid::TUpdateGrid()
         if (spot.item && spot.column != StatusColumn)
             ToggleRow(*spot.item);
     });
+}
+
+// It presses the window's main button, and would take back the last choice. Space does that.
+void TUpdateGrid::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        event->ignore();
+    else
+        TNqStringGrid::keyPressEvent(event);
 }
 
 void TUpdateGrid::SetUpColumns()

@@ -25,6 +25,9 @@ public:
     QList<TArvUpdateItem> ChosenUpdates() const;  // without knowledge, which brings no files
     bool IsOnlyKnowledgeChosen() const;
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     struct TRow
     {

@@ -161,6 +161,22 @@ private slots:
         QVERIFY(ControlOf<TUpdateGrid>(manager, "GridUpdate").ChosenUpdates().isEmpty());
     }
 
+    void EnterTakesBackNoChoice()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        TManager manager(fixture.form);
+        auto& grid = ControlOf<TUpdateGrid>(manager, "GridUpdate");
+        grid.SelectRow(0);
+        QTest::keyClick(&grid, Qt::Key_Space);
+        const qsizetype chosen = grid.ChosenUpdates().size();
+        QVERIFY(chosen > 0);
+        QTest::keyClick(&grid, Qt::Key_Return);
+        QCOMPARE(grid.ChosenUpdates().size(), chosen);
+    }
+
     // The user may have refused it, for the sake of prices that he had loaded himself.
     void AnOlderPriceListDoesntHoldUpTheOthers()
     {
