@@ -10,6 +10,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/later_versions.h"
+#include "updates/installed_updates.h"
 #include "updates/price_lists.h"
 #include "updates/update_folder.h"
 #include "updates/update_imports.h"

@@ -14,29 +14,6 @@ QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetDocumentFolder(const TArvConfig& catalogue);        // of the catalogue itself
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
 
-bool IsSameNumber(const QString& number, const QString& other);  // spreadsheets make "1" of "01"
-
-// The numbers of the installed updates
-struct TInstalledUpdates
-{
-    QStringList data;
-    QStringList prices;
-    QStringList rows = {};  // of the source's list that stand for them
-
-    QStringList& Of(bool ofPrices) { return ofPrices ? prices : data; }
-    bool Contains(const TArvUpdateItem& update) const { return HasNumberOf(update) && !HasAnother(update); }
-    bool HasAnother(const TArvUpdateItem& update) const;  // with the number of this one
-
-private:
-    bool HasNumberOf(const TArvUpdateItem& update) const;
-};
-TInstalledUpdates ReadInstalledUpdates(const TArvConfig& catalogue);
-void WriteInstalledUpdates(TArvConfig& catalogue, TInstalledUpdates installed);  // the numbers
-
-// Notes the rows of installed updates that have none yet. Rows that come later are other updates.
-void NoteRowsOfInstalled(TArvConfig& catalogue, const TArvUpdates& updates);
-void ForgetRowsOfInstalled(TArvConfig& catalogue, const QString& number, TUpdateKind kind);
-
 // Written after that day. Of prices, only those count that the user sees.
 bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date);
 
@@ -56,10 +33,6 @@ void ForgetInstalledUpdates(TArvConfig& catalogue, TArvDbs& dbs);
 
 // Offers those updates of the kind again whose data an older one has replaced.
 void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPrices);
-
-// Of the price lists that the user has installed. Their numbers may begin anew.
-QDate ReadDateOfPriceUpdate(const TArvConfig& catalogue, const QString& number);
-void NoteDateOfPriceUpdate(TArvConfig& catalogue, const QString& number, const QDate& date);
 
 // Several users may share a catalogue, and each has a list of his own. So its database tells which update of
 // its tables came last, whoever installed it.

@@ -1,4 +1,5 @@
 #include "updates/update_files.h"
+#include "updates/installed_updates.h"
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_edition.h"

@@ -1,4 +1,5 @@
 #include "updates/update_grid.h"
+#include "updates/installed_updates.h"
 
 #include "configuration/config.h"
 #include "foundation/text/dates.h"

@@ -1,4 +1,5 @@
 #include "updates/update_imports.h"
+#include "updates/installed_updates.h"
 
 #include "configuration/built_in_tables.h"
 #include "database/database_keys.h"

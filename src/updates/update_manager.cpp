@@ -1,4 +1,5 @@
 #include "updates/update_manager.h"
+#include "updates/installed_updates.h"
 
 #include "configuration/config.h"
 #include "foundation/files/checked_files.h"

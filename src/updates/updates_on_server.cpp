@@ -13,6 +13,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "updates/installed_updates.h"
 #include "updates/update_database.h"
 #include "updates/updates_keys.h"
 

@@ -1,3 +1,4 @@
+#include "updates/installed_updates.h"
 #include "updates/update_files.h"
 
 #include "database/database_keys.h"

@@ -1,3 +1,4 @@
+#include "updates/installed_updates.h"
 #include "updates/update_manager.h"
 
 #include "database/last_prices.h"

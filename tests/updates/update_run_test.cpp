@@ -1,3 +1,4 @@
+#include "updates/installed_updates.h"
 #include "updates/update_run.h"
 
 #include "database/database_keys.h"
