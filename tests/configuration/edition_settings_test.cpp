@@ -31,6 +31,7 @@ private:
     QString InFolder(const QString& name) const { return m_folder->filePath(name); }
     void Start(TArvConfig& config) const;
     void StartBrand(TArvConfig& config, const QString& identifier, const QStringList& priceLists) const;
+    void StartWithOlderProgram(TArvConfig& north) const;
 
     std::unique_ptr<QTemporaryDir> m_folder;
 };
@@ -196,12 +197,18 @@ void TEditionSettingsTest::CataloguesWithOneFileKeepWhatIsTheirOwn()
     QCOMPARE(north.ReadString(recipientKey), "own@north.example");
 }
 
+// It left no owner in the user's file.
+void TEditionSettingsTest::StartWithOlderProgram(TArvConfig& north) const
+{
+    StartBrand(north, "NORTH", {"DE EUR"});
+    north.WriteString(recipientKey, "own@example.com");
+    TArvConfigXMLFast(north.GetUserFileName()).DeleteKey("CATALOGUE");
+}
+
 void TEditionSettingsTest::CataloguesThatSharedAllKeepWhatTheyHave()
 {
     TArvConfig north, south;
-    StartBrand(north, "NORTH", {"DE EUR"});
-    north.WriteString(recipientKey, "own@example.com");
-    TArvConfigXMLFast(north.GetUserFileName()).DeleteKey("CATALOGUE");  // as older programs have left it
+    StartWithOlderProgram(north);
     QVERIFY(QDir().mkpath(QFileInfo(north.GetUserFileName()).path() + "/SOUTH"));
     StartBrand(north, "NORTH", {"DE EUR"});
     StartBrand(south, "SOUTH", {"DE EUR"});
@@ -211,9 +218,7 @@ void TEditionSettingsTest::CataloguesThatSharedAllKeepWhatTheyHave()
 void TEditionSettingsTest::ANewCatalogueLeavesTheFileToTheOldOne()
 {
     TArvConfig north, south;
-    StartBrand(north, "NORTH", {"DE EUR"});
-    north.WriteString(recipientKey, "own@example.com");
-    TArvConfigXMLFast(north.GetUserFileName()).DeleteKey("CATALOGUE");  // as older programs have left it
+    StartWithOlderProgram(north);
     const QString folder = QFileInfo(north.GetUserFileName()).path() + "/NORTH";
     QVERIFY(QDir().mkpath(folder));
     WriteTextToFile(folder + "/CATALOGUE.mark", {});
