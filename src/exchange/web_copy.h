@@ -20,6 +20,8 @@ enum TConnectionConfigType : quint8
     umUpload
 };
 
+class TWebTransfer;
+
 struct TNqWebCookie
 {
     QString Name;
@@ -94,15 +96,13 @@ public:
         OnSSLAuthentication;
 
 private:
-    class TTransfer;
-
     void RunItem(const TNqWebCopyItem& item);
     void DownloadByHttp(const TNqWebCopyItem& item);
     void UploadByHttp(const TNqWebCopyItem& item);
     void CopyByFtp(const TNqWebCopyItem& item);
     void CopyFile(const QString& source, const QString& target);
-    bool RunHttp(TTransfer& transfer);
-    bool AcceptCertificate(const TTransfer& refused);
+    bool RunHttp(TWebTransfer& transfer);
+    bool AcceptCertificate(const TWebTransfer& refused);
     bool Report(qint64 position, qint64 maximum);
     void Fail(int code, const QString& message) const;
 
