@@ -255,10 +255,11 @@ bool TPartCriterion::Matches(const QString& stored) const
     const bool mindsLetters = !hasLettersInWords && HasSingleLetters();
     const auto hasWords = [&](const QString& spelled, const QString& words) {
         const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
+        const QString withGaps = WithGapsBesideEastAsian(spelledWords);
         return std::ranges::all_of(words.split(u' '), [&](const QString& word) {
             if (mindsLetters && word.contains(singleLetter))
-                return matches(WithLettersOnly(spelled), "* " + word + " *");
-            if (matches(spelledWords, "* " + word + " *"))
+                return matches(WithLettersOnly(withGaps), "* " + word + " *");
+            if (matches(spelledWords, "* " + word + " *") || matches(withGaps, "* " + word + " *"))
                 return true;
             const bool isSize = word.contains(sizeSign);
             return !HasWildcards(word) && matches(isSize ? WithNumberStarts(spelled) : spelled,
@@ -282,7 +283,7 @@ bool TPartCriterion::HasWholeWords(const QString& stored) const
         return true;
     static const QRegularExpression gaps("[^\\pL\\pM\\pN*?]+");
     const auto wordsOf = [](const QString& text) {
-        return WideUpperCase(InPlainSigns(text)).replace(gaps, " ");
+        return WideUpperCase(WithGapsBesideEastAsian(InPlainSigns(text))).replace(gaps, " ");
     };
     const QString text = u' ' + wordsOf(stored) + u' ';
     return std::ranges::all_of(wordsOf(value).split(u' '), [&](const QString& word) {
@@ -400,7 +401,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
         return {{field, value, TPartCriterion::TKind::Pictures}};
     if (HoldsNumbers(field))  // people write "4110 0030" for "4110-0030"
         return {{field, HasWildcards(value) ? value : value.simplified().replace(u' ', u'?') + u'*', kind}};
-    const QString words = WithoutLooseSigns(InPlainSigns(value));
+    const QString words = WithoutLooseSigns(WithGapsBesideEastAsian(InPlainSigns(value)));
     if (kind == TPartCriterion::TKind::Pattern)
         return {{field, words}};
     const QString pattern = QString(words).replace(u' ', u'*');

@@ -30,7 +30,7 @@ void Fill(TNqLucene& index)
     index.OpenWriter(true);
     index.AddText("Vor der PRÜFUNG die Gleitringdichtung 4115-0000 ausbauen (M8x20).", "DE\tA\t1");
     index.AddText("Dichtung AND Öl: 50% near d'abord", "DE\tB\t");
-    index.AddText("更换机械密封之前", "DE\tC\t");
+    index.AddText("更换机械密封之前, 螺栓 M12, モーター M9", "DE\tC\t");
     index.AddText("Dichtung means seal", "EN\tD\t");
     index.AddText(
         "Wellen\uFFFEdichtring und 4115-\r\n0200, E\uFFFEMotor, Sechs\u00ADkant\u00ADmutter M12\u00A0× 40, "
@@ -77,6 +77,8 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
     row("d'abord", "B:d'abord");
     row("%", "B:%");
     row("密封", "C:密封");
+    row("螺栓M12", "C:螺栓 M12");
+    row("モーターM9", "C:モーター M9");
     row("text: ^x OR \\ {", "");
     row(" * ", "");
     row("wellendichtring", "E:Wellendichtring");

@@ -113,6 +113,8 @@ void TPartFinderTest::initTestCase()
             catalogue.AddMaterial(name, name, {});
             catalogue.AddPart("PUMP", name);
         }
+        catalogue.AddMaterial("ASIA", "2速六角螺栓 DIN 1 M12, モーターM8, 볼트 M16, 销 φ9", {});
+        catalogue.AddPart("PUMP", "ASIA");
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -196,6 +198,11 @@ void TPartFinderTest::Finds_data()
                                                   << "PUMP/19";
     QTest::newRow("a letter inside words, where none stands alone") << "MAT.M_TEXTNR=n\u00A0textil"
                                                                     << "PUMP/15";
+    for (const char* typed :
+         {"螺栓M12", "M12螺栓", "螺栓m12*", "モーター\u00A0M8*", "M8モーター", "볼트M16", "销φ9"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/20";
+    QTest::newRow("a number that belongs to its word") << "MAT.M_TEXTNR=1速"
+                                                       << "";
     QTest::newRow("words in any order") << "MAT.M_TEXTNR=4x54\u00A0öl"
                                         << "PUMP/6";
     QTest::newRow("also with a placeholder") << "MAT.M_TEXTNR=ba*\u00A04x54\u00A0öl"

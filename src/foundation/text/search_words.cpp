@@ -165,11 +165,24 @@ TSpellings SpellingsAt(const QString& word, qsizetype place)
     return spellings;
 }
 
-// In "K80" and "10Nm", where texts may have a blank
+// Chinese, Japanese and Korean texts may have no blank beside a word or a size in other letters.
+const QString eastAsianLetter = R"([\p{Han}\p{Hiragana}\p{Katakana}\p{Hangul}])";
+
+bool IsEastAsian(QChar c)
+{
+    static const QRegularExpression letter(eastAsianLetter);
+    return QString(c).contains(letter);
+}
+
+// In "K80", "10Nm" and "螺栓M12", where texts may have a blank
 bool IsSizeGap(const QString& word, qsizetype place)
 {
-    return place > 0 && ((word[place - 1].isLetter() && word[place].isDigit()) ||
-                         (word[place - 1].isDigit() && word[place].isLetter()));
+    if (place == 0)
+        return false;
+    const QChar before = word[place - 1];
+    const QChar after = word[place];
+    return (before.isLetter() && after.isDigit()) || (before.isDigit() && after.isLetter()) ||
+           (before.isLetter() && after.isLetter() && IsEastAsian(before) != IsEastAsian(after));
 }
 
 // In numbers, which are written with and without hyphens
@@ -318,6 +331,17 @@ QString WithKeyboardSigns(const QString& text)
             plain += digits;
     }
     return plain;
+}
+
+QString WithGapsBesideEastAsian(QString text)
+{
+    static const QRegularExpression gap = [] {  // before the other letters, or behind them and their number
+        const QString letter = R"([\p{Latin}\p{Greek}\p{Cyrillic}])";  // also the φ of a diameter
+        const QString number = R"((?:\d(?:[\d.,/-]*\d)?)?)";
+        return QRegularExpression("(?<=" + eastAsianLetter + ")(?=" + number + letter + ")|" + letter +
+                                  number + "\\K(?=" + eastAsianLetter + ')');
+    }();
+    return text.replace(gap, " ");
 }
 
 QString InPlainLetters(const QString& text)

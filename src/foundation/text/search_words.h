@@ -9,6 +9,8 @@
 QString WithTypedLetters(const QString& text);
 // "M12 × 40" becomes "M12 x 40", "G1¼" becomes "G1 1/4", and every dash a hyphen.
 QString WithKeyboardSigns(const QString& text);
+// "螺栓M12" becomes "螺栓 M12". A mere number stays with its word: "2速" is the second gear.
+QString WithGapsBesideEastAsian(QString text);
 
 // "М12" in Greek or Cyrillic letters is "M12", since nobody changes the keyboard for one letter.
 QString WithLatinLetters(QString capitals);
