@@ -168,7 +168,7 @@ TSpellings SpellingsAt(const QString& word, qsizetype place)
 // Chinese, Japanese and Korean texts may have no blank beside a word or a size in other letters.
 const QString eastAsianLetter = R"([\p{Han}\p{Hiragana}\p{Katakana}\p{Hangul}])";
 
-bool IsEastAsian(QChar c)
+bool IsEastAsian(QChar c)  // also "ー", which QChar counts to no script
 {
     static const QRegularExpression letter(eastAsianLetter);
     return QString(c).contains(letter);
