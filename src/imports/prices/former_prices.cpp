@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
+#include "database/last_prices.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/text.h"
@@ -184,8 +185,8 @@ bool HasOnlyStoredPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
     return std::ranges::all_of(last, [](const TArvRecord* price) { return !price; });
 }
 
-void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
-                         std::span<const TPriceRow> ofCatalogue)
+static void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
+                                std::span<const TPriceRow> ofCatalogue)
 {
     QMultiHash<QStringList, const TArvRecord*> shipped;  // several lists may have the same part
     for (const TPriceRow& row : ofCatalogue)
@@ -208,6 +209,24 @@ void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
             inEffect += version;
     }
     std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
+}
+
+TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
+                                     std::span<const TPriceRow> ofCatalogue)
+{
+    MarkCataloguePrices(catalogue, rows, ofCatalogue);
+    if (HasOnlyCataloguePrices(catalogue))  // then no others have come since
+        for (TPriceRow& row : rows)
+            row.replacesAnother = false;
+    TCataloguePrices found;
+    for (const TPriceRow& row : rows) {
+        found.ownCount += !row.isOfCatalogue;
+        found.hasOthers |= !row.replacesAnother;
+        if (row.replacesAnother)
+            found.withNewer += row.record.GetValue(PREISE::P_MATNR);
+    }
+    found.withNewer.removeDuplicates();
+    return found;
 }
 
 QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)

@@ -15,10 +15,17 @@ QStringList ListEndedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
 // Takes those rows out whose prices here are newer than that day, and names the parts that have another
 // price.
 QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date);
+// What a list of the user's has in common with those that the catalogue has brought
+struct TCataloguePrices
+{
+    int ownCount = 0;            // prices that none of them has
+    QStringList withNewer = {};  // parts whose newer price the list would replace by the catalogue's
+    bool hasOthers = false;      // prices that are loaded whatever becomes of those
+};
 // Marks those rows whose price stands in a list of the catalogue itself, and takes them out where it is in
 // effect.
-void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
-                         std::span<const TPriceRow> ofCatalogue);
+TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
+                                     std::span<const TPriceRow> ofCatalogue);
 // Of the stored rows whose price the list has, too
 QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have

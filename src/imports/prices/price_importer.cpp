@@ -191,29 +191,24 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
     return prices;
 }
 
-// Users make their own lists from those of the catalogue, where they change a few prices.
-void TFormImportPreise::SortOutCataloguePrices()
+static bool AskWhetherNewerStay(const TCataloguePrices& found)
 {
-    MarkCataloguePrices(GetDbs(), m_rows, ReadCataloguePrices());
-    if (HasOnlyCataloguePrices(GetDbs()))  // then no others have come since
-        for (TPriceRow& row : m_rows)
-            row.replacesAnother = false;
-    m_ownCount = int(std::ranges::count(m_rows, false, &TPriceRow::isOfCatalogue));
-    QStringList newer;
-    for (const TPriceRow& row : m_rows)
-        if (row.replacesAnother)
-            newer += row.record.GetValue(PREISE::P_MATNR);
-    const bool hasOthers = newer.size() < qsizetype(m_rows.size());
-    newer.removeDuplicates();
     QString question =
         DescribeParts("!!In der Liste stehen Preise, die der Katalog mitgebracht hat. Für diese "
                       "Teile gelten inzwischen neuere (%s): %s. Sollen die neueren Preise bleiben?",
-                      newer);
-    if (hasOthers)
+                      found.withNewer);
+    if (found.hasOthers)
         question += u' ' + TranslateText("!!Alle anderen Preise der Liste werden in jedem Fall geladen.");
-    const bool keepsNewer =
-        !newer.isEmpty() && TUserPrompts::Current().Ask(question, TPromptKind::Confirmation,
-                                                        PromptYes | PromptNo, PromptYes) != PromptNo;
+    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo,
+                                       PromptYes) != PromptNo;
+}
+
+// Users make their own lists from those of the catalogue, where they change a few prices.
+void TFormImportPreise::SortOutCataloguePrices()
+{
+    const TCataloguePrices found = FindCataloguePrices(GetDbs(), m_rows, ReadCataloguePrices());
+    const bool keepsNewer = !found.withNewer.isEmpty() && AskWhetherNewerStay(found);
+    m_ownCount = found.ownCount;
     if (keepsNewer)
         std::erase_if(m_rows, &TPriceRow::replacesAnother);
     else if (m_ownCount > 0)  // he wants these as his own, though the catalogue has the same
@@ -222,10 +217,10 @@ void TFormImportPreise::SortOutCataloguePrices()
                 row.isOfCatalogue = false;
                 ++m_ownCount;
             }
-    if (keepsNewer && !hasOthers)
+    if (keepsNewer && !found.hasOthers)
         SetCancelled(true);
     if (m_ownCount == 0)
-        Origin = {.update = {}, .keepsNewer = keepsNewer || newer.isEmpty()};
+        Origin = {.update = {}, .keepsNewer = keepsNewer || found.withNewer.isEmpty()};
 }
 
 void TFormImportPreise::KeepNewerPrices()
