@@ -20,12 +20,23 @@ static const QString loadedByHand = TPriceOrigin().update;
 static const QString updateBelow = keys::LoadedPrices + "\\Below";
 static const QString sharedStamps = keys::LoadedPrices + "\\Stamps\\";
 
+// As all know it who share the prices; else as the user's settings have it.
+static QString ReadShared(TArvDbs& catalogue, const QString& key, const TConfigKey<QString>& own)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(key);
+    return common.isEmpty() ? config.Read(own) : common;
+}
+
+bool CanTellOfLastPrices(TArvDbs& catalogue)
+{
+    return catalogue.GetConfig().GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE);
+}
+
 // It may be dated ahead.
 static QDate ReadDateOfLastUpdate(TArvDbs& catalogue)
 {
-    const TArvConfig& config = catalogue.GetConfig();
-    const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::DateOfLastPrices);
-    return QDate::fromString(common.isEmpty() ? config.Read(keys::DateOfPrices) : common, Qt::ISODate);
+    return QDate::fromString(ReadShared(catalogue, keys::DateOfLastPrices, keys::DateOfPrices), Qt::ISODate);
 }
 
 QDate DateOfPricesInEffect(TArvDbs& catalogue)
@@ -147,9 +158,8 @@ static TLoads ReadOwnLoads(const TArvConfig& config)
 
 static TLoads ReadAllLoads(TArvDbs& catalogue)
 {
-    const TArvConfig& config = catalogue.GetConfig();
-    TLoads loads = ReadOwnLoads(config);
-    if (!config.CdStart && config.GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE))
+    TLoads loads = ReadOwnLoads(catalogue.GetConfig());
+    if (!catalogue.GetConfig().CdStart && CanTellOfLastPrices(catalogue))
         for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
             if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(sharedStamps))
                 loads[key.mid(sharedStamps.size())] = row.GetValue(KEYVALUE::KV_VALUE);
@@ -314,9 +324,7 @@ QString ReadUpdateBelowLoaded(TArvDbs& catalogue)
 
 QDate DateOfLoadedPrices(TArvDbs& catalogue)
 {
-    const TArvConfig& config = catalogue.GetConfig();
-    const QString common = config.CdStart ? QString() : catalogue.ReadKeyValue(keys::LoadedPrices);
-    const QString loaded = common.isEmpty() ? config.Read(keys::OwnLoadedPrices) : common;
+    const QString loaded = ReadShared(catalogue, keys::LoadedPrices, keys::OwnLoadedPrices);
     return QDate::fromString(loaded.section(u' ', 1, 1), Qt::ISODate);
 }
 

@@ -21,6 +21,9 @@ struct TPriceOrigin
     bool wasTaken = true;       // else there are newer ones for all its parts
 };
 
+// Whether the database can tell it to others: older data have no table for it.
+bool CanTellOfLastPrices(TArvDbs& catalogue);
+
 // Whether the prices in effect are now those of this origin. Else they are still those of a newer update.
 bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 

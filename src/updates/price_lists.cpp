@@ -1,9 +1,9 @@
 #include "updates/price_lists.h"
 
 #include "configuration/built_in_tables.h"
-#include "configuration/data_versions.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "database/last_prices.h"
 #include "foundation/system/user_prompts.h"
 #include "imports/prices/price_codes.h"
 #include "updates/updates_keys.h"
@@ -12,12 +12,6 @@
 #include <functional>
 
 namespace {
-
-// Older data have no table for it.
-bool CanTellOfLastPrices(TArvDbs& catalogue)
-{
-    return catalogue.GetConfig().GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE);
-}
 
 // The currencies of the countries whose prices were installed last
 QMap<QString, QStringList> ReadLastCurrencies(TArvDbs& catalogue)

@@ -62,25 +62,15 @@ bool IsDiscMissing(const TArvConfig& catalogue)
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
-QStringList WithoutNewer(QStringList numbers, const QString& last)
-{
-    QStringList inOrder = numbers + QStringList(last);
-    SortStringsNatural(inOrder);
-    const QStringList newer = inOrder.mid(inOrder.lastIndexOf(last) + 1);
-    numbers.removeIf([&](const QString& number) { return newer.contains(number); });
-    return numbers;
-}
-
 // Price lists of one day are those of several countries. Older programs didn't note the days, and one that is
 // still to come may be a mistake.
 QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers, const QString& last)
 {
-    const QStringList byNumber = WithoutNewer(numbers, last);
     const QDate dateOfLast = ReadDateOfPriceUpdate(catalogue, last);
     numbers.removeIf([&](const QString& number) {
         const QDate date = ReadDateOfPriceUpdate(catalogue, number);
         return date.isValid() && dateOfLast.isValid() ? date > dateOfLast && date <= QDate::currentDate()
-                                                      : !byNumber.contains(number);
+                                                      : IsLowerNumber(last, number);
     });
     return numbers;
 }
@@ -121,7 +111,7 @@ bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
 // that: programs that note the date of the prices have always marked the tables as well.
 bool CanTellOfPrices(const TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (catalogue.GetDataVersion() < firstWith::KeyValues || !dbs.TableExists(KEYVALUE))
+    if (!CanTellOfLastPrices(dbs))
         return false;
     const bool hasNewPrices =
         !catalogue.Read(keys::InstalledPriceUpdates).isEmpty() || catalogue.Read(keys::PricesWereLoaded);
@@ -392,12 +382,13 @@ void ForgetNewerUpdates(TArvConfig& catalogue, const QString& number, bool ofPri
 {
     TInstalledUpdates installed = ReadInstalledUpdates(catalogue);
     QStringList& ofKind = installed.Of(ofPrices);
-    const QStringList remaining =
-        ofPrices ? WithoutNewerPrices(catalogue, ofKind, number) : WithoutNewer(ofKind, number);
-    if (remaining == ofKind)
-        return;
-    ofKind = remaining;
-    WriteInstalledUpdates(catalogue, installed);
+    const qsizetype count = ofKind.size();
+    if (ofPrices)
+        ofKind = WithoutNewerPrices(catalogue, ofKind, number);
+    else
+        ofKind.removeIf([&](const QString& other) { return IsLowerNumber(number, other); });
+    if (ofKind.size() < count)
+        WriteInstalledUpdates(catalogue, installed);
 }
 
 void NoteLastData(TArvDbs& catalogue, const QString& number)
@@ -437,9 +428,9 @@ void NoteLoadedPrices(TArvDbs& catalogue)
     TArvConfig& config = catalogue.GetConfig();
     TUpdateGuard batch(config);
     WritePriceUpdates(config, ListPricesToKeep(catalogue));
-    const int rows = CountOwnLoadedPrices(catalogue).value_or(0);
-    config.Write(keys::PricesWereLoaded, rows > 0 || !HasOnlyCataloguePrices(catalogue));
-    config.Write(keys::RowsOfLoadedPrices, rows);
+    NoteRowsOfLoadedPrices(catalogue);
+    if (!HasOnlyCataloguePrices(catalogue))  // also where nobody can count them
+        config.Write(keys::PricesWereLoaded, true);
     NoteUpdatedCatalogue(config, catalogue);
     batch.Commit();
 }
@@ -455,14 +446,11 @@ QStringList ReadLastUpdates(TArvDbs& catalogue)
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
-    const auto follow = [&](const QString& key, bool ofPrices) {
-        if (const QString last = catalogue.ReadKeyValue(key); !last.isEmpty())
-            ForgetNewerUpdates(config, last, ofPrices);
-    };
-    if (!HasSeparateUpdateDatabase(config))
-        follow(keys::LastDataUpdate, false);
-    if (!config.CdStart)
-        follow(keys::LastPriceUpdate, true);
+    const QStringList last = ReadLastUpdates(catalogue);
+    if (!HasSeparateUpdateDatabase(config) && !last[0].isEmpty())
+        ForgetNewerUpdates(config, last[0], false);
+    if (const QString prices = last.value(1); !prices.isEmpty())
+        ForgetNewerUpdates(config, prices, true);
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)

@@ -67,13 +67,6 @@ bool FollowsInstalled(QStringList installed, const QStringList& chosen)
            });
 }
 
-bool HasHigherNumber(const TArvUpdateItem& a, const TArvUpdateItem& b)
-{
-    QStringList numbers = {a.Number, b.Number};
-    SortStringsNatural(numbers);
-    return a.Number != b.Number && numbers[1] == a.Number;
-}
-
 // The numbers of price lists may begin anew, but not all lists are dated.
 bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
 {
@@ -81,7 +74,7 @@ bool IsOlder(const TArvUpdateItem& a, const TArvUpdateItem& b)
     const QDate dateOfB = b.KnownDate();
     if (a.Kind == TUpdateKind::Prices && dateOfA.isValid() && dateOfB.isValid() && dateOfA != dateOfB)
         return dateOfA < dateOfB;
-    return HasHigherNumber(b, a);
+    return IsLowerNumber(a.Number, b.Number);
 }
 
 // By its number and its date. Where they contradict each other, one of them is a mistake.
@@ -89,7 +82,8 @@ bool IsSurelyNewer(const TArvUpdateItem& a, const TArvUpdateItem& b)
 {
     const QDate dateOfA = a.KnownDate();
     const QDate dateOfB = b.KnownDate();
-    return HasHigherNumber(a, b) && (!dateOfA.isValid() || !dateOfB.isValid() || dateOfA >= dateOfB);
+    return IsLowerNumber(b.Number, a.Number) &&
+           (!dateOfA.isValid() || !dateOfB.isValid() || dateOfA >= dateOfB);
 }
 
 bool IsDatedPriceList(const TArvUpdateItem& update)

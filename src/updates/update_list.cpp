@@ -79,11 +79,6 @@ QString ReadNumber(const QString& text)
     return month.isValid() ? month.toString("yyyy-MM") : text;
 }
 
-bool IsLess(const QString& number, const QString& other)
-{
-    return TSortObject::CompareValues(number, other, TSortKind::Natural) < 0;
-}
-
 // "12" follows "11", "2027-02" follows "2027-01", and "11a" follows "11". Behind "1", "47" may be of an
 // earlier edition. Numbers that are dates never begin anew.
 bool Follows(const QString& number, const QString& before)
@@ -120,12 +115,17 @@ bool HasLastYearsNumber(const TArvUpdateItem& list, const TArvUpdateItem& before
     return MayHaveLastYearsNumber(list.Date.date(), dateBefore) &&
            std::ranges::none_of(lists, [&](const TArvUpdateItem* other) {
                return other->CdId == list.CdId && other->Date.date() < dateBefore &&
-                      !IsLess(other->Number, before.Number) &&
+                      !IsLowerNumber(other->Number, before.Number) &&
                       (other->Date.date().month() != 1 || other->Number == before.Number);
            });
 }
 
 }  // namespace
+
+bool IsLowerNumber(const QString& number, const QString& other)
+{
+    return TSortObject::CompareValues(number, other, TSortKind::Natural) < 0;
+}
 
 QString TArvUpdateItem::GetZipName() const
 {
@@ -189,7 +189,7 @@ void TArvUpdates::FindCorrections()
     for (TArvUpdateItem* list : lists)
         if (IsNumberOfNextYear(list->Number, list->Date.date()))
             list->Date = list->Date.addYears(1);
-    std::ranges::stable_sort(lists, IsLess, &TArvUpdateItem::Number);
+    std::ranges::stable_sort(lists, IsLowerNumber, &TArvUpdateItem::Number);
     for (TArvUpdateItem* list : lists)
         for (const TArvUpdateItem* before : lists) {
             if (before->CdId != list->CdId || !before->Available || !Follows(list->Number, before->Number))

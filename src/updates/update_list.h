@@ -44,6 +44,9 @@ struct TArvUpdateItem
     QString GetZipName() const;  // for a data update without a name: "update_12.zip"
 };
 
+// "9" before "10"; by their numbers alone, updates are in this order.
+bool IsLowerNumber(const QString& number, const QString& other);
+
 class TArvUpdates
 {
 public:

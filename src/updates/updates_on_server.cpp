@@ -21,13 +21,6 @@ namespace {
 
 const QString updatesOnServer = "Update\\Data\\";  // begins the key of each; its value: whether it has files
 
-bool IsNewer(const QString& number, const QString& other)
-{
-    QStringList numbers = {number, other};
-    SortStringsNatural(numbers);
-    return number != other && numbers[1] == number;
-}
-
 // An installation over this one may have replaced the files.
 QString MarkFor(const TArvConfig& catalogue, const QString& number)
 {
@@ -56,7 +49,7 @@ QStringList FindMissing(TArvDbs& catalogue)
         const QString key = row.GetValue(KEYVALUE::KV_KEY);
         const QString number = key.mid(updatesOnServer.size());
         if (key.startsWith(updatesOnServer) && row.GetValue(KEYVALUE::KV_VALUE) == "1" &&
-            !IsNewer(number, last) && !marks.contains(MarkFor(catalogue.GetConfig(), number)))
+            !IsLowerNumber(last, number) && !marks.contains(MarkFor(catalogue.GetConfig(), number)))
             missing += number;
     }
     SortStringsNatural(missing);
@@ -75,7 +68,7 @@ bool IsUpdateOnServer(TArvDbs& catalogue, const QString& number)
 {
     return !catalogue.IsLocal() && !HasSeparateUpdateDatabase(catalogue.GetConfig()) &&
            !catalogue.ReadKeyValue(updatesOnServer + number).isEmpty() &&
-           !IsNewer(number, catalogue.ReadKeyValue(keys::LastDataUpdate));
+           !IsLowerNumber(catalogue.ReadKeyValue(keys::LastDataUpdate), number);
 }
 
 void NoteFilesHere(const TArvConfig& catalogue, const QString& number)
@@ -85,7 +78,7 @@ void NoteFilesHere(const TArvConfig& catalogue, const QString& number)
     try {
         QStringList marks = ReadMarks(catalogue);
         // Files of newer updates may have been replaced just now.
-        marks.removeIf([&](const QString& mark) { return !IsNewer(number, mark.section(u'/', -1)); });
+        marks.removeIf([&](const QString& mark) { return !IsLowerNumber(mark.section(u'/', -1), number); });
         marks += MarkFor(catalogue, number);
         WriteTextToFile(MarksFile(catalogue), marks.join(u'\n').toUtf8());
     } catch (const NqException& error) {  // the update is offered once more
