@@ -75,6 +75,21 @@ QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers,
     return numbers;
 }
 
+// Of these lists, those that were installed before somebody has loaded prices by hand, or behind these since:
+// the user has decided that, and isn't asked again.
+QStringList BehindLoadedPrices(TArvDbs& dbs, QStringList listed)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    const QString last = config.CdStart ? QString() : ReadUpdateBelowLoaded(dbs);
+    if (last.isEmpty())
+        return listed;
+    const QStringList before = WithoutNewerPrices(config, listed, last);
+    const QStringList since = config.Read(keys::PriceListsBehindLoaded);
+    listed.removeIf(
+        [&](const QString& number) { return !before.contains(number) && !since.contains(number); });
+    return listed;
+}
+
 // The updates whose prices are there. A backup may have taken the place of the user's own copy, another
 // edition, which has a list of its own, may use it too, and others write to the same server.
 QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
@@ -86,10 +101,8 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     }
     if (mark == NumberOfPrices({}))  // those of the catalogue
         return {};
-    if (WerePricesLoaded(dbs)) {
-        const QString below = dbs.GetConfig().CdStart ? QString() : ReadUpdateBelowLoaded(dbs);
-        return below.isEmpty() ? listed : WithoutNewerPrices(dbs.GetConfig(), listed, below);
-    }
+    if (WerePricesLoaded(dbs))
+        return BehindLoadedPrices(dbs, listed);
     const QString common = dbs.GetConfig().CdStart ? QString() : dbs.ReadKeyValue(keys::LastPriceUpdate);
     if (const QString last = NumberOfPrices(common) == mark ? common : QString::number(mark);
         NumberOfPrices(last) == mark && !listed.contains(last))
@@ -449,7 +462,8 @@ void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue)
     const QStringList last = ReadLastUpdates(catalogue);
     if (!HasSeparateUpdateDatabase(config) && !last[0].isEmpty())
         ForgetNewerUpdates(config, last[0], false);
-    if (const QString prices = last.value(1); !prices.isEmpty())
+    const QString prices = last.value(1);
+    if (!prices.isEmpty() && prices != TPriceOrigin().update)  // those loaded by hand have no number
         ForgetNewerUpdates(config, prices, true);
 }
 

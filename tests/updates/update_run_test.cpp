@@ -643,6 +643,35 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         }
     }
 
+    void ListsBehindLoadedPricesStayInstalled_data()
+    {
+        QTest::addColumn<QStringList>("numbers");
+        QTest::newRow("numbers") << QStringList({"7", "8"});
+        QTest::newRow("with letters") << QStringList({"P7", "P8"});
+    }
+    void ListsBehindLoadedPricesStayInstalled()
+    {
+        QFETCH(QStringList, numbers);
+        TUpdateFixture fixture;
+        const auto install = [&](int index, const QString& list) {
+            TFolderRun folder(fixture);
+            AddPrices(fixture, folder.source, PriceList(list));
+            TArvUpdateItem update = pricesSeven;
+            update.Number = numbers[index];
+            update.Date = QDate(2020, index + 1, 1).startOfDay();
+            folder.run.Install({update});
+        };
+        install(0, "1111");
+        const QTemporaryDir own;
+        AddPrices(fixture, own, PriceList("2"));
+        QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+        NoteLoadedPrices(fixture.dbs);
+        install(1, "3");  // has no price that is newer
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        ForgetUpdatesReplacedByOthers(fixture.dbs);
+        QCOMPARE(fixture.Installed(), numbers.join(u' '));
+    }
+
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()
     {
         TTestServer server;
