@@ -104,7 +104,7 @@ QDate TOrderList::SentOn() const
 
 bool TOrderList::IsInquiryAboutSentOrder() const { return IsInquiry() && IsOfOrder(head.Get(SentField())); }
 
-QString TOrderList::SentOnText() const { return QLocale().toString(SentOn(), LocalDateFormat(QLocale())); }
+QString TOrderList::SentOnText() const { return TextOfDate(SentOn()); }
 
 bool TOrderList::WasMailed() const { return SentOn().isValid() && IsMailed(head.Get(SentField())); }
 
@@ -149,7 +149,7 @@ bool TOrderList::HasPastDate() const
 void TOrderList::RenewDate()
 {
     if (HasPastDate())
-        head.Set(BEST_H::B_DATUM, QLocale().toString(QDate::currentDate(), LocalDateFormat(QLocale())));
+        head.Set(BEST_H::B_DATUM, TextOfDate(QDate::currentDate()));
 }
 
 bool TOrderList::IsStill(const TOrderList& read) const
@@ -164,6 +164,8 @@ bool TOrderList::HasGoneOutSince(const TOrderList& read) const
 {
     return SentOn().isValid() && head.Get(SentField()) != read.head.Get(SentField());
 }
+
+QString TextOfDate(const QDate& date) { return QLocale().toString(date, LocalDateFormat(QLocale())); }
 
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
 {

@@ -92,6 +92,7 @@ struct TOrderList
     bool operator==(const TOrderList&) const = default;
 };
 
+QString TextOfDate(const QDate& date);  // as lists show and store it
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& ImportField();  // tells the contents of the file that the list was imported from
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);

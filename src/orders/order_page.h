@@ -113,9 +113,6 @@ private:
     void SelectAgain(const QList<TOrderLine>& lines);
     qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
     TLineChange ChangeFor(const TOrderLine& added, bool isAsked) const;
-    QStringList RecentLists() const;  // their ids
-    std::optional<TOrderList> FindOpenList() const;
-    bool IsForgotten() const;
     bool ChooseListForParts();  // false when the user cancels
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;
@@ -172,7 +169,7 @@ private:
     TOrderList m_stored;                 // by the last change of lines
     bool m_isCopy = false;               // what goes out just now
     QElapsedTimer m_subjectBegan;        // when its first letter was typed
-    QString m_continuedList;             // id and SentField of one that gets more parts all the same
+    QString m_continuedList;             // id and SentField of one that is changed all the same
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;

@@ -1,15 +1,14 @@
-#include "interface/forms/form_building.h"
 #include "orders/order_page.h"
 
 #include "configuration/built_in_tables.h"
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
@@ -17,7 +16,7 @@
 #include "interface/style/named_pictures.h"
 #include "orders/catalogue_news.h"
 #include "orders/line_changes.h"
-#include "orders/lists_elsewhere.h"
+#include "orders/list_for_parts.h"
 #include "orders/order_fields.h"
 #include "orders/order_lines.h"
 #include "orders/typed_parts.h"
@@ -167,93 +166,34 @@ TLineChange TFormStdBestell::ChangeFor(const TOrderLine& added, bool isAsked) co
     return change;
 }
 
-static QDate FirstRecentDay() { return QDate::currentDate().addDays(-28); }
+static QString StateOf(const TOrderList& order) { return order.id + u' ' + order.head.Get(SentField()); }
 
-QStringList TFormStdBestell::RecentLists() const
-{
-    QStringList ids = m_store.ReadIdsChangedSince(FirstRecentDay());
-    for (const TOrderList& order : m_heads)
-        if (order.BegunOn() >= FirstRecentDay())
-            ids += order.id;
-    return ids;
-}
-
-// The last one that the user is likely to go on with, beside another that has gone out or is old
-std::optional<TOrderList> TFormStdBestell::FindOpenList() const
-{
-    const auto isOpen = [this, recent = RecentLists()](const TOrderList& order) {
-        return order.id != m_order.id && recent.contains(order.id) && !order.IsInquiry() &&
-               !order.SentOn().isValid() && !MayBeSentElsewhere(GetConfig(), order);
-    };
-    const auto last = std::find_if(m_heads.rbegin(), m_heads.rend(), isOpen);
-    return last == m_heads.rend() ? std::nullopt : std::optional(*last);
-}
-
-// Whether the list has parts of a time long ago. Whoever orders from the parts list may have looked something
-// up in it since, and doesn't see it.
-bool TFormStdBestell::IsForgotten() const
-{
-    return !IsActive() && HasBaskets() && m_order.BegunOn().isValid() &&
-           m_order.BegunOn() < FirstRecentDay() && !RecentLists().contains(m_order.id);
-}
-
-// New parts in a list that has gone out, or was forgotten, would go with all that is in it.
 bool TFormStdBestell::ChooseListForParts()
 {
-    const QString continued = m_order.id + u' ' + m_order.head.Get(SentField());
-    const bool isInDoubt = MayBeSentElsewhere(GetConfig(), m_order);
-    const bool isOpen = !m_order.SentOn().isValid() && !isInDoubt;
-    if (continued == m_continuedList || (isOpen && !IsForgotten()))
+    const QString state = StateOf(m_order);
+    if (state == m_continuedList)
         return true;
-    const auto withDate = [](const QString& text, const QDate& date) {
-        return WideFormat(TranslateText(text), {QLocale().toString(date, LocalDateFormat(QLocale()))});
-    };
-    const std::optional<TOrderList> open = FindOpenList();
-    const QString text =
-        isInDoubt ? maybeSentElsewhere
-        : isOpen  ? QString("!!Diese Bestellliste haben Sie schon am %s begonnen.")
-        : !m_order.IsMailUncertain()
-            ? QString("!!Diese Bestellliste wurde am %s gesendet, gedruckt oder exportiert.")
-        : open ? QString("!!Zum Senden übergeben am %s")
-               : QString("!!Diese Bestellliste wurde am %s zum Senden übergeben. Wenn sie nicht gesendet "
-                         "wurde, wählen Sie \"Nein\".");
-    const QString told =
-        withDate(text, isOpen ? m_order.BegunOn() : m_order.SentOn()) + u'\n' + NameOf(m_order);
+    const std::optional<TListDoubt> doubt = FindDoubt(m_store, GetConfig(), m_heads, m_order, IsActive());
+    if (!doubt)
+        return true;
+    const std::optional<TOrderList> open = FindOpenList(m_store, GetConfig(), m_heads, m_order);
+    const TListQuestion question = QuestionAbout(*doubt, m_order, open);
+    const QString text = question.aboutShown + u'\n' + NameOf(m_order) + "\n\n" + question.aboutOther +
+                         (open ? u'\n' + NameOf(*open) : QString());
     const QString id = m_order.id;
-    int answer = ModalCancel;
-    if (open) {
-        const QString subject = open->head.Get(BEST_H::B_BETREFF);
-        const bool isForOther = !subject.isEmpty() && subject != m_order.head.Get(BEST_H::B_BETREFF);
-        const bool isOfToday = open->BegunOn() == QDate::currentDate();
-        const QString offered =
-            isOfToday
-                ? TranslateText("!!Heute haben Sie schon eine andere begonnen:")
-                : withDate("!!Am %s haben Sie eine andere begonnen, die noch offen ist:", open->BegunOn());
-        answer =
-            TMessageForm(told + "\n\n" + offered + u'\n' + NameOf(*open), TPromptKind::Confirmation,
-                         PromptYes | PromptNo | PromptRetry | PromptCancel,
-                         isOpen       ? PromptNo
-                         : isForOther ? PromptRetry
-                                      : PromptYes,
-                         {{PromptYes, isOfToday ? QString("!!In die heutige")
-                                                : withDate("!!In die vom %s", open->BegunOn())},
-                          {PromptRetry, "!!Neue Bestellliste"},
-                          {PromptNo, isOpen || isInDoubt ? QString("!!In diese") : "!!In die gesendete"}})
-                .ShowModal();
-    } else {
-        answer = ShowMessageDialog(told + "\n\n" + TranslateText("!!Eine neue beginnen?"),
-                                   TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel,
-                                   isOpen ? PromptNo : PromptYes);
-    }
-    if (answer != ModalCancel && m_order.id != id)  // a plug-in has brought parts, for which he began another
+    const int answer =
+        TMessageForm(text, TPromptKind::Confirmation, question.buttons, question.preset, question.captions)
+            .ShowModal();
+    PaintUncoveredWindows();
+    if (answer == ModalCancel)
+        return false;
+    if (m_order.id != id)  // a plug-in has brought parts, for which he began another
         return ChooseListForParts();
-    if (answer == ModalYes && open)
-        SwitchTo(open->id);
-    else if (answer == ModalYes || answer == ModalRetry)
-        SwitchTo(m_store.Insert(m_store.MakeNew()));
-    else if (answer == ModalNo)
-        m_continuedList = continued;
-    return answer != ModalCancel;
+    if (answer == ModalNo)
+        m_continuedList = state;
+    else
+        SwitchTo(answer == ModalYes && open ? open->id : m_store.Insert(m_store.MakeNew()));
+    return true;
 }
 
 // What is changed later would pass for sent. While the question stands, a plug-in may bring parts, for which
@@ -261,8 +201,8 @@ bool TFormStdBestell::ChooseListForParts()
 bool TFormStdBestell::MayChangeSentList()
 {
     const QString id = m_order.id;
-    const QString sent = id + u' ' + m_order.head.Get(SentField());
-    if (!m_order.WasMailed() || sent == m_continuedList)
+    const QString state = StateOf(m_order);
+    if (!m_order.WasMailed() || state == m_continuedList)
         return true;
     const QString text =
         m_order.IsMailUncertain()
@@ -273,7 +213,7 @@ bool TFormStdBestell::MayChangeSentList()
                           PromptNo) != ModalYes ||
         m_order.id != id)
         return false;
-    m_continuedList = sent;
+    m_continuedList = state;
     return true;
 }
 

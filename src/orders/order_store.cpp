@@ -183,7 +183,7 @@ TOrderList TOrderStore::MakeNew() const
     TOrderList order;
     const QDate today = QDate::currentDate();
     order.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(today));
-    order.head.Set(BEST_H::B_DATUM, QLocale().toString(today, LocalDateFormat(QLocale())));
+    order.head.Set(BEST_H::B_DATUM, TextOfDate(today));
     const TArvConfig& config = m_dbs.GetConfig();
     for (const TAddressKind kind : addressKinds)
         order.SetAddress(ReadAddressOfNewOrders(config, kind));

@@ -1,0 +1,36 @@
+// Which order list new parts go into. The one that is shown takes them, unless it has gone out or was
+// forgotten: they would go with all that is in it. Then the user is asked.
+#pragma once
+
+#include "foundation/system/user_prompts.h"
+#include "orders/order_list.h"
+
+#include <QMap>
+
+class TArvConfig;
+class TOrderStore;
+
+enum class TListDoubt : quint8
+{
+    Forgotten,  // it has parts of a time long ago
+    MaybeSentElsewhere,
+    HandedOver,  // for sending, which nobody has confirmed
+    GoneOut
+};
+
+struct TListQuestion
+{
+    QString aboutShown;  // before the name of the list that is shown
+    QString aboutOther;  // before that of the open one, if there is one
+    TPromptButtons buttons;
+    TPromptButton preset = PromptYes;  // "yes" is the open list, or a new one; "no" the one that is shown
+    QMap<TPromptButton, QString> captions = {};
+};
+
+// None when the list just takes the parts. Whoever sees it hasn't forgotten it.
+std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& config,
+                                    const QList<TOrderList>& heads, const TOrderList& shown, bool isSeen);
+// The last one that the user is likely to go on with, beside the one that is shown
+std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfig& config,
+                                       const QList<TOrderList>& heads, const TOrderList& shown);
+TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std::optional<TOrderList>& open);
