@@ -140,5 +140,6 @@ TOrderList ReadOrderFile(const QString& fileName)
             order.lines += *line;
         }
     }
+    order.head.Set(ImportedSubjectField(), order.head.Get(BEST_H::B_BETREFF));
     return order;
 }

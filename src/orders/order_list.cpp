@@ -175,6 +175,8 @@ const QString& HeadFieldOf(TAddressKind kind, size_t addressField)
 
 const QString& ImportField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 3]; }
 
+const QString& ImportedSubjectField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 4]; }
+
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
 {
     return DateTimeToCompactIso(time) + (isInquiry ? markOfInquiry : QString()) +
@@ -192,9 +194,9 @@ bool IsMailed(const QString& sent)
 
 QStringList HeadFields()
 {
-    QStringList fields = {BEST_H::B_BDATUM, BEST_H::B_DATUM,   BEST_H::B_BETREFF,
-                          BEST_H::B_ART,    BEST_H::B_VERSAND, BEST_H::B_BEMERK,
-                          SentField(),      ChangedField(),    ImportField()};
+    QStringList fields = {BEST_H::B_BDATUM,  BEST_H::B_DATUM,       BEST_H::B_BETREFF, BEST_H::B_ART,
+                          BEST_H::B_VERSAND, BEST_H::B_BEMERK,      SentField(),       ChangedField(),
+                          ImportField(),     ImportedSubjectField()};
     for (const TAddressKind kind : addressKinds)
         for (size_t i = 0; i < AddressFields().size(); ++i)
             fields += HeadFieldOf(kind, i);

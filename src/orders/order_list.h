@@ -94,7 +94,8 @@ struct TOrderList
 
 QString TextOfDate(const QDate& date);  // as lists show and store it
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
-const QString& ImportField();  // tells the contents of the file that the list was imported from
+const QString& ImportField();           // tells the contents of the file that the list was imported from
+const QString& ImportedSubjectField();  // which it had there
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 QString AsUncertain(const QString& sent);
 QString AsChangedHead(const QString& sent);  // for ChangedField, when only the head has changed

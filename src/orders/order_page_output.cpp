@@ -15,6 +15,7 @@
 #include "interface/grid/string_grid.h"
 #include "orders/catalogue_news.h"
 #include "orders/head_sheets.h"
+#include "orders/imported_lists.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
@@ -316,42 +317,16 @@ void TFormStdBestell::Export()
     }
 }
 
-// How many parts of the order stand in the list already, if that may be another state of it: whoever has
-// written it may have corrected it and exported it again. None when most parts are others.
-static qsizetype CountListed(const TOrderList& order, const TOrderList& list)
-{
-    const auto isSame = [&](const QString& field) { return order.head.Get(field) == list.head.Get(field); };
-    const qsizetype listed = std::ranges::count_if(order.lines, [&](const TOrderLine& line) {
-        return std::ranges::any_of(list.lines, [&](const TOrderLine& other) {
-            return line.position == other.position && TypedNumberIn(line) == TypedNumberIn(other);
-        });
-    });
-    const bool isSameList = isSame(BEST_H::B_BETREFF) && isSame(BEST_H::B_BDATUM);
-    return isSameList && listed >= order.lines.size() / 2 ? listed : 0;
-}
-
-// A second copy would order all parts again.
 bool TFormStdBestell::MayImport(const TOrderList& order) const
 {
-    const QList<TOrderList> lists = m_store.ReadHeads();
-    auto earlier = std::ranges::find(lists, order.head.Get(ImportField()),
-                                     [](const TOrderList& list) { return list.head.Get(ImportField()); });
-    const bool isSameFile = earlier != lists.end();
-    qsizetype mostListed = 0;
-    for (auto list = lists.begin(); !isSameFile && list != lists.end(); ++list)
-        if (list->head.Get(BEST_H::B_BDATUM) == order.head.Get(BEST_H::B_BDATUM))
-            if (const qsizetype listed = CountListed(order, m_store.Read(list->id).value_or(*list));
-                listed > mostListed) {
-                mostListed = listed;
-                earlier = list;
-            }
-    if (earlier == lists.end())
+    const std::optional<TListHere> here = FindListHere(m_store, order);
+    if (!here)
         return true;
     QStringList question = {
-        TranslateText(isSameFile ? QString("!!Diese Datei wurde schon als Bestellliste importiert:")
-                                 : "!!Eine andere Fassung dieser Bestellliste ist schon hier. Gleiche "
-                                   "Teile stehen dann in beiden:"),
-        NameOf(*earlier), DescribeSent(*earlier)};
+        TranslateText(here->isSameFile ? QString("!!Diese Datei wurde schon als Bestellliste importiert:")
+                                       : "!!Eine andere Fassung dieser Bestellliste ist schon hier. Gleiche "
+                                         "Teile stehen dann in beiden:"),
+        NameOf(here->list), DescribeSent(here->list)};
     question.removeAll(QString());
     return ShowMessageDialog(question.join(u'\n') + "\n\n" + TranslateText("!!Noch einmal importieren?"),
                              TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;

@@ -459,9 +459,8 @@ bool TOrderStore::DeleteLines(const TOrderList& order, const QList<TOrderLine>& 
     }
     if (lines.size() == stored.lines.size()) {  // an emptied list begins anew
         TArvRecord head;
-        head.SetValue(SentField(), {});
-        head.SetValue(ChangedField(), {});
-        head.SetValue(ImportField(), {});
+        for (const QString& field : {SentField(), ChangedField(), ImportField(), ImportedSubjectField()})
+            head.SetValue(field, {});
         m_dbs.UpdateRecord(BEST_H, KeyOf(order.id), head);
     } else {
         NoteChanged(stored);

@@ -1655,6 +1655,12 @@ private slots:
         const QString asked = orders.windows.TakeTexts().join(u' ');
         QVERIFY2(asked.contains("andere Fassung") && asked.contains("Huber"), qPrintable(asked));
         QCOMPARE(orders.page->Order().lines.size(), 1);
+
+        Type(*orders.page, BEST_H::B_BETREFF, "Kunde 12");
+        order.lines = {MakeOrderLine(orders.dbs, "DE", {.position = seal, .quantity = "7"})};
+        import("Huber", true);
+        const QString renamed = orders.windows.TakeTexts().join(u' ');
+        QVERIFY2(renamed.contains("Kunde 12"), qPrintable(renamed));
     }
 
     void ADoubleClickDeletesNoMoreThanAClick()
