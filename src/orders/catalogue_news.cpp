@@ -10,7 +10,6 @@
 #include "database/lookups.h"
 #include "database/order_flags.h"
 #include "database/part_history.h"
-#include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/arv_form.h"
@@ -94,14 +93,12 @@ std::vector<TMaterialKey> FindPricedParts(TArvDbs& dbs, const QString& language,
     return parts;
 }
 
-QString OrderNumberKey() { return JoinTableField(MAT, MAT::M_BESTNR); }
-
 TGonePart DescribeReplaced(TArvDbs& dbs, const QString& language, const TOrderLine& line,
                            const TMaterialKey& part)
 {
     const THistoryItemData chains = ReadPartChains(dbs, {.position = line.position, .material = part}, true,
                                                    dbs.GetConfig().Read(keys::OrdersByHistory));
-    const bool hasOrderNumber = !line.values.Get(OrderNumberKey()).isEmpty();
+    const bool hasOrderNumber = !line.values.Get(orderNumberKey).isEmpty();
     QStringList names;
     for (const THistoryItemData* successor : FindLatestSuccessors(chains)) {
         const QString orderNumber = hasOrderNumber && successor->materialRow
@@ -121,17 +118,17 @@ TGonePart DescribeReplaced(TArvDbs& dbs, const QString& language, const TOrderLi
 
 QString NameOfPart(const TOrderLine& line)
 {
-    const QString orderNumber = line.values.Get(OrderNumberKey());
+    const QString orderNumber = line.values.Get(orderNumberKey);
     const QString number = orderNumber.isEmpty() ? line.Material().number : orderNumber;
-    return (number + u' ' + line.values.Get(JoinTableField(MAT, MAT::M_TEXTNR))).simplified();
+    return (number + u' ' + line.values.Get(partNameKey)).simplified();
 }
 
 // None where users type order numbers themselves
 QString FindNewOrderNumber(const TStuecklistenFelder& fields, const TOrderLine& line, const TOrderLine& now)
 {
-    const TStuecklistenFeld* field = fields.FindByKey(OrderNumberKey());
-    const QString number = now.values.Get(OrderNumberKey());
-    const QString former = line.values.Get(OrderNumberKey());
+    const TStuecklistenFeld* field = fields.FindByKey(orderNumberKey);
+    const QString number = now.values.Get(orderNumberKey);
+    const QString former = line.values.Get(orderNumberKey);
     return field && !field->isEditable && !former.isEmpty() && number != former ? number : QString();
 }
 
@@ -230,8 +227,8 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
             changes.prepend(TranslateText("!!Version") + u' ' + former.version + " → " + part.version);
         }
         if (const QString number = FindNewOrderNumber(fields, line, now); !number.isEmpty()) {
-            renewed.values.Set(OrderNumberKey(), number);
-            changes.prepend(line.values.Get(OrderNumberKey()) + " → " + number);
+            renewed.values.Set(orderNumberKey, number);
+            changes.prepend(line.values.Get(orderNumberKey) + " → " + number);
         }
         if (!changes.isEmpty())
             news.renewed += {.before = line, .after = renewed, .staysDeleted = true};

@@ -1,6 +1,9 @@
 #include "orders/line_changes.h"
 
 #include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
+#include "frame/pages.h"
+#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 
 #include <algorithm>
@@ -43,4 +46,61 @@ TLineChange ForAnotherList(TLineChange change)
     if (const double added = change.Added(); added > 0)
         change.after.SetQuantity(added);
     return {{}, change.after};
+}
+
+// The line that has this part already, if possible with the same values. An edition may have numbered the
+// positions anew since it was ordered: the part then stands where it didn't, and another one where it stood.
+static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderList& order,
+                            const TOrderLine& added)
+{
+    const auto materialAt = [&](const TPositionKey& position) {
+        return MakeOrderLine(dbs, language, {.position = position}).Material();
+    };
+    qsizetype moved = -1, other = -1;
+    for (qsizetype i = 0; i < order.lines.size(); ++i) {
+        // Most are others without a question to the catalogue. Earlier programs have stored no number.
+        const TOrderLine& stored = order.lines[i];
+        const QString number = stored.Material().number;
+        const bool mayBeSame =
+            number.isEmpty() ? stored.position == added.position : number == added.Material().number;
+        if (!mayBeSame || stored.position.assembly != added.position.assembly)
+            continue;
+        const TOrderLine listed = WithMaterial(dbs, language, stored);
+        if (listed.position == added.position) {
+            if (!listed.IsSamePart(added))
+                continue;
+            if (ValuesOfPiece(listed.values) == ValuesOfPiece(added.values))
+                return i;
+            other = other < 0 ? i : other;
+        } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&
+                   materialAt(added.position) == added.Material() &&
+                   materialAt(listed.position) != added.Material()) {
+            moved = i;
+        }
+    }
+    return other < 0 ? moved : other;
+}
+
+TLineChange ChangeThatAdds(TArvDbs& dbs, const QString& language, const TOrderList& order,
+                           const TOrderLine& added, bool isAsked)
+{
+    const qsizetype index = FindListed(dbs, language, order, added);
+    if (index < 0)
+        return {{}, added};
+    TLineChange change = {order.lines[index], order.lines[index]};
+    if (!isAsked) {
+        for (const QString& key : GetRemarkKeys(dbs.GetConfig()))
+            change.after.values.Set(key, added.values.Get(key));
+        change = SplitOtherPieces(order.lines, change);
+        if (change.isOwnLine)
+            return {.before = {}, .after = added, .isOwnLine = true};
+    }
+    // The user may look at another price list by now.
+    const bool isSameList = HaveSamePriceList(added, change.before);
+    TakePrice(dbs.GetConfig(),
+              isSameList ? added : MakeLineOfToday(dbs, language, change.before, added.Material()),
+              change.after);
+    TakeVersion(added, change.after);
+    change.after.SetQuantity(change.before.Quantity() + added.Quantity());
+    return change;
 }

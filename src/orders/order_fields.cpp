@@ -104,12 +104,22 @@ TStuecklistenFelder ReadOrderFields(const TArvConfig& config)
             fields.Add(field);
     if (fields.Count() == 0) {
         fields.Add(FieldOfKey(config, JoinTableField(MAT, MAT::M_MATNR)));
-        fields.Add(FieldOfKey(config, JoinTableField(MAT, MAT::M_TEXTNR), 40));
+        fields.Add(FieldOfKey(config, partNameKey, 40));
     }
     if (!GetOrderFieldKeys(fields).contains(quantityKey))
         fields.Add(FieldOfKey(config, quantityKey, 8));
     fields.GetItem(int(GetOrderFieldKeys(fields).indexOf(quantityKey))).isVisible = true;
     return fields;
+}
+
+QStringList GetRemarkKeys(const TArvConfig& config)
+{
+    const TStuecklistenFelder fields = ReadOrderFields(config);
+    QStringList keys = GetOrderFieldKeys(fields);
+    for (int i = fields.Count() - 1; i >= 0; --i)
+        if (!fields.GetItem(i).isEditable || fields.GetItem(i).GetTableName() == PREISE)
+            keys.removeAt(i);
+    return keys;
 }
 
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order)
@@ -237,8 +247,7 @@ TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line)
     const TOrderLine listed = MakeOrderLine(dbs, language, {.position = line.position});
     if (!listed.Material().number.isEmpty() && AgreeOnPart(line, listed)) {
         line.SetMaterial(listed.Material());
-    } else if (const QString number = line.values.Get(JoinTableField(MAT, MAT::M_BESTNR));
-               !number.isEmpty()) {
+    } else if (const QString number = line.values.Get(orderNumberKey); !number.isEmpty()) {
         const TArvRecords parts = dbs.ReadRecords(MAT, {{MAT::M_BESTNR, number}});
         if (parts.Count() == 1)
             line.SetMaterial(

@@ -15,6 +15,8 @@ QString GetOrderFieldKey(const TStuecklistenFeld& field);  // "TABLE.FIELD", wit
 QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields);
 
 TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with the quantity
+// Of the order fields that users fill in, without prices
+QStringList GetRemarkKeys(const TArvConfig& config);
 // The order fields of the catalogue, and behind them those that it had when the order was made
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order);
 // The order as an export sends it: where the catalogue marks fields for the export, it lacks the values of

@@ -2,7 +2,6 @@
 
 #include "configuration/built_in_tables.h"
 #include "foundation/text/dates.h"
-#include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
 #include "interface/edits/typed_numbers.h"
 
@@ -68,13 +67,12 @@ void TLineChange::ApplyTo(TOrderLine& stored) const
 
 double TLineChange::Added() const
 {
-    const QString orderNumber = JoinTableField(MAT, MAT::M_BESTNR), name = JoinTableField(MAT, MAT::M_TEXTNR);
     const auto isSame = [&](const QString& key) { return before.values.Get(key) == after.values.Get(key); };
     const bool hasNumber =
-        !after.values.Get(orderNumber).isEmpty() || !after.values.Get(materialKey).isEmpty();
+        !after.values.Get(orderNumberKey).isEmpty() || !after.values.Get(materialKey).isEmpty();
     const bool isSameNumber =  // earlier programs have stored none
-        isSame(materialKey) || (before.values.Get(materialKey).isEmpty() && isSame(name));
-    const bool isSamePart = isSameNumber && isSame(orderNumber) && (hasNumber || isSame(name));
+        isSame(materialKey) || (before.values.Get(materialKey).isEmpty() && isSame(partNameKey));
+    const bool isSamePart = isSameNumber && isSame(orderNumberKey) && (hasNumber || isSame(partNameKey));
     return after.Quantity() - (before.number.isEmpty() || isSamePart ? before.Quantity() : 0);
 }
 

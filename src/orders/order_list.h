@@ -30,6 +30,9 @@ inline const QString materialVersionKey = "KATALOG.K_MVER";
 inline const QString currencyKey = "PREISE.P_WKZ";
 // The country of the price list that the prices are from. No field of the catalogue: P_IDKEY may be a column.
 inline const QString priceCountryKey = "PREISE.COUNTRY";
+// What most catalogues show of a part
+inline const QString orderNumberKey = "MAT.M_BESTNR";
+inline const QString partNameKey = "MAT.M_TEXTNR";
 
 struct TOrderLine
 {
@@ -95,7 +98,7 @@ struct TOrderList
 QString TextOfDate(const QDate& date);  // as lists show and store it
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& ImportField();           // tells the contents of the file that the list was imported from
-const QString& ImportedSubjectField();  // which it had there
+const QString& ImportedSubjectField();  // that it had in this file
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 QString AsUncertain(const QString& sent);
 QString AsChangedHead(const QString& sent);  // for ChangedField, when only the head has changed

@@ -111,8 +111,6 @@ private:
     void ShowLineMenu(const QPoint& point);
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
-    qsizetype FindListed(const TOrderLine& added) const;  // -1 when the part is new
-    TLineChange ChangeFor(const TOrderLine& added, bool isAsked) const;
     bool ChooseListForParts();  // false when the user cancels
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;

@@ -2,9 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "foundation/system/errors.h"
 #include "foundation/text/numbers.h"
-#include "foundation/text/translation.h"
 #include "interface/forms/lost_keys.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
@@ -12,6 +10,7 @@
 #include "orders/line_changes.h"
 #include "orders/order_fields.h"
 #include "orders/quantity_dialog.h"
+#include "orders/scanned_text.h"
 #include "orders/typed_parts.h"
 
 #include <QComboBox>
@@ -172,7 +171,6 @@ void TFormStdBestell::AddNumber(const QString& typed)
 // that of the machine.
 void TFormStdBestell::TakeNumberInSubject()
 {
-    constexpr qint64 slowestScanner = 30;  // milliseconds for each key; nobody types so fast
     const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
     const bool isScanned =
         m_subjectBegan.isValid() && !m_subjectBegan.hasExpired(slowestScanner * subject.size());

@@ -20,7 +20,6 @@
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/order_lines.h"
-#include "orders/orders_keys.h"
 #include "orders/typed_parts.h"
 #include "prints/orders/order_print.h"
 

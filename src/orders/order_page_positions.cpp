@@ -4,7 +4,6 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -24,7 +23,6 @@
 
 #include <QBoxLayout>
 #include <QComboBox>
-#include <QPushButton>
 #include <QShortcut>
 #include <QTabBar>
 
@@ -106,66 +104,6 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
     m_grid->SetSelected(items, true);
 }
 
-// The line that has this part already, if possible with the same values. An edition may have numbered the
-// positions anew since it was ordered: the part then stands where it didn't, and another one where it stood.
-qsizetype TFormStdBestell::FindListed(const TOrderLine& added) const
-{
-    const auto materialAt = [this](const TPositionKey& position) {
-        return MakeOrderLine(GetDbs(), GetDatabaseLanguage(), {.position = position}).Material();
-    };
-    qsizetype moved = -1, other = -1;
-    for (qsizetype i = 0; i < m_order.lines.size(); ++i) {
-        // Most are others without a question to the catalogue. Earlier programs have stored no number.
-        const TOrderLine& stored = m_order.lines[i];
-        const QString number = stored.Material().number;
-        const bool mayBeSame =
-            number.isEmpty() ? stored.position == added.position : number == added.Material().number;
-        if (!mayBeSame || stored.position.assembly != added.position.assembly)
-            continue;
-        const TOrderLine listed = WithMaterial(GetDbs(), GetDatabaseLanguage(), stored);
-        if (listed.position == added.position) {
-            if (!listed.IsSamePart(added))
-                continue;
-            if (ValuesOfPiece(listed.values) == ValuesOfPiece(added.values))
-                return i;
-            other = other < 0 ? i : other;
-        } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&
-                   materialAt(added.position) == added.Material() &&
-                   materialAt(listed.position) != added.Material()) {
-            moved = i;
-        }
-    }
-    return other < 0 ? moved : other;
-}
-
-// Where nobody is asked, what users can fill in is as the row of the parts list says.
-TLineChange TFormStdBestell::ChangeFor(const TOrderLine& added, bool isAsked) const
-{
-    const qsizetype index = FindListed(added);
-    if (index < 0)
-        return {{}, added};
-    TLineChange change = {m_order.lines[index], m_order.lines[index]};
-    if (!isAsked) {
-        const TStuecklistenFelder fields = ReadOrderFields(GetConfig());
-        const QStringList keys = GetOrderFieldKeys(fields);
-        for (int i = 0; i < fields.Count(); ++i)
-            if (fields.GetItem(i).isEditable && fields.GetItem(i).GetTableName() != PREISE)
-                change.after.values.Set(keys[i], added.values.Get(keys[i]));
-        change = SplitOtherPieces(m_order.lines, change);
-        if (change.isOwnLine)
-            return {.before = {}, .after = added, .isOwnLine = true};
-    }
-    // The user may look at another price list by now.
-    const bool isSameList = HaveSamePriceList(added, change.before);
-    TakePrice(GetConfig(),
-              isSameList ? added
-                         : MakeLineOfToday(GetDbs(), GetDatabaseLanguage(), change.before, added.Material()),
-              change.after);
-    TakeVersion(added, change.after);
-    change.after.SetQuantity(change.before.Quantity() + added.Quantity());
-    return change;
-}
-
 static QString StateOf(const TOrderList& order) { return order.id + u' ' + order.head.Get(SentField()); }
 
 bool TFormStdBestell::ChooseListForParts()
@@ -187,7 +125,7 @@ bool TFormStdBestell::ChooseListForParts()
     PaintUncoveredWindows();
     if (answer == ModalCancel)
         return false;
-    if (m_order.id != id)  // a plug-in has brought parts, for which he began another
+    if (m_order.id != id)  // a plug-in has brought parts, for which the user began another
         return ChooseListForParts();
     if (answer == ModalNo)
         m_continuedList = state;
@@ -220,7 +158,7 @@ bool TFormStdBestell::MayChangeSentList()
 // How many there are now: whoever orders a listed part again may have typed only what he wants to add.
 QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
 {
-    const QString partName = change.after.values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
+    const QString partName = change.after.values.Get(partNameKey);
     const QString name = partName.isEmpty() ? change.after.values.Get(materialKey) : partName;
     const auto now = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
     if (change.before.number.isEmpty() || now == m_order.lines.end()) {
@@ -236,7 +174,7 @@ QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
 
 static QString DescribeSuccessor(const TOrderValues& typed, const TOrderLine& successor)
 {
-    const QString name = successor.values.Get(JoinTableField(MAT, MAT::M_TEXTNR));
+    const QString name = successor.values.Get(partNameKey);
     return TypedNumberIn({.values = typed}) + u' ' +
            WideFormat(TranslateText("!!wurde ersetzt durch %s"), {TypedNumberIn(successor) + u' ' + name});
 }
@@ -262,7 +200,7 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
             isAllTaken = TakeTyped(GetConfig(), typed, added) && isAllTaken;
             added.SetQuantity(TextToFloatWithDot(part.quantity));
         }
-        changes += ChangeFor(added, isAsked);
+        changes += ChangeThatAdds(GetDbs(), GetDatabaseLanguage(), m_order, added, isAsked);
     }
     if (isAsked) {
         const std::optional<TLineChange> stored = AskAndStore("!!Bestellen", changes[0]);
@@ -275,12 +213,10 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
         ShowStored(changes.last());
     }
 
-    const auto isReplaced = [&] {
-        return isTyped && changes.size() == 1 &&
-               changes[0].after.Material() !=
-                   MakeOrderLine(GetDbs(), GetDatabaseLanguage(), additions[0]).Material();
-    };
-    const QString text = isReplaced() ? DescribeSuccessor(typed, changes[0].after)
+    const bool isReplaced = isTyped && changes.size() == 1 &&
+                            changes[0].after.Material() !=
+                                MakeOrderLine(GetDbs(), GetDatabaseLanguage(), additions[0]).Material();
+    const QString text = isReplaced ? DescribeSuccessor(typed, changes[0].after)
                          : changes.size() == 1
                              ? DescribeAdded(changes[0])
                              : TranslateText("!!%d Teile wurden der Bestellliste hinzugefügt")

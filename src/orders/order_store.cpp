@@ -4,7 +4,6 @@
 #include "database/catalogue_database.h"
 #include "database/order_keys.h"
 #include "foundation/files/moved_home.h"
-#include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/dates.h"

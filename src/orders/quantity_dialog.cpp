@@ -308,7 +308,7 @@ bool TFormOrderQuantity::LooksLikePart() const
            m_scanned.LooksLikePart(m_quantity->text().trimmed(), m_refused.second == m_quantity);
 }
 
-QString TFormOrderQuantity::AskForQuantity() const
+QString TFormOrderQuantity::QuestionAboutQuantity() const
 {
     return WideFormat(TranslateText("!!%s sieht wie eine Teilenummer aus. Wirklich so viele?"),
                       {m_quantity->text().trimmed()});
@@ -319,7 +319,7 @@ bool TFormOrderQuantity::IsMeant()
     if (!LooksLikePart())
         return true;
     m_refused = {{}, m_quantity};
-    return ShowMessageDialog(AskForQuantity(), TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
+    return ShowMessageDialog(QuestionAboutQuantity(), TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
            ModalYes;
 }
 
@@ -507,7 +507,7 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
         const qsizetype digits = MayHaveNextNumber() ? m_scanned.FindIn(m_quantity->text().trimmed()) : -1;
         const bool hasOwnQuantity = digits > 0 && !FindNumberRow(true);  // the next number comes behind it
         if (digits < 0)
-            ShowError(AskForQuantity(), m_quantity);
+            ShowError(QuestionAboutQuantity(), m_quantity);
         else if (TakeNextNumber(digits))
             m_quantity->setFocus();
         if (hasOwnQuantity)

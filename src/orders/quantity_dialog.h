@@ -62,7 +62,7 @@ private:
     void FollowPrice(const TOrderLine& listed);
     bool AskForAll(double& quantity) const;
     bool LooksLikePart() const;
-    QString AskForQuantity() const;
+    QString QuestionAboutQuantity() const;
     bool IsMeant();
     bool IsAtKnownNumber() const;
     const TEditorRow* FindNumberRow(bool isTyped) const;

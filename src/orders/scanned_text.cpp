@@ -7,10 +7,9 @@ TScannedText::TScannedText(QLineEdit& edit) : QObject(&edit), m_edit(edit) { edi
 
 QString TScannedText::Number() const
 {
-    constexpr quint64 slowestScanner = 30;  // milliseconds for each key
-    constexpr qsizetype shortest = 4;       // two keys may be hit at once
+    constexpr qsizetype shortest = 4;  // two keys may be hit at once
     const bool isScanned =
-        m_typed.size() >= shortest && m_lastKey - m_began <= slowestScanner * quint64(m_typed.size());
+        m_typed.size() >= shortest && m_lastKey - m_began <= quint64(slowestScanner * m_typed.size());
     return isScanned && m_edit.text() == m_before + m_typed ? m_typed : QString();
 }
 

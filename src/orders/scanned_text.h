@@ -6,6 +6,8 @@
 
 class QLineEdit;
 
+inline constexpr int slowestScanner = 30;  // milliseconds for each key; nobody types so fast
+
 class TScannedText : public QObject
 {
 public:

@@ -18,8 +18,7 @@
 
 const QStringList& TypedNumberKeys()
 {
-    static const QStringList keys = {JoinTableField(MAT, MAT::M_BESTNR), JoinTableField(MAT, MAT::M_MATNR),
-                                     materialKey};
+    static const QStringList keys = {orderNumberKey, JoinTableField(MAT, MAT::M_MATNR), materialKey};
     return keys;
 }
 
@@ -37,7 +36,7 @@ QStringList FindBareNumbers(const TOrderList& order)
     for (const TOrderLine& line : order.lines) {
         const auto describes = [&](const QString& key) {
             return key.startsWith(PREISE + u'.') ||
-                   (key == JoinTableField(MAT, MAT::M_TEXTNR) && !ParseQuantity(line.values.Get(key)));
+                   (key == partNameKey && !ParseQuantity(line.values.Get(key)));
         };
         if (!line.IsFromCatalogue() && std::ranges::none_of(line.values.Names(), describes))
             numbers += TypedNumberIn(line);
@@ -150,10 +149,7 @@ bool TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& 
 
 void TakeRemarks(const TArvConfig& config, const TOrderLine& from, TOrderLine& to)
 {
-    const TStuecklistenFelder fields = ReadOrderFields(config);
-    const QStringList keys = GetOrderFieldKeys(fields);
-    for (int i = 0; i < fields.Count(); ++i)
-        if (fields.GetItem(i).isEditable && fields.GetItem(i).GetTableName() != PREISE &&
-            !TypedNumberKeys().contains(keys[i]) && to.values.Get(keys[i]).isEmpty())
-            to.values.Set(keys[i], from.values.Get(keys[i]));
+    for (const QString& key : GetRemarkKeys(config))
+        if (!TypedNumberKeys().contains(key) && to.values.Get(key).isEmpty())
+            to.values.Set(key, from.values.Get(key));
 }

@@ -333,7 +333,6 @@ private slots:
 
     void AnOldLineWithoutItsPartIsKnownByItsNumber()
     {
-        const QString orderNumberKey = "MAT.M_BESTNR";
         TTestOrders orders;
         SetOrderFields(orders.config, {{.key = orderNumberKey}, {.key = priceKey}});
         const TArvKey part = {{MAT::M_MATNR, "4711"}, {MAT::M_VER, "A"}};
@@ -1811,7 +1810,6 @@ private slots:
     {
         const TTestMailServer server;
         TTestOrders orders;
-        const QString orderNumberKey = "MAT.M_BESTNR";
         const auto setOrderNumber = [&](const QString& number) {
             orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, MakeRecord({{MAT::M_BESTNR, number}}));
         };

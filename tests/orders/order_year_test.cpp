@@ -8,8 +8,6 @@
 
 namespace {
 
-const QString orderNumberKey = "MAT.M_BESTNR";
-
 struct TPart
 {
     QString price = "1.00";
