@@ -20,10 +20,8 @@ class TRowList : public QTreeView
 public:
     void keyboardSearch(const QString& key) override
     {
-        if (key.isEmpty()) {  // as in Qt: what comes next begins anew
-            m_typed = {};
-            return;
-        }
+        if (key.isEmpty())  // the list has just opened (see TStyle)
+            return m_typed.Forget();
         const bool isSameAgain = !m_typed.GoesOn() && m_typed.Text() == key;
         if (!m_typed.GoesOn())
             m_rowBeforeTyping = currentIndex();

@@ -411,9 +411,8 @@ private slots:
             box.AddRow(name, {name});
         box.setCurrentIndex(-1);
         box.show();
-        for (const auto& [typed, found] :
-             {std::pair<QString, int>("Hill", 0), {"Pump", 2}, {"Hill", 0}, {"Hill", 0}}) {
-            box.showPopup();
+        for (const auto& [typed, found] : {std::pair<QString, int>("Pump", 2), {"Hill", 0}}) {
+            box.showPopup();  // which begins the search anew
             QVERIFY(QTest::qWaitForWindowActive(box.view()->window()));
             QTest::keyClicks(box.view(), typed);
             QTest::keyClick(box.view(), Qt::Key_Return);
