@@ -217,6 +217,15 @@ void TServerEngine::CleanUpTransaction()
         Connection().AskAside(unlock);
 }
 
+// Plug-ins may create, change and drop tables by such statements, which give no rows.
+TArvDbsQuery TServerEngine::CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters)
+{
+    TArvDbsQuery query = TArvDbsDataBaseSQL::CreateAbfrageSqlString(sql, parameters);
+    if (query.Columns().isEmpty())
+        ForgetTables();
+    return query;
+}
+
 void TServerEngine::BeginWriting(const QString& table)
 {
     if (!m_lockedTables.contains(ServerName(table)))
@@ -383,6 +392,14 @@ QString TServerEngine::CurrentName(const QString& table) const
     return replacement == m_replacements.end() ? name : replacement->newName;
 }
 
+// A start on a slow line asks a dozen times for the same table. After an error, callers wait for the server.
+bool TServerEngine::TableExists(const QString& table) const
+{
+    if (m_columnsExpire.hasExpired() || Connection().LastError().isValid())
+        RefreshColumns(table);
+    return !GetColumns(table).empty();
+}
+
 void TServerEngine::RefreshColumns(const QString& table) const
 {
     if (!m_lockedTables.contains(ServerName(table)))
@@ -399,6 +416,8 @@ std::optional<std::vector<TFieldInfo>> TServerEngine::TakeColumnsReadAhead(const
 
 void TServerEngine::KeepColumnsReadAhead(TColumnsOfTables columns) const
 {
+    if (columns.empty())  // a transaction reads few, and the next reader needs those that are known
+        return;
     m_columnsReadAhead = std::move(columns);
     m_readAheadExpires.setRemainingTime(readAheadLifetime);
 }

@@ -25,12 +25,14 @@ public:
     bool IsLoginRefused() const { return IsLoginUsed() && Connection().IsLoginRefused(); }
     std::optional<TLogin> LogInAgain();  // asks the user, and opens the lost connection
     void Disconnect() override;
+    bool TableExists(const QString& table) const override;
     TNqPersistStringType GetPersistStringType() const override { return m_persistStringType; }
     QString ToPersistString(const QString& text) const override;
     QString FromPersistString(const QString& stored) const override;
 
     void Commit() override;
     void Rollback() override;
+    TArvDbsQuery CreateAbfrageSqlString(const QString& sql, const TArvKey& parameters) override;
     void BeginWriting(const QString& table) override;
     void BeginWritingAll(const QStringList& tables) override;
     QString ReadChangeMark(const QString& table) override;

@@ -154,10 +154,12 @@ TArvDbsQuery TArvDbsDataBaseSQL::WithCurrentColumns(const QString& table,
 
 TArvDbsQuery TArvDbsDataBaseSQL::OpenTable(const QString& table, const QStringList& order, int maxRows)
 {
-    RefreshColumns(table);
-    const QStringList keyFields = GetKeyFields(table);
-    if (!order.isEmpty() || maxRows > 0 || keyFields.isEmpty())
+    if (!order.isEmpty() || maxRows > 0)
         return OpenRows(table, {}, {}, order, maxRows);
+    RefreshColumns(table);  // the reader can't begin again with other columns
+    const QStringList keyFields = GetKeyFields(table);
+    if (keyFields.isEmpty())
+        return OpenRows(table, {}, {}, order);
     const QString select = SelectFrom(table);
     const QStringList columns = NamesOf(GetColumns(table));
     return {table, columns, {}, TTableReader(m_connection, m_dialect, select, columns, keyFields)};

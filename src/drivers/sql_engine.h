@@ -56,7 +56,7 @@ protected:
     virtual QString GetColumnType(const TArvDataBaseField& field) const = 0;
     // After a table was read, or could not be: whether its columns were out of date. They are forgotten then.
     virtual bool WereColumnsStale(const QString& table) const = 0;
-    virtual void ForgetTables() { ForgetColumns(); }  // a rollback or the end of the connection
+    virtual void ForgetTables() { ForgetColumns(); }  // after a rollback, for example
     // Each statement that changes rows runs in here, beginning with its look at the columns.
     virtual void Write(const QString& table, const std::function<void()>& write, int rowCount = 1);
     virtual bool InsertsRowsTogether() const { return false; }  // and none of them when one fails

@@ -104,7 +104,8 @@ public:
     // Off: to write to a table where another viewer writes fails at once. For work that timers repeat.
     virtual void SetWaitsForOthers(bool) {}
 
-    bool TableExists(const QString& table) const;  // asks the database each time
+    // A server is not asked again for a table that was there within the last minute.
+    virtual bool TableExists(const QString& table) const;
     // Replaces one of its name, which stays when the new one fails.
     virtual void CreateTable(const TArvDataBaseTable& table, QStringList* warnings) = 0;
     virtual QList<QStringList> ListIndexFields(const QString& table) const = 0;

@@ -230,7 +230,14 @@ void TMySqlEngineTest::ReadsTheColumnsOfAllTablesTogether()
     QVERIFY(other.TableExists(NOTIZ));
     const int before = CountSqlQuestions();
     QVERIFY(other.FieldExists(PREISE, PREISE::P_PREIS));
+    QVERIFY(other.TableExists(NOTIZ) && other.TableExists(PREISE));
     QCOMPARE(CountSqlQuestions(), before);
+
+    // Plug-ins drop tables by SQL of their own, and another viewer may make them anew.
+    other.OpenSqlQuery("drop table preise");
+    QVERIFY(!other.TableExists(PREISE));
+    m_viewer->Create(PREISE);
+    QVERIFY(other.TableExists(PREISE));
 
     // A writer must know what others have made of the table since.
     m_server->Execute("alter table " + TMySqlSettings::Load(*m_config).databaseName +

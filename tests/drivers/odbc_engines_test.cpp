@@ -397,10 +397,10 @@ void TOdbcEnginesTest::SpeaksToSqlServer()
     QVERIFY_THROWS_EXCEPTION(NqException, engine.Commit());
 
     // A table that may not be read is not a missing one.
-    odbc.answers.prepend({.beginning = "select * from probe", .errorCode = "229"});
-    QVERIFY_THROWS_EXCEPTION(NqException, engine.TableExists("PROBE"));
-    odbc.answers.prepend({.beginning = "select * from probe", .errorCode = "208;8180"});
-    QVERIFY(!engine.TableExists("PROBE"));
+    odbc.answers.prepend({.beginning = "select * from other", .errorCode = "229"});
+    QVERIFY_THROWS_EXCEPTION(NqException, engine.TableExists("OTHER"));
+    odbc.answers.prepend({.beginning = "select * from other", .errorCode = "208;8180"});
+    QVERIFY(!engine.TableExists("OTHER"));
 }
 
 void TOdbcEnginesTest::ReplacesATableOfSqlServer()
