@@ -38,6 +38,21 @@ QString ReasonOf(const QSqlError& error)
     return error.databaseText().isEmpty() ? error.text() : error.databaseText();
 }
 
+// The first error ends them.
+QSqlError RunAll(const QStringList& statements, bool areSentTogether, const QSqlDatabase& database)
+{
+    QSqlError error;
+    for (const QString& sql : areSentTogether ? QStringList(statements.join("; ")) : statements) {
+        QSqlQuery query(sql, database);
+        while (query.nextResult()) {
+        }
+        error = query.lastError();
+        if (error.isValid())
+            break;
+    }
+    return error;
+}
+
 bool OnlyReads(const QString& sql)
 {
     return sql.startsWith(u"select ", Qt::CaseInsensitive) || sql.startsWith(u"show ", Qt::CaseInsensitive);
@@ -207,10 +222,8 @@ void TSqlConnection::Open(const QString& database)
     NoteSilence(m_database, slow.hasExpired() && IsServerUnreachable(m_lastError));
     if (m_database.isOpen() && m_database.driverName() == "QMYSQL")
         WaitWhileStatementRuns(m_database);
-    if (m_server)
-        for (const QString& sql : m_server->session)
-            if (!m_lastError.isValid())
-                m_lastError = QSqlQuery(sql, m_database).lastError();
+    if (m_server && !m_lastError.isValid())
+        m_lastError = RunAll(m_server->session, m_server->takesStatementsTogether, m_database);
     if (m_lastError.isValid() || !m_database.isOpen()) {
         m_database.close();
         Throw(Reason());

@@ -34,6 +34,7 @@ protected:
         TSqlServer server = this->DescribeServer();
         server.options += odbcOptions;
         server.quotesValues = false;
+        server.takesStatementsTogether = false;
         connection.SetServer(server);
         connection.Open(DataSourceConnectionText(m_source.alias, login) + MoreSettings());
     }
