@@ -21,6 +21,7 @@
 static std::unique_ptr<TArvConfig> AttachInstalled(TArvConfig& catalogue, TArvDbs& dbs)
 {
     dbs.AttachUpdateDataBase(nullptr);
+    const TKeepRows keep(dbs);  // every step asks which installation and which prices the catalogue has
     try {
         FollowPriceLists(dbs);
         ChooseUpdateFolder(catalogue);  // also tells later editions that this one was opened
@@ -74,15 +75,14 @@ static std::unique_ptr<TArvConfig> AttachInstalled(TArvConfig& catalogue, TArvDb
 // the catalogue stay as they are: by a checksum of them, other users learn of new ones.
 static void PriceNewParts(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (!catalogue.Read(keys::WithPrices) || catalogue.IsHostMode() || !dbs.TableExists(PREISE) ||
-        ReadNumberOfLastPrices(dbs) == 0)
+    if (!catalogue.Read(keys::WithPrices) || catalogue.IsHostMode() || !dbs.TableExists(PREISE))
         return;
     QStringList parts;
     if (!HasSeparateUpdateDatabase(catalogue) || dbs.IsUpdateDataBaseActive())
         parts = ReadInstalledUpdates(catalogue).data;
     if (dbs.IsLocal())
         parts += GetInstallationTime(dbs);
-    if (parts == catalogue.Read(keys::PricedParts))
+    if (parts == catalogue.Read(keys::PricedParts) || ReadNumberOfLastPrices(dbs) == 0)
         return;
     GivePricesToNewParts(dbs);
     GivePricesToLaterVersions(dbs);

@@ -1,11 +1,13 @@
 #include "updates/price_lists.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
 #include "database/last_prices.h"
 #include "foundation/system/user_prompts.h"
 #include "imports/prices/price_codes.h"
+#include "sql/many_keys.h"
 #include "updates/updates_keys.h"
 
 #include <algorithm>
@@ -63,11 +65,13 @@ QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& k
 // of that, it changes with the countries and currencies that have prices.
 QStringList StateOfPrices(TArvDbs& catalogue)
 {
-    QStringList state = {GetInstallationTime(catalogue)};
     if (CanTellOfLastPrices(catalogue)) {
-        const auto last = catalogue.ReadRecord(KEYVALUE, {{KEYVALUE::KV_KEY, keys::LastPriceUpdate}});
-        return state << (last ? last->GetValue(KEYVALUE::T_STAMP) : QString());
+        const TArvKey keyOfLast = {{KEYVALUE::KV_KEY, keys::LastPriceUpdate}};
+        ReadAhead(catalogue, KEYVALUE, {keyOfLast, {{KEYVALUE::KV_KEY, keys::InstallationTime.key}}});
+        const auto last = catalogue.ReadRecord(KEYVALUE, keyOfLast);
+        return {GetInstallationTime(catalogue), last ? last->GetValue(KEYVALUE::T_STAMP) : QString()};
     }
+    QStringList state = {GetInstallationTime(catalogue)};
     const QMap<QString, QStringList> present = ReadCurrencies(catalogue);
     for (const auto& [country, currencies] : present.asKeyValueRange())
         state += country + u' ' + currencies.join(u' ');

@@ -85,10 +85,8 @@ void TellOfUnfinishedUpdate(const TArvConfig& config)
 // Another computer may have brought the next edition to the server. Its documents don't lie there. And
 // whoever has installed only the user's files has his prices among them, while the catalogue is on a disc or
 // a share, where an older one may take its place, too.
-void TellOfOtherEdition(TArvDbs& dbs)
+void TellOfOtherEdition(TArvConfig& config, const QString& edition)
 {
-    TArvConfig& config = dbs.GetConfig();
-    const QString edition = GetCatalogueEdition(dbs);
     const bool isOnServer = !config.IsDatabaseLocal();
     const QString installed = isOnServer ? GetCatalogueEdition(config) : config.Read(keys::CatalogueEdition);
     const bool isNewer = IsNewerEdition(edition, installed);
@@ -109,10 +107,8 @@ void TellOfOtherEdition(TArvDbs& dbs)
 }
 
 // Its database may have been put back from a backup, with the prices of that time.
-void TellOfOlderEdition(TArvDbs& dbs)
+void TellOfOlderEdition(TArvConfig& config, const QString& edition)
 {
-    TArvConfig& config = dbs.GetConfig();
-    const QString edition = GetCatalogueEdition(dbs);
     const QStringList now = {config.GetProjectFileName(), edition};
     const QStringList last = config.Read(keys::LastEditionOnServer);
     if (config.IsDatabaseLocal() || edition.isEmpty() || now == last)
@@ -144,8 +140,11 @@ bool PrepareUserTables(TArvDbs& dbs)
     attempt([&] { SendForgottenTables(dbs); });
     attempt([&] { SendOwnTables(dbs); });
     attempt([&] { SendListsOfEarlierEditions(dbs); });
-    attempt([&] { NoteUserComputer(dbs); });
-    attempt([&] { NoteListsThatHaveLeft(dbs); });
+    {
+        const TKeepRows keep(dbs);  // both ask what the server knows of this user's computers
+        attempt([&] { NoteUserComputer(dbs); });
+        attempt([&] { NoteListsThatHaveLeft(dbs); });
+    }
     DeliverWaitingTables(dbs);
     attempt([&] { RememberPartsOfNotes(dbs); });
     attempt([&] { TOrderStore(dbs, GetCurrentUserName()).FollowLogin(); });
@@ -312,8 +311,9 @@ bool TMainWindow::OpenDatabase()
     }
     CheckPendingUpdate();  // a server tells only now which edition it has
     TellOfUnfinishedUpdate(GetConfig());
-    TellOfOtherEdition(dbs);
-    TellOfOlderEdition(dbs);
+    const QString edition = GetCatalogueEdition(dbs);
+    TellOfOtherEdition(GetConfig(), edition);
+    TellOfOlderEdition(GetConfig(), edition);
     TellOfMissingFiles(dbs);
     dbs.OnConnect = [this] { DatabaseStateChanged(); };
     DatabaseStateChanged();

@@ -59,6 +59,10 @@ void NoteUserComputer(TArvDbs& server)
         return;
     try {
         const QString key = keyStart + MarkOfUserComputer();
+        ReadAhead(server, KEYVALUE,
+                  {{{KEYVALUE::KV_KEY, key}},
+                   {{KEYVALUE::KV_KEY, KeyOfLeaving()}},
+                   {{KEYVALUE::KV_KEY, keyOfRestoration}}});
         if (server.ReadKeyValue(key).isEmpty())
             server.WriteKeyValue(key, MarkOfUser());
         if (server.ReadKeyValue(KeyOfLeaving()).startsWith(MarkOfUserComputer()))
