@@ -164,30 +164,30 @@ void TArvDbsDataBaseMySQLDAC::CreateDatabase(const TSqlServer& server) const
 
 void TArvDbsDataBaseMySQLDAC::ExamineServer()
 {
-    const QStringList facts = Connection()
-                                  .ReadRows("select version(), @@max_allowed_packet, count(*), "
-                                            "ifnull(max(support = 'DEFAULT'), 0) from "
-                                            "information_schema.engines where engine = 'InnoDB' and "
-                                            "support in ('YES', 'DEFAULT')")
-                                  .at(0);
+    // The first row has the facts of the server, the others those of its tables.
+    std::vector<TArvDbsQuery::TRow> rows = Connection().ReadRows(
+        "select version(), @@max_allowed_packet, count(*), ifnull(max(support = 'DEFAULT'), 0) from "
+        "information_schema.engines where engine = 'InnoDB' and support in ('YES', 'DEFAULT') union all "
+        "select convert(table_name using utf8mb4), convert(table_collation using utf8mb4), 0, 0 from "
+        "information_schema.tables where table_schema = database() and table_collation is not null");
+    const QStringList facts = rows.front();
+    rows.erase(rows.begin());
     m_serverVersion = facts[0];
     m_maxPacketSize = facts[1].toLongLong();
     m_hasInnoDb = facts[2].toInt() > 0;
     m_createsInnoDb = m_hasInnoDb && (m_settings.supportTransactions || facts[3] == "1");
-    ExamineCollations();
+    ExamineCollations(rows);
     SetDialect(Dialect(m_isUnicode));
     SetStorage({.configured = m_settings.persistStringType, .isUnicode = m_isUnicode});
 }
 
 // Tables can only be joined where their collations agree, so new ones follow those that are there.
-void TArvDbsDataBaseMySQLDAC::ExamineCollations()
+void TArvDbsDataBaseMySQLDAC::ExamineCollations(const std::vector<TArvDbsQuery::TRow>& tables)
 {
     const auto description = Config().GetDataBaseDescription();
     m_isUnicode = true;
     m_collation.clear();
-    for (const QStringList& row :
-         Connection().ReadRows("select table_name, table_collation from information_schema.tables where "
-                               "table_schema = database() and table_collation is not null")) {
+    for (const QStringList& row : tables) {
         if (!m_isUnicode || !description->HasTable(WideUpperCase(row[0])))
             continue;
         m_isUnicode = IsUnicodeCollation(row[1]);

@@ -52,7 +52,7 @@ protected:
     TMySqlSettings m_settings;
 
 private:
-    void ExamineCollations();
+    void ExamineCollations(const std::vector<TArvDbsQuery::TRow>& tables);  // name and collation
     void CreateDatabase(const TSqlServer& server) const;
 
     QString m_serverVersion;
