@@ -154,7 +154,7 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
 bool SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
-    if (!copied.HasReceipt() || copied.Origin() != IdentifyUserTables(server) || copied.AreKnownTo(server))
+    if (!copied.HasReceipt() || copied.AreKnownTo(server) || copied.Origin() != IdentifyUserTables(server))
         return false;
     if (owner != TFileOf::User)
         CheckAttachmentSizes(ListStoredAttachments(local), server.GetDataBase().GetMaxBlobSize());
