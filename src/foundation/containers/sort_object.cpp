@@ -82,7 +82,7 @@ TSortValue::TSortValue(const QString& text, TSortKind kind, bool descending) : m
 {
     const bool isNatural = kind >= TSortKind::Natural && kind <= TSortKind::Natural5;
     const QString sorted = isNatural ? PadNumbersForSort(text) : text;
-    m_text = InPlainLetters(sorted) + QChar(u'\0') + WideUpperCase(sorted);  // "Öse" stands behind "Ose"
+    m_text = WithoutAccents(sorted) + QChar(u'\0') + WideUpperCase(sorted);  // "Öse" stands behind "Ose"
     if (kind == TSortKind::Number)
         m_number = ReadNumber(text);
 }

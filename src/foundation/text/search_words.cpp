@@ -344,10 +344,12 @@ QString WithGapsBesideEastAsian(QString text)
     return text.replace(gap, " ");
 }
 
-QString InPlainLetters(const QString& text)
+QString WithoutAccents(const QString& text)
 {
-    return WithLatinLetters(WithoutAccents(WideUpperCase(text), TUmlauts::OneLetter));
+    return WithoutAccents(WideUpperCase(text), TUmlauts::OneLetter);
 }
+
+QString InPlainLetters(const QString& text) { return WithLatinLetters(WithoutAccents(text)); }
 
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText)
 {

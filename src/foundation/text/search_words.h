@@ -16,8 +16,8 @@ QString WithGapsBesideEastAsian(QString text);
 QString WithLatinLetters(QString capitals);
 QStringList InOtherAlphabets(const QString& capitals);  // in Latin letters first
 
-// In capitals and without accents: "Tête" is "TETE".
-QString InPlainLetters(const QString& text);
+QString WithoutAccents(const QString& text);  // in capitals: "Tête" is "TETE"
+QString InPlainLetters(const QString& text);  // also with Latin letters for those that look like them
 // As MatchesWildcard, for two texts in capitals: "TÊTE" and "TETE" are the same, and "GEHÄUSE" is also
 // "GEHAUSE" and "GEHAEUSE".
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText);

@@ -24,6 +24,8 @@ void TSortObjectTest::ComparesByKind_data()
                                        << "a" << 1;
     QTest::newRow("accents") << TSortKind::Text << "Öse"
                              << "Walze" << -1;
+    QTest::newRow("Greek, some of whose letters look like Latin ones") << TSortKind::Text << "Γάντζος"
+                                                                       << "Έδρανο" << -1;
     QTest::newRow("text, not numbers") << TSortKind::Text << "10"
                                        << "9" << -1;
     QTest::newRow("numbers") << TSortKind::Number << "10"
