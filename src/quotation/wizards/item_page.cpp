@@ -55,23 +55,27 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
     layout->addLayout(below);
 }
 
-// Numbers that can't be changed follow from the quantity, so digits typed there go to that. The grid would
-// look for another row.
+// How many pieces are delivered follows from the quantity, so digits typed there go to that. On other numbers
+// that can't be changed, such as prices, they change nothing. The grid would look for another row, and what
+// follows would be typed there.
 bool TFormEditOrderItemQuantity::eventFilter(QObject* grid, QEvent* event)
 {
     const QString text =
         event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->text() : QString();
     const QModelIndex cell = m_grid->currentIndex();
     const QList<TNqGridColumn>& columns = m_grid->Columns();
-    if (!text.isEmpty() && text[0].isDigit() && cell.column() > 0 && !columns[cell.column()].isEditable &&
-        columns[cell.column()].kind == TNqFieldKind::Number)
-        for (int column = 1; column < columns.size(); ++column)
-            if (columns[column].isVisible && columns[column].isEditable &&
-                IsQuantityField(FieldOf(column).key)) {
-                m_grid->setCurrentIndex(cell.siblingAtColumn(column));
-                break;
-            }
-    return TOrderForm::eventFilter(grid, event);
+    const bool isOfNumber = !text.isEmpty() && (text[0].isDigit() || QString("+-.,").contains(text[0]));
+    if (!isOfNumber || cell.column() <= 0 || columns[cell.column()].isEditable ||
+        columns[cell.column()].kind != TNqFieldKind::Number)
+        return TOrderForm::eventFilter(grid, event);
+    if (FieldOf(cell.column()).key != JoinTableField(ORDERITEM, FieldsOf(m_mode).quantity))
+        return true;
+    for (int column = 1; column < columns.size(); ++column)
+        if (columns[column].isVisible && columns[column].isEditable && IsQuantityField(FieldOf(column).key)) {
+            m_grid->setCurrentIndex(cell.siblingAtColumn(column));
+            return TOrderForm::eventFilter(grid, event);
+        }
+    return true;
 }
 
 void TFormEditOrderItemQuantity::LoadOrder(const TOrder& order)

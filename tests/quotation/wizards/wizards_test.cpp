@@ -315,21 +315,28 @@ private slots:
         }
     }
 
-    void DigitsBehindAClickOnAGreyNumberAreTheQuantity()
+    void DigitsOnTheDeliveredQuantityAreTheOrderedOneAndOnAPriceNothing()
     {
+        const TOrderItemFields& names = FieldsOf(Order);
         TStuecklistenFelder fields;
-        fields.Add({.key = "ORDERITEM." + FieldsOf(Order).packageCount, .width = 10});
-        fields.Add({.key = "ORDERITEM." + FieldsOf(Order).enteredQuantity, .width = 10, .isEditable = true});
+        fields.Add({.key = "ORDERITEM." + names.quantity, .width = 10});
+        fields.Add({.key = "ORDERITEM." + names.price, .width = 10});
+        fields.Add({.key = "ORDERITEM." + names.enteredQuantity, .width = 10, .isEditable = true});
         WriteStuecklistenFelder(m_test->config, keys::KeysOf(Order).basketFields, fields);
         TFormEditOrderItemQuantity items(Page(), Order);
         items.LoadOrder(*m_test->Stored(Quotation().order));
         items.show();
         auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
-        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {},
-                          grid.visualRect(grid.model()->index(0, 1)).center());
-        QTest::keyClicks(&grid, "4");
+        const auto type = [&](int column, const QString& keys) {
+            const QModelIndex cell = grid.model()->index(0, column);
+            QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(cell).center());
+            QTest::keyClicks(&grid, keys);
+        };
+        type(1, "4");
         QTest::keyClick(grid.viewport()->findChildren<QLineEdit*>().last(), Qt::Key_Return);
         QCOMPARE(items.CurrentOrder().Basket.GetItem(0).Calc(Order).GetEnteredQuantity(), 4.0);
+        type(2, "-5");
+        QCOMPARE(grid.currentIndex(), grid.model()->index(0, 2));
     }
 
     void EscAsksBeforeItDropsWhatWasTyped()
