@@ -138,10 +138,13 @@ QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quo
                           TOrderMode mode)
 {
     const QString chosen = order.GetFieldText(ORDERTAB::O_USELKZ);
-    const QString named = order.DeliveryAddress.Country.trimmed();
-    const QString country = named.isEmpty() ? quotation.Read(keys::DealerCountry) : named;
+    QString country = order.DeliveryAddress.Country.trimmed();
+    if (country.isEmpty())
+        country = order.SenderAddress.Country.trimmed();
+    if (country.isEmpty())
+        country = quotation.Read(keys::DealerCountry);
     const QString code = country.size() == 2 ? country.toUpper() : CodeOfTerritory(country);
-    if (mode == TOrderMode::Order || code == chosen || chosen.isEmpty() ||
+    if (mode == TOrderMode::Order || code == chosen || chosen.isEmpty() || order.DeliveryAddress.IsEmpty() ||
         !pricing.DealerCountries.FindByCode(code))
         return {};
     return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),

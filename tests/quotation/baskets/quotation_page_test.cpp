@@ -697,6 +697,31 @@ private slots:
         QCOMPARE(test.windows.TakeTexts().join(u' ').contains(": Fracht"), isNamed);
     }
 
+    void ACustomerWithoutACountryIsInThatOfTheDealer()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        TLandCodeRecs countries;
+        countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
+        countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 20});
+        countries.SaveToConfig(test.page->GetQuotationConfig(), keys::QuotationDealerCountries);
+        const auto isDoubted = [&](const QString& dealerCountry) {
+            const QString quote = test.quotation->AddBasket([&](TOrder& made) {
+                made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+                made.SetFieldText(ORDERTAB::O_USELKZ, "FR");
+                made.SenderAddress.Country = dealerCountry;
+                made.DeliveryAddress.City = "Lyon";
+            });
+            test.Open();
+            test.Select(quote);
+            test.windows.Press(ModalNo);
+            test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+            return test.windows.TakeTexts().join(u' ').contains("Die Lieferadresse ist in");
+        };
+        QVERIFY(!isDoubted("France"));
+        QVERIFY(isDoubted("Deutschland"));
+    }
+
     void ClosingNamesThePartsWithoutAPrice_data()
     {
         QTest::addColumn<TOrderMode>("mode");
