@@ -105,11 +105,6 @@ const TDokuKnotenObject* TArvKapitelTreeView::SelectedChapter() const
 
 TChapterPath TArvKapitelTreeView::SelectedPath() const { return PathOf(m_treeView->GetSelectedItem()); }
 
-bool TArvKapitelTreeView::GetShowNotes() const
-{
-    return m_showsNotes && !(HasApiPluginManager() && GetApiPluginManager().QueryAllPluginsFlag());
-}
-
 void TArvKapitelTreeView::SetRootDocument(const TDocumentKey& node)
 {
     const TDocumentKey shown = std::exchange(m_root, node);
@@ -123,8 +118,11 @@ void TArvKapitelTreeView::SetRootDocument(const TDocumentKey& node)
     }
 }
 
+// A plug-in may wait for its server before it answers, and the tree paints meanwhile. So it is asked before
+// anything changes, and never by what paints.
 void TArvKapitelTreeView::LoadTree()
 {
+    m_areNotesRefused = HasApiPluginManager() && GetApiPluginManager().QueryAllPluginsFlag();
     const TChapterPath selected = SelectedPath();
     QList<TChapterPath> openBranches;
     for (TNqGridItem* item : m_treeView->Items())

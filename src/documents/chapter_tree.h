@@ -23,7 +23,7 @@ public:
     void SetUseDisplayFilter(bool isOn) { m_usesDisplayFilter = isOn; }
     void SetShowUpdateMarks(bool isOn) { m_showsUpdateMarks = isOn; }
     void SetShowNotes(bool isOn) { m_showsNotes = isOn; }
-    bool GetShowNotes() const;  // false when a plug-in wants none
+    bool GetShowNotes() const { return m_showsNotes && !m_areNotesRefused; }
     void SetRelatedInfoMenuVisible(bool isVisible) { m_infoAction->setVisible(isVisible); }
 
     void SetRootDocument(const TDocumentKey& node);
@@ -88,4 +88,5 @@ private:
     bool m_usesDisplayFilter = false;
     bool m_showsUpdateMarks = false;
     bool m_showsNotes = false;
+    bool m_areNotesRefused = false;  // by a plug-in, when the tree was loaded
 };

@@ -112,6 +112,30 @@ private slots:
         QCOMPARE(chapters.Shown(), "Pump Oil* Seal");
     }
 
+    void NothingThatPaintsAsksPluginsAboutNotes()
+    {
+        struct TPlugins : TAPIPluginManager
+        {
+            bool QueryAllPluginsFlag() override
+            {
+                ++questions;
+                return refusesNotes;
+            }
+            bool refusesNotes = true;
+            int questions = 0;
+        } plugins;
+        TChapters chapters(41, &plugins);
+        chapters.tree.SetShowNotes(true);
+        SaveNote(chapters.dbs, {}, {"K", "Oil", "Oil", "DE"}, {.title = "Watch it", .text = {}});
+        for (const QString& shown : QStringList{"Pump Oil Seal", "Pump Oil* Seal"}) {
+            chapters.tree.LoadTree();
+            plugins.questions = 0;
+            QCOMPARE(chapters.Shown(), shown);
+            QCOMPARE(plugins.questions, 0);
+            plugins.refusesNotes = false;
+        }
+    }
+
     void PluginsMarkChaptersAndTellMoreAboutThem()
     {
         struct TPlugins : TAPIPluginManager
