@@ -96,6 +96,7 @@ void WriteState(TArvConfig& config, const QString& key, const TArvFilterTyp& fil
 
 void TArvFilter::Load(const TArvConfig& config, IArvRecordFilter* plugins, const QString& section)
 {
+    m_pluginConditions = plugins ? plugins->GetFilterConditions() : QStringList();
     const int oldStateNumber = std::exchange(m_stateNumber, 0);
     Clear();
     m_plugins = plugins;
@@ -167,11 +168,6 @@ TArvFilteritems TArvFilter::GetActiveItems() const
         if (filter.Active)
             items.insert(items.end(), filter.Items.begin(), filter.Items.end());
     return items;
-}
-
-QStringList TArvFilter::GetPluginConditions() const
-{
-    return HasPluginFilter() ? m_plugins->GetFilterConditions() : QStringList();
 }
 
 bool TArvFilter::HasActiveFilter() const

@@ -31,7 +31,8 @@ public:
     // The values of these kinds are compared as texts, the others as numbers.
     QList<TFilterKind> TextKinds = {TFilterKind::Text, TFilterKind::Boolean, TFilterKind::Enumeration};
 
-    // The plug-ins, if there are any, are asked until the next Load.
+    // The plug-ins, if there are any, are asked until the next Load. Only what they look at is asked now, as
+    // they may wait for their server: later, trees are being filled.
     void Load(const TArvConfig& config, IArvRecordFilter* plugins,
               const QString& section = filterStateSection);
     void SaveState(TArvConfig& config, const QString& section = filterStateSection) const;
@@ -47,7 +48,10 @@ public:
     TArvFilterTyp* FindFilter(const QString& name);  // the first of that name
     QStringList GetActiveFilterNames() const;
     TArvFilteritems GetActiveItems() const;
-    QStringList GetPluginConditions() const;  // "TABLE.FIELD"
+    QStringList GetPluginConditions() const  // "TABLE.FIELD"
+    {
+        return HasPluginFilter() ? m_pluginConditions : QStringList();
+    }
 
     bool IsActive() const { return HasActiveFilter() || HasPluginFilter(); }
     bool HasActiveFilter() const;
@@ -68,5 +72,6 @@ private:
 
     std::vector<TArvFilterTyp> m_filters;
     IArvRecordFilter* m_plugins = nullptr;
+    QStringList m_pluginConditions;
     int m_stateNumber = 0;
 };

@@ -32,7 +32,12 @@ struct TPlugIns : IArvRecordFilter
     {
         return record.GetValue(KATALOG::K_POS) != u"13";
     }
-    QStringList GetFilterConditions() override { return {"KATALOG.K_POS", "MAT.M_UNKNOWN"}; }
+    QStringList GetFilterConditions() override
+    {
+        ++questions;
+        return {"KATALOG.K_POS", "MAT.M_UNKNOWN"};
+    }
+    int questions = 0;
 };
 
 void DefineSerialNumbers(TArvConfig& config)
@@ -181,6 +186,7 @@ void TDisplayFilterTest::AsksPlugIns()
     filter.Load(database.config, &plugins);
     QCOMPARE(filter.GetFilterFields(database.config), QStringList{"KATALOG.K_POS"});
     QCOMPARE(filter.GetFilterFields(database.config, {MAT}), QStringList{"MAT.M_UNKNOWN"});
+    QCOMPARE(plugins.questions, 1);  // by Load, before trees are filled
 
     TArvRecord row = MakeRecord(AssemblyHeaderKey({"PUMP", "A"}));
     row.SetValue(KATALOG::K_POS, "13");
