@@ -189,10 +189,7 @@ void TFormRelatedInfo::RefreshTexts()
 
 QString TFormRelatedInfo::CaptionOf(const TItemData& page) const
 {
-    const TRelatedInfoEntry& entry = page.entry;
-    return TranslateText(
-        entry.makeProvider ? entry.displayText
-                           : GetApiPluginManager().TranslatePluginText(entry.displayText, entry.pluginIndex));
+    return TranslateText(page.entry.displayText);
 }
 
 void TFormRelatedInfo::Refresh()
@@ -235,6 +232,9 @@ void TFormRelatedInfo::BuildPages()
         provider->SetRequest(m_request);
         const bool isEnabled = provider->HasContent();
         m_pages.push_back({entry, std::move(provider), isEnabled});
+        if (!entry.makeProvider)  // now: the plug-in may wait for its server, which painting can't
+            m_pages.back().entry.displayText =
+                GetApiPluginManager().TranslatePluginText(entry.displayText, entry.pluginIndex);
     }
     m_pageList->SetRowCount(int(m_pages.size()));
     SelectPreferredPage();

@@ -50,7 +50,11 @@ struct TPluginWithPage : TAPIPluginManager
     QStringList calls;
     TDLLPanel* panel = nullptr;
 
-    QString TranslatePluginText(const QString& text, int) override { return text.toUpper(); }
+    QString TranslatePluginText(const QString& text, int) override
+    {
+        calls += "translate";
+        return text.toUpper();
+    }
     std::optional<int> CreateRelatedInfoPage(int, int page) override { return page + 10; }
     void DestroyRelatedInfoPage(int, int instance) override
     {
@@ -304,7 +308,7 @@ void TInformationWindowTest::ShowsThePageOfAPlugin()
     emit plugins.panel->PluginMessage(16, 0);
     Settle();
     QVERIFY(!window.isVisible());
-    QCOMPARE(plugins.calls.join(u','), "Z1,show,hide,destroy 12");
+    QCOMPARE(plugins.calls.join(u','), "Z1,translate,show,hide,destroy 12");
 }
 
 ORVANE_TEST(TInformationWindowTest)
