@@ -12,6 +12,9 @@
  * that works in a thread of its own keeps what it finds until it is asked. "strtod" and "printf" use the
  * point there, whatever the user's language. The "size" at the start of a table or record is its sizeof.
  *
+ * Waiting. A function may handle messages while it waits for its server, for example. Only those that have to
+ * answer at once may not: the viewer asks them while it reads or paints rows, and wouldn't survive it.
+ *
  * Several plug-ins. In brackets stands how their answers combine:
  *     [one]    only the plug-in that it concerns is called
  *     [each]   all are called, and nothing is expected of them
@@ -121,19 +124,21 @@ typedef struct ArvWideTable
 {
     uint32_t size;
 
-    /* [last] Is the assembly of the level that GetLastPluginText names to be shown? */
+    /* [last] Is the assembly of the level that GetLastPluginText names to be shown? Both come for each row
+     * that is read: answer at once. */
     ArvBool (*BroadcastTexts)(const char16_t* assembly, const char16_t* version);
     /* [last] The level (K_EBENE) of the assemblies to ask about. Returns the length. ARV_SHORT_TEXT */
     int (*GetLastPluginText)(char16_t* level);
 
     /* [one] Something to tell about an item: is there any, show it at a point of the screen, the icon for it.
      * The entries ...Ex take their place where a plug-in has them. The first question comes for every row
-     * that the user sees, and has to be answered at once: ask no server or file for each. */
+     * that the user sees, and has to be answered at once, as the third: ask no server or file for each. */
     ArvBool (*QueryItemInfo)(const ArvItem* item);
     void (*ShowItemInfo)(int x, int y, const ArvItem* item);
     const ArvBitmap* (*GetItemInfoIcon)(const ArvItem* item);
 
-    /* [any] Are notes to be hidden? */
+    /* [any] Are notes to be hidden? Asked each time before chapters are loaded, and once for the page with
+     * the parts. */
     ArvBool (*QueryAllPluginsFlag)(void);
 
     /* [one] Entries of an item's popup menu, from 0 on until one answers false. "&&" stands for "&", which
@@ -310,7 +315,8 @@ typedef struct ArvWideTable
                                  const char16_t* value, char* changed, int number);
 
     /* The display filter. [first] Is there one? [all] Does a row pass? The table's name has 400 characters.
-     * [one] The fields it looks at, as "TABLE.FIELD" with CR between */
+     * Both come for each row that is read: answer at once. [one] The fields it looks at, as "TABLE.FIELD"
+     * with CR between. They count until the filter changes. */
     ArvBool (*HasRecordFilter)(void);
     ArvBool (*RecordPasses)(char16_t* table, const char16_t* record);
     ArvBool (*GetFilterConditions)(char16_t* fields, int size);
