@@ -46,7 +46,8 @@ static void KeepLibrariesOf(void* plugin)
 }
 
 // When a static object of the library throws, the system keeps the library in memory half built, and would
-// take it as good the next time. QLibrary would stay locked, so it comes second.
+// take it as good the next time. QLibrary would stay locked, so it comes second. The system's own loader does
+// stay locked: the next other thread that loads something waits for ever, and only a new start helps.
 bool TPlugin::Load()
 {
     static QHash<QString, QString> halfBuilt;           // with what was thrown
@@ -63,7 +64,10 @@ bool TPlugin::Load()
             }
             return isLoaded;
         } catch (...) {
-            halfBuilt[path] = TextOfCaughtException().value_or(QString());
+            const QString advice = TranslateText(
+                "!!Das Programm kann jetzt jederzeit stehen bleiben. Bitte entfernen Sie diese Datei, und "
+                "starten Sie das Programm neu.");
+            halfBuilt[path] = (TextOfCaughtException().value_or(QString()) + "\r\n\r\n" + advice).trimmed();
         }
     throw NqException(halfBuilt[path]);
 }

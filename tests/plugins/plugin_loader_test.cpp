@@ -309,8 +309,9 @@ void TPluginLoaderTest::LeavesOutWhatIsHalfBuilt()
         QCOMPARE(test.loader.PluginCount(), 1);
         test.loader.NotifyCatalogueReady();
     }
-    QCOMPARE(prompts.TakeTexts(),
-             QStringList("Error loading Plug-in \"ArvPlugHalfBuilt.so\"\r\n\r\nno settings"));
+    const QStringList told = prompts.TakeTexts();
+    QCOMPARE(told.size(), 1);
+    QVERIFY(told[0].startsWith("Error loading Plug-in \"ArvPlugHalfBuilt.so\"\r\n\r\nno settings\r\n\r\n!!"));
 }
 
 ORVANE_TEST(TPluginLoaderTest)
