@@ -166,8 +166,8 @@ bool TFormImportPreise::ReadSources()
     const bool isRepeated = !isLoadedByHand && m_priceCount > 0 && HasOnlyStoredPrices(GetDbs(), m_rows);
     if (Origin.keepsNewer && !isLoadedByHand)
         KeepNewerPrices();
-    if (isRepeated)
-        LogMainFinding(TranslateText("!!Alle Preise dieser Liste galten schon."));
+    if (isRepeated)  // behind what may have kept new prices from being read
+        LogFinding(TranslateText("!!Alle Preise dieser Liste galten schon."));
     return m_priceCount > 0;
 }
 

@@ -658,6 +658,8 @@ book.save("prices.xlsx")
         QCOMPARE(report.findings, QStringList());
         QVERIFY(import(older, {.update = "2"}));
         QVERIFY2(report.findings.value(1).contains("galten schon"), qPrintable(report.findings.join(u'|')));
+        QVERIFY(import(older + "\n4711;A;EUR;7;DE\n", {.update = "2"}));
+        QVERIFY2(report.findings.value(1).contains("nur bis Zeile"), qPrintable(report.findings.join(u'|')));
         QVERIFY(import("4711;A;EUR;1,10;DE\n4711;A;CHF;2,2;CH\n4712;A;CHF;4,4;CH\n4712;A;EUR;3,50;DE\n",
                        {.update = "3"}));
         QCOMPARE(report.findings, QStringList());
