@@ -245,7 +245,10 @@ void TFormZeichnungStueckliste::ApplyRowStyles()
             item.SetHidden(m_model.Row(row).isHidden);
         areAllOneLine &= item.LineCount() == 1;
     }
-    m_grid->setUniformRowHeights(areAllOneLine);
+    if (areAllOneLine != m_grid->uniformRowHeights()) {
+        m_grid->setUniformRowHeights(areAllOneLine);
+        m_grid->doItemsLayout();  // only that measures the height that all rows share
+    }
     m_grid->Refresh();
 }
 

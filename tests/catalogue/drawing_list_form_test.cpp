@@ -130,6 +130,7 @@ private slots:
     void ButtonsFollowFunctionsAndSelection();
     void OnlyTheUserChangesWidths();
     void ClosedDatabaseEmptiesTheList();
+    void RowsShowWithoutCaptions();
 };
 
 void TDrawingListFormTest::HotspotsPickTheirRows()
@@ -349,6 +350,21 @@ void TDrawingListFormTest::ClosedDatabaseEmptiesTheList()
     QCOMPARE(page.form.GridListe().RowCount(), 0);
     QCOMPARE(page.form.GridListe().Columns().size(), 0);
     QCOMPARE(page.form.SelectedRow(), -1);
+}
+
+// Without a header, the widths ask for the heights of the first rows before all is known of them.
+void TDrawingListFormTest::RowsShowWithoutCaptions()
+{
+    const TPage page;
+    TFormZeichnungStueckliste form(page.form.GetSession(), nullptr);
+    form.Model().SetColumnCount(position + 1);
+    form.Model().columns.GetItem(position) = {.visible = true, .tableName = "MAT", .fieldName = "M_TEXTNR"};
+    form.Model().AddRow({.values = {"Welle"}, .displayTexts = {"Welle"}});
+    form.ApplyColumns();
+    form.FillGrid();
+    form.show();
+    QVERIFY(form.GridListe().isHeaderHidden());
+    QVERIFY(form.IsRowInView(0));
 }
 
 ORVANE_TEST(TDrawingListFormTest)
