@@ -159,7 +159,7 @@ bool TFormStdBestell::MayChangeSentList()
 QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
 {
     const QString partName = change.after.values.Get(partNameKey);
-    const QString name = partName.isEmpty() ? change.after.values.Get(materialKey) : partName;
+    const QString name = partName.isEmpty() ? TypedNumberIn(change.after) : partName;
     const auto now = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
     if (change.before.number.isEmpty() || now == m_order.lines.end()) {
         const QString quantity = change.after.Quantity() == 1

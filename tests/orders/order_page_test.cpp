@@ -484,6 +484,9 @@ private slots:
         auto* status = new TStatusBar;
         status->AddTextPanel();
         status->setParent(orders.owner.get());
+        type("XYZ99", "1");
+        QVERIFY(status->PanelText(0).startsWith("!!XYZ99 "));
+        orders.Grid().SelectRow(1);
         for (const QString& name : QStringList{"Meine", ""}) {
             orders.windows.Answer([&](QWidget& dialog) {
                 Type(dialog, numberKey, "4711");
