@@ -20,7 +20,7 @@ std::optional<QString> TextOfCaughtException()
     } catch (const char* text) {
         return QString::fromUtf8(text);
     } catch (...) {
-        return QString();
+        return TranslateText("!!Unbekannter Fehler");
     }
 }
 

@@ -169,15 +169,17 @@ void TPluginLoaderTest::GoesOnWhenAPluginFails()
     QCoreApplication::processEvents();
     QCOMPARE(prompts.TakeTexts(), QStringList({failure.arg(""), failure.arg(1)}));
 
-    for (const std::function<void()>& ask : QList<std::function<void()>>{
-             [&] { test.loader.ConfirmOrderAction("1", TOrderAction::Mail); },
-             [&] { test.loader.RunCommand(0, test.loader.GetToolButton(0, 0)->click); }})
+    const auto failureOf = [](const std::function<void()>& ask) -> QString {
         try {
             ask();
-            QFAIL("what the user has asked for goes on");
+            return "what the user has asked for goes on";
         } catch (const NqException& error) {
-            QCOMPARE(error.Text(), failure.arg(""));
+            return error.Text();
         }
+    };
+    QCOMPARE(failureOf([&] { test.loader.ConfirmOrderAction("1", TOrderAction::Mail); }), failure.arg(""));
+    QCOMPARE(failureOf([&] { test.loader.RunCommand(0, test.loader.GetToolButton(0, 0)->click); }),
+             "!!Fehler im Plug-in „ArvPlugWide.so“\r\n\r\n!!Unbekannter Fehler");
 }
 
 void TPluginLoaderTest::AsksNothingOfAPluginThatHasEnded()

@@ -96,8 +96,11 @@ QString Note(int* number)
 
 void FailIfAsked(const QString& function)
 {
-    if (qEnvironmentVariable("FAILING_ENTRIES").split(u' ').contains(function))
-        throw QString("out of order");  // of no class that anybody expects
+    if (!qEnvironmentVariable("FAILING_ENTRIES").split(u' ').contains(function))
+        return;
+    if (function == "click")
+        throw 5;                    // which says nothing
+    throw QString("out of order");  // of no class that anybody expects
 }
 
 void WaitIfAsked(const QString& function)
