@@ -111,7 +111,7 @@ void TFormInfoPanel::FillSearchGrid(const TStuecklistenFelder& fields)
     for (const TStuecklistenFeld& field : fields) {
         if (!field.isVisible)
             continue;
-        TNqGridItem& row = m_grid->AddItem({field.GetCaption(GetConfig().GetViewerLanguage())});
+        TNqGridItem& row = m_grid->AddItem({GetConfig().GetFieldCaption(field)});
         const TArvDataBaseField* described =
             description->FindField(field.GetTableName(), field.GetFieldName());
         const TDataType type = described ? described->DataType() : TDataType::Text;

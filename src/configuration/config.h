@@ -109,6 +109,7 @@ public:
     // Captions in the language, or in that of the viewer; else in another one, else the name.
     QString GetFieldCaption(const QString& table, const QString& field, const QString& language = {}) const;
     QString GetFieldCaptionByKey(const QString& key, const QString& language = {}) const;  // "TABLE.FIELD"
+    QString GetFieldCaption(const TStuecklistenFeld& field) const;  // its own; without one, as above
     QString GetTableCaption(const QString& table, const QString& language = {}) const;
 
     // A new id tells that what others have made of the configuration is out of date.

@@ -68,6 +68,12 @@ QString TArvConfig::GetFieldCaptionByKey(const QString& key, const QString& lang
     return GetFieldCaption(parts.table, parts.field, language);
 }
 
+QString TArvConfig::GetFieldCaption(const TStuecklistenFeld& field) const
+{
+    const QString own = field.GetCaption(GetViewerLanguage());
+    return own.isEmpty() ? GetFieldCaptionByKey(field.key) : own;
+}
+
 QString TArvConfig::GetTableCaption(const QString& table, const QString& language) const
 {
     const auto description = GetDataBaseDescription();

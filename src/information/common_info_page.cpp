@@ -185,9 +185,7 @@ QList<TInfoLine> TRelatedInfoCommonInfo::ReadFields() const
             continue;
         const QString value = Owner().GetVis().GetInlineText(field.GetTableName(), field.GetFieldName(),
                                                              texts[i], language, true);
-        const QString caption = field.GetCaption(GetConfig().GetViewerLanguage());
-        lines +=
-            TInfoLine{caption.isEmpty() ? field.GetFieldName() : caption, value.isEmpty() ? texts[i] : value};
+        lines += TInfoLine{GetConfig().GetFieldCaption(field), value.isEmpty() ? texts[i] : value};
     }
     return lines;
 }

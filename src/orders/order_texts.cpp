@@ -87,9 +87,7 @@ std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStueckli
     for (int i = 0; i < fields.Count(); ++i) {
         const TStuecklistenFeld& field = fields.GetItem(i);
         const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(field.key);
-        const QString caption = field.GetCaption(config.GetViewerLanguage());
-        columns.push_back({keys[i], field,
-                           caption.isEmpty() ? config.GetFieldCaptionByKey(field.key) : caption,
+        columns.push_back({keys[i], field, config.GetFieldCaption(field),
                            keys[i] == quantityKey || type == TDataType::Price, type == TDataType::Boolean});
     }
     return columns;

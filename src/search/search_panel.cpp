@@ -163,7 +163,8 @@ void TSearchPanel::MakeEditors()
                                                   GetDatabaseLanguage(),
                                                   field.GetFieldName(),
                                                   field.GetTableName()});
-        m_rows->insertRow(int(m_editors.size()), MakeLabel(field.GetCaption(language)), control->Widget());
+        m_rows->insertRow(int(m_editors.size()), MakeLabel(GetConfig().GetFieldCaption(field)),
+                          control->Widget());
         if (auto* line = qobject_cast<QLineEdit*>(control->Widget()))
             LimitSearchedText(*line);
         m_editors.push_back({field, std::move(control)});

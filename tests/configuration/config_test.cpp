@@ -293,6 +293,10 @@ void TConfigTest::SharesDescriptionsUntilTheyChange()
     QVERIFY(m_config->GetDataBaseDescription()->HasTable("EIGENE"));
     QCOMPARE(m_config->GetFieldCaption("EIGENE", "E_NAME", "IT"), "Name");  // there is none in Italian
     QCOMPARE(m_config->GetTableCaption("EIGENE"), "EIGENE");
+    TStuecklistenFeld column = {.key = "EIGENE.E_NAME"};
+    QCOMPARE(m_config->GetFieldCaption(column), "Name");
+    column.caption.SetText("EN", "Owner");
+    QCOMPARE(m_config->GetFieldCaption(column), "Owner");
 
     TStuecklistenDescription partsLists = *m_config->GetStuecklistenDescription();
     partsLists.levels.push_back({});
