@@ -271,10 +271,11 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
                                              : LocalizeDecimalText(number, locale));
 }
 
+static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
+
 void TDecimalMarks::Add(const TArvRecord& record)
 {
     const QString price = record.GetValue(PREISE::P_PREIS);
-    static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
     static const QRegularExpression mark("[.,]");
     static const QRegularExpression notZero("[1-9]");
     const auto [number, sign] = SplitPrice(price);
@@ -290,10 +291,24 @@ void TDecimalMarks::Add(const TArvRecord& record)
         m_ofDecimals += number[place];
 }
 
+bool TDecimalMarks::IsBetweenThousands(QChar mark) const
+{
+    return !m_ofDecimals.isEmpty() && !m_ofDecimals.contains(mark);
+}
+
+void TDecimalMarks::Settle(TArvRecord& record) const
+{
+    static const QRegularExpression mark("[.,]");
+    const QString price = record.GetValue(PREISE::P_PREIS);
+    const QString number = SplitPrice(price).number;
+    if (likeThousands.match(number).hasMatch() && IsBetweenThousands(number[number.indexOf(mark)]))
+        record.SetValue(PREISE::P_PREIS, QString(price).replace(number, QString(number).remove(mark)));
+}
+
 QStringList TDecimalMarks::DescribeDoubt() const
 {
     for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
-        if (m_ofDecimals != QSet{mark} || m_ofThousands.contains(mark))
+        if (!IsBetweenThousands(mark) && (m_ofDecimals != QSet{mark} || m_ofThousands.contains(mark)))
             return {WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
                                              "Tausender gemeint, speichern Sie die Preisliste ohne "
                                              "Tausendertrennzeichen, und laden Sie sie noch einmal."),

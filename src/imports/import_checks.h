@@ -48,15 +48,18 @@ QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
                       QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());
 
-// A whole amount with a mark between its thousands looks like one with three decimals. None is doubtful where
-// another price shows that the same mark is for decimals.
+// A whole amount with a mark between its thousands looks like one with three decimals. Other prices show what
+// the mark means: beside "586,25", "1.335" is more than a thousand.
 class TDecimalMarks
 {
 public:
-    void Add(const TArvRecord& record);  // with its price as it is typed
-    QStringList DescribeDoubt() const;   // a line for the user, or none
+    void Add(const TArvRecord& record);     // with its price as it is typed
+    void Settle(TArvRecord& record) const;  // takes out what stands between thousands, once all are added
+    QStringList DescribeDoubt() const;      // a line for the user, or none
 
 private:
+    bool IsBetweenThousands(QChar mark) const;
+
     QHash<QChar, QString> m_doubtful;
     QSet<QChar> m_ofDecimals;
     QSet<QChar> m_ofThousands;

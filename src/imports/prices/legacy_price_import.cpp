@@ -62,6 +62,7 @@ void TLegacyPriceFile::Read(const QString& fileName)
     constexpr qsizetype fewestCells = 3;
     m_onlyCurrency.reset();
     TUnicodeFileReader file(fileName, IsUtf8File(fileName));
+    const size_t countBefore = m_rows.size();
     QString last;
     int number = 0;
     while (!file.Eof()) {
@@ -81,6 +82,8 @@ void TLegacyPriceFile::Read(const QString& fileName)
     }
     if (number == 2)
         m_onlyCurrency = last;
+    for (TPriceRow& row : std::span(m_rows).subspan(countBefore))
+        CheckPrice(row.record);
 }
 
 void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
@@ -98,7 +101,7 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
     record.SetValue(PREISE::P_MVER, cells[1]);
     record.SetValue(PREISE::P_WKZ, currency);
     record.SetValue(PREISE::P_PREIS, typed);
-    CheckPrice(record);
+    m_marks.Add(record);
     ++m_priceCount;
 
     // The file has no time stamp, which is the table's first field.
@@ -110,7 +113,7 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
 
 void TLegacyPriceFile::CheckPrice(TArvRecord& record)
 {
-    m_marks.Add(record);
+    m_marks.Settle(record);
     CheckPriceFormat({}, record, {}, &m_wrongPrices, false);
     const QString price = record.GetValue(PREISE::P_PREIS);
     const QString currency = record.GetValue(PREISE::P_WKZ);

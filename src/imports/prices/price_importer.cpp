@@ -275,6 +275,11 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (isCut)
         rows.MarkUnreadable(file.GetRowCount() - 1);  // it may have half a price
     ReadRows(rows);
+    for (TPriceRow& row : std::span(m_rows).subspan(m_countBefore)) {
+        if (!row.isPriceNumber)
+            m_marks[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record);
+        RegisterPriceCodes(row.record);
+    }
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why
@@ -322,7 +327,6 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
                 AddForEachPart(m_unread, std::move(row));
                 continue;
             }
-            RegisterPriceCodes(row.record);
             AddForEachPart(m_rows, std::move(row));
         }
         UpdateProgress();

@@ -336,15 +336,15 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         WriteTextToFile(file, "Part\tV.\tCurrency\tPrice\n"
                               "V\tA\tEUR\t–\n"
                               "W\tA\tEUR\t1.234\n"
-                              "X\tA\tEUR\t586,25\n"
+                              "X\tA\tEUR\t586\n"
                               "Y\tA\tEUR\t1.335.40\n"
-                              "Z\tA\tCHF\tFr. 5,50\n");
+                              "Z\tA\tCHF\tFr. 5\n");
         TScriptedWindows windows;
         windows.Press(ModalYes);  // a part loses its price
         windows.Press(ModalOk);
         TFormPreisDlg(fixture.form).ImportPriceFile(file);
-        QCOMPARE(fixture.Prices(), QStringList({"V A EUR  ", "W A EUR EUR 1.234 ", "X A EUR EUR 586.25 ",
-                                                "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5.50 "}));
+        QCOMPARE(fixture.Prices(), QStringList({"V A EUR  ", "W A EUR EUR 1.234 ", "X A EUR EUR 586 ",
+                                                "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5 "}));
         const QString text = windows.TakeTexts().join(u'\n');
         for (const QString& told : QStringList{"Preise: 5", "Y = 1.335.40", "Preise wie 1.234"})
             QVERIFY2(text.contains(told), qPrintable(text));

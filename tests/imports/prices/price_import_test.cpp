@@ -440,8 +440,7 @@ private slots:
         add("perhaps thousands", good + "4713;A;EUR;1.335;DE\n", {oldPrice, read, "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("thousands beside cents", "4712;A;EUR;586,25;DE\n4713;A;EUR;1.335;DE\n",
-            {oldPrice, "4712 A EUR 586.25 DE", "4713 A EUR 1.335 DE"},
-            {"Eingelesene Preise: 2", "Preise wie 1.335"});
+            {oldPrice, "4712 A EUR 586.25 DE", "4713 A EUR 1335 DE"}, {});
         add("perhaps thousands beside no cents", "4712;A;EUR;586.-;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 586.00 DE", "4713 A EUR 1.335 DE"},
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
