@@ -366,9 +366,12 @@ bool TFormOrderQuantity::Accept()
         if (OnAccept && !OnAccept(line))
             return false;
     } catch (const NqException& error) {
+        if (const QString number = TypedNumberIn(line); !number.isEmpty())
+            m_missing.insert(number, number + ": " + TranslateText(error.Text()));
         ShowError(error.Text(), nullptr);
         return false;
     }
+    m_missing.remove(TypedNumberIn(line));
     m_line = line;
     return true;
 }
@@ -379,6 +382,15 @@ bool TFormOrderQuantity::MayDiscard() const
     return std::ranges::count_if(m_editors, &TEditorRow::IsChanged) < 2 ||
            ShowMessageWithExtraButton("!!Ihre Eingaben sind noch nicht gespeichert.",
                                       "!!Änderungen verwerfen", TPromptKind::Confirmation) == ModalNo;
+}
+
+// The next number that is scanned replaces one that was refused, and nobody may have looked.
+void TFormOrderQuantity::TellMissing()
+{
+    m_missing.remove(TypedNumberIn(ReadValues()));  // the user leaves it with its error before him
+    if (m_takesMany && !m_missing.isEmpty())
+        ShowListMessageDialog("!!Diese Teile stehen nicht in der Bestellliste:", m_missing.values(),
+                              TPromptKind::Information, PromptOk);
 }
 
 void TFormOrderQuantity::keyPressEvent(QKeyEvent* event)
@@ -394,6 +406,7 @@ void TFormOrderQuantity::closeEvent(QCloseEvent* event)
                                                     : !event->spontaneous() || MayDiscard();
     if (!isAllowed)
         return event->ignore();
+    TellMissing();
     TKeysAhead::LeaveEntry(*this);
     TArvForm::closeEvent(event);
 }
@@ -481,9 +494,12 @@ bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
     const QString typed = m_quantity->text().trimmed();
     const TEditorRow* last = FindNumberRow(true);
     m_quantity->setText(digits > 0 ? typed.left(digits) : FormatQuantity(m_line.values.Get(quantityKey)));
-    if (last && !BeginNext())
+    const QString number = typed.mid(digits);
+    if (last && !BeginNext()) {
+        m_missing.insert(number, number);
         return false;
-    (last ? last : FindNumberRow(false))->editor->SetValue(typed.mid(digits));
+    }
+    (last ? last : FindNumberRow(false))->editor->SetValue(number);
     return true;
 }
 

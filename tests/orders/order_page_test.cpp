@@ -709,6 +709,41 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4714 Ersatzring 2|2 4712 Dichtung 1");
     }
 
+    void ARefusedNumberIsNamedWhenTheNextOneHasReplacedIt_data()
+    {
+        QTest::addColumn<QString>("scanned");
+        QTest::addColumn<QString>("listed");
+        QTest::addColumn<QString>("named");
+        const QString blocked = ": !!Im Katalog für Bestellungen gesperrt: ";
+        QTest::newRow("ended with Enter") << "4714\r4712\r4711\r"
+                                          << "1 4711 Schraube 1"
+                                          << "4712" + blocked + "4712 Dichtung\n4714" + blocked + "4714 Ring";
+        QTest::newRow("ended with Tab") << "4714\t41100030\t"  // the first one still stands there
+                                        << ""
+                                        << "41100030";
+    }
+    void ARefusedNumberIsNamedWhenTheNextOneHasReplacedIt()
+    {
+        QFETCH(QString, scanned);
+        TTestOrders orders;
+        orders.AddMaterial("4714", "Ring", "Ring");
+        orders.AddMaterial("41100030", "Deckel", "Cover");
+        for (const QString& blocked : QStringList{"4712", "4714"})
+            orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, blocked}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        orders.windows.Answer([&](QWidget& dialog) {
+            for (const QChar key : scanned) {
+                QTest::keyClick(dialog.windowHandle(), key.toLatin1());
+                QCoreApplication::processEvents();
+            }
+            if (dialog.isVisible())
+                dialog.close();
+        });
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnNewItem");
+        QTEST(orders.windows.TakeTexts().value(0).section("\n\n", 1), "named");
+        QTEST(orders.Shown(), "listed");
+    }
+
     // Where there is no choice, no question comes between two numbers that are typed from paper.
     void ATypedNumberOfAReplacedPartStandsForItsSuccessors_data()
     {
