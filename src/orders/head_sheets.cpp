@@ -18,6 +18,7 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QScrollBar>
 
 namespace {
 
@@ -30,7 +31,7 @@ QFormLayout* MakeRows(QWidget& area)
     return rows;
 }
 
-QWidget* Scrolling(QWidget* area)
+QScrollArea* Scrolling(QWidget* area)
 {
     auto* scroller = new QScrollArea;
     UseBareLook(*scroller);
@@ -158,7 +159,10 @@ TOrderAddressSheet::TOrderAddressSheet(TArvForm& owner, const TOrderList& order)
     auto* layout = MakeTightLayout<QHBoxLayout>(this);
     layout->addWidget(m_kinds);
     layout->addWidget(MakeHairline(Qt::Vertical));
-    layout->addWidget(Scrolling(MakeFields()), 1);
+    QScrollArea* fields = Scrolling(MakeFields());
+    connect(m_kinds->selectionModel(), &QItemSelectionModel::currentRowChanged, fields,
+            [fields] { fields->verticalScrollBar()->setValue(0); });  // another address begins at the top
+    layout->addWidget(fields, 1);
 }
 
 QWidget* TOrderAddressSheet::MakeFields()
