@@ -4,6 +4,7 @@
 #include "configuration/xml_document.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
 #include <QCryptographicHash>
@@ -73,7 +74,7 @@ std::optional<TOrderLine> LineOf(const TXmlNode& item)
             line.values.Set(key, ValueOf(field));
         }
     line.values.Set(priceCountryKey, item.GetAttribute(priceCountryAttribute));
-    return IsQuantity(line.Quantity()) ? std::optional(line) : std::nullopt;
+    return line;
 }
 
 TArvBestAdress AddressOf(const TXmlNode& node, TAddressKind kind)
@@ -135,7 +136,11 @@ TOrderList ReadOrderFile(const QString& fileName)
                     order.SetAddress(AddressOf(node, kind));
         } else if (node.name == u"Item") {
             const std::optional<TOrderLine> line = LineOf(node);
-            if (!line || order.lines.size() == mostLines)
+            const bool hasQuantity = line && IsQuantity(line->Quantity());
+            if (line && !hasQuantity)
+                error = WideFormat(TranslateText("!!Position %s hat keine gültige Menge: \"%s\""),
+                                   {QString::number(order.lines.size() + 1), line->values.Get(quantityKey)});
+            if (!hasQuantity || order.lines.size() == mostLines)
                 throw refusal();
             order.lines += *line;
         }

@@ -383,6 +383,16 @@ private slots:
             WriteTextToFile(file, text);
             QVERIFY_THROWS_EXCEPTION(NqException, ReadOrderFile(file));
         }
+        for (const QString& quantity : QStringList{"", "0", "3 pcs"}) {
+            const QString item = "<Item><Field name='KATALOG.K_MENGE'>%1</Field></Item>";
+            WriteTextToFile(file, ("<Order>" + item.arg(2) + item.arg(quantity) + "</Order>").toUtf8());
+            try {
+                ReadOrderFile(file);
+                QFAIL("it was read");
+            } catch (const NqException& error) {
+                QVERIFY(error.Text().endsWith("Position 2 hat keine gültige Menge: \"" + quantity + u'"'));
+            }
+        }
         WriteTextToFile(file, "<Order/>" + QByteArray(17 << 20, ' '));
         QVERIFY_THROWS_EXCEPTION(NqException, ReadOrderFile(file));
     }
