@@ -48,14 +48,23 @@ TLineChange ForAnotherList(TLineChange change)
     return {{}, change.after};
 }
 
-// The line that has this part already, if possible with the same values. An edition may have numbered the
-// positions anew since it was ordered: the part then stands where it didn't, and another one where it stood.
+// The line that has this part already, if possible with the same values; one that was typed in is known by
+// all of them. An edition may have numbered the positions anew since it was ordered: the part then stands
+// where it didn't, and another one where it stood.
 static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderList& order,
                             const TOrderLine& added)
 {
     const auto materialAt = [&](const TPositionKey& position) {
         return MakeOrderLine(dbs, language, {.position = position}).Material();
     };
+    if (!added.IsFromCatalogue()) {
+        const auto isListed = [&](TOrderLine line) {
+            line.number = added.number;
+            return line.IsStill(added);
+        };
+        const auto listed = std::ranges::find_if(order.lines, isListed);
+        return listed == order.lines.end() ? -1 : listed - order.lines.begin();
+    }
     qsizetype moved = -1, other = -1;
     for (qsizetype i = 0; i < order.lines.size(); ++i) {
         // Most are others without a question to the catalogue. Earlier programs have stored no number.

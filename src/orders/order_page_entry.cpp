@@ -111,6 +111,9 @@ bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
         return false;
     if (m_order.id != asked.order.id)
         asked.typed = ForAnotherList(asked.typed);
+    if (isNew && !asked.typed.after.IsFromCatalogue())
+        asked.typed = ChangeThatAdds(GetDbs(), GetDatabaseLanguage(),
+                                     m_store.Read(m_order.id).value_or(m_order), asked.typed.after, true);
     try {
         if (asked.known ? AddParts({*asked.known}, line.values)
                         : StoreLines(isNew ? m_order : asked.order, {asked.typed})) {

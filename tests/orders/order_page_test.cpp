@@ -486,6 +486,9 @@ private slots:
         status->setParent(orders.owner.get());
         type("XYZ99", "1");
         QVERIFY(status->PanelText(0).startsWith("!!XYZ99 "));
+        type("XYZ99", "2");
+        QVERIFY(orders.Shown().endsWith("|3 XYZ99  3"));
+        QCOMPARE(orders.Grid().GetSelectedRow(), 2);
         orders.Grid().SelectRow(1);
         for (const QString& name : QStringList{"Meine", ""}) {
             orders.windows.Answer([&](QWidget& dialog) {
