@@ -517,16 +517,22 @@ void TFormStdBestell::StoreTyped()
 {
     if (m_typed.isEmpty())
         return;
+    TStoredHead stored;
     try {
-        m_order.id = m_store.ChangeHead(m_order, m_typed);
+        stored = m_store.ChangeHead(m_order, m_typed);
     } catch (const TUnansweredCommit&) {
         for (THeadChange& change : m_typed)
             change.sent = change.after;
         throw;
     }
+    m_order.id = stored.id;
     m_typed.clear();
     m_changeMark.clear();
     m_storeError->hide();
+    if (stored.hasOtherLines)
+        ShowInfoMessage(
+            "!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden. Was gesendet, "
+            "gedruckt oder exportiert wurde, enthält diese Änderungen nicht.");
 }
 
 bool TFormStdBestell::TryToStoreTyped()

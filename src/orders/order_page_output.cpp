@@ -247,26 +247,16 @@ TOrderList TFormStdBestell::ListGoingOut() const
     return order;
 }
 
-// What others have changed while a question or the preview was open hasn't gone out with the list, but would
-// pass for ordered.
 void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
 {
     if (m_order.id != order.id || m_isCopy)
         return;
     NoteTyped(SentField(), order.head.Get(SentField()), mark);
+    m_typed[SentField()].linesGoneOut = order.lines;  // others may change them until the mark is stored
     NoteTyped(BEST_H::B_DATUM, m_order.head.Get(BEST_H::B_DATUM), order.head.Get(BEST_H::B_DATUM));
     m_details->ShowOrder();
     m_continuedList.clear();
-    if (!TryToStoreTyped())
-        return;
-    const TOrderList stored = m_store.Read(m_order.id).value_or(order);
-    if (stored.lines != order.lines) {
-        NoteTyped(ChangedField(), stored.head.Get(ChangedField()), stored.head.Get(SentField()));
-        TryToStoreTyped();
-        ShowInfoMessage(
-            "!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden. Was gesendet, "
-            "gedruckt oder exportiert wurde, enthält diese Änderungen nicht.");
-    }
+    TryToStoreTyped();
 }
 
 void TFormStdBestell::TakeBackSent(const TOrderList& order, const QString& mark)

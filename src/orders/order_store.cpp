@@ -332,8 +332,8 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
             IsMailed(stored) && !IsMailed(change.after) && IsOfInquiry(stored) == IsOfInquiry(change.after);
         return isInquiryAboutOrder || isCopyOfMail ? stored : change.after;
     }
-    if (field == BEST_H::B_ART || field == ChangedField() || isStored(change.before) ||
-        isStored(change.after) || (change.sent && isStored(*change.sent)))
+    if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
+        (change.sent && isStored(*change.sent)))
         return change.after;
     const QString merged = ChangeLikewise(stored, change.before, change.after);
     if (!m_dbs.FitsFieldLength(merged, BEST_H, field))
@@ -344,7 +344,7 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
     return merged;
 }
 
-QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes)
+TStoredHead TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes)
 {
     const auto sent = changes.find(SentField());
     if (sent != changes.end() && !sent->isTakenBack)
@@ -361,7 +361,7 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     TArvRecord row;
     for (const auto& [field, change] : changes.asKeyValueRange())
         row.SetValue(field, Merge(field, head.Get(field), change));
-    const QStringList besideOrder = {SentField(), ChangedField(), BEST_H::B_BETREFF};
+    const QStringList besideOrder = {SentField(), BEST_H::B_BETREFF};
     const bool isChanged = std::ranges::any_of(changes.keys(), [&](const QString& field) {
         if (field == BEST_H::B_ART)  // an order without a kind is one, too
             return (row.GetValue(field) == orderKindInquiry) != (head.Get(field) == orderKindInquiry);
@@ -370,6 +370,10 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
     if (const TOrderList before = {id, head}; isChanged && !row.HasField(SentField()) &&
                                               before.SentOn().isValid() && !before.HasNewLinesSinceSent())
         row.SetValue(ChangedField(), AsChangedHead(head.Get(SentField())));
+    const bool hasOtherLines =
+        sent != changes.end() && sent->linesGoneOut && *sent->linesGoneOut != ReadLines(id);
+    if (hasOtherLines)
+        row.SetValue(ChangedField(), row.GetValue(SentField()));
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     if (sent != changes.end())
@@ -381,7 +385,7 @@ QString TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString, THe
             else
                 NoteSending(m_dbs.GetConfig(), changed);
         });
-    return id;
+    return {id, hasOtherLines};
 }
 
 void TOrderStore::DiscardSending(const TOrderList& order)

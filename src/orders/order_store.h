@@ -12,6 +12,13 @@ struct THeadChange
     QString after;
     std::optional<QString> sent = {};  // may be stored by now: the server didn't answer
     bool isTakenBack = false;          // only what "before" names: the list hasn't gone out after all
+    std::optional<QList<TOrderLine>> linesGoneOut = {};  // with the mark that tells of it
+};
+
+struct TStoredHead
+{
+    QString id;
+    bool hasOtherLines = false;  // than those that have gone out
 };
 
 // Each change is one transaction, and writes no more than what it changes: other viewers may be at the same
@@ -37,8 +44,9 @@ public:
 
     QString Insert(const TOrderList& order);
     // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are
-    // kept. A list that has been deleted is stored anew with what the user typed.
-    QString ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
+    // kept. A list that has been deleted is stored anew with what the user typed. What others have changed in
+    // the lines hasn't gone out with the list, but would pass for ordered: such a list counts as changed.
+    TStoredHead ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
     void DiscardSending(const TOrderList& order);  // which couldn't be stored
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list

@@ -1629,6 +1629,33 @@ private slots:
         QVERIFY(store.Read(shown.id)->WasMailed());  // an export takes nothing from that
     }
 
+    void APartThatComesBeforeALateMarkIsStoredDoesNotPassForOrdered()
+    {
+        TEngineSpy spy;
+        TTestOrders orders;
+        orders.Add(screws);
+        orders.windows.Answer([&](QWidget& window) {
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            dialog.selectFile(orders.folder.filePath("order.xml"));
+            spy.failing = "Commit";
+            static_cast<QDialog&>(dialog).accept();
+        });
+        orders.windows.TakeTexts();
+        Click(*orders.page, "btnExport");
+        QVERIFY(ControlOf<QLabel>(*orders.page, "StoreError").isVisible());
+        spy.failing.clear();
+        TArvDbs other(orders.config);
+        other.SetConnected(true);
+        TOrderStore store(other, GetCurrentUserName());
+        store.ChangeLines(*store.Read("00001"), {{{}, MakeOrderLine(other, "DE", {seal})}});
+
+        orders.windows.Press(ModalOk);
+        QTRY_VERIFY(store.Read("00001")->SentOn().isValid());
+        QVERIFY(store.Read("00001")->HasNewLinesSinceSent());
+        QTRY_VERIFY(ControlOf<QLabel>(*orders.page, "Sent").text().contains("seitdem geändert"));
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("enthält diese Änderungen nicht"));
+    }
+
     void PartsThatComeDuringAQuestionAreNeitherEditedNorDeleted()
     {
         for (const QString& button : QStringList{"btnEditItem", "btnDeleteItem"}) {
