@@ -38,6 +38,7 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
+#include <QScopeGuard>
 #include <QStackedWidget>
 
 using namespace std::chrono_literals;
@@ -296,7 +297,8 @@ bool TMainWindow::IsServerAnswering() const
 }
 
 // After a broken connection, what was to be read still shows in its former state, or not at all. A page that
-// is just being loaded would not survive it.
+// is just being loaded would not survive it. At the end of a slow line, each page keeps the user waiting, so
+// the hidden ones are read when they show.
 void TMainWindow::ReadAgain()
 {
     const TTimerPace pace(m_refreshTimer, refreshInterval);
@@ -309,12 +311,43 @@ void TMainWindow::ReadAgain()
     if (MustCompleteOpening())
         return;
     m_refreshTimer.stop();
-    StayInPlace([this] {
+    m_unreadPages = m_workArea->findChildren<TArvViewerForm*>(Qt::FindDirectChildrenOnly);
+    {
+        m_workArea->installEventFilter(this);
+        const auto end = qScopeGuard([this] { m_workArea->removeEventFilter(this); });
         QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
         QCoreApplication::sendEvent(this, &again);
-        FilterChanged();
-        return true;
-    });
+    }
+    GetApiPluginManager().NotifyFilterChanged();
+    ReadUnreadPage();
+}
+
+// Only ReadAgain listens, which leaves the pages out.
+bool TMainWindow::eventFilter(QObject* object, QEvent* event)
+{
+    return (object == m_workArea && event->type() == QEvent::LanguageChange) ||
+           TArvMainForm::eventFilter(object, event);
+}
+
+// A catalogue page reads its rows with its texts, and stays in place; once more would take as long again.
+void TMainWindow::ReadUnreadPage()
+{
+    TArvViewerForm* page = ActiveView();
+    if (!m_unreadPages.contains(page))
+        return;
+    if (!IsServerAnswering())  // what is shown stays in view
+        return m_refreshTimer.start(refreshInterval);
+    m_unreadPages.removeOne(page);
+    const auto cursor = CreateWaitCursor();
+    const TKeepRows keep(GetDbs());
+    THistoryObject place;
+    page->FillHistoryEntry(place);
+    QEvent again(QEvent::LanguageChange);
+    QCoreApplication::sendEvent(page, &again);
+    if (place.Valid && !m_isFilterUnread && qobject_cast<TCataloguePage*>(page))
+        return;
+    page->ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
+    page->GoToHistoryEntry(place);
 }
 
 // The forms show values through the visual settings, so these come first.

@@ -119,6 +119,7 @@ protected:
     bool GoToHistoryEntry(const THistoryObject& entry) override;
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
 
+    bool eventFilter(QObject* object, QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;  // the buttons for back and forward
@@ -144,6 +145,7 @@ private:
     void AskForNewLogin();
     bool IsServerAnswering() const;
     void ReadAgain();
+    void ReadUnreadPage();  // the one that shows
     void RefreshViewsNow();
     void FollowOtherViewers();  // where the same user may choose other texts or prices, or install an update
     void SetWorkAreaHidden(bool hide);
@@ -211,8 +213,9 @@ private:
     QActionGroup* m_pageActions;
     TMainToolBar* m_toolBar;
     QStackedWidget* m_workArea;
-    QTimer m_refreshTimer;        // runs while a server hasn't given what should show now
-    QDeadlineTimer m_loginPause;  // until the user may be asked again
+    QTimer m_refreshTimer;                 // runs while a server hasn't given what should show now
+    QList<TArvViewerForm*> m_unreadPages;  // since the connection was broken; may be gone: only compared
+    QDeadlineTimer m_loginPause;           // until the user may be asked again
     TTypedText m_scanned;
     QStringList m_shownLanguages;
     QStringList m_shownPriceList;
@@ -240,7 +243,8 @@ private:
     bool m_hasUsedStartOptions = false;
     QTimer m_viewsTimer;  // until RefreshViews has its turn
     QElapsedTimer m_sinceViewsRefresh;
-    bool m_areRowsOld = false;  // RefreshViews was asked for them, too
+    bool m_isFilterUnread = false;  // it changed while the connection was broken
+    bool m_areRowsOld = false;      // RefreshViews was asked for them, too
     // Asked for by plug-ins while a page was being loaded, which would not have survived it
     bool m_isRefreshWaiting = false;
     bool m_isFilterWaiting = false;

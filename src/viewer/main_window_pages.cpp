@@ -59,6 +59,7 @@ void TMainWindow::SelectPage(TPage page, int userPage)
     }
     ShowStatusText(view ? view->GetStatusCaption() : QString());
     m_printMenu->SetPage(view);
+    ReadUnreadPage();
 }
 
 void TMainWindow::AdoptPage(TArvViewerForm& page)

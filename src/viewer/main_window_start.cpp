@@ -400,7 +400,9 @@ void TMainWindow::DatabaseStateChanged()
 
 void TMainWindow::FilterChanged()
 {
+    m_isFilterUnread = true;
     ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
+    m_isFilterUnread = false;
     GetApiPluginManager().NotifyFilterChanged();
 }
 

@@ -3,6 +3,7 @@
 #include "frame/link_command.h"
 #include "imaging/pdf_application.h"
 #include "interface/forms/dialog_form.h"
+#include "interface/style/application.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "viewer/fake_pages.h"
@@ -124,6 +125,24 @@ private slots:
         LetMessagesThrough(QEventLoop::ExcludeUserInputEvents);
         QCOMPARE(pageCalls, QStringList());
         QTRY_COMPARE(pageCalls.join(", "), "show MOTOR/ on 0");
+    }
+
+    void AfterABrokenConnectionAHiddenPageIsReadOnceItShows()
+    {
+        struct TReader : TArvForm
+        {
+            using TArvForm::TArvForm;
+            void DisplayFilterChanged(TArvForm&) override { ++readings; }
+            int readings = 0;
+        } hidden(&Catalogue()), shown(Window().UserPageForm(1));
+        Window().SelectPage(TMainWindow::UserPages, 1);
+        emit static_cast<TNqApplication*>(qApp)->Failed(TConnectionCut("cut"));
+        QTRY_COMPARE(shown.readings, 1);
+        QCOMPARE(hidden.readings, 0);
+        for (const int page : {0, 1, 0})
+            Window().SelectPage(TMainWindow::UserPages, page);
+        QCOMPARE(hidden.readings, 1);
+        QCOMPARE(shown.readings, 1);
     }
 
     void IdleWorkWaitsForLongWork()
