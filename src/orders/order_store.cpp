@@ -327,9 +327,11 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
         if (change.isTakenBack)
             return stored == change.before ? change.after : stored;
         const bool isInquiryAboutOrder = IsOfOrder(stored) && IsOfInquiry(change.after);
-        // A print or a file may only be for the user himself.
-        const bool isCopyOfMail =
-            IsMailed(stored) && !IsMailed(change.after) && IsOfInquiry(stored) == IsOfInquiry(change.after);
+        // A print or a file may only be for the user himself. And when another viewer has mailed the list
+        // meanwhile, its mail may hold more than this one, and what has changed since then is noted already.
+        const bool isAfterOther = change.linesGoneOut && stored != change.before && stored != change.after;
+        const bool isCopyOfMail = IsMailed(stored) && (!IsMailed(change.after) || isAfterOther) &&
+                                  IsOfInquiry(stored) == IsOfInquiry(change.after);
         return isInquiryAboutOrder || isCopyOfMail ? stored : change.after;
     }
     if (field == BEST_H::B_ART || isStored(change.before) || isStored(change.after) ||
@@ -372,8 +374,8 @@ TStoredHead TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString,
         row.SetValue(ChangedField(), AsChangedHead(head.Get(SentField())));
     const bool hasOtherLines =
         sent != changes.end() && sent->linesGoneOut && *sent->linesGoneOut != ReadLines(id);
-    if (hasOtherLines)
-        row.SetValue(ChangedField(), row.GetValue(SentField()));
+    if (hasOtherLines && row.GetValue(SentField()) == sent->after)
+        row.SetValue(ChangedField(), sent->after);
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     if (sent != changes.end())

@@ -99,6 +99,27 @@ private slots:
         QCOMPARE(mark(mailed, {}, true), QString());
     }
 
+    void AMailThatIsNotedLateLeavesOutWhatHasComeSince()
+    {
+        TTestCatalogue catalogue;
+        TOrderStore store(catalogue.dbs, "anna");
+        for (const bool isMailedElsewhere : {false, true}) {
+            const TOrderList order = *store.Read(store.Insert({.lines = {LineAt(catalogue.dbs, screws)}}));
+            const auto send = [&](const QString& mark, const QList<TOrderLine>& lines) {
+                return store
+                    .ChangeHead(order, {{SentField(), {.before = {}, .after = mark, .linesGoneOut = lines}}})
+                    .hasOtherLines;
+            };
+            const TOrderList longer = *store.ChangeLines(order, {{{}, LineAt(catalogue.dbs, seal)}});
+            if (isMailedElsewhere)
+                QVERIFY(!send("20261228T140500", longer.lines));
+            QVERIFY(send("20261228T140000", order.lines));
+            const TOrderList stored = *store.Read(order.id);
+            QCOMPARE(stored.HasNewLinesSinceSent(), !isMailedElsewhere);
+            QCOMPARE(stored.head.Get(SentField()), isMailedElsewhere ? "20261228T140500" : "20261228T140000");
+        }
+    }
+
     void AMailIsRememberedThatCouldNotBeStored()
     {
         TEngineSpy spy;
