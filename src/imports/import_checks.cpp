@@ -198,10 +198,11 @@ static bool HasCurrencySymbol(const QString& sign)
 
 QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
 {
-    static const QHash<QString, QString> names = {// unknown to Qt
+    static const QHash<QString, QString> names = {// unknown to Qt, or taken for mere letters below
                                                   {"EURO", "EUR"}, {"EUROS", "EUR"},   {"FR", "CHF"},
                                                   {"SFR", "CHF"},  {"FRANKEN", "CHF"}, {"US-DOLLAR", "USD"},
-                                                  {"TL", "TRY"},   {"RMB", "CNY"},     {"LEI", "RON"}};
+                                                  {"TL", "TRY"},   {"RMB", "CNY"},     {"LEI", "RON"},
+                                                  {"ZŁ", "PLN"},   {"KČ", "CZK"},      {"FT", "HUF"}};
     const QString sign = typed.trimmed();
     const QString name = sign.toUpper().remove(u'.');
     if (const QString code = names.value(name, name); CurrenciesOf(code).contains(code))

@@ -85,6 +85,15 @@ QString WithoutUnseenLetters(QString cell)
     return cell.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
 }
 
+// Text files of Polish and Czech programs may have the letters of another code page than ours.
+static QString WithCurrencySigns(QString cell)
+{
+    static const std::pair<QString, QString> zloty = {"z³", "zł"}, koruna = {"Kè", "Kč"};
+    for (const auto& [read, meant] : {zloty, koruna})
+        cell.replace(read, meant);
+    return cell;
+}
+
 TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 {
     TPriceRow row = {.record = m_emptyRecord};
@@ -93,7 +102,8 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
         if (use == TUse::Field) {
             TArvField& filled = row.record.GetField(field);
             const bool namesPart = filled.Name() == PREISE::P_MATNR || filled.Name() == PREISE::P_MVER;
-            filled.value = namesPart ? cell : WithoutUnseenLetters(cell);  // the catalogue may have them, too
+            // The catalogue may have unseen letters, too.
+            filled.value = namesPart ? cell : WithCurrencySigns(WithoutUnseenLetters(cell));
             if (filled.Name() == PREISE::P_PREIS && IsDash(filled.value))
                 filled.value.clear();
         } else if (use == TUse::Action)

@@ -449,6 +449,10 @@ private slots:
             {oldPrice, "4712 A EUR 0.00 DE", "4713 A EUR 1.335 DE", "4714 A EUR Zahlenformat? DE"},
             {"Eingelesene Preise: 3", "0,00 (1): 4712.", "kennt der Katalog nicht (1): 4714.",
              "bisherigen Preis (1): 4711.", "Preise wie 1.335", "4714 = CHF 72.50"});
+        add("Polish and Czech letters in our code page",
+            "4712;A;PLN;6 420,00 z³;DE\n4713;A;z³;1;DE\n4713;A;Kè;2;DE\n",
+            {oldPrice, "4712 A PLN 6420.00 DE", "4713 A CZK 2 DE", "4713 A PLN 1 DE"},
+            {"Eingelesene Preise: 3", "PLN"});
         add("a sign of many currencies", "4712;A;$;1;US\n", {oldPrice, "4712 A USD 1 US"}, {});
         add("perhaps thousands beside words", "4712;A;EUR;a.A.;DE\n4713;A;EUR;1.335 €;DE\n",
             {oldPrice, "4712 A EUR a.A. DE", "4713 A EUR 1.335 DE"},
