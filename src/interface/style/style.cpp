@@ -249,9 +249,14 @@ bool TStyle::eventFilter(QObject* control, QEvent* event)
         return true;
     }
     if (auto* button = qobject_cast<QAbstractButton*>(control)) {
-        if (isEnter && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
+        auto* withMenu = qobject_cast<QPushButton*>(control);
+        if (!isEnter || static_cast<QKeyEvent*>(event)->isAutoRepeat())
+            return isEnter;
+        if (withMenu && withMenu->menu())
+            withMenu->showMenu();  // click() would also be told as a click, once the menu is closed
+        else
             button->click();
-        return isEnter;
+        return true;
     }
     const bool mayTurn = !qobject_cast<QComboBox*>(control) && static_cast<QWidget*>(control)->hasFocus();
     if (event->type() != QEvent::Wheel || mayTurn)

@@ -8,10 +8,12 @@
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
+#include <QMenu>
 #include <QPainter>
 #include <QPushButton>
 #include <QSpinBox>
 #include <QTextBlock>
+#include <QTimer>
 #include <QVBoxLayout>
 
 class TLooksTest : public QObject
@@ -96,6 +98,14 @@ void TLooksTest::EnterClicksTheButtonWithTheFocus()
     connect(&button, &QPushButton::clicked, &page, [&] { ++clicks; });
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space, Qt::Key_A})
         QTest::keyClick(&button, key);
+    QCOMPARE(clicks, 3);
+    QMenu menu;
+    menu.addAction("Delete");
+    button.setMenu(&menu);
+    bool wasOpen = false;
+    QTimer::singleShot(0, &menu, [&] { wasOpen = menu.close(); });
+    QTest::keyClick(&button, Qt::Key_Return);
+    QVERIFY(wasOpen);
     QCOMPARE(clicks, 3);
 }
 
