@@ -30,14 +30,59 @@ bool TNqEmail::SetupOnFirstTime()
            ShowSetupDialog();
 }
 
+// Servers take mail only from the address that has logged in.
+TMail TNqEmail::MakeMail(const TEmailSettings& settings) const
+{
+    TMail mail = {HdrFrom.trimmed(), HdrTo, HdrBetreff, EmailText.join(u'\n'), EmailFiles};
+    if (settings.system != nqdSmtp || settings.sender.isEmpty())
+        return mail;
+    if (mail.from != settings.sender && IsMailAddress(mail.from))
+        mail.replyTo = mail.from;
+    mail.from = settings.sender;
+    return mail;
+}
+
+static void ShowFailure(const NqException& error)
+{
+    ShowErrorMessage(TranslateText("!!Die E-Mail wurde nicht gesendet.") + "\n\n" +
+                     TranslateText(error.Text()));
+}
+
+bool TNqEmail::Prepare()
+{
+    if (!SetupOnFirstTime())
+        return false;
+    try {
+        const TEmailSettings settings = GetSettings();
+        const TMail mail = MakeMail(settings);
+        if (settings.system == nqdSmtp)
+            ComposeMail(mail);
+        else if (!mail.to.trimmed().isEmpty())  // else the user enters it in his mail program
+            GetRecipients(mail);
+        return true;
+    } catch (const NqException& error) {
+        ShowFailure(error);
+        return false;
+    }
+}
+
+static bool SendByServer(const TMail& mail, const TMailServer& server)
+{
+    const auto progress = TUserPrompts::Current().StartProgress("!!E-Mail wird gesendet", true);
+    progress->SetMessage(mail.to);
+    progress->SetProgress(0, 0);
+    return SendMailByServer(mail, server, [&] { return progress->IsCancelled(); });
+}
+
 bool TNqEmail::Send()
 {
     if (!SetupOnFirstTime())
         return false;
-    const TMail mail = {HdrFrom.trimmed(), HdrTo, HdrBetreff, EmailText.join(u'\n'), EmailFiles};
     try {
-        if (const TEmailSettings settings = GetSettings(); settings.system == nqdSmtp)
-            return SendByServer(mail, settings);
+        const TEmailSettings settings = GetSettings();
+        const TMail mail = MakeMail(settings);
+        if (settings.system == nqdSmtp)
+            return SendByServer(mail, settings.server);
         const auto cursor = CreateWaitCursor();
         HandMailToProgram(mail, OnLateFailure);
         return true;
@@ -46,22 +91,7 @@ bool TNqEmail::Send()
         ShowErrorMessage(error.Text());
         return false;
     } catch (const NqException& error) {
-        ShowErrorMessage(TranslateText("!!Die E-Mail wurde nicht gesendet.") + "\n\n" +
-                         TranslateText(error.Text()));
+        ShowFailure(error);
         return false;
     }
-}
-
-// Servers take mail only from the address that has logged in.
-bool TNqEmail::SendByServer(TMail mail, const TEmailSettings& settings) const
-{
-    if (!settings.sender.isEmpty()) {
-        if (mail.from != settings.sender && IsMailAddress(mail.from))
-            mail.replyTo = mail.from;
-        mail.from = settings.sender;
-    }
-    const auto progress = TUserPrompts::Current().StartProgress("!!E-Mail wird gesendet", true);
-    progress->SetMessage(mail.to);
-    progress->SetProgress(0, 0);
-    return SendMailByServer(mail, settings.server, [&] { return progress->IsCancelled(); });
 }

@@ -32,13 +32,16 @@ public:
     TEmailSettings GetSettings() const;
     bool ShowSetupDialog();   // false when the user cancels
     bool SetupOnFirstTime();  // Send does it too; who makes the attachment needs the user's choice before
+    // For work before Send that can't be undone: asks for the settings, and checks the addresses. False when
+    // the user has cancelled, or has been told the reason.
+    bool Prepare();
     // True when the server or the mail program has got the mail. Else the user has cancelled, or has been
     // told the reason.
     bool Send();
     bool MayHaveArrived() const { return m_mayHaveArrived; }  // though Send gave false
 
 private:
-    bool SendByServer(TMail mail, const TEmailSettings& settings) const;
+    TMail MakeMail(const TEmailSettings& settings) const;
 
     TArvForm& m_owner;
     bool m_showsAttachmentChoice = false;

@@ -441,12 +441,8 @@ void TFormQuotation::ExportDocument(TOrderMode mode)
         return;
     order->DocumentKind = mode;
     RunQuoteExportDialog(*this, *order, [&] {
-        if (ConfirmFinalize(order.get(),
-                            "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") !=
-            ModalYes)
-            return false;
-        if (mode == TOrderMode::Quote)
-            order->RestoreHeadOfQuote();
-        return true;
+        return ConfirmFinalize(order.get(),
+                               "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") ==
+               ModalYes;
     });
 }

@@ -1,12 +1,13 @@
 #include "quotation/exports/export_dialog.h"
 
 #include "configuration/config.h"
-#include "dialogs/email.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/encodings.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "interface/edits/radio_group.h"
@@ -25,10 +26,16 @@
 #include <QCloseEvent>
 #include <QFileInfo>
 
+static QString WithRecipient(const QString& text, const QString& recipient)
+{
+    return TranslateText(text) +
+           (recipient.isEmpty() ? QString() : u'\n' + TranslateText("!!Empfänger") + ": " + recipient);
+}
+
 bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close)
 {
     TFormExport dialog(owner);
-    if (dialog.ShowModal() != ModalOk || !dialog.HasTemplate(order))
+    if (dialog.ShowModal() != ModalOk || !dialog.HasTemplate(order) || !dialog.MayMail(order))
         return false;
     const QString fileName = dialog.ChooseFile(order);
     if (!fileName.isEmpty() && !close())
@@ -36,7 +43,8 @@ bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::funct
     const bool isHtml = dialog.ExportType == TExportType::Html;
     const bool isDone = !fileName.isEmpty() &&
                         (isHtml ? dialog.ExportHtml(order, fileName) : dialog.ExportText(order, fileName));
-    ShowInfoMessage(isDone ? QString("!!Export abgeschlossen!") : "!!Export abgebrochen");
+    ShowInfoMessage(isDone ? WithRecipient("!!Export abgeschlossen!", dialog.MailedTo)
+                           : "!!Export abgebrochen");
     return isDone;
 }
 
@@ -76,6 +84,25 @@ bool TFormExport::HasTemplate(const TOrder& order) const
         return true;
     ShowInfoMessage("!!Keine HTML-Vorlage definiert");
     return false;
+}
+
+bool TFormExport::MayMail(const TOrder& order)
+{
+    if (!m_isMailed->isChecked())
+        return true;
+    TNqEmail mail = AddressMail(order);
+    if (!mail.Prepare())
+        return false;
+    const bool isQuote = order.DocumentKind == TOrderMode::Quote;
+    const QDateTime closed = order.GetTime(isQuote ? ORDERTAB::O_QFTIME : ORDERTAB::O_OFTIME);
+    if (!closed.isValid())
+        return true;
+    const QString question = WideFormat(TranslateText("!!Das Angebot oder die Bestellung wurde am %s "
+                                                      "abgeschlossen und vielleicht schon gesendet. "
+                                                      "Trotzdem senden?"),
+                                        {FormatDateTime(closed)});
+    return ShowMessageDialog(WithRecipient(question, mail.HdrTo), TPromptKind::Warning, PromptYes | PromptNo,
+                             PromptNo) == ModalYes;
 }
 
 bool TFormExport::ExportText(const TOrder& order, const QString& fileName)
@@ -191,25 +218,36 @@ QString TFormExport::AskPluginsForFile(const QString& proposed, const TOrder& or
     return fileName;
 }
 
+TNqEmail TFormExport::AddressMail(const TOrder& order)
+{
+    const bool isQuote = order.DocumentKind == TOrderMode::Quote;
+    TOrder document;
+    document.CopyFrom(order);
+    if (isQuote)
+        document.RestoreHeadOfQuote();
+    // A closed document keeps its addresses, but one that was mistyped or has changed reaches nobody.
+    const auto addressOf = [&](const TArvBestAdress& address, const QString& user, const QString& place) {
+        const QString present =
+            GetUserAddressEmail(GetQuotationDbs(), document.GetFieldText(user), document.GetFieldText(place));
+        return present.trimmed().isEmpty() || present == noEmailAddress ? address.Email : present;
+    };
+    TNqEmail mail(*this);
+    mail.HdrFrom = addressOf(document.SenderAddress, ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR);
+    mail.HdrTo = isQuote ? addressOf(document.DeliveryAddress, ORDERTAB::O_UID, ORDERTAB::O_DELIVID)
+                         : addressOf(document.RecipientAddress, ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR);
+    mail.HdrBetreff = TranslateText(isQuote ? QString("!!Angebot automatisch erzeugt")
+                                            : "!!Bestellung automatisch erzeugt");
+    return mail;
+}
+
 bool TFormExport::SendMail(const TFileExportQuoteBase& exporter, const TOrder& order,
                            const QStringList& files)
 {
     if (!order.IsQuoteFinal() && !order.IsOrderFinal())
         return false;
-    // A closed document keeps its addresses, but one that was mistyped or has changed reaches nobody.
-    const auto addressOf = [&](const TArvBestAdress& address, const QString& user, const QString& place) {
-        const QString present =
-            GetUserAddressEmail(GetQuotationDbs(), order.GetFieldText(user), order.GetFieldText(place));
-        return present.trimmed().isEmpty() || present == noEmailAddress ? address.Email : present;
-    };
-    const bool isQuote = order.DocumentKind == TOrderMode::Quote;
-    TNqEmail mail(*this);
-    mail.HdrFrom = addressOf(order.SenderAddress, ORDERTAB::O_DEALERID, ORDERTAB::O_DEALADR);
-    mail.HdrTo = isQuote ? addressOf(order.DeliveryAddress, ORDERTAB::O_UID, ORDERTAB::O_DELIVID)
-                         : addressOf(order.RecipientAddress, ORDERTAB::O_SUPPLID, ORDERTAB::O_SUPPLADR);
-    mail.HdrBetreff = TranslateText(isQuote ? QString("!!Angebot automatisch erzeugt")
-                                            : "!!Bestellung automatisch erzeugt");
+    TNqEmail mail = AddressMail(order);
     mail.EmailText = exporter.BuildTextSummary();
     mail.EmailFiles = files;
+    MailedTo = mail.HdrTo;
     return mail.Send();
 }

@@ -1,6 +1,7 @@
 // TFormExport: exports a closed quote or order into files, and mails them if the user wants that.
 #pragma once
 
+#include "dialogs/email.h"
 #include "frame/arv_form.h"
 #include "quotation/exports/file_exporter.h"
 #include "quotation/records/order.h"
@@ -11,8 +12,9 @@ class QCheckBox;
 class TFileExportQuoteBase;
 class TRadioGroup;
 
-// Exports the quote or the order, as DocumentKind says, once the user has chosen a file that can be made, and
-// it has been closed. True when the files were written, and mailed if the user wanted that.
+// Exports the quote or the order, as DocumentKind says, once the user has chosen a file that can be made, or
+// a mail that has a way and a recipient, and it has been closed. True when the files were written, and mailed
+// if the user wanted that.
 bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close);
 
 class TFormExport : public TArvForm
@@ -23,8 +25,10 @@ public:
     explicit TFormExport(TArvForm& owner);
 
     TExportType ExportType = TExportType::Text;  // the chosen one
+    QString MailedTo;                            // by the export
 
     bool HasTemplate(const TOrder& order) const;  // or needs none; tells the user otherwise
+    bool MayMail(const TOrder& order);            // or isn't to; tells the user otherwise
     // Asks for the name, unless the file is mailed. Empty when the user has cancelled, or chosen another
     // kind.
     QString ChooseFile(const TOrder& order) const;
@@ -39,6 +43,7 @@ private:
     void WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& order, QStringList& files);
     QString AskPluginsForFile(const QString& proposed, const TOrder& order,
                               const QStringList& otherFiles) const;
+    TNqEmail AddressMail(const TOrder& order);
     bool SendMail(const TFileExportQuoteBase& exporter, const TOrder& order, const QStringList& files);
 
     TRadioGroup* m_types;

@@ -46,7 +46,8 @@ struct TExportOwner : TTestSession
 
     QString File(const QString& name) const { return quotation.folder.filePath(name); }
 
-    bool Export(const QString& id, TOrderMode mode, TExportType type, bool isMailed, int messages = 1)
+    bool Export(const QString& id, TOrderMode mode, TExportType type, bool isMailed,
+                const QList<int>& answers = {ModalOk})
     {
         TOrder order;
         order.LoadById(quotation.dbs, id);
@@ -58,8 +59,9 @@ struct TExportOwner : TTestSession
         });
         if (!isMailed)
             windows.Choose(File(id + "_header.txt"));
-        for (int i = 0; i < messages; ++i)
-            windows.Press(ModalOk);
+        const auto cancel = [](QWidget& dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); };
+        for (const int answer : answers)
+            answer == ModalCancel ? windows.Answer(cancel) : windows.Press(answer);
         isClosed = false;
         return RunQuoteExportDialog(owner, order, [this] { return isClosed = true; });
     }
@@ -84,6 +86,8 @@ struct TExportOwner : TTestSession
     TOrderPlugin plugin;
     TOwner owner = TOwner(*this);
 };
+
+const QList<int> sendAgain = {ModalYes, ModalOk};  // a document that is closed already
 
 QByteArray Read(const QString& fileName)
 {
@@ -171,7 +175,8 @@ private slots:
         QVERIFY2(!test.isClosed, "A quote must not be closed for an export that can't be made.");
         WriteTextToFile(test.File("vorlage.htm"), "<p>");
         test.quotation.config.Write(keys::QuoteTemplate, test.File("vorlage.htm"));
-        QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, false, 2));
+        QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Html, false,
+                             {ModalOk, ModalOk}));
         QVERIFY(test.windows.TakeTexts().contains("!!Falsche Dateierweiterung"));
         QVERIFY2(!test.isClosed, "The user may still cancel at the name of the file.");
     }
@@ -189,15 +194,27 @@ private slots:
             settings.Save(test.config);
             const bool isRefused = password == u"wrong";
             QCOMPARE(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Html, true,
-                                 isRefused ? 2 : 1),
+                                 isRefused ? QList<int>{ModalYes, ModalOk, ModalOk} : sendAgain),
                      !isRefused);
         }
+        QCOMPARE(test.windows.TakeTexts().last(),
+                 "!!Export abgeschlossen!\n!!Empfänger: einkauf@example.com");
+        QVERIFY(
+            !test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Html, true, {ModalNo}));
+        QVERIFY(test.windows.TakeTexts().last().endsWith("\n!!Empfänger: einkauf@example.com"));
         // A customer without an address gets no mail, and neither does the placeholder for him.
         const QString lost = test.quotation.AddBasket([](TOrder& order) {
             order.SetFieldText(ORDERTAB::O_DELIVID, {});
             order.MakeQuoteFinal();
         });
-        QVERIFY(!test.Export(lost, TOrderMode::Quote, TExportType::Html, true, 2));
+        QVERIFY(!test.Export(lost, TOrderMode::Quote, TExportType::Html, true));
+        // The quote goes to its own customer, even if its order has another.
+        const QString ordered = test.quotation.AddBasket([](TOrder& order) {
+            order.MakeQuoteFinal();
+            order.MakeOrderFinal();
+            order.SetFieldText(ORDERTAB::O_DELIVID, {});
+        });
+        QVERIFY(test.Export(ordered, TOrderMode::Quote, TExportType::Html, true, sendAgain));
         // An address that was corrected after closing counts.
         TArvRecord corrected;
         corrected.SetValue(ADDRESS::A_EMAIL, "lager@example.com");
@@ -205,11 +222,13 @@ private slots:
         test.quotation.dbs.UpdateRecord(
             ADDRESS, {{ADDRESS::A_ID, test.quotation.FirstAddressOf(customer)}, {ADDRESS::A_UID, customer}},
             corrected);
-        QVERIFY(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Html, true));
+        QVERIFY(
+            test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Html, true, sendAgain));
         prompts.TakeTexts();
 
-        QCOMPARE(server.Mails().size(), 2);
-        QCOMPARE(server.Mails()[1]["to"].toString(), "lager@example.com");
+        QCOMPARE(server.Mails().size(), 3);
+        QCOMPARE(server.Mails()[1]["to"].toString(), "einkauf@example.com");
+        QCOMPARE(server.Mails()[2]["to"].toString(), "lager@example.com");
         const QJsonObject mail = server.Mails()[0];
         QCOMPARE(mail["to"].toString(), "einkauf@example.com");
         const QJsonObject files = mail["files"].toObject();
@@ -217,6 +236,21 @@ private slots:
         QVERIFY(files.begin().key().contains("_html_000003.htm"));
         QCOMPARE(QByteArray::fromHex(files.begin().value().toString().toLatin1()), "<p>000003</p>\r\n");
         QVERIFY(QDir(GetTempDirectory() + "/OrderTemp").isEmpty());
+    }
+
+    void NothingIsClosedForAMailThatCannotLeave()
+    {
+        TExportOwner test;
+        const QString order = test.quotation.AddBasket([](TOrder& basket) {
+            basket.SetFieldText(ORDERTAB::O_SUPPLID, {});
+            basket.SetFieldText(ORDERTAB::O_SUPPLADR, {});
+        });
+        QVERIFY(!test.Export(order, TOrderMode::Order, TExportType::Text, true, {ModalCancel}));  // settings
+        QVERIFY(!test.isClosed);
+        TEmailSettings{nqdSmtp, {.host = "localhost"}, "anna@example.com", true}.Save(test.config);
+        QVERIFY(!test.Export(order, TOrderMode::Order, TExportType::Text, true));
+        QVERIFY(test.windows.TakeTexts().last().contains("Die E-Mail-Adresse des Empfängers fehlt."));
+        QVERIFY(!test.isClosed);
     }
 
     void TheMailHasTheOrderFileUnderTheNameOfTheLastPlugin()
@@ -227,7 +261,8 @@ private slots:
         TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(test.config);
         test.quotation.config.Write(keys::AccountCode, "4711");
         test.plugin.fileNames = {test.File("erp.ego"), test.File("shop.ego"), ""};
-        QVERIFY(test.Export(test.quotation.closedOrder, TOrderMode::Order, TExportType::Text, true));
+        QVERIFY(
+            test.Export(test.quotation.closedOrder, TOrderMode::Order, TExportType::Text, true, sendAgain));
         prompts.TakeTexts();
         QCOMPARE(server.Mails()[0]["files"].toObject().keys().filter(".ego"), QStringList("shop.ego"));
         QVERIFY(!QFile::exists(test.File("erp.ego")));
