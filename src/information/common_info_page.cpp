@@ -55,6 +55,9 @@ TRelatedInfoCommonForm::TRelatedInfoCommonForm(TRelatedInfoCommonInfo& provider)
     m_grid->setObjectName("gridInfo");
     m_grid->setFrameShape(QFrame::NoFrame);
     m_grid->SetColumns({{}, {.stretches = true}});
+    // A text may be higher than the window; the wheel then goes through it by lines.
+    m_grid->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+    m_grid->verticalScrollBar()->setSingleStep(m_grid->fontMetrics().height());
     m_grid->SetOnHtmlImageNeeded(pictures);
     m_grid->OnStyleNeeded = [](TNqGridItem& row, int column, TNqCellStyle& style) {
         style.font.setBold(column == CaptionColumn);

@@ -190,7 +190,10 @@ TNqGridSpot TNqGridCells::SpotAt(const QPoint& point, const QRect& place, TNqGri
 int TNqGridCells::WidthOf(TNqGridItem& item, int column)
 {
     const TCell cell = CellOf(item, column, {});
-    return cell.textPlace.left() + m_renderer.Size(cell.text, TextStyleOf(cell, false)).width() + Scaled(8);
+    // What wraps fits into any width that its widest picture fits into.
+    const int maximumWidth = cell.style.wraps ? 1 : INT_MAX;
+    return cell.textPlace.left() +
+           m_renderer.Size(cell.text, TextStyleOf(cell, false), maximumWidth).width() + Scaled(8);
 }
 
 bool TNqGridCells::HasCheckBox(TNqGridItem& item, int column) const

@@ -89,6 +89,7 @@ private slots:
     void BearsFewerColumnsInBranch();
     void SelectsManyRows();
     void FillsItsWidth();
+    void WrapsTextsInsteadOfWidening();
     void StaysAtItsColumns();
     void BringsDeepNodeIntoView();
     void SettlesWhenWidestRowPeeksUp();
@@ -399,6 +400,25 @@ void TStringGridTest::FillsItsWidth()
     grid.SetColumns({{.caption = "!", .width = 20}, {.width = 5}, {.stretches = true}});
     QCOMPARE(grid.columnWidth(0), 20);
     QCOMPARE(grid.header()->length(), grid.viewport()->width());
+}
+
+void TStringGridTest::WrapsTextsInsteadOfWidening()
+{
+    TNqStringGrid grid;
+    grid.SetColumns({{}, {.stretches = true}});
+    grid.OnStyleNeeded = [](TNqGridItem& row, int, TNqCellStyle& style) {
+        style.wraps = row.LineCount() > 1;
+    };
+    grid.SetOnHtmlImageNeeded([](const QString&) { return QPixmap(700, 40); });
+    grid.AddItem({"Note", QString("long ").repeated(100)}).SetLineCount(12);
+    grid.resize(500, 400);
+    grid.show();
+    QTest::qWait(10);
+    QCOMPARE(grid.header()->length(), grid.viewport()->width());
+
+    grid.AddItem({"Picture", "<html><img src=\"wide\"></html>"}).SetLineCount(3);
+    QTest::qWait(10);
+    QCOMPARE_GT(grid.columnWidth(1), 700);
 }
 
 void TStringGridTest::StaysAtItsColumns()
