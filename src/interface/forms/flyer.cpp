@@ -82,7 +82,7 @@ void TFlyer::Refresh()
 THtmlStyle TFlyer::StyleOf(int column, int row) const
 {
     const QPalette colors = QToolTip::palette();
-    const bool isLabel = column == 0;
+    const bool isLabel = column == 0 && m_rows[row].size() > 1;
     QColor color = colors.color(QPalette::ToolTipText);
     if (isLabel && !GetCell(1, row).isEmpty())
         color = colors.color(QPalette::PlaceholderText);
@@ -158,8 +158,13 @@ void TFlyer::KeepOnScreen()
     place.moveLeft(std::max(area.left(), std::min(x(), area.right() + 1 - width())));
     if (place.bottom() > area.bottom()) {
         place.moveBottom(area.bottom());
-        if (place.adjusted(0, -Scaled(8), 0, 0).contains(mouse))  // there it would hide itself
+        if (place.adjusted(0, -Scaled(8), 0, 0).contains(mouse)) {  // there it would hide itself
             place.moveBottom(mouse.y() - Scaled(12));
+            if (place.top() < area.top()) {  // a long text has room only beside the mouse
+                const int atLeft = mouse.x() - Scaled(12) - width();
+                place.moveLeft(atLeft >= area.left() ? atLeft : mouse.x() + Scaled(12));
+            }
+        }
     }
     move(place.left(), std::max(area.top(), place.top()));
 }

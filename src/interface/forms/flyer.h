@@ -16,12 +16,12 @@ class TFlyer : public QWidget
 public:
     explicit TFlyer(QWidget* owner);  // goes away with the owner's window
 
-    // Column 0 holds the labels, column 1 the values. Texts may be HTML.
+    // Column 0 holds the labels, column 1 the values; one column alone holds values. Texts may be HTML.
     void SetCell(int column, int row, const QString& text);
     void SetRows(const T2DStringArray& rows);
     QString GetCell(int column, int row) const { return m_rows.value(row).value(column); }
     void Clear();
-    void PlaceNear(const QPoint& mouse);  // below that point of the screen, or above it where room is short
+    void PlaceNear(const QPoint& mouse);  // below that point of the screen, else above or beside it
     void ShowFlyer(bool show) { setVisible(show); }  // at its position, or as near to it as the screen allows
 
     void SetTextOnly(bool textOnly);             // labels at the left instead of next to their values

@@ -54,6 +54,14 @@ void TFlyerTest::StaysOnScreenWithoutFocus()
     const QPoint mouse = screen.bottomLeft() + QPoint(100, -10);
     flyer.PlaceNear(mouse);
     QVERIFY(flyer.geometry().bottom() < mouse.y());
+
+    flyer.SetCell(0, 0, QString("line\n").repeated(screen.height() / 25));
+    for (const int fromRight : {10, screen.width() - 10}) {
+        const QPoint middle(screen.right() - fromRight, screen.center().y());
+        flyer.PlaceNear(middle);
+        QVERIFY(screen.contains(flyer.geometry()));
+        QVERIFY(!flyer.geometry().contains(middle));  // there it would hide itself
+    }
 }
 
 void TFlyerTest::HidesByClickAndWithOwner()
