@@ -45,7 +45,7 @@ inline const QString LastDataUpdate = "Update\\Data";
 inline const QString LastPriceUpdate = "Update\\Prices";
 inline const QString DateOfLastPrices = "Update\\PriceDate";
 // A user has loaded them by hand: the day, and the one from which they count, "2028-01-31 2028-01-31". These
-// differ behind a list that is dated ahead.
+// differ behind a list that is dated ahead. "UPDATES" follows when they have replaced most prices of updates.
 inline const QString LoadedPrices = "Update\\LoadedPrices";
 inline const QString PriceLists = LastPriceUpdate + '\\';  // begins the key of each country with prices
 

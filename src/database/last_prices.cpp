@@ -20,6 +20,8 @@ static const QString loadedByHand = TPriceOrigin().update;
 static const QString updateBelow = keys::LoadedPrices + "\\Below";
 static const QString sharedStamps = keys::LoadedPrices + "\\Stamps\\";
 
+static const QString replacedUpdates = "UPDATES";  // behind the days of the loaded prices
+
 // As all know it who share the prices; else as the user's settings have it.
 static QString ReadShared(TArvDbs& catalogue, const QString& key, const TConfigKey<QString>& own)
 {
@@ -63,9 +65,13 @@ static QDate DayOfLoading(TArvDbs& catalogue)
     return day;
 }
 
-static QString DescribeLoading(TArvDbs& catalogue)
+static QString DescribeLoading(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
-    return QDate::currentDate().toString(Qt::ISODate) + u' ' + DayOfLoading(catalogue).toString(Qt::ISODate);
+    QStringList words = {QDate::currentDate().toString(Qt::ISODate),
+                         DayOfLoading(catalogue).toString(Qt::ISODate)};
+    if (origin.replacesUpdates)
+        words += replacedUpdates;
+    return words.join(u' ');
 }
 
 // As old as the catalogue, so that they are in the place of those that it had before.
@@ -95,7 +101,7 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
     if (isInEffect)
         NoteOwnPrices(catalogue, origin.update);
     const bool isLoaded = origin.update == loadedByHand;
-    const QString loaded = isLoaded ? DescribeLoading(catalogue) : QString();
+    const QString loaded = isLoaded ? DescribeLoading(catalogue, origin) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);
     if (isInEffect && origin.update.isEmpty())
@@ -167,7 +173,7 @@ static TLoads ReadAllLoads(TArvDbs& catalogue)
 }
 
 // Whatever replaces a row gives it another stamp.
-static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads, const QString& country = {})
+static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads)
 {
     if (loads.isEmpty() || !catalogue.FieldExists(PREISE, PREISE::T_STAMP))
         return {};
@@ -178,8 +184,6 @@ static std::optional<int> CountRows(TArvDbs& catalogue, const TLoads& loads, con
         TSqlCondition ofLoad;
         ofLoad.AddValueCondition(select.selectList[0], ">=", first);
         ofLoad.AddValueCondition(select.selectList[0], "<=", LastStampOf(last));
-        if (!country.isEmpty())
-            ofLoad.AddValueCondition({PREISE, PREISE::P_IDKEY}, "=", country);
         select.where.AddCondition(ofLoad, TSqlConnector::Or);
     }
     return catalogue.GetDataBase().CreateAbfrageSql(select).GetQueryRecordCount();
@@ -220,14 +224,21 @@ void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCoun
     ShareLoad(catalogue, firstStamp, lastStamp);
 }
 
+// The first stamp of the load that has written a row; empty when it wasn't loaded by hand.
+static QString FindLoad(const TLoads& loads, const QString& stamp)
+{
+    const auto next = loads.upperBound(stamp);
+    const auto load = next == loads.cbegin() ? loads.cend() : std::prev(next);
+    return load != loads.cend() && stamp <= LastStampOf(*load) ? load.key() : QString();
+}
+
 void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps)
 {
     const TLoads loads = ReadAllLoads(catalogue);
     QMap<QString, int> counts;
     for (const QString& stamp : stamps)
-        if (const auto next = loads.upperBound(stamp); next != loads.cbegin())
-            if (const auto load = std::prev(next); stamp <= LastStampOf(*load))
-                ++counts[load.key()];
+        if (const QString first = FindLoad(loads, stamp); !first.isEmpty())
+            ++counts[first];
     TLoads own = ReadOwnLoads(catalogue.GetConfig());
     for (const auto& [first, count] : counts.asKeyValueRange()) {
         const QString load =
@@ -270,16 +281,13 @@ std::optional<int> CountLoadedRows(TArvDbs& catalogue)
     return CountRows(catalogue, ReadAllLoads(catalogue));
 }
 
-bool AreFewPricesLoaded(TArvDbs& catalogue, const QDate& firstList)
+int CountPricesOfUpdates(TArvDbs& catalogue, const QStringList& stamps)
 {
-    const bool hasCountries = catalogue.FieldExists(PREISE, PREISE::P_IDKEY);
-    const QString country = hasCountries ? catalogue.GetPriceCountry() : QString();
-    const QDate last = QDate::currentDate().addDays(longestNotice);
-    const std::optional<int> all = CountRows(
-        catalogue, {{DateTimeToHexStamp(firstList.startOfDay()), DateTimeToHexStamp(last.endOfDay())}},
-        country);
-    const std::optional<int> loaded = CountRows(catalogue, ReadAllLoads(catalogue), country);
-    return all && loaded && *loaded < *all - *loaded;
+    const TLoads loads = ReadAllLoads(catalogue);
+    const QString lastOfCatalogue = DateTimeToHexStamp(DayOfCatalogue(catalogue).endOfDay());
+    return int(std::ranges::count_if(stamps, [&](const QString& stamp) {
+        return stamp > lastOfCatalogue && FindLoad(loads, stamp).isEmpty();
+    }));
 }
 
 void CorrectPriceStamps(TArvDbs& catalogue)
@@ -313,6 +321,12 @@ int ReadNumberOfLastPrices(TArvDbs& catalogue)
 bool WerePricesLoaded(TArvDbs& catalogue)
 {
     return ReadNumberOfLastPrices(catalogue) == NumberOfPrices(loadedByHand);
+}
+
+bool AreUpdatesReplacedByHand(TArvDbs& catalogue)
+{
+    const QString loaded = ReadShared(catalogue, keys::LoadedPrices, keys::OwnLoadedPrices);
+    return WerePricesLoaded(catalogue) && loaded.section(u' ', 2, 2) == replacedUpdates;
 }
 
 // A backup of the prices alone may be older than what the catalogue says.

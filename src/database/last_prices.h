@@ -19,6 +19,8 @@ struct TPriceOrigin
     QDate date = {};            // of the update
     bool keepsNewer = false;    // newer prices stay beside them
     bool wasTaken = true;       // else there are newer ones for all its parts
+    // Of loaded prices: they take the place of most that updates have brought for the same countries.
+    bool replacesUpdates = true;
 };
 
 // Whether the database can tell it to others: older data have no table for it.
@@ -51,12 +53,14 @@ void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps);
 std::optional<int> CountOwnLoadedPrices(TArvDbs& catalogue);
 std::optional<int> CountLoadedPrices(TArvDbs& catalogue);
 std::optional<int> CountLoadedRows(TArvDbs& catalogue);  // without those that an update has brought again
-// Whether fewer prices of the user's country were loaded than there are of updates, the first of that day.
-bool AreFewPricesLoaded(TArvDbs& catalogue, const QDate& firstList);
+// Of the rows with these stamps, how many an update has brought
+int CountPricesOfUpdates(TArvDbs& catalogue, const QStringList& stamps);
 
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
 bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
+// These have replaced most prices of updates, so nobody who shares them sees those any more.
+bool AreUpdatesReplacedByHand(TArvDbs& catalogue);
 // The last update before that; empty when nobody can tell.
 QString ReadUpdateBelowLoaded(TArvDbs& catalogue);
 

@@ -156,7 +156,9 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
     const QString taken = dbs.ReadKeyValue(keys::LastPriceUpdate);
     NoteOwnPrices(dbs, taken);
     catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
-    catalogue.Write(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
+    const QString days = dbs.ReadKeyValue(keys::LoadedPrices).section(u' ', 0, 1);
+    catalogue.Write(keys::OwnLoadedPrices,
+                    days);  // whatever they have replaced there, his copy begins with them
     const QString last = WerePricesLoaded(dbs) ? ReadUpdateBelowLoaded(dbs) : taken;
     return last.isEmpty() ? QStringList() : QStringList(last);
 }
@@ -418,29 +420,23 @@ void NoteListBehindLoaded(TArvConfig& catalogue, const QString& number, bool isB
     catalogue.Write(keys::PriceListsBehindLoaded, lists);
 }
 
-// A few prices of his own leave the lists in effect. When the last load has replaced most of their prices, it
-// may have been a mistake, and he can come back to them.
-static QStringList ListPricesToKeep(TArvDbs& catalogue)
+// They may have been loaded by mistake. So the lists whose prices they have replaced can be installed again,
+// but for those where the user has said that the loaded prices stay.
+static void ForgetListsReplacedByHand(TArvConfig& catalogue)
 {
-    const TArvConfig& config = catalogue.GetConfig();
-    QStringList installed = config.Read(keys::InstalledPriceUpdates);
-    QDate first;
-    for (const QString& number : std::as_const(installed))
-        if (const QDate date = ReadDateOfPriceUpdate(config, number);
-            date.isValid() && (!first.isValid() || date < first))
-            first = date;
-    if (!first.isValid() || !AreFewPricesLoaded(catalogue, first))
-        installed.removeIf([behind = config.Read(keys::PriceListsBehindLoaded)](const QString& number) {
-            return !behind.contains(number);
-        });
-    return installed;
+    QStringList lists = catalogue.Read(keys::InstalledPriceUpdates);
+    const QStringList behind = catalogue.Read(keys::PriceListsBehindLoaded);
+    if (lists.removeIf([&](const QString& number) { return !behind.contains(number); }) > 0)
+        WritePriceUpdates(catalogue, lists);
 }
 
 void NoteLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
     TUpdateGuard batch(config);
-    WritePriceUpdates(config, ListPricesToKeep(catalogue));
+    const bool areOfCatalogue = !WerePricesLoaded(catalogue);
+    if (areOfCatalogue || AreUpdatesReplacedByHand(catalogue))
+        ForgetListsReplacedByHand(config);
     NoteRowsOfLoadedPrices(catalogue);
     if (!HasOnlyCataloguePrices(catalogue))  // also where nobody can count them
         config.Write(keys::PricesWereLoaded, true);
@@ -463,8 +459,12 @@ void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue)
     if (!HasSeparateUpdateDatabase(config) && !last[0].isEmpty())
         ForgetNewerUpdates(config, last[0], false);
     const QString prices = last.value(1);
-    if (!prices.isEmpty() && prices != TPriceOrigin().update)  // those loaded by hand have no number
+    if (prices == TPriceOrigin().update) {
+        if (AreUpdatesReplacedByHand(catalogue))
+            ForgetListsReplacedByHand(config);
+    } else if (!prices.isEmpty()) {
         ForgetNewerUpdates(config, prices, true);
+    }
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)

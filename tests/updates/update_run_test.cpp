@@ -626,21 +626,49 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(found(), "3");
     }
 
+    void AListIsOfferedAgainWhenMostOfItsPricesWereReplacedByHand_data()
+    {
+        QTest::addColumn<QDate>("date");
+        QTest::newRow("of the past") << QDate(2020, 1, 1);
+        QTest::newRow("dated ahead") << QDate::currentDate().addDays(6);
+    }
     void AListIsOfferedAgainWhenMostOfItsPricesWereReplacedByHand()
     {
+        QFETCH(QDate, date);
         TUpdateFixture fixture;
-        TFolderRun folder(fixture);
-        AddPrices(fixture, folder.source, PriceList("1111"));
-        TArvUpdateItem update = pricesSeven;
-        update.Date = QDate(2020, 1, 1).startOfDay();
-        folder.run.Install({update});
-        for (const auto& [prices, installed] : {std::pair<QString, QString>("2", "7"), {"3333", ""}}) {
+        const auto install = [&] {
+            TFolderRun folder(fixture);
+            AddPrices(fixture, folder.source, PriceList("1111"));
+            TArvUpdateItem update = pricesSeven;
+            update.Date = date.startOfDay();
+            folder.run.ReplacesNewerPrices = true;
+            folder.run.Install({update});
+        };
+        const auto load = [&](const QString& prices, const QByteArray& country) {
             const QTemporaryDir own;
-            AddPrices(fixture, own, PriceList(prices));
+            AddPrices(fixture, own, PriceList(prices).replace("DE", country));
             QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
             NoteLoadedPrices(fixture.dbs);
+        };
+        const auto installedForColleague = [&] {
+            WritePriceUpdates(fixture.config, {"7"});
+            ForgetUpdatesReplacedByOthers(fixture.dbs);
+            return fixture.Installed();
+        };
+        install();
+        for (const auto& [prices, country, installed] :
+             {std::tuple<QString, QByteArray, QString>("2", "DE", "7"),
+              {"3333", "PL", "7"},
+              {"4444", "PL", "7"},
+              {"3333", "DE", ""},
+              {"5", "DE", ""}}) {
+            load(prices, country);
             QCOMPARE(fixture.Installed(), installed);
+            QCOMPARE(installedForColleague(), installed);
         }
+        install();
+        load("2", "DE");
+        QCOMPARE(installedForColleague(), "7");
     }
 
     void ListsBehindLoadedPricesStayInstalled_data()

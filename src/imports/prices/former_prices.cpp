@@ -170,6 +170,25 @@ QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow
     return stamps;
 }
 
+bool ReplaceMostOfUpdates(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+{
+    const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
+    QSet<QStringList> lists;
+    for (const TPriceRow& row : rows)
+        lists += ListOf(row.record);
+    QStringList replaced, left;  // their stamps
+    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
+        const TArvRecord price = prices.ReadQueryRecord();
+        if (!lists.contains(ListOf(price)))
+            continue;
+        const auto next = last.constFind(VersionOf(price));
+        const bool stays = next == last.cend() || (*next && IsSamePrice(**next, price));
+        (stays ? left : replaced) += price.GetValue(PREISE::T_STAMP);
+    }
+    const int count = CountPricesOfUpdates(catalogue, replaced);
+    return count > 0 && count >= CountPricesOfUpdates(catalogue, left);
+}
+
 bool HasOnlyStoredPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
 {
     QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);

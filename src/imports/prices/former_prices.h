@@ -28,6 +28,8 @@ TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>&
                                      std::span<const TPriceRow> ofCatalogue);
 // Of the stored rows whose price the list has, too
 QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
+// Whether the list changes most prices that updates have brought for the same countries
+bool ReplaceMostOfUpdates(TArvDbs& catalogue, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have
 QStringList ListPartsWithoutNewPrice(TArvDbs& catalogue, std::span<const TPriceRow> unread,
                                      std::span<const TPriceRow> rows);

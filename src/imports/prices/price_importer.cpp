@@ -156,8 +156,11 @@ bool TFormImportPreise::ReadSources()
     TellKeptPrices();
     if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
         SortOutCataloguePrices();
-    if (isLoadedByHand)
+    if (isLoadedByHand) {
         m_changedPrices = ListChangedPrices(GetDbs(), m_rows);
+        Origin.replacesUpdates =
+            DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), m_rows);
+    }
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     TellParts("!!Diese Teile haben einen negativen Preis, der Bestellungen billiger macht (%s): %s.",
               ListNegativePrices(m_rows));
