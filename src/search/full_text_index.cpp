@@ -65,10 +65,10 @@ QString StoredText(const QString& text)
 }
 
 // An FTS5 query for words that begin so. Nothing is left in it that FTS5 would take for an operator.
-QString BeginningOf(const QString& word)
+QString BeginningOf(const QString& word, const TIsWritten& isWritten)
 {
     QStringList spellings;
-    for (const QString& beginning : CertainBeginnings(word))
+    for (const QString& beginning : CertainBeginnings(word, isWritten))
         if (const QString words = SeparateWords(beginning).simplified(); !words.isEmpty())
             spellings += u'"' + words + "\"*";
     return spellings.isEmpty() ? QString() : u'(' + spellings.join(" OR ") + u')';
@@ -126,6 +126,7 @@ TNqLucene::TFile::TFile(const QString& path, const QString& password, bool isNew
                         "tokenize = 'unicode61 remove_diacritics 0')");
         }
         sql.ReadRows("select rowid from words limit 0");
+        sql.Execute("create virtual table temp.terms using fts5vocab(main, words, instance)");
     } catch (const NqException& error) {
         const QString text = TranslateText("!!Die Datenbank %s kann nicht geöffnet werden.");
         throw NqException(WideFormat(text, {path}) + "\r\n(" + error.Text() + ")");
@@ -278,11 +279,21 @@ void TNqLucene::AddText(const QString& text, const QString& key)
                          IndexedWords(stored).toUtf8());
 }
 
+// FTS5 stores its words in small letters, and "İ" as it is.
+bool TNqLucene::HasTerm(const QString& beginning)
+{
+    QString term = SeparateWords(beginning).simplified().section(u' ', -1);
+    std::ranges::transform(term, term.begin(), [](QChar c) { return c.toCaseFolded(); });
+    const auto next =
+        File().sql.ReadRows("select term from terms where term >= :Term limit 1", {{":Term", term}});
+    return !next.empty() && next[0][0].startsWith(term);
+}
+
 QStringList TNqLucene::FindCandidates(const QStringList& words)
 {
     QStringList beginnings;
     for (const QString& word : words)
-        beginnings += BeginningOf(word);
+        beginnings += BeginningOf(word, [this](const QString& beginning) { return HasTerm(beginning); });
     beginnings.removeAll({});
     const auto rows =
         beginnings.isEmpty()

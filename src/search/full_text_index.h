@@ -63,6 +63,7 @@ private:
     TFile& File();
     std::optional<QString> FindDocument(const QString& key);  // its number
     QStringList FindCandidates(const QStringList& words);     // their keys
+    bool HasTerm(const QString& beginning);                   // a stored word that begins so
     QString ReadText(const QString& number);
 
     QString m_folder;

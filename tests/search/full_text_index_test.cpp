@@ -34,7 +34,7 @@ void Fill(TNqLucene& index)
     index.AddText("Dichtung means seal", "EN\tD\t");
     index.AddText(
         "Wellen\uFFFEdichtring und 4115-\r\n0200, E\uFFFEMotor, Sechs\u00ADkant\u00ADmutter M12\u00A0× 40, "
-        "Rohr G1½ und ⅜, K 80, 1,5 mm, VA-50",
+        "Rohr G1½ und ⅜, K 80, 1,5 mm, VA-50, İSTANBUL, İşlem, IŞIK, ışık, değişim, łożysko, šroub",
         "DE\tE\t");
     index.CloseWriter();
 }
@@ -100,6 +100,15 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
     row("k80", "E:K 80");
     row("1.5mm", "E:1,5 mm");
     row("va50", "E:VA-50");
+    for (const char* word : {"İSTANBUL", "istanbul", "ISTANBUL", "ıstanbul"})
+        row(word, "E:İSTANBUL");
+    for (const char* word : {"İşlem", "işlem", "islem", "IŞLEM"})
+        row(word, "E:İşlem");
+    for (const char* word : {"ışık", "IŞIK", "isik", "İŞİK"})
+        row(word, "E:IŞIK+ışık");
+    row("degisim", "E:değişim");
+    row("lozysko", "E:łożysko");
+    row("sroub", "E:šroub");
 }
 
 void TFullTextIndexTest::FindsWhatIsTyped()

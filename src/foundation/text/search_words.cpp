@@ -149,11 +149,12 @@ struct TSpellings
 TSpellings SpellingsAt(const QString& word, qsizetype place)
 {
     static const QHash<QChar, QString> accents = {
-        {u'a', "àáâäå"}, {u'c', "ç"},    {u'e', "èéêë"}, {u'i', "íîï"}, {u'n', "ñ"},
-        {u'o', "óôöø"},  {u'u', "ùúûü"}, {u'α', "ά"},    {u'ε', "έ"},   {u'η', "ή"},
-        {u'ι', "ίϊΐ"},   {u'ο', "ό"},    {u'υ', "ύϋΰ"},  {u'ω', "ώ"},   {u'е', "ё"}};
+        {u'a', "àáâäåą"}, {u'c', "çćč"}, {u'd', "ď"},    {u'e', "èéêëęě"}, {u'g', "ğ"},   {u'i', "íîïıİ"},
+        {u'l', "ł"},      {u'n', "ñńň"}, {u'o', "óôöø"}, {u'r', "ř"},      {u's', "şśš"}, {u't', "ť"},
+        {u'u', "ùúûüů"},  {u'y', "ý"},   {u'z', "źżž"},  {u'α', "ά"},      {u'ε', "έ"},   {u'η', "ή"},
+        {u'ι', "ίϊΐ"},    {u'ο', "ό"},   {u'υ', "ύϋΰ"},  {u'ω', "ώ"},      {u'е', "ё"}};
     static const QHash<QString, QString> pairs = {{"ae", "äæ"}, {"oe", "öœø"}, {"ue", "ü"}, {"ss", "ß"}};
-    const QString two = word.mid(place, 2).toLower();
+    const QString two = word.mid(place, 2).toLower().replace(u'ı', u'i');
     const QChar typed = two[0];
     TSpellings spellings = {typed + accents.value(typed), {}, pairs.value(two)};
     for (const auto& [pair, letters] : pairs.asKeyValueRange())
@@ -253,8 +254,9 @@ QStringList SpellLetters(const QString& word, qsizetype place)
     return all;
 }
 
-// The spellings of a word's beginning, which ends where they would become too many.
-QStringList SpellBeginning(const QString& word)
+// The spellings of a word's beginning, which ends where they would become too many. Only those that are
+// written somewhere grow on, or a few letters would be enough for that.
+QStringList SpellBeginning(const QString& word, const TIsWritten& isWritten)
 {
     constexpr qsizetype most = 200;
     QStringList all = {QString()};
@@ -267,6 +269,9 @@ QStringList SpellBeginning(const QString& word)
             for (const QString& letters : next)
                 longer += beginning + letters;
         all = longer;
+        all.removeIf(std::not_fn(isWritten));
+        if (all.isEmpty())
+            return longer;
         if (!SpellingsAt(word, i).ofTwo.isEmpty())
             ++i;
     }
@@ -408,7 +413,7 @@ QStringList SplitSearch(const QString& typed)
     return words;
 }
 
-QStringList CertainBeginnings(const QString& word)
+QStringList CertainBeginnings(const QString& word, const TIsWritten& isWritten)
 {
     static const QRegularExpression placeholder("[*?]");
     const TSpecialPlace place = FindSpecialPlace(word, 0);
@@ -417,7 +422,7 @@ QStringList CertainBeginnings(const QString& word)
     if (IsNumberGap(word, 1))
         return {word.left(2)};
     const QString beginning = word.left(place.start);
-    return SpellBeginning(beginning.left(beginning.indexOf(placeholder)));
+    return SpellBeginning(beginning.left(beginning.indexOf(placeholder)), isWritten);
 }
 
 QRegularExpression PatternOfWord(const QString& word)

@@ -4,6 +4,7 @@
 
 #include <QRegularExpression>
 #include <QStringList>
+#include <functional>
 
 // What was copied from elsewhere, in the letters and hyphens that a keyboard gives. It looks the same.
 QString WithTypedLetters(const QString& text);
@@ -29,9 +30,11 @@ QString PatternForAnySpelling(const QString& pattern);
 // The words of a search. A size is one of them: "M12 × 40" becomes "M12x40". "*" stands for any characters
 // but blanks, "?" for one.
 QStringList SplitSearch(const QString& typed);
+// Whether any text may have a word that begins so
+using TIsWritten = std::function<bool(const QString& beginning)>;
 // The beginnings that a text may have where the word fits, up to its first uncertain character. There may be
 // several spellings, or none.
-QStringList CertainBeginnings(const QString& word);
+QStringList CertainBeginnings(const QString& word, const TIsWritten& isWritten);
 QRegularExpression PatternOfWord(const QString& word);
 QRegularExpression PatternOfAnyWord(const QString& typed);
 
