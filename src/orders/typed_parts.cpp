@@ -81,9 +81,11 @@ static std::optional<TBasketAddition> FindNamedPart(TArvDbs& dbs, const QString&
         return TBasketAddition{.position = ChoosePosition(order, hits), .asksUser = false};
     if (!listed.number.isEmpty())
         RefuseBlocked(dbs, language, listed);
-    const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, named);
-    return part ? std::optional(TBasketAddition{.position = {}, .asksUser = false, .material = *part})
-                : std::nullopt;
+    if (const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, named))
+        return TBasketAddition{.position = {}, .asksUser = false, .material = *part};
+    const QString inPlainLetters = FindNumberInPlainLetters(dbs, named.number);
+    return inPlainLetters.isEmpty() ? std::nullopt
+                                    : FindNamedPart(dbs, language, order, {inPlainLetters, named.version});
 }
 
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
@@ -106,9 +108,12 @@ static bool HasPart(TArvDbs& dbs, const TMaterialKey& named)
         return true;
     const auto isNamed = [&](const TMaterialKey& part) { return HasVersion(part, named.version); };
     const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
-    return (replaced && isNamed(replaced->material)) ||
-           std::ranges::any_of(FindPartByNumber(dbs, named.number), isNamed,
-                               [](const TPartHit& hit) { return MaterialOfRow(hit.row); });
+    if ((replaced && isNamed(replaced->material)) ||
+        std::ranges::any_of(FindPartByNumber(dbs, named.number), isNamed,
+                            [](const TPartHit& hit) { return MaterialOfRow(hit.row); }))
+        return true;
+    const QString inPlainLetters = FindNumberInPlainLetters(dbs, named.number);
+    return !inPlainLetters.isEmpty() && HasPart(dbs, {inPlainLetters, named.version});
 }
 
 bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)

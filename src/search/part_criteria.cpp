@@ -167,6 +167,22 @@ QString PatternForAnySeparators(const QString& number)
     return WithoutSeparators(number).split(QString(), Qt::SkipEmptyParts).join(u'*') + u'*';
 }
 
+// "MİL-4", which a Turkish keyboard gives, is "MIL-4", and "ÉCROU-M20" is "ECROU-M20".
+QString InPlainLettersAndDigits(const QString& number) { return InPlainLetters(WithoutSeparators(number)); }
+
+TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number)
+{
+    TSqlCondition condition;
+    condition.AddFunctionCondition("plain", column, "like",
+                                   u'*' + InPlainLetters(PatternForAnySeparators(number)));
+    return condition;
+}
+
+bool HasLetter(const QString& text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isLetter(); });
+}
+
 // Shorter ones would find too much.
 bool IsWholeNumber(const QString& pattern)
 {
@@ -212,8 +228,11 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
 
 QString TPartCriterion::SqlPattern() const
 {
-    if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field)))
-        return inAnySpelling ? PatternForAnySeparators(value) : value;
+    if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field))) {
+        static const QRegularExpression letters("\\pL+");
+        const QString pattern = inAnySpelling ? PatternForAnySeparators(value) : value;
+        return inPlainLetters ? QString(pattern).replace(letters, "*") : pattern;
+    }
     if (kind == TKind::Pattern) {
         const QString word = LongestWord(value);
         if (!inAnySpelling)
@@ -230,6 +249,11 @@ QString TPartCriterion::SqlPattern() const
     return Matches({}) ? QString() : "?*";
 }
 
+TSqlCondition TPartCriterion::SqlPlainLetters(const TSqlField& column) const
+{
+    return MayBeInPlainLetters(column, value);
+}
+
 bool TPartCriterion::Matches(const QString& stored) const
 {
     if (kind == TKind::YesOrNo)
@@ -243,15 +267,18 @@ bool TPartCriterion::Matches(const QString& stored) const
     if (IsQuoted(wanted))
         return Quoted(text) == wanted;
     const auto matches = [this](const QString& signs, const QString& pattern) {
-        return inAnySpelling || kind == TKind::LongText
+        return inAnySpelling || inPlainLetters || kind == TKind::LongText
                    ? MatchesInAnySpelling(signs, pattern, true)
                    : MatchesWildcard(signs, pattern, Qt::CaseSensitive, true);
     };
     const QString plainText = WideUpperCase(InPlainSigns(stored));
     const QString plainValue = WideUpperCase(InPlainSigns(value));
-    if (HoldsNumbers(field))
-        return matches(plainText, plainValue) ||
-               (inAnySpelling && WithoutSeparators(stored).startsWith(WithoutSeparators(value)));
+    if (HoldsNumbers(field)) {
+        const auto spell = [this](const QString& number) {
+            return inPlainLetters ? InPlainLettersAndDigits(number) : WithoutSeparators(number);
+        };
+        return matches(plainText, plainValue) || (inAnySpelling && spell(stored).startsWith(spell(value)));
+    }
     const bool mindsLetters = !hasLettersInWords && HasSingleLetters();
     const auto hasWords = [&](const QString& spelled, const QString& words) {
         const QString spelledWords = u' ' + WithoutPunctuation(spelled) + u' ';
@@ -302,6 +329,11 @@ bool TPartCriterion::HasOtherSpellings() const
         return !IsQuoted(value) && IsWholeNumber(value);
     return kind == TKind::Pattern && !IsQuoted(value) &&
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
+}
+
+bool TPartCriterion::IsNumberWithLetters() const
+{
+    return kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value) && HasLetter(value);
 }
 
 // "4110-0030 Wear ring" is how mails and orders name a part, and "4110-0030/A" or "4110 0030 A" is how labels
@@ -530,4 +562,23 @@ std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number
             found = part;
         }
     return found;
+}
+
+QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number)
+{
+    if (HasWildcards(number) || !HasLetter(number))
+        return {};
+    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
+    const QString wanted = InPlainLettersAndDigits(number);
+    const QStringList fields = {MAT::M_MATNR, MAT::M_BESTNR};
+    TSqlCondition mayFit;
+    for (const QString& field : fields)
+        mayFit.AddCondition(MayBeInPlainLetters({MAT, field}, number), TSqlConnector::Or);
+    QSet<QString> found;
+    for (const TArvRecord& row : dbs.ReadRecordsWhere(MAT, mayFit))
+        for (const QString& field : fields)
+            if (const QString stored = row.GetValue(field); InPlainLettersAndDigits(stored) == wanted)
+                found += stored;
+    const QString only = found.size() == 1 ? *found.begin() : QString();
+    return WithoutSeparators(only) == WithoutSeparators(number) ? QString() : only;
 }

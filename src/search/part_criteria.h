@@ -24,16 +24,20 @@ struct TPartCriterion
     TKind kind = TKind::Pattern;
     // A text may have other accents than the value, and "DN 80" for "DN80". Long texts always may.
     bool inAnySpelling = false;
+    // A number may have other accents, and "İ" for "I". Asked for only where nothing else is found.
+    bool inPlainLetters = false;
     // "O ring" is an "O-ring", and a "Bolt of a spring" only where nothing else is found.
     bool hasLettersInWords = false;
 
     // What the database is asked may find more than Matches.
-    QString SqlPattern() const;                             // empty where the database can't help
-    TSqlCondition SqlWords(const TSqlField& column) const;  // where HasWords
-    bool HasWords() const;                                  // in a text of several languages
+    QString SqlPattern() const;                                    // empty where the database can't help
+    TSqlCondition SqlWords(const TSqlField& column) const;         // where HasWords
+    TSqlCondition SqlPlainLetters(const TSqlField& column) const;  // where inPlainLetters
+    bool HasWords() const;                                         // in a text of several languages
     bool Matches(const QString& stored) const;
     bool HasWholeWords(const QString& stored) const;  // such hits come first: "Wear ring" before "Spring"
     bool HasOtherSpellings() const;                   // that only inAnySpelling finds
+    bool IsNumberWithLetters() const;                 // which inPlainLetters may find
     bool HasSingleLetters() const;                    // which hasLettersInWords also finds inside words
     bool IsSameNumber(const QString& stored) const;   // however it is written; not only its beginning
     bool IsWholeNumber(const QString& stored) const;  // the same, where it is long enough to be sure
@@ -69,3 +73,5 @@ bool HasVersion(const TMaterialKey& part, const QString& version);  // in either
 // The part that has this number or order number, also without a parts list. None when several have it.
 std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number,
                                              const QString& version = {});
+// The only number or order number that differs from this one in accents, as "İ" does from "I". Else empty.
+QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number);

@@ -135,7 +135,8 @@ void TPartFinder::SearchForWhatIsMeant()
         bool isOther = false;
         for (TPartCriterion& criterion : criteria) {
             const QString typed = std::exchange(criterion.value, criterion.ValueMeant());
-            isOther = isOther || criterion.value != typed;
+            criterion.inPlainLetters = criterion.IsNumberWithLetters();
+            isOther = isOther || criterion.inPlainLetters || criterion.value != typed;
             criterion.inAnySpelling = criterion.HasOtherSpellings();
         }
         if (isOther)
@@ -217,10 +218,13 @@ void TPartFinder::BeginScan(const TPartCriteria& criteria)
         scan->emptyRow.SetValue(field, {});
     }
     scan->select.BuildPartSearchSelect(m_dbs, search, true);
-    for (qsizetype i = 0; i < criteria.size(); ++i)
+    for (qsizetype i = 0; i < criteria.size(); ++i) {
+        const TSqlField& column = scan->select.selectList[scan->columnOfCriterion[i]];
         if (criteria[i].HasWords())
-            scan->select.where.AddCondition(
-                criteria[i].SqlWords(scan->select.selectList[scan->columnOfCriterion[i]]));
+            scan->select.where.AddCondition(criteria[i].SqlWords(column));
+        if (criteria[i].inPlainLetters)
+            scan->select.where.AddCondition(criteria[i].SqlPlainLetters(column));
+    }
     scan->slices.emplace(m_dbs, TSqlField{scan->select.mainTable, SliceField(scan->select.mainTable)});
     m_steps.emplace_front([this, scan] { ReadSlice(scan); });
 }

@@ -1029,6 +1029,25 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
     }
 
+    void ATypedNumberMayLackItsAccents()
+    {
+        TTestOrders orders;
+        for (const QString& number : QStringList{"MIL-4", "ŞASİ.4", "IST-7", "İST-7"}) {
+            orders.AddMaterial(number, "Satz", {});
+            orders.AddPart("PUMP", number);
+        }
+        for (const QString& typed : QStringList{"MİL-4", "sasi.4", "İST-7", "ist7"}) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, typed);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+        }
+        QCOMPARE(orders.Shown(), "1 MIL-4 Satz 1|2 ŞASİ.4 Satz 1|3 İST-7 Satz 1|4 IST-7 Satz 1");
+        for (const TOrderLine& line : orders.page->Order().lines)
+            QVERIFY(line.position != TPositionKey());
+    }
+
     void AnEditedLineStaysSelectedWhenAnotherViewerHasReplacedIt()
     {
         TTestOrders orders;

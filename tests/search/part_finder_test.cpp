@@ -115,6 +115,11 @@ void TPartFinderTest::initTestCase()
         }
         catalogue.AddMaterial("ASIA", "2速六角螺栓 DIN 1 M12, モーターM8, 볼트 M16, 销 φ9", {});
         catalogue.AddPart("PUMP", "ASIA");
+        for (const QString& number :
+             QStringList{"MIL-4", "KİT.5", "IST-77", "İST-77", "ÉCROU-M20", "KAYIŞ-10"}) {
+            catalogue.AddMaterial(number, "Satz", {});
+            catalogue.AddPart("PUMP", number);
+        }
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -185,8 +190,12 @@ void TPartFinderTest::Finds_data()
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7 PUMP/8";
     QTest::newRow("a short word with an umlaut") << "MAT.M_TEXTNR=oel"
                                                  << "PUMP/6";
-    QTest::newRow("numbers as they are") << "MAT.M_MATNR=éye"
-                                         << "";
+    const std::initializer_list<std::pair<const char*, const char*>> numbers = {
+        {"MİL-4", "PUMP/21"},    {"kit.5", "PUMP/22"},    {"ist-77", "PUMP/23"},
+        {"İST-77", "PUMP/24"},   {"IST77", "PUMP/23"},    {"ecrou-m20", "PUMP/25"},
+        {"ecroum20", "PUMP/25"}, {"kayis-10", "PUMP/26"}, {"éye", "PUMP/7"}};
+    for (const auto& [typed, places] : numbers)
+        QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
     QTest::newRow("no end of a word") << "MAT.M_TEXTNR=*ba"
                                       << "";
     for (const char* typed : {"t\u00A0nut", "T\u00A0Nuten"})
@@ -380,6 +389,8 @@ void TPartFinderTest::GoesSliceBySlice()
 {
     TTestCatalogue catalogue;
     AddWashers(catalogue);
+    catalogue.AddMaterial("KİT.5", "Satz", {});
+    catalogue.AddPart("PUMP", "KİT.5");
     TTestServer server;
     QTemporaryDir folder;
     TArvConfig config;
@@ -392,6 +403,7 @@ void TPartFinderTest::GoesSliceBySlice()
         onServer.CopyTableFrom(catalogue.dbs, table);
 
     for (TArvDbs* dbs : {&catalogue.dbs, &onServer}) {
+        QCOMPARE(Places(*dbs, "MAT.M_MATNR=kit.5"), "PUMP/5");
         for (const QString& typed : QStringList{"MAT.M_TEXTNR=scheibe", "MAT.M_TEXTNR=schéibe",
                                                 "MAT.M_MATNR=w", "KATALOG.K_MATNR=w"}) {
             TPartRequest request = RequestFor(catalogue.config, typed);
