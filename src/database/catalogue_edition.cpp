@@ -4,6 +4,7 @@
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
 #include "database/installed_tables.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/dates.h"
@@ -172,6 +173,12 @@ bool IsUpdateRunning(const QString& projectFolder)
     return !mark.isEmpty() && mark == MarkOfProcess(mark.split(' ').value(1));
 }
 
+bool IsMedium(const TArvConfig& project)
+{
+    return GetInstallationTime(project).isEmpty() &&
+           SafeFileExists(ToDiskPath(QFileInfo(project.GetProjectFileName()).path() + "/Installer"));
+}
+
 // A catalogue on a disc is known by its files, because another disc may lie there by now. Those of an
 // installation may change as they are used.
 QString GetCatalogueEdition(const TArvConfig& project)
@@ -180,7 +187,7 @@ QString GetCatalogueEdition(const TArvConfig& project)
     const QString folder = ToDiskPath(project.Read(keys::AdsTableDataFolder));
     if (!QFileInfo::exists(folder))
         return noted;
-    const bool isOnDisc = noted.isEmpty() ? !CanWriteInDirectory(folder)
+    const bool isOnDisc = noted.isEmpty() ? IsMedium(project) || !CanWriteInDirectory(folder)
                                           : !IsInside(QFileInfo(project.GetProjectFileName()).path(), folder);
     const bool isUnfinished = QFileInfo::exists(GetUnfinishedInstallationFile(folder));
     const QFileInfo file = CatalogueFile(folder);

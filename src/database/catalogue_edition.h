@@ -19,6 +19,10 @@ QString GetUnfinishedUpdateFile(const QString& projectFolder);
 QByteArray MarkOfThisProcess();                      // which that file holds
 bool IsUpdateRunning(const QString& projectFolder);  // on this machine
 
+// A disc, or its copy on a stick or a share, is started without an installation. The next edition is copied
+// over it, or somebody else gets it: what the user writes stays with his settings.
+bool IsMedium(const TArvConfig& project);
+
 QString GetCatalogueEdition(const TArvConfig& project);
 QString GetInstallationTime(const TArvConfig& project);
 QDateTime GetDateOfInstallation(const TArvConfig& project);  // the same

@@ -74,10 +74,11 @@ QString FindFolder(const TArvConfig& catalogue)
             const TOpenedInstallation owner = GetOwnerOfUpdates(folder);
             return owner.edition == own.edition && owner.time == own.time && !owner.HasCatalogue();
         },
-        [&](const QString& folder) {  // it lies elsewhere on a new computer
+        [&](const QString& folder) {  // it lies elsewhere on a new computer, or was started from its disc
             const TOpenedInstallation owner = GetOwnerOfUpdates(folder);
+            const bool wasDisc = owner.time.isEmpty() && !own.time.isEmpty();
             return !own.edition.isEmpty() && IsSameEdition(owner.edition, own.edition) &&
-                   !owner.HasCatalogue();
+                   (wasDisc || !owner.HasCatalogue());
         },
         [&](const QString& folder) { return MayTakeOver(catalogue, folder); }};
     for (const auto& fits : rules)

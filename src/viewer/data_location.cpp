@@ -45,14 +45,6 @@ bool MustWait(const TArvConfig& config, const QString& catalogueFolder)
             IsAway(file, "!!Die Datei mit Ihren Notizen und Bestellungen ist nicht zu finden."));
 }
 
-// A disc may be copied to a stick or a share, and started there. The next edition is copied over it, or
-// somebody else gets it: what the user writes stays with his settings, as it does for the disc.
-bool IsMedium(const TArvConfig& config)
-{
-    return GetInstallationTime(config).isEmpty() &&
-           SafeFileExists(ToDiskPath(QFileInfo(config.GetProjectFileName()).path() + "/Installer"));
-}
-
 QStringList ListInstallationsThatAreAway(const TArvConfig& config)
 {
     QStringList installations = ListOpenedInstallations(config);

@@ -121,6 +121,21 @@ private slots:
         QCOMPARE(editions.second.Installed(), "13");
     }
 
+    // The stick with the disc's copy stays plugged in.
+    void UpdatesOfADiscFollowToItsInstallation()
+    {
+        TEdition disc("PUMPS", {}, true, false);
+        WriteTextToFile(disc.folder.filePath("Installer"), {});
+        disc.config.CdStart = true;
+        disc.Open();
+        disc.Install("12", "4711");
+        TScriptedPrompts prompts;
+        TEdition installed("PUMPS", GetCatalogueEdition(disc.config), true);
+        QCOMPARE(installed.Installed(), "12");
+        QCOMPARE(installed.Pump(), "MOTOR 4711 4712 BEARING 4711");
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+    }
+
     void UpdatesFollowACopiedHomeWhileTheFormerOneIsStillThere()
     {
         TTwoEditions editions;
