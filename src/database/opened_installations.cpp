@@ -162,7 +162,7 @@ QStringList ListInstallationsBefore(const TArvConfig& catalogue,
     bool isOpenedBefore = true;
     for (const TOpenedInstallation& other : ListInstallations(FirstFolder(catalogue))) {
         isOpenedBefore = isOpenedBefore && !isThisOne(other.folder);
-        if (isOpenedBefore ? !Follows(other, own) : Follows(own, other))
+        if ((isOpenedBefore ? !Follows(other, own) : Follows(own, other)) || other.IsGone())
             installations.prepend(other.folder);
     }
     return installations;
@@ -185,6 +185,13 @@ QStringList ListOpenedInstallations(const QString& userDataFolder)
     for (const TOpenedInstallation& owner : ListInstallations(userDataFolder))
         installations += owner.folder;
     return installations;
+}
+
+bool IsEditionRemoved(const QString& userDataFolder)
+{
+    return std::ranges::all_of(ListInstallations(userDataFolder), [](const TOpenedInstallation& owner) {
+        return owner.time.isEmpty() || owner.IsGone();
+    });
 }
 
 QStringList ListMovedInstallations(const TArvConfig& catalogue)

@@ -29,10 +29,13 @@ void NoteOwnerOfUpdates(const TArvConfig& catalogue, const QString& folder);
 // The folders of the catalogue's installations that the user has opened, also of those that are gone.
 QStringList ListOpenedInstallations(const TArvConfig& catalogue);
 QStringList ListOpenedInstallations(const QString& userDataFolder);  // of another catalogue
-// Those that this one follows: it is the newer edition, or he has opened them before it. The last one first
+// Those that this one follows: it is the newer edition, or he has opened them before it, or has removed them
+// and goes on here. The last one first
 QStringList ListInstallationsBefore(const TArvConfig& catalogue,
                                     const std::function<bool(const QString& installation)>& isThisOne);
 QStringList ListInstallationsBefore(const TArvConfig& catalogue);  // which is known by its folder
+// The same for an edition whose data lie in another folder, since it has a name of its own
+bool IsEditionRemoved(const QString& userDataFolder);
 // Those of all editions that somebody has moved by hand, and that still lie where the user has opened them
 // since. Copies don't count: they have updates of their own.
 QStringList ListMovedInstallations(const TArvConfig& catalogue);

@@ -222,7 +222,7 @@ bool TakeRowsWrittenInEarlierEditions(TArvConfig& config)
 bool HasOpenedLaterEdition(const TArvConfig& config)
 {
     const auto isLater = [time = TimeOfEdition(config)](const TEditionData& edition) {
-        return edition.installationTime > time;
+        return edition.installationTime > time && !IsEditionRemoved(edition.folder);
     };
     return ListOpenedInstallations(config).size() > ListInstallationsBefore(config).size() + 1 ||
            std::ranges::any_of(

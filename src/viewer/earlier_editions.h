@@ -1,6 +1,6 @@
 // Each start of an edition takes what the user has written, changed, sent or deleted in earlier ones since,
 // unless he has changed the same here. Editions may lie beside each other or in the same place, and be used
-// in turn.
+// in turn. One that he has removed counts as earlier, whatever its date.
 #pragma once
 
 #include <QString>

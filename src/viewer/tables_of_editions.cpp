@@ -70,7 +70,8 @@ QList<TEditionData> ListEarlierEditions(const TArvConfig& config)
     QList<TEditionData> editions =
         ListDataOfOtherEditions(config.Storage().GetUserConfigDir(), config.GetCatalogIdentifier());
     editions.removeIf([time = TimeOfEdition(config)](const TEditionData& edition) {
-        return edition.installationTime.isEmpty() || edition.installationTime >= time;
+        return edition.installationTime.isEmpty() ||
+               (edition.installationTime >= time && !IsEditionRemoved(edition.folder));
     });
     return editions;
 }

@@ -117,6 +117,21 @@ QStringList ListsAndNotesIn(const TTestProject& edition)
     return lists + notes;
 }
 
+// What their user sees of the order lists
+QString DescribeLists(const TTestProject& edition)
+{
+    TSession run(edition);
+    QStringList lists;
+    for (const TOrderList& list : TOrderStore(run.dbs, GetCurrentUserName()).ReadHeads()) {
+        const QString state = list.SentOn().isValid()                ? QString("sent")
+                              : MayBeSentElsewhere(run.config, list) ? QString("in doubt")
+                                                                     : "open";
+        lists += list.head.Get(BEST_H::B_BETREFF) + u' ' + state;
+    }
+    lists.sort();
+    return lists.join(", ");
+}
+
 // The user and a colleague have a list each.
 std::unique_ptr<TTestProject> InstallOnServer(TTestServer& server, int year)
 {
@@ -965,25 +980,47 @@ private slots:
         SetEdition(*first, 2100);
         SetEdition(*second, 2101);
         TScriptedPrompts prompts;
-        const auto describeLists = [&first] {
-            TSession run(*first);
-            QStringList lists;
-            for (const TOrderList& list : TOrderStore(run.dbs, GetCurrentUserName()).ReadHeads()) {
-                const QString state = list.SentOn().isValid()                ? QString("sent")
-                                      : MayBeSentElsewhere(run.config, list) ? QString("in doubt")
-                                                                             : "open";
-                lists += list.head.Get(BEST_H::B_BETREFF) + u' ' + state;
-            }
-            lists.sort();
-            return lists.join(", ");
-        };
         for (const QString& text : QStringList{"a", "b"})
             WriteListAndNote(*first, text);
         TSession(*second).dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "b"}},
                                            MakeRecord({{SentField(), "21010201T120000"}}));
-        QCOMPARE(describeLists(), "a in doubt, b in doubt");
+        QCOMPARE(DescribeLists(*first), "a in doubt, b in doubt");
         SetEdition(*first, 2102);
-        QCOMPARE(describeLists(), "a open, b sent");
+        QCOMPARE(DescribeLists(*first), "a open, b sent");
+        prompts.TakeTexts();
+    }
+
+    void TheUserOfARemovedEditionGoesOnInTheEarlierOne_data()
+    {
+        QTest::addColumn<int>("year");
+        QTest::newRow("one name") << 2027;
+        QTest::newRow("other name") << 2028;
+    }
+    void TheUserOfARemovedEditionGoesOnInTheEarlierOne()
+    {
+        QFETCH(const int, year);
+        const QString name = QString("goes back from %1/user ").arg(year);
+        const auto first = InstallForUser(name, 2027), second = InstallForUser(name, year);
+        SetEdition(*first, 2100);
+        SetEdition(*second, 2101);
+        TScriptedPrompts prompts;
+        for (const QString& text : QStringList{"a", "b", "c"})
+            WriteListAndNote(*first, text);
+        WriteListAndNote(*second, "d");
+        {
+            TSession run(*second);
+            run.dbs.UpdateRecord(BEST_H, {{BEST_H::B_BETREFF, "b"}},
+                                 MakeRecord({{SentField(), "21010201T120000"}}));
+            run.dbs.DeleteRecords(BEST_H, {{BEST_H::B_BETREFF, "c"}});
+        }
+        QCOMPARE(DescribeLists(*first), "a in doubt, b in doubt, c in doubt");
+        // The uninstaller leaves the tables.
+        QVERIFY(QFile::rename(second->File(), second->File() + ".removed"));
+        QCOMPARE(DescribeLists(*first), "a open, b sent, d open");
+        WriteListAndNote(*first, "e");
+        QCOMPARE(ListsAndNotesIn(*first).join(u' '), "a b d e a b c d e");
+        QVERIFY(QFile::rename(second->File() + ".removed", second->File()));  // installed again
+        QCOMPARE(ListsAndNotesIn(*second).join(u' '), "a b d e a b c d e");
         prompts.TakeTexts();
     }
 
