@@ -220,9 +220,10 @@ std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
                                                QRegularExpression::UseUnicodePropertiesOption);
     if (typed.contains(strayBlank))
         return std::nullopt;
-    // With two decimals, the "1.000" of a German is a thousand.
+    // With two decimals, the "1.000" of a German is a thousand. A Frenchman has a blank there.
+    const bool hasGroupMarks = QString(".,").contains(locale.groupSeparator());
     const QString bare = WithoutDigitSpacing(QString(typed).remove(pieces));
-    const QString text = WithoutGroupMarks(bare, 2, locale.decimalPoint());
+    const QString text = WithoutGroupMarks(bare, hasGroupMarks ? 2 : 3, locale.decimalPoint());
     const std::optional<double> number = IsNumberText(text) ? TryTextToFloatWithDot(text) : std::nullopt;
     return number && IsQuantity(*number) ? number : std::nullopt;
 }

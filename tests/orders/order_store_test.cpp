@@ -48,7 +48,8 @@ private slots:
                                                                    {"de", "", 0},
                                                                    {"de", "1 5", 0},
                                                                    {"en", "１２．５", 12.5},
-                                                                   {"fr", "1 000,5", 1000.5}};
+                                                                   {"fr", "1 000,5", 1000.5},
+                                                                   {"fr", "1.250", 1.25}};
         for (const auto& [locale, typed, quantity] : cases)
             QTest::newRow(qPrintable(locale + u':' + typed)) << locale << typed << quantity;
     }
