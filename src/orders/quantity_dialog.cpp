@@ -117,7 +117,8 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
         else if (column.field.isVisible && !line.values.Get(column.key).isEmpty())
             AddRow(*m_rows, column.caption, MakeText(GetOrderValueText(*this, column, line.values)));
     }
-    QWidget* first = m_editors.empty() ? m_quantity : m_editors.front().editor->Widget();
+    const bool isNew = line.number.isEmpty();  // else it is rather the quantity that changes
+    QWidget* first = m_editors.empty() || !isNew ? m_quantity : m_editors.front().editor->Widget();
     AddRow(*m_rows, quantityCaption, m_quantity);
     m_rows->addRow(QString(), m_note);
     for (const TOrderColumn& column : below)
