@@ -238,6 +238,8 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         news.hasGoneParts = news.hasGoneParts || isGone;
         if (isGone)
             changes += gone[i].reason;
+        if (isGone && !gone[i].hasSuccessors)
+            news.blocked += NameOfPart(line) + ": " + gone[i].reason;
         if (!changes.isEmpty())
             (isGone ? news.texts : priced) += NameOfPart(line) + ": " + changes.join(", ");
     }

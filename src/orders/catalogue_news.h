@@ -15,6 +15,7 @@ struct TCatalogueNews
     bool hasGoneParts = false;        // which were replaced or can't be ordered any more
     QList<TLineChange> renewed = {};  // puts today's prices and numbers into the order list
     QList<TOrderLine> replaced = {};  // successors can be ordered in their place
+    QStringList blocked = {};         // a line for each part that can't be ordered any more
 };
 
 struct TGonePart

@@ -175,6 +175,12 @@ std::optional<bool> TFormStdBestell::AskWhetherCopy() const
     return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
 }
 
+static int AskWhetherToGoOnWith(const QStringList& changedParts)
+{
+    return ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
+                                 changedParts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
+}
+
 // False when the user wants to change something before.
 bool TFormStdBestell::RenewLines()
 {
@@ -188,8 +194,7 @@ bool TFormStdBestell::RenewLines()
                        "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?",
                        news.texts, news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
                        PromptYes | PromptNo | PromptCancel, news.hasGoneParts ? PromptCancel : PromptYes)
-                 : ShowListMessageDialog("!!Diese Teile haben sich im Katalog geändert. Trotzdem fortfahren?",
-                                         news.texts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
+                 : AskWhetherToGoOnWith(news.texts);
     if (m_order.id != order.id)
         return false;
     if (answer != ModalYes && !(canRenew && answer == ModalNo)) {
@@ -203,10 +208,17 @@ bool TFormStdBestell::RenewLines()
     const std::optional<QList<TLineChange>> changes = ChooseSuccessors(order, news);
     if (!changes || m_order.id != order.id)
         return false;
-    if (m_store.ChangeLines(order, *changes))
-        return Reload();
-    if (Reload())
-        TellGoneOutMeanwhile();
+    if (!m_store.ChangeLines(order, *changes)) {
+        if (Reload())
+            TellGoneOutMeanwhile();
+        return false;
+    }
+    if (!Reload())
+        return false;
+    // Whoever has taken today's prices hasn't agreed to order what nobody delivers.
+    if (news.blocked.isEmpty() || AskWhetherToGoOnWith(news.blocked) == ModalYes)
+        return true;
+    m_tabs->setCurrentIndex(PositionsSheet);
     return false;
 }
 

@@ -284,11 +284,12 @@ private slots:
             TOrderStore(other, GetCurrentUserName()).DeleteLines(order, {order.lines[0]});
             question.findChild<QButtonGroup*>()->button(ModalYes)->click();
         });
+        orders.windows.Press(ModalYes);  // the blocked one, too
         orders.windows.Choose(orders.folder.filePath("order.xml"));
         Click(*orders.page, "btnExport");
         QCOMPARE(ReadOrderFile(orders.folder.filePath("order.xml")).lines.size(), 2);
-
-        orders.windows.TakeTexts();
+        QCOMPARE(orders.windows.TakeTexts().value(1).section("\n\n", 1).remove("!!"),
+                 "4712: nicht mehr bestellbar");
         orders.windows.Choose(orders.folder.filePath("copy.xml"));  // nothing is asked any more
         Click(*orders.page, "btnExport");
         QVERIFY(orders.windows.TakeTexts().isEmpty());
