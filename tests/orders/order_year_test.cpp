@@ -289,6 +289,9 @@ private:
                 buttons.button(buttons.button(answer) ? answer : ModalNo)->click();
             });
         }
+        const auto isBlocked = [this](const QString& part) { return m_parts[part].isBlocked; };
+        if (isAsked && answer == ModalYes && renewed != m_lines && std::ranges::any_of(told, isBlocked))
+            m_orders.windows.Press(ModalYes);  // those are asked about once more
         const bool goesOut = answer == ModalYes || (answer == ModalNo && renewed != m_lines);
         m_steps += QString("export (%1)").arg(!isAsked ? "unasked" : QString::number(answer));
         const QString file = m_orders.folder.filePath("order.xml");
