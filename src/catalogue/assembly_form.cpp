@@ -207,14 +207,18 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     }
     FindDocuments();
     int sheet = options.sheet;
+    bool preview = options.preview && m_offers.preview && SheetCount() > 1;
     const int row = options.runningNumber.isEmpty() ? -1 : FindPosition(options.runningNumber);
     if (row >= 0) {
         Grid().SelectRow(row);
         Grid().SetCurrentSheet(sheet);
-        if (SheetCount() > 1)
-            sheet = FindSheetsForRow(row).best;
+        if (SheetCount() > 1) {
+            const TFoundSheets found = FindSheetsForRow(row);
+            preview = preview || OffersChoice(found);
+            sheet = preview ? 0 : found.best;
+        }
     }
-    ShowSheet(sheet, options.preview && m_offers.preview && SheetCount() > 1);
+    ShowSheet(sheet, preview);
     BuildIconsInView();  // now, so that the list is painted whole
 }
 

@@ -21,10 +21,11 @@ struct TZeichnungsFormHistory;
 struct TShowOptions
 {
     int sheet = 0;
-    bool preview = false;        // the overview, where there are several sheets and the catalogue has it
-    bool reloadRows = false;     // even those of the assembly that is shown already
-    bool addToPath = true;       // else the path is cut back to the assembly
-    QString runningNumber = {};  // of a row to select; a sheet that shows it then comes first
+    bool preview = false;     // the overview, where there are several sheets and the catalogue has it
+    bool reloadRows = false;  // even those of the assembly that is shown already
+    bool addToPath = true;    // else the path is cut back to the assembly
+    QString runningNumber =
+        {};  // of a row to select, which tells what comes first: its sheet or the overview
 };
 
 // Implemented in a file a duty: assembly_form.cpp (assemblies and their path), assembly_form_sheets.cpp,
@@ -170,6 +171,7 @@ private:
         return !m_askedFor.isEmpty() && row.position.runningNumber == m_askedFor;
     }
     void MarkSheetsOfSelection();
+    bool OffersChoice(const TFoundSheets& found) const;
     void ShowSheetOfRow(int row, bool mayPreview);
     TRowPlace PlaceOfRow(int row) const;
 

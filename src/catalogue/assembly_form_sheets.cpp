@@ -219,10 +219,16 @@ TFoundSheets TFormStdStueckListe::FindSheetsForRow(int row) const
     return m_sheets.FindSheetsWithKey(GetDbs(), CurrentSheetIndex(), PlaceOfRow(row));
 }
 
+// Among the sheets that show a part, in the overview
+bool TFormStdStueckListe::OffersChoice(const TFoundSheets& found) const
+{
+    return AutoPreview && m_offers.preview && found.all.size() > 1;
+}
+
 void TFormStdStueckListe::ShowSheetOfRow(int row, bool mayPreview)
 {
     const TFoundSheets found = FindSheetsForRow(row);
-    const bool preview = mayPreview && AutoPreview && m_offers.preview && found.all.size() > 1;
+    const bool preview = mayPreview && OffersChoice(found);
     if (preview != IsPreviewMode() || (!preview && found.best != CurrentSheetIndex()))
         ShowSheet(preview ? 0 : found.best, preview);
 }

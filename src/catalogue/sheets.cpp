@@ -36,20 +36,38 @@ void TImageDataList::LoadSheets(TArvDbs& dbs, const TAssemblyKey& assembly, cons
     }
 }
 
-bool TImageDataList::SheetHasHotspot(TArvDbs& dbs, int index, const QString& key) const
+void TImageDataList::Clear()
 {
-    const TImageData* sheet = Find(index);
-    return sheet && dbs.RecordExists(LINKS, {{LINKS::L_IMAGES, sheet->ImageId},
-                                             {LINKS::L_VER, sheet->ImageVersion},
-                                             {LINKS::L_TEXT, key}});
+    m_sheets.clear();
+    m_sheetsOfHotspots.clear();
+}
+
+QList<int> TImageDataList::SheetsWithHotspot(TArvDbs& dbs, const QString& key) const
+{
+    if (const auto known = m_sheetsOfHotspots.constFind(key); known != m_sheetsOfHotspots.cend())
+        return *known;
+    std::vector<TArvKey> hotspots;
+    for (const TImageData& sheet : m_sheets)
+        hotspots.push_back(
+            {{LINKS::L_IMAGES, sheet.ImageId}, {LINKS::L_VER, sheet.ImageVersion}, {LINKS::L_TEXT, key}});
+    QList<int> sheets;
+    for (int i = 0; const std::optional<TArvRecord>& hotspot : ReadRecordOfEach(dbs, LINKS, hotspots)) {
+        if (hotspot)
+            sheets += i;
+        ++i;
+    }
+    m_sheetsOfHotspots.insert(key, sheets);
+    return sheets;
 }
 
 TFoundSheets TImageDataList::FindSheetsWithKey(TArvDbs& dbs, int current, const TRowPlace& row) const
 {
     const QString name = row.sheetName.value_or(QString());
     QList<int> all;
-    for (int i = 0; i < Count(); ++i)
-        if (name.isEmpty() ? SheetHasHotspot(dbs, i, row.hotspotKey) : name == m_sheets[i].SheetName)
+    if (name.isEmpty())
+        all = SheetsWithHotspot(dbs, row.hotspotKey);
+    for (int i = 0; i < Count() && !name.isEmpty(); ++i)
+        if (name == m_sheets[i].SheetName)
             all += i;
     return {all.isEmpty() || all.contains(current) ? current : all.last(), all};
 }

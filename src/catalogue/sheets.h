@@ -4,6 +4,7 @@
 #include "database/drawing_key.h"
 #include "database/places.h"
 
+#include <QHash>
 #include <optional>
 
 class TArvDbs;
@@ -45,7 +46,7 @@ class TImageDataList
 public:
     // In the natural order of their names: sheet 10 comes after sheet 9.
     void LoadSheets(TArvDbs& dbs, const TAssemblyKey& assembly, const QString& language, bool useFilter);
-    void Clear() { m_sheets.clear(); }
+    void Clear();
 
     int Count() const { return int(m_sheets.size()); }
     bool IsValidSheet(int index) const { return index >= 0 && index < Count(); }
@@ -54,7 +55,6 @@ public:
     auto begin() const { return m_sheets.begin(); }
     auto end() const { return m_sheets.end(); }
 
-    bool SheetHasHotspot(TArvDbs& dbs, int index, const QString& key) const;
     TFoundSheets FindSheetsWithKey(TArvDbs& dbs, int current, const TRowPlace& row) const;
 
     enum class TRowState : quint8
@@ -68,5 +68,8 @@ public:
     QString Caption(int current) const;  // "Blatt 2 von 5", translated; empty without sheets
 
 private:
+    QList<int> SheetsWithHotspot(TArvDbs& dbs, const QString& key) const;
+
     QList<TImageData> m_sheets;
+    mutable QHash<QString, QList<int>> m_sheetsOfHotspots;  // each change of the window asks for them again
 };

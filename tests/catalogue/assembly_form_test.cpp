@@ -230,7 +230,11 @@ private slots:
     {
         TPage page;
         page.form.AutoPreview = true;
+        page.Press(Root);
+        QSignalSpy drawings(&page.form, &TFormStdStueckListe::DrawingLoading);
+        page.form.ShowAssembly(KeyOf("PUMP"), {.runningNumber = "00002"});
         page.form.SelectPosition("00002", true);
+        QCOMPARE(drawings.count(), 0);  // it would give way to the overview at once
         const TFormPreview& preview = page.grid.Preview();
         QVERIFY(page.form.Action(Preview).isChecked() && preview.IsMarked(0) && preview.IsMarked(1));
         QCOMPARE(page.Rows(), "1 2 3 4");

@@ -1,5 +1,6 @@
 #include "catalogue/sheets.h"
 
+#include "support/select_count.h"
 #include "support/test_runner.h"
 #include "test_assemblies.h"
 
@@ -61,7 +62,22 @@ private slots:
         const TFoundSheets found = m_sheets.FindSheetsWithKey(dbs, 0, row);
         QTEST(found.best, "best");
         QTEST(found.all, "all");
-        QTEST(m_sheets.StateOfRow(0, row, m_sheets.SheetHasHotspot(dbs, 0, row.hotspotKey)), "state");
+        QTEST(
+            m_sheets.StateOfRow(0, row, m_sheets.FindSheetsWithKey(dbs, 0, {row.hotspotKey}).all.contains(0)),
+            "state");
+    }
+
+    void ARowIsLookedForOnAllSheetsAtOnceAndOnlyOnce()
+    {
+        TSelectCount selects;
+        TTestCatalogue catalogue;
+        AddSheet(catalogue.dbs, "PUMP", "1", {"a", "b"});
+        AddSheet(catalogue.dbs, "PUMP", "2", {"b"});
+        m_sheets.LoadSheets(catalogue.dbs, KeyOf("PUMP"), "DE", false);
+        selects.Take();
+        for (int i = 0; i < 3; ++i)
+            QCOMPARE(m_sheets.FindSheetsWithKey(catalogue.dbs, 0, {"b"}).all, (QList{0, 1}));
+        QCOMPARE(selects.Take(), 1);
     }
 };
 
