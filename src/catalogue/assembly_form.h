@@ -21,11 +21,10 @@ struct TZeichnungsFormHistory;
 struct TShowOptions
 {
     int sheet = 0;
-    bool preview = false;     // the overview, where there are several sheets and the catalogue has it
-    bool reloadRows = false;  // even those of the assembly that is shown already
-    bool addToPath = true;    // else the path is cut back to the assembly
-    QString runningNumber =
-        {};  // of a row to select, which tells what comes first: its sheet or the overview
+    bool preview = false;        // the overview, where there are several sheets and the catalogue has it
+    bool reloadRows = false;     // even those of the assembly that is shown already
+    bool addToPath = true;       // else the path is cut back to the assembly
+    QString runningNumber = {};  // of a row to select; its sheet comes first, or the overview of several
 };
 
 // Implemented in a file a duty: assembly_form.cpp (assemblies and their path), assembly_form_sheets.cpp,

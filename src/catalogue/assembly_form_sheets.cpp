@@ -176,7 +176,7 @@ void TFormStdStueckListe::UpdateDrawingNoteMark()
 {
     const TImageData* sheet = CurrentSheet();
     Grid().ShowDrawingNoteMark(
-        m_offers.drawingNotes && sheet &&
+        m_offers.drawingNotes && sheet && !IsPreviewMode() &&
         HasNotesFor(GetDbs(), {"B", sheet->ImageId, sheet->ImageVersion, GetDatabaseLanguage()}));
 }
 

@@ -13,6 +13,7 @@
 #include "frame/link_command.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
@@ -224,6 +225,8 @@ void TFormTreeImageView::PartsListNavigated()
     if (m_isSyncing || shown.IsEmpty() || (path.endsWith(shown) && path == m_tree->GetSelectedPath()))
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
+    if (!GetDbs().IsLocal())
+        UpdateComponentTree(*m_partsList);  // the user reads it while the tree asks a slow server for the way
     m_tree->SelectPath(shown, path);
     if (m_tree->SelectedAssembly() == shown) {
         m_partsList->SetSelectedPath(m_tree->GetSelectedPath());

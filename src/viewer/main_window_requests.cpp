@@ -1,5 +1,6 @@
 #include "catalogue/assembly_picker.h"
 #include "configuration/config.h"
+#include "database/catalogue_database.h"
 #include "documents/document_links_form.h"
 #include "foundation/system/message_pump.h"
 #include "frame/frame_keys.h"
@@ -27,6 +28,7 @@ void TMainWindow::ShowAssemblySheet(const TAssemblyKey& assembly, int sheet)
 
 void TMainWindow::ShowCatalogueRow(const TPositionKey& position)
 {
+    const TKeepRows keep(GetDbs());  // page, tree and list ask for the same way
     if (TCataloguePage* page = m_userPages.FindCatalogue(position.assembly)) {
         SelectUserPage(*page);  // first: a large drawing may keep the user waiting
         page->ShowAssemblyOf(position);
