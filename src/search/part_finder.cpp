@@ -7,7 +7,6 @@
 #include "database/usage_rows.h"
 #include "database/where_used.h"
 #include "foundation/text/number_groups.h"
-#include "search/table_slices.h"
 #include "sql/many_keys.h"
 
 namespace {
@@ -192,6 +191,11 @@ TStuecklistenFeld TPartFinder::InLanguage(TStuecklistenFeld field) const
     return field;
 }
 
+TTableSlices TPartFinder::SlicesOf(TArvDbsNat& source, const QString& table)
+{
+    return {source, {table, SliceField(table)}, m_sliceEnds[{&source, table}]};
+}
+
 void TPartFinder::BeginScan(const TPartCriteria& criteria)
 {
     const auto scan = std::make_shared<TScan>();
@@ -225,7 +229,7 @@ void TPartFinder::BeginScan(const TPartCriteria& criteria)
         if (criteria[i].inPlainLetters)
             scan->select.where.AddCondition(criteria[i].SqlPlainLetters(column));
     }
-    scan->slices.emplace(m_dbs, TSqlField{scan->select.mainTable, SliceField(scan->select.mainTable)});
+    scan->slices.emplace(SlicesOf(m_dbs, scan->select.mainTable));
     m_steps.emplace_front([this, scan] { ReadSlice(scan); });
 }
 
@@ -316,8 +320,7 @@ void TPartFinder::SearchUpdate(const TPartCriteria& criteria)
     scan->findsMaterials = scan->select.BuildMaterialSearchSelect(m_dbs, search);
     if (!scan->findsMaterials)
         scan->select.mainTable = KATALOG;
-    const QString& table = scan->select.mainTable;
-    scan->slices.emplace(scan->Source(m_dbs), TSqlField{table, SliceField(table)});
+    scan->slices.emplace(SlicesOf(scan->Source(m_dbs), scan->select.mainTable));
     m_steps.emplace_front([this, scan] { ReadUpdateSlice(scan); });
 }
 

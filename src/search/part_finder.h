@@ -7,10 +7,12 @@
 #include "database/places.h"
 #include "foundation/containers/black_white_cache.h"
 #include "search/part_criteria.h"
+#include "search/table_slices.h"
 
 #include <QDeadlineTimer>
 #include <QSet>
 #include <deque>
+#include <map>
 
 class TArvDbsQuery;
 
@@ -59,6 +61,7 @@ private:
     void SearchInAnySpelling();
     void SearchForWhatIsMeant();
     void SearchForLettersInWords();
+    TTableSlices SlicesOf(TArvDbsNat& source, const QString& table);
     void BeginScan(const TPartCriteria& criteria);
     void ReadSlice(const std::shared_ptr<TScan>& scan);
     void TakeRows(const std::shared_ptr<TScan>& scan);
@@ -90,6 +93,7 @@ private:
     std::vector<TPartHit> m_newHits;
     const QDeadlineTimer m_patience;
     const QDeadlineTimer m_patienceWithoutHits;
+    std::map<std::pair<const TArvDbsNat*, QString>, TSliceEnds> m_sliceEnds;
     QSet<QString> m_found;
     bool m_hasMoreHits = false;
     bool m_hasWholeNumber = false;  // among the hits

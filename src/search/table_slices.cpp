@@ -10,7 +10,9 @@ bool TTableSlices::RestrictToNext(TSqlCondition& condition)
 {
     if (m_isOver)
         return false;
-    const std::optional<QString> end = FindEnd();
+    if (m_next == m_ends.size())
+        m_ends.push_back(FindEnd());
+    const std::optional<QString> end = m_ends[m_next++];
     if (m_after)
         condition.AddValueCondition(m_field, ">", *m_after);
     if (end)
