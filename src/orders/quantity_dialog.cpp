@@ -86,6 +86,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
       m_line(line),
       m_rows(new QFormLayout),
       m_quantity(new QLineEdit(FormatQuantity(line.values.Get(quantityKey)))),
+      m_scannedQuantity(new TScannedText(*m_quantity)),
       m_note(MakeText()),
       m_error(MakeText())
 {
@@ -514,6 +515,16 @@ bool TFormOrderQuantity::TakeNumberBeforeEnter()
     return digits < 0 || TakeNextNumber(digits);
 }
 
+// A number that the catalogue doesn't know, if it was scanned: the next one comes at once, and replaces it.
+void TFormOrderQuantity::RefuseQuantity()
+{
+    ShowError(QuestionAboutQuantity(), m_quantity);
+    if (const QString number = m_scannedQuantity->Number(); m_takesMany && !number.isEmpty()) {
+        m_missing.insert(number, number);
+        m_refused = {};
+    }
+}
+
 // The catalogue fills what stands between a number that it knows and the quantity.
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
@@ -524,7 +535,7 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
         const qsizetype digits = MayHaveNextNumber() ? m_scanned.FindIn(m_quantity->text().trimmed()) : -1;
         const bool hasOwnQuantity = digits > 0 && !FindNumberRow(true);  // the next number comes behind it
         if (digits < 0)
-            ShowError(QuestionAboutQuantity(), m_quantity);
+            RefuseQuantity();
         else if (TakeNextNumber(digits))
             m_quantity->setFocus();
         if (hasOwnQuantity)

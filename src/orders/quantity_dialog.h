@@ -74,6 +74,7 @@ private:
     bool TakeNumberBeforeEnter();
     bool Accept();
     bool MayDiscard() const;
+    void RefuseQuantity();
     void TellMissing();
     void ShowError(const QString& text, QWidget* culprit);
 
@@ -81,6 +82,7 @@ private:
     TOrderLine m_line;
     QFormLayout* m_rows;
     QLineEdit* m_quantity;
+    const TScannedText* m_scannedQuantity;
     QLabel* m_note;
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;

@@ -32,6 +32,20 @@
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
+// A blank is a pause, and the pace the milliseconds for each key.
+static void TypeAtPace(QWidget& dialog, const QString& typed, int pace)
+{
+    quint64 time = 0;
+    for (const QString& part : typed.split(u' ')) {
+        time += 300;
+        for (const QChar key : part) {
+            QKeyEvent press(QEvent::KeyPress, QTest::asciiToKey(key.toLatin1()), {}, key);
+            press.setTimestamp(time += quint64(pace));
+            QCoreApplication::sendEvent(dialog.focusWidget(), &press);
+        }
+    }
+}
+
 class TOrderPageTest : public QObject
 {
     Q_OBJECT
@@ -583,17 +597,7 @@ private slots:
         TTestOrders orders;
         orders.AddMaterial("41300070", "Ring", "Ring");
         orders.AddPart("PUMP", "41300070");
-        orders.windows.Answer([&](QWidget& dialog) {
-            quint64 time = 0;
-            for (const QString& part : typed.split(u' ')) {
-                time += 300;
-                for (const QChar key : part) {
-                    QKeyEvent press(QEvent::KeyPress, QTest::asciiToKey(key.toLatin1()), {}, key);
-                    press.setTimestamp(time += quint64(pace));
-                    QCoreApplication::sendEvent(dialog.focusWidget(), &press);
-                }
-            }
-        });
+        orders.windows.Answer([&](QWidget& dialog) { TypeAtPace(dialog, typed, pace); });
         Click(*orders.page, "btnNewItem");
         QTEST(orders.Shown(), "shown");
     }
@@ -725,6 +729,9 @@ private slots:
         QTest::newRow("ended with Tab") << "4714\t41100030\t"  // the first one still stands there
                                         << ""
                                         << "41100030";
+        QTest::newRow("unknown, ended with Tab") << "4711\t47114741\t41100030\t"
+                                                 << "1 4711 Schraube 1"
+                                                 << "47114741";
     }
     void ARefusedNumberIsNamedWhenTheNextOneHasReplacedIt()
     {
@@ -735,10 +742,7 @@ private slots:
         for (const QString& blocked : QStringList{"4712", "4714"})
             orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, blocked}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
         orders.windows.Answer([&](QWidget& dialog) {
-            for (const QChar key : scanned) {
-                QTest::keyClick(dialog.windowHandle(), key.toLatin1());
-                QCoreApplication::processEvents();
-            }
+            TypeAtPace(dialog, scanned, 4);
             if (dialog.isVisible())
                 dialog.close();
         });

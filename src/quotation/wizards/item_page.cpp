@@ -55,9 +55,8 @@ TFormEditOrderItemQuantity::TFormEditOrderItemQuantity(TArvForm& owner, TOrderMo
     layout->addLayout(below);
 }
 
-// How many pieces are delivered follows from the quantity, so digits typed there go to that. On other numbers
-// that can't be changed, such as prices, they change nothing. The grid would look for another row, and what
-// follows would be typed there.
+// Digits typed on a cell that can't be changed are the quantity of that row, but for prices and the like,
+// where they change nothing. The grid would look for another row, and what follows would be typed there.
 bool TFormEditOrderItemQuantity::eventFilter(QObject* grid, QEvent* event)
 {
     const QString text =
@@ -65,12 +64,12 @@ bool TFormEditOrderItemQuantity::eventFilter(QObject* grid, QEvent* event)
     const QModelIndex cell = m_grid->currentIndex();
     const QList<TNqGridColumn>& columns = m_grid->Columns();
     const bool isOfNumber = !text.isEmpty() && (text[0].isDigit() || QString("+-.,").contains(text[0]));
-    if (!isOfNumber || cell.column() <= 0 || columns[cell.column()].isEditable ||
-        columns[cell.column()].kind != TNqFieldKind::Number)
+    if (!isOfNumber || !cell.isValid() || columns[cell.column()].isEditable)
         return TOrderForm::eventFilter(grid, event);
-    if (FieldOf(cell.column()).key != JoinTableField(ORDERITEM, FieldsOf(m_mode).quantity))
-        return true;
-    for (int column = 1; column < columns.size(); ++column)
+    const bool isOtherNumber =
+        cell.column() > 0 && columns[cell.column()].kind == TNqFieldKind::Number &&
+        FieldOf(cell.column()).key != JoinTableField(ORDERITEM, FieldsOf(m_mode).quantity);
+    for (int column = 1; !isOtherNumber && column < columns.size(); ++column)
         if (columns[column].isVisible && columns[column].isEditable && IsQuantityField(FieldOf(column).key)) {
             m_grid->setCurrentIndex(cell.siblingAtColumn(column));
             return TOrderForm::eventFilter(grid, event);
