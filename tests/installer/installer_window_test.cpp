@@ -66,6 +66,12 @@ struct TTestRun
                                                      {});
     }
 
+    void SetDateOfCatalogue(const QDateTime& date) const
+    {
+        QFile file(medium.folder.filePath("Data/KATALOG.adt"));
+        QVERIFY(file.open(QFile::ReadWrite) && file.setFileTime(date, QFile::FileModificationTime));
+    }
+
     TDemoCopy medium;
     QTemporaryDir home;
     TInstallRun run = TInstallRun(medium.folder.path());
@@ -220,6 +226,7 @@ private slots:
     {
         TTestRun test;
         test.Read();
+        test.SetDateOfCatalogue(QDateTime::currentDateTime().addDays(-1));
         QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         test.SetStampOfRows("5CD68000");
         TScriptedPrompts prompts;
@@ -621,9 +628,7 @@ private slots:
     static void TheSameEditionReplacesNothing(const QString& folder, const QDateTime& date)
     {
         TTestRun test;
-        QFile catalogue(test.medium.folder.filePath("Data/KATALOG.adt"));
-        QVERIFY(catalogue.open(QFile::ReadWrite) && catalogue.setFileTime(date, QFile::FileModificationTime));
-        catalogue.close();
+        test.SetDateOfCatalogue(date);
         test.run.config.Write(keys::InstallMode, "NETZWERK");
         test.Read();
         test.run.parameters.SetInstallParam(params::InstDir, folder);

@@ -141,9 +141,9 @@ int TPriceRowReader::NeededColumnCount() const
 
 bool IsSum(const TPriceRow& row)
 {
-    static const QRegularExpression sum(
-        "^((gesamt|end|zwischen)?summe|gesamt|((grand|sub)[ -]?)?total|sum|somme|totale|suma|totaal)\\b\\D*$",
-        QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression sum("^((gesamt|end|zwischen)?summe|gesamt|((grand|sub)[ "
+                                        "-]?)?total|sum|somme|totale|suma|totaal|razem|celkem)\\b\\D*$",
+                                        QRegularExpression::CaseInsensitiveOption);
     const QString part =
         row.orderNumber + row.record.GetValue(PREISE::P_MATNR) + row.record.GetValue(PREISE::P_MVER);
     return row.match == TPriceMatch::Nothing && part.contains(sum);

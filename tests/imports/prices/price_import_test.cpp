@@ -412,7 +412,8 @@ private slots:
         add("dashes", "4711;A;EUR;-;DE\n" + good + "4713;A;EUR;– €;DE\n4713;A;EUR;--;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "bisherigen (1): 4711.", "Zeile: 2 Preis", "Zeile: 4 Preis",
              "Zeile: 5 Preis"});
-        add("a sum", good + "Summe;;EUR;1;\n\nGesamt (netto):;;EUR;1;\n", {oldPrice, read}, {});
+        add("a sum", good + "Summe;;EUR;1;\nRazem;;EUR;1;\n\nGesamt (netto):;;EUR;1;\n", {oldPrice, read},
+            {});
         add("a price below zero", good + "4713;A;EUR;-2,5;DE\n", {oldPrice, read, "4713 A EUR -2.50 DE"},
             {"Eingelesene Preise: 2", "negativen Preis, der Bestellungen billiger macht (1): 4713."});
         add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
