@@ -30,6 +30,7 @@ inline const TConfigKey<QString> InstallFolder = {"INSTALL\\INSTDIR", "Tellmar"}
 inline const TConfigKey<bool> UseLocalPath = {"INSTALL\\USELOCALPATH"};
 inline const TConfigKey<bool> InstallSelectsProject = {"INSTALL\\SELECTPROJECT"};
 inline const TConfigKey<QString> InstallationTime = {"INSTALL\\TIME"};  // a disc has none
+inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
 inline const TPathKey ProgramIcon = {"VIEWER\\Icon"};
 inline const TConfigKey<bool> OrderActive = {"DATABASE\\Bestellung\\OrderActiv", true};
 

@@ -260,7 +260,8 @@ void TArvConfigNat::NoteEarlierEditionThatCameLater()
     const QString folder = GetUserConfigDir();
     const QDateTime begun = QFileInfo(folder).birthTime();
     const QString identifier = Read(keys::CatalogIdentifier);
-    const QString installed = TimeOfEdition(folder + u'/' + identifier, Read(keys::InstallationTime));
+    const QString installed =
+        TimeOfEdition(folder + u'/' + identifier, Read(keys::CatalogueEdition), Read(keys::InstallationTime));
     if (installed.isEmpty() || !begun.isValid())
         return;
     for (const TEditionData& edition : ListDataOfOtherEditions(folder, identifier)) {

@@ -99,18 +99,24 @@ TEditionData ReadEditionData(const QString& folder)
     for (const QString& place : std::as_const(places))
         if (const QFileInfo mark(place + "/CATALOGUE.mark"); mark.isReadable()) {
             const QStringList lines = Utf8ToWide(TSourceFile(mark.filePath()).readAll()).split(u'\n');
-            data.installationTime =
-                std::max(data.installationTime, lines.value(2, lines.value(1).section(u'/', -1)));
+            const QString installation = lines.value(1);
+            const QString time = lines.value(2, installation.section(u'/', -1));
+            if (time > data.installationTime) {
+                data.installationTime = time;
+                data.edition = installation.section(u'/', 0, -2);
+            }
             data.date = std::max(data.date, mark.lastModified());
         }
     return data;
 }
 
-QString TimeOfEdition(const QString& folder, const QString& lastInstallation)
+QString TimeOfEdition(const QString& folder, const QString& edition, const QString& lastInstallation)
 {
-    const QString first = ReadEditionData(folder).installationTime;
-    const bool isAgain = !first.isEmpty() && NamesItsEdition(QFileInfo(QFileInfo(folder).path()).fileName());
-    return isAgain ? std::min(first, lastInstallation) : lastInstallation;
+    const TEditionData data = ReadEditionData(folder);
+    const bool isSame = (!edition.isEmpty() && data.edition == edition) ||
+                        NamesItsEdition(QFileInfo(QFileInfo(folder).path()).fileName());
+    return isSame && !data.installationTime.isEmpty() ? std::min(data.installationTime, lastInstallation)
+                                                      : lastInstallation;
 }
 
 QList<TEditionData> ListDataOfOtherEditions(const QString& settingsFolder, const QString& identifier)

@@ -27,13 +27,14 @@ struct TEditionData
 {
     QString folder;                 // lies in a folder of settings, and has the identifier's name
     QString installationTime = {};  // see TimeOfEdition; none for a disc, and for older programs
+    QString edition = {};           // that was installed then
     QDateTime date = {};            // of its last use; a copy of the home may have lost it
 };
 
 TEditionData ReadEditionData(const QString& folder);
-// By which editions follow each other: when this one was installed first, as far as its name tells that it is
-// the same.
-QString TimeOfEdition(const QString& folder, const QString& lastInstallation);
+// By which editions follow each other: when this one was installed first, as far as its name or its catalogue
+// tells that it is the same.
+QString TimeOfEdition(const QString& folder, const QString& edition, const QString& lastInstallation);
 
 // An edition may be installed under a name of its own, such as one with its year. Lists the user's data of
 // the other ones, the last installed first, and those of discs behind them.

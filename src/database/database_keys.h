@@ -27,8 +27,6 @@ inline const TConfigKey<bool> ShowNewerParts = {PartHistory + "\\Options\\ShowNe
 inline const TConfigKey<bool> OrdersByHistory = {PartHistory + "\\Options\\BestHistory"};
 inline const TConfigKey<bool> HistoryBackChainUnique = {PartHistory + "\\Options\\HistoryBackChainUnique"};
 
-// The installed catalogue
-inline const TConfigKey<QString> CatalogueEdition = {"INSTALL\\EDITION"};
 // The numbers that order lists got when the installation moved to a server: user, former and new number, with
 // tabs between them
 inline const TConfigKey<QStringList> MovedOrderLists = {"INSTALL\\ORDERLISTS"};

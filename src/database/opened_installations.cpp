@@ -150,7 +150,7 @@ void NoteOwnerOfUpdates(const TArvConfig& catalogue, const QString& folder)
     QStringList removed = lines.mid(firstRemoved);
     if (!former.folder.isEmpty() && former.folder != owner.folder)
         removed += LinesOf(former);
-    const QStringList first = {TimeOfEdition(FirstFolder(catalogue), owner.time)};
+    const QStringList first = {TimeOfEdition(FirstFolder(catalogue), owner.edition, owner.time)};
     WriteTextToFile(OwnerFileIn(folder), (LinesOf(owner) + first + removed).join(u'\n').toUtf8());
 }
 

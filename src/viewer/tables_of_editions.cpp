@@ -100,7 +100,7 @@ QString ProjectOnServer(const TEditionData& edition)
 QString TimeOfEdition(const TArvConfig& config)
 {
     return TimeOfEdition(ToDiskPath(ExcludeTrailingSlash(config.GetUserDataDir())),
-                         GetInstallationTime(config));
+                         GetCatalogueEdition(config), GetInstallationTime(config));
 }
 
 std::optional<bool> AskTables(TArvConfig& config, const QString& folder,

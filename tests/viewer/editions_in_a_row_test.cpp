@@ -1024,6 +1024,43 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void EditionsThatAreBothInstalledAgainKeepTheirOrder_data()
+    {
+        QTest::addColumn<QString>("firstName");
+        QTest::addColumn<QString>("secondName");
+        QTest::newRow("one name") << "one again/user"
+                                  << "one again/user";
+        QTest::newRow("only the second has its year") << "second again/user"
+                                                      << "second again/user 2028";
+        QTest::newRow("only the first has its year") << "first again/user 2027"
+                                                     << "first again/user";
+    }
+    void EditionsThatAreBothInstalledAgainKeepTheirOrder()
+    {
+        QFETCH(const QString, firstName);
+        QFETCH(const QString, secondName);
+        const auto first = InstallForUser({}, 2027), second = InstallForUser({}, 2028);
+        first->config.Write(keys::InstallFolder, firstName);
+        second->config.Write(keys::InstallFolder, secondName);
+        SetEdition(*first, 2100);
+        SetEdition(*second, 2101);
+        TScriptedPrompts prompts;
+        WriteListAndNote(*first, "a");
+        QCOMPARE(DescribeLists(*second), "a open");
+        for (const auto& edition : {&first, &second})
+            QVERIFY(QFile::rename((*edition)->File(), (*edition)->File() + ".removed"));
+        const auto installAgain = [](TTestProject& edition, const QString& time) {
+            QVERIFY(QFile::rename(edition.File() + ".removed", edition.File()));
+            edition.config.Write(keys::InstallationTime, time);
+        };
+        installAgain(*first, "21020101120000000");
+        WriteListAndNote(*first, "b");
+        installAgain(*second, "21030101120000000");
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(DescribeLists(*second), "a open, b open");
+        prompts.TakeTexts();
+    }
+
     void AnEditionThatIsInstalledAgainStaysTheEarlierOne()
     {
         const auto old = InstallForUser("again/user ", 2027), next = InstallForUser("again/user ", 2028);
