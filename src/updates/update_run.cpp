@@ -280,13 +280,14 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
             return false;
         AddMessage(isImported ? QString("!!Preisupdate erfolgreich") : QString("!!Fehler beim Preisupdate"));
         if (isImported) {
-            const bool areReplaced = loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded;
+            const bool haveStayed = isBehindLoaded && !ReplacesNewerPrices;
+            const bool areReplaced = loaded ? CountLoadedPrices(m_dbs) < loaded : wereLoaded && !haveStayed;
             if (areReplaced && isBehindLoaded && ReplacesNewerPrices)  // the user has just said so
                 NoteRowsOfLoadedPrices(m_dbs);
             else
                 m_result.hasReplacedLoadedPrices |= areReplaced;
             MarkUpdateDone(m_config, m_dbs, update);
-            NoteListBehindLoaded(m_config, update.number, isBehindLoaded && !ReplacesNewerPrices);
+            NoteListBehindLoaded(m_config, update.number, haveStayed);
             TellInstalled(update);
         }
     }
