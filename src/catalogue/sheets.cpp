@@ -66,9 +66,10 @@ TFoundSheets TImageDataList::FindSheetsWithKey(TArvDbs& dbs, int current, const 
     QList<int> all;
     if (name.isEmpty())
         all = SheetsWithHotspot(dbs, row.hotspotKey);
-    for (int i = 0; i < Count() && !name.isEmpty(); ++i)
-        if (name == m_sheets[i].SheetName)
-            all += i;
+    else
+        for (int i = 0; i < Count(); ++i)
+            if (name == m_sheets[i].SheetName)
+                all += i;
     return {all.isEmpty() || all.contains(current) ? current : all.last(), all};
 }
 

@@ -22,7 +22,7 @@ static const QString sharedStamps = keys::LoadedPrices + "\\Stamps\\";
 
 static const QString replacedUpdates = "UPDATES";  // behind the days of the loaded prices
 
-// As all know it who share the prices; else as the user's settings have it.
+// The value for all who share the prices, or else the one in the user's settings
 static QString ReadShared(TArvDbs& catalogue, const QString& key, const TConfigKey<QString>& own)
 {
     const TArvConfig& config = catalogue.GetConfig();

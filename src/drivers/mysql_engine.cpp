@@ -166,10 +166,11 @@ void TArvDbsDataBaseMySQLDAC::ExamineServer()
 {
     // The first row has the facts of the server, the others those of its tables.
     std::vector<TArvDbsQuery::TRow> rows = Connection().ReadRows(
-        "select version(), @@max_allowed_packet, count(*), ifnull(max(support = 'DEFAULT'), 0) from "
+        "select version(), @@max_allowed_packet, count(*), ifnull(max(support = 'DEFAULT'), 0), 0 from "
         "information_schema.engines where engine = 'InnoDB' and support in ('YES', 'DEFAULT') union all "
-        "select convert(table_name using utf8mb4), convert(table_collation using utf8mb4), 0, 0 from "
-        "information_schema.tables where table_schema = database() and table_collation is not null");
+        "select convert(table_name using utf8mb4), convert(table_collation using utf8mb4), 0, 0, 1 from "
+        "information_schema.tables where table_schema = database() and table_collation is not null "
+        "order by 5");
     const QStringList facts = rows.front();
     rows.erase(rows.begin());
     m_serverVersion = facts[0];

@@ -156,9 +156,8 @@ QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
     const QString taken = dbs.ReadKeyValue(keys::LastPriceUpdate);
     NoteOwnPrices(dbs, taken);
     catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
-    const QString days = dbs.ReadKeyValue(keys::LoadedPrices).section(u' ', 0, 1);
-    catalogue.Write(keys::OwnLoadedPrices,
-                    days);  // whatever they have replaced there, his copy begins with them
+    // Only the days: whatever the loaded prices have replaced there, his copy begins with them.
+    catalogue.Write(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices).section(u' ', 0, 1));
     const QString last = WerePricesLoaded(dbs) ? ReadUpdateBelowLoaded(dbs) : taken;
     return last.isEmpty() ? QStringList() : QStringList(last);
 }

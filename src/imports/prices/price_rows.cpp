@@ -86,13 +86,7 @@ QString WithoutUnseenLetters(QString cell)
 }
 
 // Text files of Polish and Czech programs may have the letters of another code page than ours.
-static QString WithCurrencySigns(QString cell)
-{
-    static const std::pair<QString, QString> zloty = {"z³", "zł"}, koruna = {"Kè", "Kč"};
-    for (const auto& [read, meant] : {zloty, koruna})
-        cell.replace(read, meant);
-    return cell;
-}
+static QString WithCurrencySigns(QString cell) { return cell.replace("z³", "zł").replace("Kè", "Kč"); }
 
 TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 {
@@ -141,8 +135,8 @@ int TPriceRowReader::NeededColumnCount() const
 
 bool IsSum(const TPriceRow& row)
 {
-    static const QRegularExpression sum("^((gesamt|end|zwischen)?summe|gesamt|((grand|sub)[ "
-                                        "-]?)?total|sum|somme|totale|suma|totaal|razem|celkem)\\b\\D*$",
+    static const QString total = "((grand|sub)[ -]?)?total|sum|somme|totale|suma|totaal|razem|celkem";
+    static const QRegularExpression sum("^((gesamt|end|zwischen)?summe|gesamt|" + total + ")\\b\\D*$",
                                         QRegularExpression::CaseInsensitiveOption);
     const QString part =
         row.orderNumber + row.record.GetValue(PREISE::P_MATNR) + row.record.GetValue(PREISE::P_MVER);
