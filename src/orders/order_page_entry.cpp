@@ -3,7 +3,6 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "foundation/text/numbers.h"
-#include "interface/forms/lost_keys.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
@@ -147,11 +146,8 @@ void TFormStdBestell::TypeLine()
     m_tabs->setCurrentIndex(PositionsSheet);
     TOrderLine line;
     line.SetQuantity(1);
-    TLostKeys::TakeLostEntry();
     if (const std::optional<TLineChange> added = AskAndStore("!!Neue Position", {{}, line}))
         ShowStatusText(DescribeAdded(*added) + ": " + NameOf(m_order));
-    if (TLostKeys::TakeLostEntry())
-        ShowInfoMessage("!!Was Sie während der Frage weitergetippt haben, steht nicht in der Bestellliste.");
 }
 
 bool TFormStdBestell::IsKnownNumber(const QString& typed) const

@@ -8,6 +8,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
+#include "interface/forms/blind_typing.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/keys_ahead.h"
@@ -327,6 +328,7 @@ bool TFormOrderQuantity::IsMeant()
 
 bool TFormOrderQuantity::Accept()
 {
+    NoteLost();  // before this item, which may be one of them
     m_error->hide();
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {
@@ -368,8 +370,8 @@ bool TFormOrderQuantity::Accept()
         if (OnAccept && !OnAccept(line))
             return false;
     } catch (const NqException& error) {
-        if (const QString number = TypedNumberIn(line); !number.isEmpty())
-            m_missing.insert(number, number + ": " + TranslateText(error.Text()));
+        if (const QString number = TypedNumberIn(line); m_takesMany && !number.isEmpty())
+            m_missing.replace(number, number + ": " + TranslateText(error.Text()));
         ShowError(error.Text(), nullptr);
         return false;
     }
@@ -386,13 +388,19 @@ bool TFormOrderQuantity::MayDiscard() const
                                       "!!Änderungen verwerfen", TPromptKind::Confirmation) == ModalNo;
 }
 
-// The next number that is scanned replaces one that was refused, and nobody may have looked.
+void TFormOrderQuantity::NoteLost()
+{
+    for (const QString& typed : TBlindTyping::TakeLost())
+        m_missing.insert(typed, typed);
+}
+
+// The next number that is scanned replaces one that was refused, or meets a question. Nobody may have looked.
 void TFormOrderQuantity::TellMissing()
 {
-    m_missing.remove(TypedNumberIn(ReadValues()));  // the user leaves it with its error before him
-    if (m_takesMany && !m_missing.isEmpty())
-        ShowListMessageDialog("!!Diese Teile stehen nicht in der Bestellliste:", m_missing.values(),
-                              TPromptKind::Information, PromptOk);
+    m_missing.remove(TypedNumberIn(ReadValues()));      // the user leaves it with its error before him
+    for (NoteLost(); !m_missing.isEmpty(); NoteLost())  // more may come while the message stands
+        ShowListMessageDialog("!!Diese Teile stehen nicht in der Bestellliste:",
+                              std::exchange(m_missing, {}).values(), TPromptKind::Information, PromptOk);
 }
 
 void TFormOrderQuantity::keyPressEvent(QKeyEvent* event)

@@ -75,6 +75,7 @@ private:
     bool Accept();
     bool MayDiscard() const;
     void RefuseQuantity();
+    void NoteLost();
     void TellMissing();
     void ShowError(const QString& text, QWidget* culprit);
 
@@ -87,7 +88,7 @@ private:
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;
     std::pair<QString, const QWidget*> m_refused;  // the last error that was shown, and its field
-    QMap<QString, QString> m_missing;  // numbers that aren't in the list, each with what to say of it
+    QMultiMap<QString, QString> m_missing;  // numbers that aren't in the list, each with what to say of it
     double m_listed = 0;
     double m_added = 0;
     bool m_isFollowing = false;

@@ -789,15 +789,23 @@ private slots:
             orders.windows.Answer(&QWidget::close);
             orders.windows.Answer([](QWidget& choice) {
                 auto& tree = ControlOf<TNqStringGrid>(choice, "treeNewerParts");
-                for (const char key : {'4', '\r'})  // the next part, from paper
+                for (const char key : QByteArray("4713\r47 11\r4711\t4711\r"))  // the next parts
                     QTest::keyClick(choice.windowHandle(), key);
                 tree.SelectItem(tree.Items()[1]);
                 Click(choice, "btnOrder");
             });
+            orders.windows.Answer([](QWidget& message) {
+                for (const char key : QByteArray("4712\r"))
+                    QTest::keyClick(message.windowHandle(), key);
+                message.close();
+            });
             orders.windows.Press(ModalOk);
         }
         Click(*orders.page, "btnNewItem");
-        QCOMPARE(orders.windows.TakeTexts().join(u' ').contains("weitergetippt"), hasChoice);
+        QStringList lost;
+        for (const QString& text : orders.windows.TakeTexts())
+            lost += text.section("\n\n", 1);
+        QCOMPARE(lost, hasChoice ? QStringList({"47 11\n4711\n4711\n4713", "4712"}) : QStringList());
         QCOMPARE(orders.Shown(), hasChoice ? QString("1 4711 Schraube 3") : "1 4713 Kugelring 3");
     }
 

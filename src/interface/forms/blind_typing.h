@@ -2,7 +2,7 @@
 // elsewhere, and the Tabs and the Enter that follow would press whatever they meet.
 #pragma once
 
-#include <QtGlobal>
+#include <QStringList>
 
 class QKeyEvent;
 
@@ -11,10 +11,14 @@ class TBlindTyping
 public:
     // An arrow, Esc or a pause tells that he looks.
     bool Includes(const QKeyEvent& key);
-    void End() { m_lastText = 0; }
+    void End();
+    // What was typed on a question over an entry since the last call, up to each Enter or Tab: it went
+    // nowhere, and the user may not have heard it.
+    static QStringList TakeLost();
 
 private:
-    quint32 m_lastText = 0;  // its time; 0 when the user looks
-};
+    void NoteLost(const QKeyEvent& key);
 
-bool IsQuestionOverEntry();
+    quint32 m_lastText = 0;  // its time; 0 when the user looks
+    QString m_lost;          // since the last Enter or Tab
+};

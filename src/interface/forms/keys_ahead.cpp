@@ -1,5 +1,7 @@
 #include "interface/forms/keys_ahead.h"
 
+#include "interface/forms/form.h"
+
 #include <QApplication>
 #include <QComboBox>
 #include <QKeyEvent>
@@ -17,6 +19,7 @@ constexpr const char* entryMark = "takesKeysAhead";
 constexpr const char* nextMark = "beginsNextEntry";
 constexpr const char* openerMark = "opensEntry";
 constexpr quint8 sentByProgram = 0x80;
+constexpr quint32 patience = 30'000;  // a server may be slow, but the user may also have gone elsewhere
 
 // The focused button, if it opens an entry, else the one on the same page; or the dialog of the entry
 QWidget* FindOpener(QWidget* focused)
@@ -70,8 +73,6 @@ bool IsTyping(const QKeyEvent& key)
 
 bool HasField(const QWidget* focused) { return focused && focused->testAttribute(Qt::WA_InputMethodEnabled); }
 
-TKeysAhead::TKeysAhead(std::function<void(quint32)> onLost) : m_onLost(std::move(onLost)) {}
-
 void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }
 
 void TKeysAhead::LetBeginNext(QWidget& entry, const std::function<void()>& beginNext)
@@ -85,6 +86,12 @@ void TKeysAhead::LetOpen(QWidget& part, QPushButton& opener)
 }
 
 bool TKeysAhead::IsEntry(const QWidget* window) { return window && window->property(entryMark).toBool(); }
+
+bool TKeysAhead::IsQuestionOverEntry()
+{
+    const QList<TNqForm*>& forms = TNqForm::OpenModalForms();
+    return !forms.isEmpty() && !IsEntry(forms.last()) && std::ranges::any_of(forms, IsEntry);
+}
 
 void TKeysAhead::LeaveEntry(const QWidget& entry)
 {
@@ -136,23 +143,21 @@ bool TKeysAhead::IsForNext(const xcb_key_press_event_t& key)
         m_entry = key.event;
     if (!dialog)
         return m_entry != 0 && key.event == m_entry && !isOpen;
-    return IsEntry(dialog) && window != dialog && !(isOpen && window->windowType() == Qt::Popup);
+    return (IsEntry(dialog) || IsQuestionOverEntry()) && window != dialog &&
+           !(isOpen && window->windowType() == Qt::Popup);
 }
 
 // Qt takes keys only for the window that has the focus. So the display brings them once more.
 void TKeysAhead::SendOn()
 {
-    constexpr int patience = 30'000;  // a server may be slow, but the user may also have gone elsewhere
     if (m_waiting.isEmpty() || m_isTurning || m_onTheWay > 0)
         return;
     const QWidget* dialog = QApplication::activeModalWidget();
     const QWindow* focused = QGuiApplication::focusWindow();
     xcb_connection_t* display = FindDisplay();
-    if (!display || (dialog && !IsEntry(dialog)) || m_lastWaiting.hasExpired(patience)) {
+    if (!display || m_lastWaiting.hasExpired(patience)) {
         m_waitingAgain = 0;
-        for (const xcb_key_press_event_t& key : std::exchange(m_waiting, {}))
-            if (KindOf(key) == XCB_KEY_PRESS)
-                m_onLost(key.time);
+        m_waiting.clear();
         return;
     }
     if (!focused || !focused->isVisible() || (dialog && focused != dialog->windowHandle()))
@@ -164,9 +169,16 @@ void TKeysAhead::SendOn()
     }
     m_onTheWay = int(m_waiting.size());
     m_lastSent.start();
+    m_newestSent = m_waiting.last().time;
     m_waitingAgain = 0;
     m_waiting.clear();
     xcb_flush(display);
+}
+
+bool TKeysAhead::IsTooEarly(const QKeyEvent& key) const
+{
+    const QWidget* dialog = QApplication::activeModalWidget();
+    return dialog && !IsEntry(dialog) && m_newestSent - quint32(key.timestamp()) <= patience;
 }
 
 // Text is the next number wherever there is no field for it, as behind a line that was edited or deleted. And

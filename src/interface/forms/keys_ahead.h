@@ -1,5 +1,5 @@
 // TKeysAhead: dialogs that people fill in again and again with their eyes on paper get all that is typed,
-// also what comes while one opens or closes. A question that opens instead gets none of it.
+// also what comes while one opens or closes. A question that opens instead takes none of it.
 #pragma once
 
 #include <QElapsedTimer>
@@ -14,9 +14,6 @@ class QWidget;
 class TKeysAhead
 {
 public:
-    // Told the display's time of each key that has waited in vain.
-    explicit TKeysAhead(std::function<void(quint32 time)> onLost);
-
     // For such a dialog, and for the button that opens it: text does so, too.
     static void LetTypeAhead(QWidget& entry);
     // For a dialog that stays open for the next entry: text without a field ends this one.
@@ -24,11 +21,14 @@ public:
     // Text in this part of a page presses the button, also while another sheet of the page hides it.
     static void LetOpen(QWidget& part, QPushButton& opener);
     static bool IsEntry(const QWidget* window);
+    static bool IsQuestionOverEntry();
     // Before it closes: without a focus, the display would drop what is typed until the next window has it.
     static void LeaveEntry(const QWidget& entry);
 
     bool Holds(const xcb_key_press_event_t& key);  // a press or a release
     void SendOn();                                 // to the next dialog, once that has the focus
+    // Whether it was typed before the question that gets it now had the focus
+    bool IsTooEarly(const QKeyEvent& key) const;
 
     // The button or dialog that begins an entry with this key; nullptr when it begins none
     static QWidget* FindOpenerFor(const QKeyEvent& key);
@@ -37,11 +37,11 @@ public:
 private:
     bool IsForNext(const xcb_key_press_event_t& key);
 
-    std::function<void(quint32)> m_onLost;
     QList<xcb_key_press_event_t> m_waiting;
     QElapsedTimer m_lastWaiting;
     bool m_isTurning = false;  // a key is being handled that may open or close an entry
     QElapsedTimer m_lastSent;
+    quint32 m_newestSent = 0;  // the display's time of that key
     int m_onTheWay = 0;        // keys that the display is to bring once more
     int m_waitingAgain = 0;    // the first of those that wait: they came back, and are older than the others
     xcb_window_t m_entry = 0;  // the last one, which may be gone

@@ -6,19 +6,12 @@
 #include <algorithm>
 #include <cstring>
 
-static bool hasLostEntry = false;
-
 static bool IsEnter(const QKeyEvent& key)
 {
     return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
 
-TLostKeys::TLostKeys() : m_ahead([this](quint32 time) { NotePressed(time); })
-{
-    QCoreApplication::instance()->installNativeEventFilter(this);
-}
-
-bool TLostKeys::TakeLostEntry() { return std::exchange(hasLostEntry, false); }
+TLostKeys::TLostKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
 
 bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qintptr*)
 {
@@ -31,17 +24,12 @@ bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qi
         return false;
     if (m_ahead.Holds(key))
         return true;
-    if (kind == XCB_KEY_PRESS)
-        NotePressed(key.time);
-    return false;
-}
-
-void TLostKeys::NotePressed(quint32 time)
-{
     constexpr qsizetype mostKept = 32;
-    m_pressed += time;
+    if (kind == XCB_KEY_PRESS)
+        m_pressed += key.time;
     if (m_pressed.size() > mostKept)
         m_pressed.removeFirst();
+    return false;
 }
 
 bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
@@ -78,10 +66,12 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         return true;
     }
     constexpr quint32 longestPause = 2000;  // between keys that are typed as one
+    const bool isTooEarly = m_ahead.IsTooEarly(*key);
+    if (isTooEarly)
+        m_lost = time;
     const bool isBehindLost = IsEnter(*key) && m_lost != 0 && time - std::exchange(m_lost, 0) <= longestPause;
-    if (!isBehindLost && !m_blindTyping.Includes(*key))
+    if (!m_blindTyping.Includes(*key) && !isTooEarly && !isBehindLost)
         return false;
-    hasLostEntry = hasLostEntry || (IsEnter(*key) && IsQuestionOverEntry());
     QApplication::beep();
     return true;
 }

@@ -15,10 +15,6 @@ class TLostKeys : public QAbstractNativeEventFilter
 public:
     TLostKeys();
 
-    // Whether the user has typed on since the last call, while a question stood over an entry. All that is
-    // lost, and he may not have heard it.
-    static bool TakeLostEntry();
-
     // Nobody else sees a key for a window that is blocked or gone.
     bool nativeEventFilter(const QByteArray& eventType, void* message, qintptr* result) override;
     // Sees all that windows get. True for keys that nobody means for this window: the first Enter behind a
@@ -26,8 +22,6 @@ public:
     bool Spoils(const QObject& receiver, const QEvent& event);
 
 private:
-    void NotePressed(quint32 time);
-
     QList<quint32> m_pressed;   // the display's times of the last keys, whether a window got them or not
     quint32 m_lastCommand = 0;  // the time of the last click or key that may have opened a window
     const QObject* m_lastWindow = nullptr;  // may be gone: only compared
