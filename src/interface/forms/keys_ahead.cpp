@@ -122,16 +122,26 @@ bool TKeysAhead::Holds(const xcb_key_press_event_t& key)
         SendOn();
         return true;
     }
-    // Qt reads all that has come before it handles the first of it.
-    if (KindOf(key) == XCB_KEY_PRESS && MayTurn(key)) {
-        m_isTurning = true;
-        QTimer::singleShot(0, qApp, [this] {
-            m_isTurning = false;
-            SendOn();
-        });
-    }
+    if (KindOf(key) == XCB_KEY_PRESS && MayTurn(key))
+        WaitForTurn();
     SendOn();  // what has come since this key was sent
     return false;
+}
+
+void TKeysAhead::WaitForClick()
+{
+    if (FindOpener(QApplication::focusWidget()))
+        WaitForTurn();
+}
+
+// Qt reads all that has come before it handles the first of it.
+void TKeysAhead::WaitForTurn()
+{
+    m_isTurning = true;
+    QTimer::singleShot(0, qApp, [this] {
+        m_isTurning = false;
+        SendOn();
+    });
 }
 
 bool TKeysAhead::IsForNext(const xcb_key_press_event_t& key)

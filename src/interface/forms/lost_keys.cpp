@@ -11,12 +11,22 @@ static bool IsEnter(const QKeyEvent& key)
     return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
 
+static bool EndsClick(const void* message)
+{
+    constexpr quint16 buttonRelease = 5;  // of the display's input extension
+    const auto& event = *static_cast<const xcb_ge_generic_event_t*>(message);
+    return event.response_type == XCB_BUTTON_RELEASE ||
+           (event.response_type == XCB_GE_GENERIC && event.event_type == buttonRelease);
+}
+
 TLostKeys::TLostKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
 
 bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qintptr*)
 {
     if (eventType != "xcb_generic_event_t")
         return false;
+    if (EndsClick(message))
+        m_ahead.WaitForClick();
     xcb_key_press_event_t key;  // a release has the same fields
     std::memcpy(&key, message, sizeof key);
     const quint8 kind = KindOf(key);
