@@ -132,6 +132,30 @@ private slots:
         QCOMPARE(entries, 2);
     }
 
+    // A program that was busy reads both at once, and the page would get the key when it is blocked.
+    void AKeyBehindAClickWaitsForWhatThatOpens()
+    {
+        TLostKeys keys;
+        QWidget page;
+        QPushButton opener(&page);
+        QComboBox lists(&page);
+        TKeysAhead::LetTypeAhead(opener);
+        page.show();
+        QVERIFY(QTest::qWaitForWindowActive(&page));
+        lists.setFocus();
+        const auto isHeld = [&](quint8 kind, quint16 kindOfExtension = 0) {
+            xcb_ge_generic_event_t event = {};
+            event.response_type = kind;
+            event.event_type = kindOfExtension;
+            return keys.nativeEventFilter("xcb_generic_event_t", &event, nullptr);
+        };
+        QVERIFY(!isHeld(XCB_KEY_PRESS));
+        QVERIFY(!isHeld(XCB_GE_GENERIC, 5));
+        QVERIFY(isHeld(XCB_KEY_PRESS));
+        QCoreApplication::processEvents();  // handles the click
+        QVERIFY(!isHeld(XCB_KEY_PRESS));
+    }
+
     void SuggestionsAreNoOtherWindow()
     {
         TTypedKeys typed;
