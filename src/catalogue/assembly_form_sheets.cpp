@@ -87,25 +87,30 @@ void TFormStdStueckListe::SetSheetCaption(const QString& caption)
     SetStatusCaption(caption);
 }
 
+// The list is there before a drawing that takes seconds. Any may do so that comes from a server.
 bool TFormStdStueckListe::LoadDrawing(const TImageData& sheet)
 {
     const TSheetFile file = ResolveSheetFile(GetDbs(), sheet, Use3DVariant(), GetDatabaseLanguage());
     m_drawing = file.drawing;
-    QByteArray bytes = GetDbs().ReadPoolImage(m_drawing).value_or(QByteArray());
-    QBuffer stream(&bytes);
-    stream.open(QIODevice::ReadOnly);
-
     Grid().ShowLoadingPanel();
     emit DrawingLoading(true, file.type);
     const auto end = qScopeGuard([this] {
         Grid().HideLoadingPanel();
         emit DrawingLoading(false, {});
     });
-    const bool isLarge = bytes.size() > largeDrawing;
-    if (isLarge) {
+    const auto showList = [this] {
         BuildIconsInView();
-        UpdateComponentTree(*window());  // the list is there at once, and the drawing seconds later
-    }
+        UpdateComponentTree(*window());
+    };
+    const bool isOnServer = !GetDbs().IsLocal();
+    if (isOnServer)
+        showList();
+    QByteArray bytes = GetDbs().ReadPoolImage(m_drawing).value_or(QByteArray());
+    const bool isLarge = bytes.size() > largeDrawing;
+    if (isLarge && !isOnServer)
+        showList();
+    QBuffer stream(&bytes);
+    stream.open(QIODevice::ReadOnly);
     Grid().LoadDrawingStream(&stream, file.type, m_drawing.number);
     if (isLarge)
         DropWaitingClicks();
