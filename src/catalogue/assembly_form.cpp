@@ -208,15 +208,14 @@ void TFormStdStueckListe::LoadAssembly(TAssemblyKey assembly, const TShowOptions
     FindDocuments();
     int sheet = options.sheet;
     bool preview = options.preview && m_offers.preview && SheetCount() > 1;
-    const int row = options.runningNumber.isEmpty() ? -1 : FindPosition(options.runningNumber);
-    if (row >= 0) {
+    const int row = FindRow(options.runningNumber, options.part);
+    if (row >= 0)
         Grid().SelectRow(row);
+    if (row >= 0 && !options.keepsSheet && SheetCount() > 1) {
         Grid().SetCurrentSheet(sheet);
-        if (SheetCount() > 1) {
-            const TFoundSheets found = FindSheetsForRow(row);
-            preview = preview || OffersChoice(found);
-            sheet = preview ? 0 : found.best;
-        }
+        const TFoundSheets found = FindSheetsForRow(row);
+        preview = preview || OffersChoice(found);
+        sheet = preview ? 0 : found.best;
     }
     ShowSheet(sheet, preview);
     BuildIconsInView();  // now, so that the list is painted whole
@@ -333,13 +332,27 @@ int TFormStdStueckListe::FindPosition(const QString& runningNumber) const
     return row;
 }
 
+int TFormStdStueckListe::FindRow(const QString& runningNumber, const TMaterialKey& part) const
+{
+    const TPartsListModel& model = Grid().Model();
+    const int position = runningNumber.isEmpty() ? -1 : FindPosition(runningNumber);
+    if (part.number.isEmpty() || (position >= 0 && model.Row(position).material == part))
+        return position;
+    for (int row = 0; row < model.RowCount(); ++row)
+        if (model.Row(row).material == part)
+            return row;
+    return position;
+}
+
 bool TFormStdStueckListe::SelectPosition(const QString& runningNumber, bool findSheet)
 {
     const int row = FindPosition(runningNumber);
     if (row < 0)
         return false;
-    if (findSheet)
+    if (findSheet) {
+        Grid().SelectRow(row);  // first: the drawing may keep the user waiting
         ShowSheetOfRow(row, true);
+    }
     m_askedFor = runningNumber;  // the drawing may still be loading, and hide the row later
     if (Grid().Model().Row(row).isHidden) {
         RecolourRows();
@@ -352,10 +365,8 @@ bool TFormStdStueckListe::SelectPosition(const QString& runningNumber, bool find
 
 bool TFormStdStueckListe::SelectPartByMaterial(const TMaterialKey& material, bool findSheet)
 {
-    for (int i = 0; i < Grid().Model().RowCount(); ++i)
-        if (const TStueckRow& row = Grid().Model().Row(i); row.material == material)
-            return SelectPosition(row.position.runningNumber, findSheet);
-    return false;
+    const int row = FindRow({}, material);
+    return row >= 0 && SelectPosition(Grid().Model().Row(row).position.runningNumber, findSheet);
 }
 
 void TFormStdStueckListe::SetActive(bool active)

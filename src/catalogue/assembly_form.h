@@ -21,10 +21,13 @@ struct TZeichnungsFormHistory;
 struct TShowOptions
 {
     int sheet = 0;
-    bool preview = false;        // the overview, where there are several sheets and the catalogue has it
-    bool reloadRows = false;     // even those of the assembly that is shown already
-    bool addToPath = true;       // else the path is cut back to the assembly
-    QString runningNumber = {};  // of a row to select; its sheet comes first, or the overview of several
+    bool preview = false;     // the overview, where there are several sheets and the catalogue has it
+    bool reloadRows = false;  // even those of the assembly that is shown already
+    bool addToPath = true;    // else the path is cut back to the assembly
+    // The row to select, by one of these or both (FindRow). Its sheet comes first, or the overview.
+    QString runningNumber = {};
+    TMaterialKey part = {};
+    bool keepsSheet = false;  // "sheet" comes even when it doesn't show the row
 };
 
 // Implemented in a file a duty: assembly_form.cpp (assemblies and their path), assembly_form_sheets.cpp,
@@ -153,6 +156,8 @@ private:
     void GridRowActivated();
     void GridLinkClicked(const TGearLink& link);
     int FindPosition(const QString& runningNumber) const;  // its row; -1: none
+    // That row, unless another part has the number now. Then the first one of this part, if there is any.
+    int FindRow(const QString& runningNumber, const TMaterialKey& part) const;
     bool IsAssemblyShown() const { return !Assembly().IsEmpty(); }
     TZeichnungsFormHistory GetPlace() const;
     void GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows);

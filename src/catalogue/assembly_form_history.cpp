@@ -20,7 +20,7 @@ struct TZeichnungsFormHistory
     bool isOverview;
     int zoom;
     QPoint scroll;
-    std::optional<QString> position;
+    QString position;  // empty: no row is selected
     TMaterialKey part;
 
     bool SameAs(const TZeichnungsFormHistory& other) const
@@ -38,20 +38,22 @@ TZeichnungsFormHistory TFormStdStueckListe::GetPlace() const
             IsPreviewMode(),
             Grid().GetZoom(),
             Grid().GetDrawingScroll(),
-            row ? std::optional(row->position.runningNumber) : std::nullopt,
+            row ? row->position.runningNumber : QString(),
             row ? row->material : TMaterialKey()};
 }
 
 void TFormStdStueckListe::GoToPlace(const TZeichnungsFormHistory& place, bool reloadRows)
 {
     m_trail.path = place.path;
-    ShowAssembly(place.assembly, {place.sheet, place.isOverview, reloadRows});
+    ShowAssembly(place.assembly, {.sheet = place.sheet,
+                                  .preview = place.isOverview,
+                                  .reloadRows = reloadRows,
+                                  .runningNumber = place.position,
+                                  .part = place.part,
+                                  .keepsSheet = true});
     Grid().SetZoom(place.zoom);
-    const int row = place.position ? FindPosition(*place.position) : -1;
-    const bool isThere = row >= 0 && Grid().Model().Row(row).material == place.part;
-    const bool mayHaveMoved = place.position && !isThere && !place.part.number.isEmpty();
-    if (place.position && !(mayHaveMoved && SelectPartByMaterial(place.part, false)))
-        SelectPosition(*place.position, false);
+    if (const int row = FindRow(place.position, place.part); row >= 0)
+        SelectPosition(Grid().Model().Row(row).position.runningNumber, false);
     Grid().SetDrawingScroll(place.scroll);
 }
 

@@ -143,6 +143,11 @@ void TFormTreeImageView::ShowAssemblyOf(const TPositionKey& position)
     m_partsList->ShowAssembly(position.assembly, {.runningNumber = position.runningNumber});
 }
 
+void TFormTreeImageView::ShowAssemblyWith(const TAssemblyKey& assembly, const TMaterialKey& part)
+{
+    m_partsList->ShowAssembly(assembly, {.part = part});
+}
+
 void TFormTreeImageView::ShowAssemblyAlongPath(const TAssemblyPath& path)
 {
     if (!path.isEmpty())

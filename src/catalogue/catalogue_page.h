@@ -34,6 +34,7 @@ public:
     void ShowAssemblyInTreeAndList(const TAssemblyKey& assembly) override;
     void ShowAssembly(const TAssemblyKey& assembly, int sheet) override;
     void ShowAssemblyOf(const TPositionKey& position) override;
+    void ShowAssemblyWith(const TAssemblyKey& assembly, const TMaterialKey& part) override;
     void ShowAssemblyAlongPath(const TAssemblyPath& path) override;
     bool SelectPosition(const QString& runningNumber) override;
     bool SelectPartByMaterial(const TMaterialKey& material) override;

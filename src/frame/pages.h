@@ -74,7 +74,9 @@ public:
     // The first one begins with the overview of the sheets, where the user wants that.
     virtual void ShowAssemblyInTreeAndList(const TAssemblyKey& assembly) = 0;
     virtual void ShowAssembly(const TAssemblyKey& assembly, int sheet) = 0;
-    virtual void ShowAssemblyOf(const TPositionKey& position) = 0;  // SelectPosition then finds it loaded
+    // SelectPosition and SelectPartByMaterial then find it loaded. The part may be missing.
+    virtual void ShowAssemblyOf(const TPositionKey& position) = 0;
+    virtual void ShowAssemblyWith(const TAssemblyKey& assembly, const TMaterialKey& part) = 0;
     virtual void ShowAssemblyAlongPath(const TAssemblyPath& path) = 0;
     // False, and nothing changes, when the assembly has no such row or sheet.
     virtual bool SelectPosition(const QString& runningNumber) = 0;  // and gives it the keyboard

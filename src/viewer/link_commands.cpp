@@ -187,7 +187,7 @@ bool TLinkCommands::LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, c
     if (page && !checkOnly) {
         m_window.SelectUserPage(*page);
         if (showing == pages.end())  // else its sheet stays
-            page->ShowAssembly(assembly, 0);
+            page->ShowAssemblyWith(assembly, material);
         if (!material.number.isEmpty())
             page->SelectPartByMaterial(material);
         if (!sheet.isEmpty())

@@ -12,6 +12,7 @@
 #include "frame/plugin_manager.h"
 #include "imaging/image_viewer.h"
 #include "interface/grid/string_grid.h"
+#include "sql/driver_registry.h"
 #include "support/test_page_host.h"
 #include "support/test_runner.h"
 #include "test_assemblies.h"
@@ -73,6 +74,15 @@ struct TPage
         form.SetSelectedPath(PathOf("0 PUMP"));
     }
 
+    void MoveToServer()  // the same tables, under another name
+    {
+        TDriverType type = *FindDriver("ADSTABLE");
+        type.name = "SERVER";
+        RegisterDriver(type);
+        catalogue.config.Write(keys::DatabaseType, type.name);
+        catalogue.dbs.Reconnect();
+    }
+
     void Activate(const QString& runningNumber)
     {
         form.SelectPosition(runningNumber, false);
@@ -111,6 +121,7 @@ struct TPage
     TArvForm main = TArvForm({&catalogue.config, &catalogue.dbs, &vis, &settings, nullptr, &plugin}, nullptr);
     TFormStdStueckListe form = TFormStdStueckListe(main, host);
     TFormZeichnungStueckliste& grid = form.Grid();
+    THistoryObject place;
 };
 
 }  // namespace
@@ -247,13 +258,41 @@ private slots:
         QCOMPARE(page.Hotspots(), "2 3*");
     }
 
-    void TheListIsPaintedBeforeALargeDrawingLoads()
+    void TheListIsPaintedBeforeADrawingThatTakesLong_data()
     {
+        QTest::addColumn<bool>("isLarge");
+        QTest::addColumn<std::function<void(TPage&)>>("open");
+        QTest::addColumn<QStringList>("loaded");
+        const auto row = [](const char* name, bool isLarge, const std::function<void(TPage&)>& open,
+                            const QStringList& loaded) { QTest::newRow(name) << isLarge << open << loaded; };
+        const auto search = [](TPage& page) {
+            page.form.ShowAssembly(KeyOf("PUMP"), {.runningNumber = "00003"});
+        };
+        const auto link = [](TPage& page) {
+            page.form.ShowAssembly(KeyOf("PUMP"), {.part = {"4712", "A"}});
+            page.form.SelectPartByMaterial({"4712", "A"}, true);
+        };
+        const auto back = [](TPage& page) { page.form.GoToHistoryEntry(page.place); };
+        const QStringList itsSheet = {"!!Blatt 2 !!von 2"};  // and not the first one before
+        row("a large one", true, search, itsSheet);
+        row("from a server", false, search, itsSheet);
+        row("from a server, by a link", false, link, itsSheet);
+        row("from a server, back", false, back, {"!!Blatt 1 !!von 2"});  // where the user was
+    }
+    void TheListIsPaintedBeforeADrawingThatTakesLong()
+    {
+        QFETCH(bool, isLarge);
+        QFETCH(std::function<void(TPage&)>, open);
         TPage page;
         TArvDbs& dbs = page.catalogue.dbs;
         const TDrawingKey drawing = {"PUMP2", "A"};
-        dbs.WriteBlob(POOL, drawing.InPool(dbs.GetConfig()), POOL::P_DATA,
-                      *dbs.ReadPoolImage(drawing) + QByteArray(1'000'000, ' '));
+        if (isLarge)
+            dbs.WriteBlob(POOL, drawing.InPool(dbs.GetConfig()), POOL::P_DATA,
+                          *dbs.ReadPoolImage(drawing) + QByteArray(1'000'000, ' '));
+        else
+            page.MoveToServer();
+        page.form.SelectPosition("00003", false);
+        page.form.FillHistoryEntry(page.place);
         page.Press(Root);
         QVERIFY(QTest::qWaitForWindowExposed(&page.form));
 
@@ -271,9 +310,9 @@ private slots:
                 painted += page.Rows() + " selected: " + page.Selected();
         };
         page.grid.GridListe().viewport()->installEventFilter(&watcher);
-        page.form.ShowAssembly(KeyOf("PUMP"), {.runningNumber = "00003"});
+        open(page);
         QCOMPARE(painted, {"1 2 3 4 selected: 3"});
-        QCOMPARE(loaded, {"!!Blatt 2 !!von 2"});  // and not the first one before
+        QTEST(loaded, "loaded");
     }
 
     void EachVariantOfADrawingHasItsOwnHotspots()

@@ -28,6 +28,10 @@ struct TFakeCatalogue : TCataloguePage
         pageCalls += QString("show %1/%2 on %3").arg(key.number, key.version).arg(sheet);
     }
     void ShowAssemblyOf(const TPositionKey& position) override { ShowAssembly(position.assembly, 0); }
+    void ShowAssemblyWith(const TAssemblyKey& assembly, const TMaterialKey&) override
+    {
+        ShowAssembly(assembly, 0);
+    }
     void ShowAssemblyAlongPath(const TAssemblyPath& path) override
     {
         shown = path.last();
