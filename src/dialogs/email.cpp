@@ -42,56 +42,50 @@ TMail TNqEmail::MakeMail(const TEmailSettings& settings) const
     return mail;
 }
 
-static void ShowFailure(const NqException& error)
+static bool CallServer(const QString& title, const TMail& mail, const TMailServer& server,
+                       decltype(SendMailByServer)& call)
 {
-    ShowErrorMessage(TranslateText("!!Die E-Mail wurde nicht gesendet.") + "\n\n" +
-                     TranslateText(error.Text()));
+    const auto progress = TUserPrompts::Current().StartProgress(title, true);
+    progress->SetMessage(mail.to);
+    progress->SetProgress(0, 0);
+    return call(mail, server, [&] { return progress->IsCancelled(); });
+}
+
+bool TNqEmail::Attempt(const std::function<bool(const TEmailSettings&, const TMail&)>& step)
+{
+    if (!SetupOnFirstTime())
+        return false;
+    try {
+        const TEmailSettings settings = GetSettings();
+        return step(settings, MakeMail(settings));
+    } catch (const TMailUnconfirmed& error) {
+        m_mayHaveArrived = true;
+        ShowErrorMessage(error.Text());
+    } catch (const NqException& error) {
+        ShowErrorMessage(TranslateText("!!Die E-Mail wurde nicht gesendet.") + "\n\n" +
+                         TranslateText(error.Text()));
+    }
+    return false;
 }
 
 bool TNqEmail::Prepare()
 {
-    if (!SetupOnFirstTime())
-        return false;
-    try {
-        const TEmailSettings settings = GetSettings();
-        const TMail mail = MakeMail(settings);
+    return Attempt([](const TEmailSettings& settings, const TMail& mail) {
         if (settings.system == nqdSmtp)
-            ComposeMail(mail);
-        else if (!mail.to.trimmed().isEmpty())  // else the user enters it in his mail program
+            return CallServer("!!E-Mail wird vorbereitet", mail, settings.server, TryMailServer);
+        if (!mail.to.trimmed().isEmpty())  // else the user enters it in his mail program
             GetRecipients(mail);
         return true;
-    } catch (const NqException& error) {
-        ShowFailure(error);
-        return false;
-    }
-}
-
-static bool SendByServer(const TMail& mail, const TMailServer& server)
-{
-    const auto progress = TUserPrompts::Current().StartProgress("!!E-Mail wird gesendet", true);
-    progress->SetMessage(mail.to);
-    progress->SetProgress(0, 0);
-    return SendMailByServer(mail, server, [&] { return progress->IsCancelled(); });
+    });
 }
 
 bool TNqEmail::Send()
 {
-    if (!SetupOnFirstTime())
-        return false;
-    try {
-        const TEmailSettings settings = GetSettings();
-        const TMail mail = MakeMail(settings);
+    return Attempt([this](const TEmailSettings& settings, const TMail& mail) {
         if (settings.system == nqdSmtp)
-            return SendByServer(mail, settings.server);
+            return CallServer("!!E-Mail wird gesendet", mail, settings.server, SendMailByServer);
         const auto cursor = CreateWaitCursor();
         HandMailToProgram(mail, OnLateFailure);
         return true;
-    } catch (const TMailUnconfirmed& error) {
-        m_mayHaveArrived = true;
-        ShowErrorMessage(error.Text());
-        return false;
-    } catch (const NqException& error) {
-        ShowFailure(error);
-        return false;
-    }
+    });
 }

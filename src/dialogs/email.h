@@ -32,8 +32,8 @@ public:
     TEmailSettings GetSettings() const;
     bool ShowSetupDialog();   // false when the user cancels
     bool SetupOnFirstTime();  // Send does it too; who makes the attachment needs the user's choice before
-    // For work before Send that can't be undone: asks for the settings, and checks the addresses. False when
-    // the user has cancelled, or has been told the reason.
+    // For work before Send that can't be undone: asks for the settings, checks the addresses, and asks the
+    // server whether it would take a mail. False when the user has cancelled, or has been told the reason.
     bool Prepare();
     // True when the server or the mail program has got the mail. Else the user has cancelled, or has been
     // told the reason.
@@ -42,6 +42,7 @@ public:
 
 private:
     TMail MakeMail(const TEmailSettings& settings) const;
+    bool Attempt(const std::function<bool(const TEmailSettings&, const TMail&)>& step);
 
     TArvForm& m_owner;
     bool m_showsAttachmentChoice = false;
