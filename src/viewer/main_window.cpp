@@ -318,7 +318,10 @@ void TMainWindow::ReadAgain()
         QEvent again(QEvent::LanguageChange);  // so that controls get their texts, too
         QCoreApplication::sendEvent(this, &again);
     }
-    GetApiPluginManager().NotifyFilterChanged();
+    if (m_isFilterUnread)
+        FilterChanged();
+    else
+        GetApiPluginManager().NotifyFilterChanged();
     ReadUnreadPage();
 }
 
@@ -344,7 +347,7 @@ void TMainWindow::ReadUnreadPage()
     page->FillHistoryEntry(place);
     QEvent again(QEvent::LanguageChange);
     QCoreApplication::sendEvent(page, &again);
-    if (place.Valid && !m_isFilterUnread && qobject_cast<TCataloguePage*>(page))
+    if (place.Valid && qobject_cast<TCataloguePage*>(page))
         return;
     page->ForEachForm([this](TArvForm& form) { form.DisplayFilterChanged(*this); });
     page->GoToHistoryEntry(place);

@@ -145,6 +145,23 @@ private slots:
         QCOMPARE(shown.readings, 1);
     }
 
+    void AFilterThatCouldNotBeReadIsReadAfterTheBreak()
+    {
+        struct TReader : TArvForm
+        {
+            using TArvForm::TArvForm;
+            void DisplayFilterChanged(TArvForm&) override
+            {
+                if (++readings == 1)
+                    throw TConnectionCut("cut");
+            }
+            int readings = 0;
+        } besidePages(&Window());
+        QVERIFY_EXCEPTION_THROWN(Window().GetDbs().DoFilterChanged(), TConnectionCut);
+        emit static_cast<TNqApplication*>(qApp)->Failed(TConnectionCut("cut"));
+        QTRY_COMPARE(besidePages.readings, 2);
+    }
+
     void IdleWorkWaitsForLongWork()
     {
         struct TIdler : TArvForm
