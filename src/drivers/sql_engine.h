@@ -98,6 +98,8 @@ private:
     TArvDbsQuery WithCurrentColumns(const QString& table, const std::function<TArvDbsQuery()>& open);
     QString LikeClause(const QString& table, const TArvKey& patterns, TArvKey& parameters) const;
     TArvSqlStatement MakeStatement(const QStringList& aliases = {}) const;
+    static TArvKey ParametersOf(const TArvSqlStatement& statement);
+    static QStringList NamesOf(const std::vector<TFieldInfo>& columns);
     const QString& InsertStatement(const QString& table, const QStringList& columns, int rowCount = 1);
 
     std::shared_ptr<TSqlConnection> m_connection;  // also held by queries that still have blocks to read

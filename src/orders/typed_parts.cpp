@@ -11,8 +11,8 @@
 #include "frame/pages.h"
 #include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
-#include "search/part_criteria.h"
 #include "search/part_finder.h"
+#include "search/parts_by_number.h"
 
 #include <algorithm>
 

@@ -1,21 +1,18 @@
 #include "search/part_criteria.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config.h"
 #include "configuration/data_versions.h"
 #include "configuration/database_description.h"
 #include "configuration/parts_list_description_io.h"
-#include "database/catalogue_database.h"
-#include "database/katalog_rows.h"
-#include "database/part_history.h"
 #include "fields/data_types.h"
-#include "foundation/text/number_groups.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/patterns.h"
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
+#include "search/parts_by_number.h"
 #include "search/search_keys.h"
 
-#include <QScopedValueRollback>
 #include <algorithm>
 
 namespace {
@@ -156,38 +153,6 @@ QStringList InOtherDigits(const QString& word)
         all += spelled;
     }
     return all;
-}
-
-// Numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored, or
-// without any.
-QString WithoutSeparators(QString number) { return WideUpperCase(number.removeIf(IsMarkInNumber)); }
-
-QString PatternForAnySeparators(const QString& number)
-{
-    return WithoutSeparators(number).split(QString(), Qt::SkipEmptyParts).join(u'*') + u'*';
-}
-
-// "MİL-4", which a Turkish keyboard gives, is "MIL-4", and "ÉCROU-M20" is "ECROU-M20".
-QString InPlainLettersAndDigits(const QString& number) { return InPlainLetters(WithoutSeparators(number)); }
-
-TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number)
-{
-    TSqlCondition condition;
-    condition.AddFunctionCondition("plain", column, "like",
-                                   u'*' + InPlainLetters(PatternForAnySeparators(number)));
-    return condition;
-}
-
-bool HasLetter(const QString& text)
-{
-    return std::ranges::any_of(text, [](QChar c) { return c.isLetter(); });
-}
-
-// Shorter ones would find too much.
-bool IsWholeNumber(const QString& pattern)
-{
-    const QString number = WithoutSeparators(pattern);
-    return pattern.indexOf(u'*') == pattern.size() - 1 && number.size() >= 5 && HasDigit(number);
 }
 
 }  // namespace
@@ -336,22 +301,6 @@ bool TPartCriterion::IsNumberWithLetters() const
     return kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value) && HasLetter(value);
 }
 
-// "4110-0030 Wear ring" is how mails and orders name a part, and "4110-0030/A" or "4110 0030 A" is how labels
-// do. A mail may break the number at its hyphen.
-static QString NumberBesideName(const QString& typed, QChar gap)
-{
-    static const QRegularExpression brokenNumber("(?<=\\d-)[ ?](?=\\d)");
-    static const QRegularExpression versionMark("/(?=\\w{1,3}$)");
-    static const QRegularExpression spacedWithVersion("^(\\d[\\d ?]*\\d)[ ?/]*\\p{L}\\w{0,2}$");
-    const QString spaced = spacedWithVersion.match(typed).captured(1).remove(gap);
-    if (IsWholeNumber(spaced + u'*'))
-        return spaced;
-    for (const QString& word : QString(typed).remove(brokenNumber).replace(versionMark, gap).split(gap))
-        if (IsWholeNumber(word + u'*'))
-            return word;
-    return {};
-}
-
 QString TPartCriterion::ValueMeant() const
 {
     static const QRegularExpression endingOfPlural("(?<=\\p{L}{3})[ensx]{1,2}(?= |$)",
@@ -485,100 +434,4 @@ QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringL
     for (const QString& number : numbers)
         alternatives += TPartCriteria{{DescribeField(config, MAT, MAT::M_MATNR), Quoted(number)}};
     return alternatives;
-}
-
-static TArvRecords ReadRowsOfNumber(TArvDbs& dbs, const QString& table, const QString& field,
-                                    const QString& number)
-{
-    const QString wanted = WithoutSeparators(number);
-    if (wanted.isEmpty())
-        return {};
-    TArvRecords rows =
-        dbs.ReadRecordsLikeBySelect(table, {{field, u'*' + PatternForAnySeparators(number)}}, true);
-    rows.DeleteIf([&](const TArvRecord& row) { return WithoutSeparators(row.GetValue(field)) != wanted; });
-    const auto isExact = [&](const TArvRecord& row) { return row.GetValue(field) == number; };
-    if (std::ranges::any_of(rows, isExact))  // "K000A*" may be another part than "K000A"
-        rows.DeleteIf(std::not_fn(isExact));
-    return rows;
-}
-
-static std::optional<TReplacedPart> FindInHistory(TArvDbs& dbs, const QString& number)
-{
-    for (const bool older : {false, true}) {
-        const QString numberField = older ? HISTORY::H_MATNR_N : HISTORY::H_MATNR_A;
-        for (const TArvRecord& row : ReadRowsOfNumber(dbs, HISTORY, numberField, number)) {
-            const TReplacedPart part = {
-                {row.GetValue(numberField), row.GetValue(older ? HISTORY::H_MVER_N : HISTORY::H_MVER_A)},
-                older};
-            if (dbs.ReadRecord(KATALOG, MaterialUsesKey(part.material)))
-                return {};  // only not where the user has searched, or hidden by the filter
-            if (CheckPartHistory(dbs, part.material, older, !older))
-                return part;
-        }
-    }
-    return {};
-}
-
-std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number)
-{
-    if (HasWildcards(number))
-        return {};
-    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
-    QStringList materials = {number};
-    for (const TArvRecord& row : ReadRowsOfNumber(dbs, MAT, MAT::M_BESTNR, number))
-        materials += row.GetValue(MAT::M_MATNR);
-    for (const QString& material : materials)
-        if (const std::optional<TReplacedPart> part = FindInHistory(dbs, material))
-            return part;
-    const QString meant = NumberBesideName(number.simplified(), u' ');
-    return meant.isEmpty() || meant == number ? std::nullopt : FindReplacedPart(dbs, meant);
-}
-
-TMaterialKey SplitVersion(const QString& typed)
-{
-    static const QRegularExpression withVersion("^(.+?)\\s*[\\s/]\\s*([^\\s/]+)$");
-    const QRegularExpressionMatch match = withVersion.match(typed.trimmed());
-    return {match.captured(1), match.captured(2)};
-}
-
-bool HasVersion(const TMaterialKey& part, const QString& version)
-{
-    return version.isEmpty() || WideUpperCase(part.version) == WideUpperCase(version);
-}
-
-std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number, const QString& version)
-{
-    if (HasWildcards(number))
-        return {};
-    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
-    std::optional<TMaterialKey> found;
-    for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR})
-        for (const TArvRecord& row : ReadRowsOfNumber(dbs, MAT, field, number)) {
-            const TMaterialKey part = {row.GetValue(MAT::M_MATNR), row.GetValue(MAT::M_VER)};
-            if (!HasVersion(part, version))
-                continue;
-            if (found && *found != part)
-                return {};
-            found = part;
-        }
-    return found;
-}
-
-QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number)
-{
-    if (HasWildcards(number) || !HasLetter(number))
-        return {};
-    const QScopedValueRollback hidesNothing(dbs.OnSkipRow, {});
-    const QString wanted = InPlainLettersAndDigits(number);
-    const QStringList fields = {MAT::M_MATNR, MAT::M_BESTNR};
-    TSqlCondition mayFit;
-    for (const QString& field : fields)
-        mayFit.AddCondition(MayBeInPlainLetters({MAT, field}, number), TSqlConnector::Or);
-    QSet<QString> found;
-    for (const TArvRecord& row : dbs.ReadRecordsWhere(MAT, mayFit))
-        for (const QString& field : fields)
-            if (const QString stored = row.GetValue(field); InPlainLettersAndDigits(stored) == wanted)
-                found += stored;
-    const QString only = found.size() == 1 ? *found.begin() : QString();
-    return WithoutSeparators(only) == WithoutSeparators(number) ? QString() : only;
 }

@@ -2,11 +2,9 @@
 #pragma once
 
 #include "configuration/parts_list_description.h"
-#include "database/places.h"
 #include "sql/sql_model.h"
 
 class TArvConfig;
-class TArvDbs;
 
 struct TPartCriterion
 {
@@ -57,21 +55,3 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
                                             const QString& typed);
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word);  // a number or a name
 QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringList& numbers);  // just these
-
-struct TReplacedPart
-{
-    TMaterialKey material;
-    bool offersOlderParts = false;  // it has no successors
-};
-
-// The part of that number whose history the catalogue wants told.
-std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number);
-// "4110-0030 A" and "4110-0030/A" may be a number and its version. Both are empty where there is no such
-// mark.
-TMaterialKey SplitVersion(const QString& typed);
-bool HasVersion(const TMaterialKey& part, const QString& version);  // in either case; an empty one is any
-// The part that has this number or order number, also without a parts list. None when several have it.
-std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number,
-                                             const QString& version = {});
-// The only number or order number that differs from this one in accents, as "İ" does from "I". Else empty.
-QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number);

@@ -4,6 +4,7 @@
 #include "interface/grid/string_grid.h"
 #include "search/document_hit_list.h"
 #include "search/part_hit_list.h"
+#include "search/parts_by_number.h"
 #include "search/search_page.h"
 #include "search/search_panel.h"
 

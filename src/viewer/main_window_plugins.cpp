@@ -5,7 +5,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
-#include "search/part_criteria.h"
+#include "search/parts_by_number.h"
 #include "viewer/main_window.h"
 #include "viewer/plugin_commands.h"
 

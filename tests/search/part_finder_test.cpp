@@ -4,6 +4,7 @@
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
 #include "editing/every_field.h"
+#include "search/parts_by_number.h"
 #include "search/search_keys.h"
 #include "support/select_count.h"
 #include "support/test_catalogue.h"

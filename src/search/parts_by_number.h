@@ -1,0 +1,34 @@
+// A part's number, however people write it, and the parts that have it.
+#pragma once
+
+#include "database/places.h"
+#include "sql/sql_model.h"
+
+class TArvDbs;
+
+QString WithoutSeparators(QString number);  // in capitals
+QString PatternForAnySeparators(const QString& number);
+TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number);
+QString InPlainLettersAndDigits(const QString& number);
+bool HasLetter(const QString& text);
+bool IsWholeNumber(const QString& pattern);  // and no beginning of many
+// The number in a text that also has a name or a version, with gaps of this kind. Else empty.
+QString NumberBesideName(const QString& typed, QChar gap);
+
+struct TReplacedPart
+{
+    TMaterialKey material;
+    bool offersOlderParts = false;  // it has no successors
+};
+
+// The part of that number whose history the catalogue wants told.
+std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& number);
+// "4110-0030 A" and "4110-0030/A" may be a number and its version. Both are empty where there is no such
+// mark.
+TMaterialKey SplitVersion(const QString& typed);
+bool HasVersion(const TMaterialKey& part, const QString& version);  // in either case; an empty one is any
+// The part that has this number or order number, also without a parts list. None when several have it.
+std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number,
+                                             const QString& version = {});
+// The only number or order number that differs from this one in accents, as "İ" does from "I". Else empty.
+QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number);
