@@ -8,6 +8,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/hex_text.h"
 #include "sql/driver_registry.h"
 
 #include <QFileInfo>
@@ -40,19 +41,22 @@ QString MarkOf(const QFileInfo& file)
                : QString();
 }
 
-// An edition is the mark of the catalogue's file as it came, what it held, and the day of its newest row, as
-// stamps have it: "size-date-checksum-day". Older programs have written no day, or no checksum either.
+// An edition is the mark of the catalogue's file as it came, what it held, and its last change:
+// "size-date-checksum-change". KEYVALUE has room for no more. Older programs have written only the beginning
+// of the change, which is the day of the newest part, or none, or no checksum either.
 QString MarkOf(const QString& edition) { return edition.section(u'-', 0, 1); }
 QString DateOf(const QString& edition) { return edition.section(u'-', 1, 1); }
 QString ContentsOf(const QString& edition) { return edition.section(u'-', 2, 2); }
 QString LastChangeOf(const QString& edition) { return edition.section(u'-', 3, 3); }
 
-QString EditionOf(const QFileInfo& file, const QString& contents, const QString& newestStamp)
+constexpr int lengthOfDay = 4;
+
+QString EditionOf(const QFileInfo& file, const QString& contents, const QString& lastChange)
 {
     if (!file.exists())
         return {};
     const QString edition = MarkOf(file) + u'-' + contents;
-    return newestStamp.isEmpty() ? edition : edition + u'-' + newestStamp.left(4);
+    return lastChange.isEmpty() ? edition : edition + u'-' + lastChange;
 }
 
 QString ReadContents(const QFileInfo& file) { return ChecksumOfFile(file.filePath()).left(16); }
@@ -78,10 +82,10 @@ QString IdentifierOf(TArvDbs& catalogue)
 }  // namespace
 
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time,
-                      const QString& newestStamp)
+                      const QString& lastChange)
 {
     const QFileInfo file = CatalogueFile(dataFolder);
-    project.Write(keys::CatalogueEdition, EditionOf(file, ReadContents(file), newestStamp));
+    project.Write(keys::CatalogueEdition, EditionOf(file, ReadContents(file), lastChange));
     project.Write(keys::InstallationTime, TextOf(time));
 }
 
@@ -91,14 +95,22 @@ bool IsSameEdition(const QString& a, const QString& b)
     return areContentsKnown ? ContentsOf(a) == ContentsOf(b) : MarkOf(a) == MarkOf(b);
 }
 
-// Whoever copies a disc may give its files today's date. The rows keep theirs.
+// As far as both are known
+static int CompareLastChanges(const QString& a, const QString& b)
+{
+    const QString changeOfA = LastChangeOf(a), changeOfB = LastChangeOf(b);
+    const qsizetype length = std::min(changeOfA.size(), changeOfB.size());
+    return changeOfA.left(length).compare(changeOfB.left(length));
+}
+
+// Whoever copies a disc may give its files today's date. The rows keep theirs. They also tell when only the
+// prices are new, which lie in another file.
 bool IsNewerEdition(const QString& a, const QString& b)
 {
-    if (DateOf(b).isEmpty() || IsSameEdition(a, b))
+    if (DateOf(b).isEmpty())
         return false;
-    const QString changeOfA = LastChangeOf(a), changeOfB = LastChangeOf(b);
-    const bool doRowsTell = !changeOfA.isEmpty() && !changeOfB.isEmpty() && changeOfA != changeOfB;
-    return doRowsTell ? changeOfA > changeOfB : DateOf(a) > DateOf(b);
+    const int order = CompareLastChanges(a, b);
+    return order != 0 ? order > 0 : !IsSameEdition(a, b) && DateOf(a) > DateOf(b);
 }
 
 // Only a file with another date is read.
@@ -119,30 +131,35 @@ bool HoldsEdition(const QString& dataFolder, const QString& edition)
     return file.exists() && (MarkOf(file) == MarkOf(edition) || HoldsEdition(file, edition));
 }
 
-bool HoldsEarlierEdition(const QString& dataFolder, const QString& newestStamp, const QString& edition)
+QString GetEditionIn(const QString& dataFolder, const QString& lastChange)
 {
-    return IsNewerEdition(edition, GetEditionIn(dataFolder, newestStamp)) &&
-           !HoldsEdition(dataFolder, edition);
+    return EditionOf(CatalogueFile(dataFolder), {}, lastChange);
 }
 
-QString GetEditionIn(const QString& dataFolder, const QString& newestStamp)
+bool HoldsEarlierEdition(const QString& dataFolder, const QString& editionThere, const QString& edition)
 {
-    return EditionOf(CatalogueFile(dataFolder), {}, newestStamp);
+    return IsNewerEdition(edition, editionThere) &&
+           (CompareLastChanges(edition, editionThere) != 0 || !HoldsEdition(dataFolder, edition));
 }
 
 // No row is newer than its file, but archives have whole steps of two seconds, and the time of another zone.
 QString GetPackedEdition(const QDateTime& date)
 {
     return date.isValid() ? "0-" + date.addSecs(2).toUTC().toString(dateFormat) + "--" +
-                                DateTimeToHexStamp(date.addDays(1)).left(4)
+                                DateTimeToHexStamp(date.addDays(1)).left(lengthOfDay)
                           : QString();
 }
 
 QDate GetDateOfData(const QString& edition)
 {
     const QDate ofFile = QDateTime::fromString(DateOf(edition), dateFormat).date();
-    const QString lastChange = LastChangeOf(edition);
-    return lastChange.isEmpty() ? ofFile : std::min(ofFile, HexStampToDateTime(lastChange + "0000").date());
+    const QString ofParts = LastChangeOf(edition).left(lengthOfDay);
+    return ofParts.isEmpty() ? ofFile : std::min(ofFile, HexStampToDateTime(ofParts + "0000").date());
+}
+
+QDate GetDateOfLastChange(const QString& edition)
+{
+    return GetDateOfData(edition).addDays(HexTextToInt(LastChangeOf(edition).mid(lengthOfDay)));
 }
 
 QString GetUnfinishedInstallationFile(const QString& dataFolder)
@@ -257,7 +274,8 @@ QString ReadOtherCatalogue(TArvDbs& server)
 bool HoldsThisEdition(TArvDbs& server)
 {
     const QString stored = ReadStored(server, keys::CatalogueEdition.key);
-    return !stored.isEmpty() && IsSameEdition(stored, GetCatalogueEdition(server.GetConfig())) &&
+    const QString own = GetCatalogueEdition(server.GetConfig());
+    return !stored.isEmpty() && IsSameEdition(stored, own) && !IsNewerEdition(own, stored) &&
            ReadOtherCatalogue(server).isEmpty();
 }
 

@@ -7,9 +7,9 @@
 #include <QDateTime>
 
 // Whoever has put a catalogue into its place notes that in its projects, with one time in all of them. The
-// stamp is that of the catalogue's newest row: a copy of its disc may have another date.
+// last change is what drivers/catalogue_file.h reads: a copy of its disc may have another date.
 void NoteInstallation(TArvConfig& project, const QString& dataFolder, const QDateTime& time,
-                      const QString& newestStamp = {});
+                      const QString& lastChange = {});
 // An installation leaves this file in the data folder from before it replaces the catalogue's file until the
 // projects are noted. If it ends half-way, they still tell of the catalogue before it.
 QString GetUnfinishedInstallationFile(const QString& dataFolder);
@@ -31,12 +31,13 @@ QDateTime GetDateOfInstallation(const TArvConfig& project);  // the same
 bool IsSameEdition(const QString& a, const QString& b);
 bool IsNewerEdition(const QString& a, const QString& b);
 bool HoldsEdition(const QString& dataFolder, const QString& edition);
-// These get the stamp of the newest row, too.
-bool HoldsEarlierEdition(const QString& dataFolder, const QString& newestStamp, const QString& edition);
-QString GetEditionIn(const QString& dataFolder, const QString& newestStamp);
+QString GetEditionIn(const QString& dataFolder, const QString& lastChange);  // without reading the whole file
+// Whether that one, which lies in the folder, is older than the other
+bool HoldsEarlierEdition(const QString& dataFolder, const QString& editionThere, const QString& edition);
 // For a catalogue in an archive, whose rows nobody has read
 QString GetPackedEdition(const QDateTime& date);
 QDate GetDateOfData(const QString& edition);  // to show; a copied disc without stamps has that of the copy
+QDate GetDateOfLastChange(const QString& edition);  // the same, but also of texts and prices
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the
 // tables take along whose they are, and there the open database tells it.
@@ -50,5 +51,5 @@ void KeepMarkOfFile(TArvDbs& catalogue);
 
 // What a server holds before the catalogue of the project goes there
 QString ReadOtherCatalogue(TArvDbs& server);  // its identifier; empty for the same one, and when nobody knows
-bool HoldsThisEdition(TArvDbs& server);       // also when it has been updated or damaged since
+bool HoldsThisEdition(TArvDbs& server);       // or with newer prices, also when it has been damaged since
 bool HoldsNewerEdition(TArvDbs& server);

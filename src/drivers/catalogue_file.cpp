@@ -5,6 +5,8 @@
 #include "drivers/local_engine.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/text/hex_text.h"
+#include "foundation/text/text.h"
 
 #include <QFileInfo>
 
@@ -76,7 +78,7 @@ bool IsDamagedCatalogue(const QString& path, const QString& password, TDamageSea
     }
 }
 
-QString ReadNewestStamp(const QString& path, const QString& password)
+static QString ReadNewestStamp(const QString& path, const QString& password, const QStringList& tables)
 {
     if (QFileInfo(path).size() == 0)
         return {};
@@ -87,7 +89,7 @@ QString ReadNewestStamp(const QString& path, const QString& password)
         TSqlConnection connection("QSQLITE");
         connection.Open(unlocked->Address());
         QString newest;
-        for (const QString& table : {KATALOG, MAT})
+        for (const QString& table : tables)
             for (const QStringList& row :
                  connection.ReadRows("select max(t_stamp) from " + table + " where length(t_stamp) = 8"))
                 newest = std::max(newest, row[0]);
@@ -96,4 +98,16 @@ QString ReadNewestStamp(const QString& path, const QString& password)
         LogFailure(error);
         return {};
     }
+}
+
+// The drawings themselves are left out: SQLite would read them all to find the stamps behind them.
+QString ReadLastChange(const QString& catalogueFile, const QString& password, const QString& priceFile)
+{
+    const QString ofParts = ReadNewestStamp(catalogueFile, password, {KATALOG, MAT}).left(4);
+    if (ofParts.isEmpty())
+        return {};
+    const QString ofOthers = std::max(ReadNewestStamp(catalogueFile, password, {SPRACHE, IMAGES, DOKU}),
+                                      ReadNewestStamp(priceFile, {}, {PREISE}));
+    const int daysLater = HexTextToInt(ofOthers.left(4)) - HexTextToInt(ofParts);
+    return ofParts + WideFormat("%.3x", {std::clamp(daysLater, 0, 0xFFF)});
 }

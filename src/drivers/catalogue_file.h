@@ -17,5 +17,6 @@ enum class TDamageSearch
 bool IsDamagedCatalogue(const QString& path, const QString& password,
                         TDamageSearch search = TDamageSearch::Ends);
 
-// The time stamp of the part or position that was changed last; empty when nobody can tell.
-QString ReadNewestStamp(const QString& path, const QString& password);
+// The day of the part or position that was changed last, as time stamps begin. Three more hexadecimal digits
+// tell how many days later the last text, drawing, document or price was. Empty when nobody can tell.
+QString ReadLastChange(const QString& catalogueFile, const QString& password, const QString& priceFile);

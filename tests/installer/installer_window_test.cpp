@@ -57,11 +57,13 @@ struct TTestRun
         CheckFolder(run.parameters, params::InstDir, home.filePath("Orvane Katalog"));
     }
 
-    void SetStampOfRows(const QString& stamp)  // it tells the editions apart
+    // It tells the editions apart.
+    void SetStampOfRows(const QString& stamp,
+                        const QStringList& tables = {KATALOG, MAT, SPRACHE, IMAGES, DOKU, PREISE})
     {
         TArvDbs dbs(run.config);
         dbs.GetDataBase().Connect({}, false);
-        for (const QString& table : {KATALOG, MAT})
+        for (const QString& table : tables)
             dbs.GetDataBase().CreateAbfrageSqlString("update " + table + " set t_stamp = '" + stamp + u'\'',
                                                      {});
     }
@@ -249,6 +251,34 @@ private slots:
         start.click();
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         QVERIFY(prompts.TakeTexts().value(0).contains(older));
+    }
+
+    void AnEditionMayHaveOnlyNewPricesOrTexts_data()
+    {
+        QTest::addColumn<QString>("table");
+        QTest::newRow("prices") << PREISE;
+        QTest::newRow("texts") << SPRACHE;
+    }
+
+    void AnEditionMayHaveOnlyNewPricesOrTexts()
+    {
+        QFETCH(const QString, table);
+        TTestRun test;
+        test.Read();
+        test.SetStampOfRows("5CD68000");
+        test.SetStampOfRows("5D108000", {table});
+        TScriptedPrompts prompts;
+        for (int time = 0; time < 2; ++time)  // the same once more is no other edition
+            QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        prompts.TakeTexts();
+        test.SetStampOfRows("5CD68000", {table});
+        test.SetDateOfCatalogue(QDateTime::currentDateTime().addDays(1));  // in a copy of the disc
+        QCOMPARE(RunUnattended(test.run, 0), InstallationFailed);
+        const auto day = [](const QDate& date) {
+            return "(vom " + QLocale().toString(date, LocalDateFormat(QLocale())) + ')';
+        };
+        const QString told = prompts.TakeTexts().value(0);
+        QVERIFY2(told.contains(day({2025, 3, 8})) && told.contains(day({2025, 1, 9})), qPrintable(told));
     }
 
     void TellsOfANewerEditionInAnotherFolder()
@@ -574,6 +604,8 @@ private slots:
         const TLogin viewers = {"technician", "t"};  // who may not create tables
         server.Execute("create user technician identified by 't'");
         server.Execute("grant select, insert, update, delete on *.* to technician");
+        const QString database = TMySqlSettings::Load(test.run.config).databaseName;
+        server.Execute("drop database " + database);
         WriteLoginInfo(test.run.config, TMySqlSettings::typeName, viewers);
         test.run.config.Write(keys::DatabaseType, "ADSTABLE");
         test.run.config.Write(keys::InstallMode, "NETZWERK");

@@ -183,6 +183,8 @@ void TSharedServerTest::AWarningTellsWhatWillBeReplaced()
         return MayReplaceCatalogue(server, agreed) ? QString() : prompts.TakeTexts().join(u' ');
     };
     QVERIFY(HoldsThisEdition(server));
+    disc.Write(keys::CatalogueEdition, disc.Read(keys::CatalogueEdition).chopped(3) + "fff");  // other prices
+    QVERIFY(warning().contains("bereits ein Katalog"));
     disc.Write(keys::CatalogueEdition, "1-20990101000000");
     QVERIFY(warning().contains("bereits ein Katalog"));
     disc.Write(keys::CatalogueEdition, "1-20000101000000");

@@ -3,7 +3,6 @@
 #include "configuration/config.h"
 #include "database/catalogue_edition.h"
 #include "database/shipped_prices.h"
-#include "drivers/catalogue_file.h"
 #include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
@@ -47,8 +46,7 @@ TAfterCopy::TAfterCopy(TInstCfgList& parameters, const TArvConfig& config)
 void TAfterCopy::Run()
 {
     InstallAcrobatPlugIn(m_parameters.MediumFolder(), "OVFulltextCreator.api");
-    m_newestStamp = ReadNewestStamp(CatalogueFolder("DATA") + u'/' + catalogueFileName,
-                                    m_config.ReadEncryptedString(keys::AdsTablePassword));
+    m_lastChange = ReadLastChange(m_parameters, m_config, CatalogueFolder("DATA"));
     UpdateLog([this](TArvConfigXML& log) {
         WriteUninstallSection(log, true);
         if (m_isDovrel)
@@ -151,8 +149,9 @@ bool TAfterCopy::LeadsToLaterEdition(const QString& linkFile) const
     if (!LeadsElsewhere(linkFile))
         return false;
     const auto installed = FindInstalledCatalogue(m_parameters, m_config, WorkingFolderOfLink(linkFile));
+    const QString data = CatalogueFolder("DATA");
     return !installed.isOther &&
-           HoldsEarlierEdition(CatalogueFolder("DATA"), m_newestStamp, installed.edition);
+           HoldsEarlierEdition(data, GetEditionIn(data, m_lastChange), installed.edition);
 }
 
 // What users have always clicked opens the edition that was installed last. An earlier one gets its folder's
@@ -163,8 +162,7 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
     const QString earlier = WorkingFolderOfLink(linkFile);
     const TInstalledCatalogue installed = FindInstalledCatalogue(m_parameters, m_config, earlier);
     const bool isSameAgain =  // or the one before, which is repaired
-        m_isUpdate &&
-        !IsNewerEdition(GetEditionIn(CatalogueFolder("DATA"), m_newestStamp), installed.edition);
+        m_isUpdate && !IsNewerEdition(GetEditionIn(CatalogueFolder("DATA"), m_lastChange), installed.edition);
     if (isSameAgain || installed.isOther)
         return false;
     TShellLinkInfo renamed = info;
@@ -348,7 +346,7 @@ void TAfterCopy::WriteProjectSettings(const QString& projectFile)
     if (const QString updates = project.ReadString(keys::UpdateFolder.key);
         !updates.isEmpty() && QFileInfo(CatalogueFolder(updates)).isDir())
         project.Write(keys::UpdateFolder, CatalogueFolder(updates));
-    NoteInstallation(project, CatalogueFolder("DATA"), m_time, m_newestStamp);
+    NoteInstallation(project, CatalogueFolder("DATA"), m_time, m_lastChange);
     NoteShippedPrices(project, m_parameters.InInstallFolder("LOCAL/" + userTablesFileName));
     project.Write(keys::CdStart, false);
     project.Write(keys::DeleteLocalFiles, false);

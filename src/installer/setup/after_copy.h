@@ -51,7 +51,7 @@ private:
     bool m_isDovrel;
     bool m_isUpdate = false;
     QDateTime m_time = QDateTime::currentDateTime();
-    QString m_newestStamp;  // of the catalogue
+    QString m_lastChange;  // in the catalogue
     TSpecialFolder m_groupFolder = TSpecialFolder::Programs;
     TInstallFailures m_failures;
 };

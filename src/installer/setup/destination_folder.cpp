@@ -1,5 +1,6 @@
 #include "installer/setup/destination_folder.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
 #include "configuration/editions.h"
 #include "database/catalogue_edition.h"
@@ -16,6 +17,7 @@
 #include "installer/setup/dead_links.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/quotes_in_place.h"
+#include "installer/setup/user_tables.h"
 
 #include <QFileInfo>
 #include <unistd.h>
@@ -42,8 +44,7 @@ QString EditionOnMedium(const TInstCfgList& parameters, const TArvConfig& medium
 {
     if (parameters.IsOn(params::CdSatz))
         return GetPackedEdition(ReadDateOfCatalogue(parameters, medium));
-    return GetEditionIn(dataFolder, ReadNewestStamp(dataFolder + u'/' + catalogueFileName,
-                                                    medium.ReadEncryptedString(keys::AdsTablePassword)));
+    return GetEditionIn(dataFolder, ReadLastChange(parameters, medium, dataFolder));
 }
 
 // The text has room for the dates of both.
@@ -54,10 +55,12 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
     if (installed.isOther || installed.edition.isEmpty())
         return {};
     const QString offered = EditionOnMedium(parameters, medium, data);
-    if (!IsNewerEdition(installed.edition, offered) || HoldsEdition(data, installed.edition))
+    if (!HoldsEarlierEdition(data, offered, installed.edition))
         return {};
-    const auto dateOf = [](const QString& edition) {
-        return QLocale().toString(GetDateOfData(edition), LocalDateFormat(QLocale()));
+    const bool haveSameParts = GetDateOfData(installed.edition) == GetDateOfData(offered);
+    const auto dateOf = [&](const QString& edition) {
+        return QLocale().toString(haveSameParts ? GetDateOfLastChange(edition) : GetDateOfData(edition),
+                                  LocalDateFormat(QLocale()));
     };
     return WideFormat(TranslateText(text), {dateOf(installed.edition), dateOf(offered)});
 }
@@ -69,6 +72,14 @@ bool BelongsToUser(const QString& folder)
 }
 
 }  // namespace
+
+QString ReadLastChange(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder)
+{
+    const bool bringsPrices = !TUserTables::TablesToKeep(medium).contains(PREISE);
+    return ReadLastChange(
+        dataFolder + u'/' + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword),
+        bringsPrices ? ToDiskPath(parameters.MediumFolder() + "/Data/" + userTablesFileName) : QString());
+}
 
 bool CanCreateFolder(const QString& folder)
 {

@@ -25,6 +25,9 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
 // In any folder. The administrator may have installed an edition for all users, or the user has moved his own
 // by hand, which menus don't know.
 TInstalledCatalogue FindNewestInstalled(const TInstCfgList& parameters, const TArvConfig& medium);
+// As drivers/catalogue_file.h has it, of the medium's catalogue, which may be installed already. A user who
+// keeps his prices never gets those of the medium.
+QString ReadLastChange(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder);
 // Names both when the medium would replace a newer edition by an older one; else it is empty.
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed);
