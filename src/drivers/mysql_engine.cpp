@@ -134,8 +134,11 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
     try {
         connection.Open(m_settings.databaseName);
     } catch (const NqException&) {
-        if (!CreatesMissingDatabase ||
-            !(connection.LastErrorIs(unknownDatabaseError) || connection.LastErrorIs(deniedDatabaseError)))
+        const bool isMissing =
+            connection.LastErrorIs(unknownDatabaseError) || connection.LastErrorIs(deniedDatabaseError);
+        if (IsDatabaseMissing)
+            *IsDatabaseMissing = isMissing;
+        if (!CreatesMissingDatabase || !isMissing)
             throw;
         CreateDatabase(server);
         connection.Open(m_settings.databaseName);

@@ -95,7 +95,8 @@ void TServerEngine::Open(const TLogin& login)
     } catch (const NqException& error) {
         Disconnect();
         m_refusal = DescribeRefusal(error);
-        throw NqException(m_refusal);
+        if (!IsDatabaseMissing || !*IsDatabaseMissing)
+            throw NqException(m_refusal);
     }
 }
 

@@ -18,6 +18,9 @@ public:
     // While it is set, connecting makes a database that the server lacks, if the login may do that. For those
     // who are about to fill it.
     inline static bool CreatesMissingDatabase = false;
+    // While it leads to a variable, connecting notes there whether the server lacks the database. The login
+    // is kept then, and nothing is open. For those who ask the user before they make it.
+    inline static bool* IsDatabaseMissing = nullptr;
     // While it is set, connecting refuses a login that may not create tables.
     inline static bool MustCreateTables = false;
 

@@ -635,7 +635,7 @@ private slots:
         QCOMPARE(DescribeInstallErrors(parameters).filter("Abbruch durch Benutzer").size(),
                  isConfirmed ? 0 : 1);
         if (!isConfirmed)
-            return;
+            return server.Execute("create database " + database);  // nobody has made it
         for (const QString& name : QStringList{"Arv.nqk", "angebote.nqk"}) {
             TArvConfig project;
             QVERIFY(project.OpenProjectFile(parameters.InInstallFolder(name)));
@@ -667,8 +667,7 @@ private slots:
         TARVInstallForm window(test.run);
         TScriptedPrompts prompts;
         TScriptedWindows script;
-        script.Answer(FinishNetworkWizard);
-        script.Press(ModalYes);  // to make the database, and nothing else
+        script.Answer(FinishNetworkWizard);  // and nothing is asked
         StartCopying(window);
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         prompts.TakeTexts();
@@ -692,16 +691,18 @@ private slots:
     {
         TTestRun test;
         test.run.config.Write(keys::InstallMode, "NETZWERK");
+        test.SetStampOfRows("7FFF8000");
         test.Read();
         test.run.parameters.SetInstallParam(params::InstDir, folder);
         TARVInstallForm window(test.run);
         TScriptedPrompts prompts;
+        prompts.Answer(PromptNo);  // to replace the earlier edition
         TScriptedWindows script;
         script.Answer([](QWidget& wizard) {
             FinishNetworkWizard(wizard);
             QVERIFY(wizard.findChild<QLineEdit*>("edtDatabase")->text().startsWith("katalog"));
+            QTest::mouseClick(wizard.findChild<QPushButton*>("btnCancel"), Qt::LeftButton);
         });
-        script.Press(ModalNo);
         StartCopying(window);
         QVERIFY(EndsWith<TInstBadDLg>(window));
         prompts.TakeTexts();

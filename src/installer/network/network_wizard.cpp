@@ -169,15 +169,25 @@ void TFormInstOptionenWizard::Finish()
         return;
     if (!m_enginePage->Save())
         return;
-    if (ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
-                          PromptYes | PromptNo, PromptYes) != ModalYes)
-        return SetModalResult(ModalCancel);
+    bool isMissing = false;
     {
-        const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
+        const QScopedValueRollback looks(TServerEngine::IsDatabaseMissing, &isMissing);
         GetDbs().Reconnect();
     }
-    if (!GetDbs().IsConnected())  // the user knows why
+    if (!isMissing && !GetDbs().IsConnected())  // the user knows why
         return;
+    if ((isMissing || !HasRows(GetDbs())) &&
+        ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
+                          PromptYes | PromptNo, PromptYes) != ModalYes) {
+        GetDbs().SetConnected(false);
+        return SetModalResult(ModalCancel);
+    }
+    if (isMissing) {
+        const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
+        GetDbs().SetConnected(true);
+        if (!GetDbs().IsConnected())
+            return;
+    }
     const bool isDone = PrepareDatabase();
     GetDbs().SetConnected(false);
     if (isDone)
