@@ -8,6 +8,8 @@
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
 
+#include <algorithm>
+
 static QString EntryOf(const TArvConfig& config, const QString& id)
 {
     return (config.IsDatabaseLocal() ? config.GetLocalDatabaseDir() : config.GetProjectFileName()) + u'\t' +
@@ -47,9 +49,10 @@ static QString EntryOfSent(const TArvConfig& config, const TOrderList& order)
     return EntryOf(config, order.id) + u'\t' + order.head.Get(BEST_H::B_BDATUM) + u'\t';
 }
 
+constexpr qsizetype mostEntries = 100;
+
 void NoteSending(TArvConfig& config, const TOrderList& order)
 {
-    constexpr qsizetype mostEntries = 100;
     if (!IsOfOrder(order.head.Get(SentField())))
         return;
     QStringList entries = InPresentHome(config.Read(keys::SentOrders));
@@ -83,15 +86,41 @@ void ForgetUse(TArvConfig& config, const QString& id)
         ForgetEntries(config, key, EntryOf(config, id));
 }
 
-QString StampOfSending(const TArvConfig& config, const TOrderList& order)
+static QString StampOfSending(const TArvConfig& config, const TOrderList& order,
+                              const TConfigKey<QStringList>& key)
 {
     constexpr qsizetype timeLength = 15;  // marks may follow
     const QString entry = EntryOfSent(config, order);
     const QString list = entry.mid(entry.indexOf(u'\t'));
-    for (const QString& stored : config.Read(keys::SentOrders))  // the last one first
+    for (const QString& stored : config.Read(key))  // the last one first
         if (stored.contains(list) && InPresentHome(stored).startsWith(entry))
             return DateTimeToHexStamp(DateTimeFromCompactIso(stored.section(u'\t', -1).left(timeLength)));
     return {};
+}
+
+QString StampOfSending(const TArvConfig& config, const TOrderList& order)
+{
+    return StampOfSending(config, order, keys::SentOrders);
+}
+
+void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders)
+{
+    const QStringList before = InPresentHome(config.Read(keys::SeenSentOrders));
+    QStringList entries = before;
+    for (const TOrderList& order : orders)
+        if (const QString sent = order.head.Get(SentField()); IsOfOrder(sent))
+            entries += EntryOfSent(config, order) + sent;
+    entries.removeDuplicates();
+    std::ranges::stable_sort(entries, std::greater(),
+                             [](const QString& entry) { return entry.section(u'\t', -1); });
+    entries.resize(std::min(entries.size(), mostEntries));
+    if (entries != before)
+        config.Write(keys::SeenSentOrders, entries);
+}
+
+QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order)
+{
+    return StampOfSending(config, order, keys::SeenSentOrders);
 }
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)

@@ -22,5 +22,8 @@ void NoteSending(TArvConfig& config, const TOrderList& order);
 void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
 // The row stamp of the last time when the list went out from here; empty when it never did
 QString StampOfSending(const TArvConfig& config, const TOrderList& order);
+// The user may have sent them from another computer, and a backup of the server may lack that.
+void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders);
+QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order);
 void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);

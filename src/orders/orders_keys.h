@@ -31,5 +31,7 @@ inline const TConfigKey<QStringList> OrdersUsedElsewhere = {"USER\\UserSettings\
 inline const TConfigKey<QStringList> OrdersInLaterEdition = {"USER\\UserSettings\\OrdersInLaterEdition"};
 // The last ones that went out from here, each with the day when it was begun and with SentField
 inline const TConfigKey<QStringList> SentOrders = {"USER\\UserSettings\\SentOrders"};
+// The same of those that were seen on a server, whatever computer has sent them
+inline const TConfigKey<QStringList> SeenSentOrders = {"USER\\UserSettings\\SeenSentOrders"};
 
 }  // namespace keys

@@ -928,8 +928,16 @@ private slots:
         QVERIFY(!isInDoubt(other, NoteUserComputer));
     }
 
+    void ASendingThatABackupOfTheServerLacksIsKnownOnAllComputers_data()
+    {
+        QTest::addColumn<bool>("isFromHere");
+        QTest::newRow("from here") << true;
+        QTest::newRow("from another computer, and seen here") << false;
+    }
+
     void ASendingThatABackupOfTheServerLacksIsKnownOnAllComputers()
     {
+        QFETCH(const bool, isFromHere);
         TTestServer server;
         TTestProject project;
         TMovedCatalogue moved(server, project.File());
@@ -940,8 +948,11 @@ private slots:
             return !StampOfLeaving(moved.dbs).isEmpty();
         };
         const auto later = QDateTime::fromSecsSinceEpoch(QDateTime::currentSecsSinceEpoch() + 60);
-        lists.ChangeHead(lists.Read(list).value(),
-                         {{SentField(), {.before = {}, .after = FormatSent(later, true)}}});
+        const QString sent = FormatSent(later, true);
+        if (isFromHere)
+            lists.ChangeHead(lists.Read(list).value(), {{SentField(), {.before = {}, .after = sent}}});
+        else
+            moved.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, list}}, MakeRecord({{SentField(), sent}}));
         QVERIFY(!isMarked());
         moved.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, list}}, MakeRecord({{SentField(), {}}}));
         QVERIFY(isMarked());
