@@ -76,9 +76,12 @@ bool BelongsToUser(const QString& folder)
 QString ReadLastChange(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder)
 {
     const bool bringsPrices = !TUserTables::TablesToKeep(medium).contains(PREISE);
-    return ReadLastChange(
-        dataFolder + u'/' + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword),
-        bringsPrices ? ToDiskPath(parameters.MediumFolder() + "/Data/" + userTablesFileName) : QString());
+    const QString priceFile = parameters.IsOn(params::CdSatz)  // packed there, but installed by now
+                                  ? parameters.InInstallFolder("LOCAL/" + userTablesFileName)
+                                  : ToDiskPath(parameters.MediumFolder() + "/Data/" + userTablesFileName);
+    return ReadLastChange(dataFolder + u'/' + catalogueFileName,
+                          medium.ReadEncryptedString(keys::AdsTablePassword),
+                          bringsPrices ? priceFile : QString());
 }
 
 bool CanCreateFolder(const QString& folder)
