@@ -63,7 +63,11 @@ bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool isBehindBlank,
     const TSvgTextStyle& style = tree.StyleOf(*next.holder);
     const double lastSize = tree.StyleOf(*last.holder).fontSize;
     const double size = std::max(style.fontSize, lastSize);
-    const QPointF gap = Turned(next.origin - last.origin, -last.turn) - QPointF(last.advance, 0);
+    // The text's own font may be missing here. In a monospaced one, all signs are as wide as digits, which
+    // hardly differ between fonts.
+    const bool mayBeWider = next.holder == last.holder && !last.text.back().isDigit();
+    const double width = mayBeWider ? std::max(last.advance, 0.6 * lastSize) : last.advance;
+    const QPointF gap = Turned(next.origin - last.origin, -last.turn) - QPointF(width, 0);
     const bool isNumber = last.text.back().isDigit() && next.text.front().isDigit();
     const bool hasOneSize = std::min(style.fontSize, lastSize) > 0.9 * size;
     const bool mayLeaveGap = isBehindBlank && !(isNumber && next.isPlaced);

@@ -263,6 +263,14 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
         <tspan x="500 525 538 576" y="100">5 aB</tspan><tspan x="700 725 738" y="100">6 7</tspan></text>)",
         {"1 at 200,100", "2 at 240,100", "34 at 280,100", "5 a at 500,100", "B at 580,100", "6 at 700,100",
          "7 at 740,100"});
+    row("callouts beside each other in narrow digits",
+        R"(<text x="200 230" y="100" font-family="Liberation Serif">12</text>)",
+        {"1 at 200,100", "2 at 240,100"});
+    row("in a monospaced font that is missing",
+        R"(<text><tspan x="200 224 248 272" y="100">A-12</tspan></text>
+        <text><tspan x="400 424 448 472" y="100">12/1</tspan></text>
+        <text><tspan x="600 624 648 720 744 768" y="100">I 1(4)</tspan></text>)",
+        {"A-12 at 200,100", "12/1 at 400,100", "I 1 at 600,100", "(4) at 720,100"});
     row("on other base lines", R"(<style>.balloon {dominant-baseline: central}</style>
         <g dominant-baseline="hanging"><text x="200" y="110">H</text></g>
         <text class="balloon" x="400" y="106">H<tspan font-size="30">H</tspan></text>
