@@ -84,6 +84,7 @@ private slots:
     void MarksLieOnTheWord();
     void PrintsTextsAsTexts_data() { MarksLieOnTheWord_data(); }
     void PrintsTextsAsTexts();
+    void ReadsArabicLigatures();
     void ClosesOnlyThatVeryFile();
     void PrintsInTrueSize();
     void RunningReaderBlocks();
@@ -318,6 +319,27 @@ void TPdfTest::PrintsTextsAsTexts()
     QVERIFY2(ink.marginsAdded({2, 2, 2, 2}).contains(expected) &&
                  expected.marginsAdded({2, 2, 2, 2}).contains(ink),
              qPrintable(QDebug::toString(QList<QRect>{expected, ink})));
+}
+
+// A page has its glyphs from left to right; one of them stands for lam and alef.
+void TPdfTest::ReadsArabicLigatures()
+{
+    const auto stream = [](const QByteArray& content) {
+        return "<</Length " + QByteArray::number(content.size()) + ">> stream\n" + content + "\nendstream";
+    };
+    const QByteArray font = "<</Type /Font /Subtype /Type1 /BaseFont /Helvetica /ToUnicode 6 0 R>>";
+    TPdfDocument document;
+    QVERIFY(document.OpenBytes(MakePdf(
+        {"<</Type /Catalog /Pages 2 0 R>>", "<</Type /Pages /Count 1 /Kids [3 0 R]>>",
+         "<</Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Resources <</Font <</F 4 0 R /G 7 0 R>>>> "
+         "/Contents 5 0 R>>",
+         font, stream("BT /F 20 Tf 50 150 Td (abc) Tj /G 20 Tf 0 -50 Td (abc) Tj ET"),
+         stream("begincmap 1 begincodespacerange <00> <ff> endcodespacerange 3 beginbfchar <61> <0645> "
+                "<62> <06440627> <63> <0633> endbfchar endcmap"),
+         font})));
+    const QString word = "\u0633\u0644\u0627\u0645";
+    QCOMPARE(document.TextOf(0).value_or(QString()).simplified(), word + " " + word);
+    QCOMPARE(document.Find(QRegularExpression(word)).value(0).size(), 2);
 }
 
 void TPdfTest::ClosesOnlyThatVeryFile()

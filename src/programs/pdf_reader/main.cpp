@@ -60,7 +60,7 @@ public:
             request >> pattern;
             answer << Find(page, pattern);
         } else {
-            answer << m_document.getAllText(page).text();
+            answer << ReadText(page);
         }
     }
 
@@ -107,10 +107,25 @@ private:
         answer << m_links.LinksOf(page);
     }
 
+    QString ReadText(int page)
+    {
+        static const QRegularExpression arabic("[\\x{0600}-\\x{08FF}]");
+        const QString text = m_texts->getAllText(page).text();
+        if (m_arabicBytes.isOpen() || !text.contains(arabic))
+            return text;
+        m_arabicBytes.setData(CopyForArabicTexts(m_fileName, m_bytes.data()));
+        m_arabicBytes.open(QIODevice::ReadOnly);
+        m_arabicDocument.load(&m_arabicBytes);
+        if (m_arabicDocument.status() != QPdfDocument::Status::Ready)
+            return text;
+        m_texts = &m_arabicDocument;
+        return m_texts->getAllText(page).text();
+    }
+
     // Qt finds plain texts only, so it is asked for each spelling that the page has.
     QList<QList<QRectF>> Find(int page, const QRegularExpression& pattern)
     {
-        const QString text = m_document.getAllText(page).text();
+        const QString text = ReadText(page);
         QHash<QString, TPlaces> placesOfSpelling;
         QList<QList<QRectF>> found;
         for (const QRegularExpressionMatch& match : pattern.globalMatch(text)) {
@@ -135,8 +150,8 @@ private:
 
     TPlaces FindSpelling(int page, const QString& text, const QString& spelling)
     {
-        if (m_search.searchString() != spelling) {
-            m_search.setDocument(&m_document);
+        if (m_search.document() != m_texts || m_search.searchString() != spelling) {
+            m_search.setDocument(m_texts);
             m_search.setSearchString(spelling);
         }
         TPlaces places;
@@ -171,6 +186,9 @@ private:
     QString m_fileName;  // or the bytes
     QBuffer m_bytes;
     QPdfDocument m_document;
+    QBuffer m_arabicBytes;  // open when the first Arabic page has been read
+    QPdfDocument m_arabicDocument;
+    QPdfDocument* m_texts = &m_document;  // whose texts are read
     QPdfSearchModel m_search;
     TPageGeometries m_geometries;
     TFormLayer m_form;

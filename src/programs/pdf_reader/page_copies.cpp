@@ -4,6 +4,7 @@
 #include "programs/pdf_reader/page_geometry.h"
 
 #include <QFile>
+#include <QRegularExpression>
 #include <qpdf/Pl_Buffer.hh>
 #include <qpdf/Pl_Function.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
@@ -103,6 +104,42 @@ void Open(QPDF& pdf, const QString& fileName, const QByteArray& bytes)
         pdf.processFile(QFile::encodeName(fileName).constData());
 }
 
+QByteArray Write(QPDF& pdf, bool staysProtected)
+{
+    QPDFWriter writer(pdf);
+    writer.setPreserveEncryption(staysProtected);
+    QByteArray copy;
+    Pl_Function output("copy", nullptr, [&](const unsigned char* data, size_t size) {
+        copy.append(reinterpret_cast<const char*>(data), qsizetype(size));
+    });
+    writer.setOutputPipeline(&output);
+    writer.write();
+    return copy;
+}
+
+void ReplaceData(QPDFObjectHandle stream, const std::string& data)
+{
+    stream.replaceStreamData(data, QPDFObjectHandle::newNull(), QPDFObjectHandle::newNull());
+}
+
+// In a font's list of glyphs, such as "<03> <06440627>". False when it has none.
+bool TurnLigatures(QPDFObjectHandle glyphs)
+{
+    static const QRegularExpression ligature("<((0[678][0-9A-Fa-f]{2}){2,})>");
+    const std::shared_ptr<Buffer> data = glyphs.getStreamData();
+    const QString list =
+        QString::fromLatin1(reinterpret_cast<const char*>(data->getBuffer()), qsizetype(data->getSize()));
+    QString turnedList = list;
+    for (const QRegularExpressionMatch& match : ligature.globalMatch(list)) {
+        QString turned;
+        for (QString letters = match.captured(1); !letters.isEmpty(); letters.chop(4))
+            turned += letters.right(4);
+        turnedList.replace(match.capturedStart(1), turned.size(), turned);
+    }
+    ReplaceData(glyphs, turnedList.toStdString());
+    return turnedList != list;
+}
+
 }  // namespace
 
 bool MayBePrinted(const QString& fileName, const QByteArray& bytes)
@@ -129,15 +166,26 @@ try {
     qsizetype i = 0;
     for (QPDFPageObjectHelper& page : document.getAllPages())
         PlaceOnSheet(pdf, page, wanted.sheet, wanted.numberedMargin, wanted.pages[i++] + 1);
-    QPDFWriter writer(pdf);
-    writer.setPreserveEncryption(wanted.staysProtected);
-    QByteArray copy;
-    Pl_Function output("copy", nullptr, [&](const unsigned char* data, size_t size) {
-        copy.append(reinterpret_cast<const char*>(data), qsizetype(size));
-    });
-    writer.setOutputPipeline(&output);
-    writer.write();
-    return copy;
+    return Write(pdf, wanted.staysProtected);
+} catch (const std::exception&) {
+    return {};
+}
+
+QByteArray CopyForArabicTexts(const QString& fileName, const QByteArray& bytes)
+try {
+    QPDF pdf;
+    Open(pdf, fileName, bytes);
+    std::map<QPDFObjGen, QPDFObjectHandle> lists;  // fonts may share one
+    for (QPDFObjectHandle& object : pdf.getAllObjects()) {
+        if (object.isStream() && object.getDict().getKey("/Subtype").isNameAndEquals("/Image"))
+            ReplaceData(object, "");  // most of a large document
+        else if (object.isDictionary() && object.getKey("/ToUnicode").isStream())
+            lists[object.getKey("/ToUnicode").getObjGen()] = object.getKey("/ToUnicode");
+    }
+    bool hasLigatures = false;
+    for (const auto& [number, glyphs] : lists)
+        hasLigatures |= TurnLigatures(glyphs);
+    return hasLigatures ? Write(pdf, false) : QByteArray();
 } catch (const std::exception&) {
     return {};
 }
