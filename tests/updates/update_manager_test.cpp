@@ -413,7 +413,7 @@ private slots:
         QCOMPARE(own.FtpServer, "that of a new catalogue");
     }
 
-    void ATransferShowsAmountAndSource()
+    void ATransferShowsAmountAndSourceAndCanBeCancelled()
     {
         TTestSession session;
         TNqInternetCopyDlg dialog(session.form);
@@ -430,6 +430,12 @@ private slots:
             dialog.ReportProgress(bytes, 5'000'000);
         QTRY_VERIFY(text("SizeLabel").startsWith("600.00 kB"));
         QVERIFY2(text("RateLabel").endsWith("kB/sec"), qPrintable(text("RateLabel")));
+
+        bool isCancelled = false;
+        dialog.OnCancelClick = [&] { isCancelled = true; };
+        dialog.ShowNow();
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+        QVERIFY(isCancelled);
     }
 
     void AnUploadShowsItsFile()

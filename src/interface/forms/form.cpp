@@ -292,9 +292,10 @@ void TNqForm::closeEvent(QCloseEvent* event)
         m_modalLoop->exit();
 }
 
+// Long work shows its modal window without a loop.
 void TNqForm::keyPressEvent(QKeyEvent* event)
 {
-    if (!m_modalLoop || event->modifiers() & ~Qt::KeypadModifier) {
+    if (!isWindow() || !isModal() || event->modifiers() & ~Qt::KeypadModifier) {
         QWidget::keyPressEvent(event);
         return;
     }

@@ -182,11 +182,3 @@ void TNqFortDLG::hideEvent(QHideEvent* event)
         QApplication::restoreOverrideCursor();
     TNqForm::hideEvent(event);
 }
-
-void TNqFortDLG::keyPressEvent(QKeyEvent* event)
-{
-    if (event->key() == Qt::Key_Escape)
-        Cancel();
-    else
-        TNqForm::keyPressEvent(event);
-}

@@ -787,6 +787,23 @@ book.save("prices.xlsx")
         QVERIFY(fixture.dbs.NotifyChanges && fixture.dbs.ConnectEventsEnabled);
     }
 
+    void EscCancelsAnImportInAWindow()
+    {
+        TPriceFixture fixture;
+        fixture.form.show();
+        QString rows;
+        for (int i = 0; i < 30'000; ++i)
+            rows += QString("%1;A;EUR;1;DE\n").arg(i);
+        QTimer user;
+        user.callOnTimeout([] {
+            if (QWidget* window = QApplication::activeModalWidget())
+                QTest::keyClick(window, Qt::Key_Escape);
+        });
+        user.start(0);
+        QVERIFY(!RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {}));
+        QCOMPARE(fixture.Prices(), QStringList(oldPrice));
+    }
+
     void AnUpdateGivesWayToPricesThatCameMeanwhile()
     {
         TPriceFixture fixture;
