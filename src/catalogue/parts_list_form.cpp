@@ -167,7 +167,8 @@ void TArvStueckListForm::BuildRowIcons(int row, const TRowLinks& links)
     m_iconBuilder.BuildRowIcons(GetDbs(), GetIconSettings(), built, links);
     for (int plugin = 0; plugin < GetItemInfoPluginCount(); ++plugin)
         if (QueryItemInfo(plugin, row))
-            built.icons.append({{}, GetItemInfoIcon(plugin, row), plugin});
+            if (const QIcon icon = GetItemInfoIcon(plugin, row); !icon.isNull())
+                built.icons.append({{}, icon, plugin});
     m_grid->UpdateIconColumnWidth(row);
 }
 

@@ -216,7 +216,8 @@ void TArvKapitelTreeView::AskForMarks(TChapterItem& item) const
     const TItemInfoSubject subject = {.kind = "D", .document = request};
     for (int plugin = 0; plugins && plugin < plugins->GetItemInfoPluginCount(); ++plugin)
         if (plugins->QueryItemInfo(plugin, subject))
-            item.pluginIcons.append({plugin, plugins->GetItemInfoIcon(plugin, subject)});
+            if (const QIcon icon = plugins->GetItemInfoIcon(plugin, subject); !icon.isNull())
+                item.pluginIcons.append({plugin, icon});
 }
 
 void TArvKapitelTreeView::AddLooks(TNqGridItem& item, TNqCellStyle& style) const

@@ -23,10 +23,11 @@ using enum TAssemblyCommand;
 
 namespace {
 
-// Once loaded, it knows more of every first position and of no drawing, and keeps all fields to itself.
+// Two plug-ins. Once loaded, they know more of every first position and of no drawing, and keep all fields to
+// themselves. Only the first one has an icon.
 struct TPlugin : TAPIPluginManager
 {
-    int GetItemInfoPluginCount() override { return isLoaded; }
+    int GetItemInfoPluginCount() override { return isLoaded ? 2 : 0; }
     bool IsFieldVisible(const QString&) override { return !isLoaded; }
     bool QueryItemInfo(int, const TItemInfoSubject& subject) override
     {
@@ -34,9 +35,13 @@ struct TPlugin : TAPIPluginManager
             pathLengths += subject.part.path.size();
         return subject.part.position.runningNumber == "00001";
     }
-    void ShowItemInfo(int, const QPoint&, const TItemInfoSubject& subject) override
+    QIcon GetItemInfoIcon(int plugin, const TItemInfoSubject&) override
     {
-        shown += subject.part.position.runningNumber;
+        return plugin == 0 ? QPixmap(16, 16) : QIcon();
+    }
+    void ShowItemInfo(int plugin, const QPoint&, const TItemInfoSubject& subject) override
+    {
+        shown += subject.part.position.runningNumber + u'/' + QString::number(plugin);
     }
 
     bool isLoaded = false;
@@ -436,7 +441,7 @@ private slots:
         const int lastIcon = int(page.grid.Model().Row(0).icons.size()) - 1;
         page.grid.SelectRow(0);
         emit page.grid.CellClicked({0, ColumnIcons, lastIcon, {}});
-        QCOMPARE(page.plugin.shown, {"00001"});
+        QCOMPARE(page.plugin.shown, {"00001/0"});
     }
 
     void AFailedReadLeavesNoPartsOfTheLastAssemblyAndIsRepeated()

@@ -141,9 +141,13 @@ private slots:
         struct TPlugins : TAPIPluginManager
         {
             int PluginCount() override { return 2; }
-            bool QueryItemInfo(int plugin, const TItemInfoSubject& chapter) override
+            bool QueryItemInfo(int, const TItemInfoSubject& chapter) override
             {
-                return plugin == 1 && chapter.kind == "D" && chapter.document.document.number == "Oil";
+                return chapter.kind == "D" && chapter.document.document.number == "Oil";
+            }
+            QIcon GetItemInfoIcon(int plugin, const TItemInfoSubject&) override
+            {
+                return plugin == 1 ? QPixmap(16, 16) : QIcon();
             }
             void ShowItemInfo(int plugin, const QPoint&, const TItemInfoSubject& chapter) override
             {
