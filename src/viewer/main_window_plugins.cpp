@@ -34,7 +34,8 @@ QList<TBasketAddition> FindParts(TArvDbs& dbs, const TArvRecords& named, bool re
         std::erase_if(key, [](const TArvKeyField& field) { return field.value.isEmpty(); });
         const auto position =
             part.position.runningNumber.isEmpty() ? std::nullopt : dbs.ReadRecord(KATALOG, key);
-        part.position = position ? PositionOfRow(*position) : TPositionKey();
+        const TPositionKey wanted =
+            std::exchange(part.position, position ? PositionOfRow(*position) : TPositionKey());
         // A catalogue may list parts that it has no further data of.
         bool isKnown =
             position && (part.material.number.isEmpty() || part.material == MaterialOfRow(*position));
@@ -45,8 +46,10 @@ QList<TBasketAddition> FindParts(TArvDbs& dbs, const TArvRecords& named, bool re
         }
         if (isKnown)
             parts += part;
-        else
+        else if (!part.material.number.isEmpty())
             unknown += part.material.number;
+        else
+            unknown += (wanted.assembly.number + u' ' + wanted.runningNumber).trimmed();
     }
     unknown.removeAll(QString());
     if (!unknown.isEmpty())

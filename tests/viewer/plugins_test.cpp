@@ -175,6 +175,15 @@ void TPluginsTest::PutAnIconIntoRowsAndAPageIntoTheInformation()
     QVERIFY(test.plugins.OnAddBasket(parts, false));
     windows.Answer(&QWidget::close);
     QVERIFY(!test.plugins.OnAddBasket(parts, false));
+
+    parts.Clear();
+    parts.Add(MakeRecord({{"K_VARI", "PUMP"}, {"K_LFDNR", "00099"}}));
+    parts.Add(MakeRecord({{"K_MATNR", "0815"}}));
+    windows.TakeTexts();
+    windows.Press(ModalOk);
+    QVERIFY(!test.plugins.OnAddBasket(parts, false));
+    const QString told = windows.TakeTexts().join(u'\n');
+    QVERIFY2(told.contains("PUMP 00099, 0815"), qPrintable(told));
 }
 
 void TPluginsTest::WaitWhileTheUserGoesOn()
