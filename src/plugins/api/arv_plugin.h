@@ -64,8 +64,8 @@ enum
 #endif
 
 /* A picture: rows from the top, each pixel 0x00RRGGBB. The colour of the lower left pixel is transparent.
- * One without any other colour is taken for no picture, and without a picture a drawing has no button. Icons
- * of rows show in 16 by 16 pixels, those of buttons in 22 by 22. Larger ones are reduced. */
+ * One without any other colour is taken for no picture, and without a picture there is nothing to click on.
+ * Icons of rows show in 16 by 16 pixels, those of buttons in 22 by 22. Larger ones are reduced. */
 typedef struct ArvBitmap
 {
     int32_t width;
@@ -256,10 +256,11 @@ typedef struct ArvWideTable
      * returns the number by which the page is called from then on. SetRelatedInfoRequest tells what the page
      * is about, before it shows for the first time, too. To show it, the plug-in puts a QWidget into the
      * window that it gets; without a window, the page is hidden. RelatedInfoPageHasContent is asked once for
-     * each part: a page that doesn't know yet answers true. For each part, the page is made anew, and called
-     * in this order: Create..., Load..., SetRelatedInfoRequest, ...HasContent, Embed...Form, Destroy.... The
-     * viewer sees itself to whether the page is visible; the key is its BaseKey, for more settings of its
-     * own. SaveRelatedInfoPageVisibility and EmbedRelatedInfoPage are [unused]. */
+     * each part: a page that doesn't know yet answers true, and one without this entry counts as empty. For
+     * each part, the page is made anew, and called in this order: Create..., Load..., SetRelatedInfoRequest,
+     * ...HasContent, Embed...Form, Destroy.... The viewer sees itself to whether the page is visible; the key
+     * is its BaseKey, for more settings of its own. SaveRelatedInfoPageVisibility and EmbedRelatedInfoPage
+     * are [unused]. */
     int (*GetRelatedInfoPageCount)(void);
     void (*GetRelatedInfoPageInfo)(int page, char16_t* description, int size);
     int (*CreateRelatedInfoPage)(int page);
