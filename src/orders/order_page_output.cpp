@@ -346,6 +346,7 @@ void TFormStdBestell::Import()
     const bool isReplaced = !recipient && !order.Address(TAddressKind::Recipient).IsEmpty();
     order.SetAddress(recipient.value_or(ReadAddressOfNewOrders(GetConfig(), TAddressKind::Recipient)));
     FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
+    DescribeImportedNumbers(GetDbs(), GetDatabaseLanguage(), order);
     cursor.reset();
     if (!MayImport(order))
         return;

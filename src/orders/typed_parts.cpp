@@ -30,17 +30,19 @@ QString TypedNumberIn(const TOrderLine& line)
     return {};
 }
 
+static bool IsDescribed(const TOrderLine& line)
+{
+    return std::ranges::any_of(line.values.Names(), [&](const QString& key) {
+        return key.startsWith(PREISE + u'.') || (key == partNameKey && !ParseQuantity(line.values.Get(key)));
+    });
+}
+
 QStringList FindBareNumbers(const TOrderList& order)
 {
     QStringList numbers;
-    for (const TOrderLine& line : order.lines) {
-        const auto describes = [&](const QString& key) {
-            return key.startsWith(PREISE + u'.') ||
-                   (key == partNameKey && !ParseQuantity(line.values.Get(key)));
-        };
-        if (!line.IsFromCatalogue() && std::ranges::none_of(line.values.Names(), describes))
+    for (const TOrderLine& line : order.lines)
+        if (!line.IsFromCatalogue() && !IsDescribed(line))
             numbers += TypedNumberIn(line);
-    }
     numbers.removeAll(QString());
     return numbers;
 }
@@ -54,49 +56,53 @@ static void RefuseBlocked(TArvDbs& dbs, const QString& language, const TMaterial
 // One that has been replaced, or can be ordered though no parts list has it, as many successors can. The
 // display filter may hide the lists that have it: the office orders for other machines, too.
 static std::optional<TMaterialKey> FindPartWithoutPosition(TArvDbs& dbs, const QString& language,
-                                                           const TMaterialKey& named)
+                                                           const TMaterialKey& named, bool takesBlocked)
 {
     const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
     if (replaced && !replaced->offersOlderParts && HasVersion(replaced->material, named.version))
         return replaced->material;
     const std::optional<TMaterialKey> part = FindPartOfNumber(dbs, named.number, named.version);
-    if (part && !IsOrderable(dbs, {}, *part))
+    if (part && !takesBlocked && !IsOrderable(dbs, {}, *part))
         RefuseBlocked(dbs, language, *part);
     return part;
 }
 
 // Without a version, any will do.
 static std::optional<TBasketAddition> FindNamedPart(TArvDbs& dbs, const QString& language,
-                                                    const TOrderList& order, const TMaterialKey& named)
+                                                    const TOrderList& order, const TMaterialKey& named,
+                                                    bool takesBlocked)
 {
     std::vector<TPartHit> hits = FindPartByNumber(dbs, named.number);
     std::erase_if(hits,
                   [&](const TPartHit& hit) { return !HasVersion(MaterialOfRow(hit.row), named.version); });
     const TMaterialKey listed = hits.empty() ? TMaterialKey() : MaterialOfRow(hits.front().row);
-    std::erase_if(hits, [&](const TPartHit& hit) {
+    const auto isBlocked = [&](const TPartHit& hit) {
         return !IsPositionOrderable(dbs, hit.row) &&
                !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
-    });
+    };
+    if (!takesBlocked || !std::ranges::all_of(hits, isBlocked))
+        std::erase_if(hits, isBlocked);
     if (!hits.empty())
         return TBasketAddition{.position = ChoosePosition(order, hits), .asksUser = false};
     if (!listed.number.isEmpty())
         RefuseBlocked(dbs, language, listed);
-    if (const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, named))
+    if (const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, named, takesBlocked))
         return TBasketAddition{.position = {}, .asksUser = false, .material = *part};
     const QString inPlainLetters = FindNumberInPlainLetters(dbs, named.number);
-    return inPlainLetters.isEmpty() ? std::nullopt
-                                    : FindNamedPart(dbs, language, order, {inPlainLetters, named.version});
+    return inPlainLetters.isEmpty()
+               ? std::nullopt
+               : FindNamedPart(dbs, language, order, {inPlainLetters, named.version}, takesBlocked);
 }
 
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
-                                             const TOrderLine& typed)
+                                             const TOrderLine& typed, bool takesBlocked)
 {
     const QString number = TypedNumberIn(typed);
     if (number.isEmpty())
         return {};
-    std::optional<TBasketAddition> part = FindNamedPart(dbs, language, order, {number, {}});
+    std::optional<TBasketAddition> part = FindNamedPart(dbs, language, order, {number, {}}, takesBlocked);
     if (const TMaterialKey named = SplitVersion(number); !part && !named.number.isEmpty())
-        part = FindNamedPart(dbs, language, order, named);
+        part = FindNamedPart(dbs, language, order, named, takesBlocked);
     if (part)
         part->quantity = typed.values.Get(quantityKey);
     return part;
@@ -120,6 +126,22 @@ bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)
 {
     const TMaterialKey named = SplitVersion(typed);
     return HasPart(dbs, {typed, {}}) || (!named.number.isEmpty() && HasPart(dbs, named));
+}
+
+void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& order)
+{
+    const TKeepRows keep(dbs);
+    for (TOrderLine& line : order.lines) {
+        if (!line.position.assembly.number.isEmpty() || IsDescribed(line))
+            continue;
+        const std::optional<TBasketAddition> part = FindTypedPart(dbs, language, order, line, true);
+        if (!part)
+            continue;
+        const TOrderValues imported = std::exchange(line, MakeOrderLine(dbs, language, *part)).values;
+        for (const QString& key : imported.Names())
+            if (key != materialVersionKey && !TypedNumberKeys().contains(key))
+                line.values.Set(key, imported.Get(key));
+    }
 }
 
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits)

@@ -1730,6 +1730,37 @@ private slots:
         QVERIFY(!orders.page->HasBaskets());
     }
 
+    void AnImportedNumberBringsItsPartAsATypedOneDoes()
+    {
+        TTestOrders orders;
+        orders.AddMaterial("4714", "Ersatzring", "Spare ring");
+        orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4714"}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
+        TOrderList order;
+        const auto add = [&](const QString& key, const QString& number, const QString& name = {}) {
+            TOrderLine line;
+            line.values.Set(key, number);
+            line.values.Set(nameKey, name);
+            line.SetQuantity(3);
+            order.lines += line;
+        };
+        add(numberKey, "47 11");
+        add(materialKey, "4712");
+        add(numberKey, "4711", "Eigener Name");
+        add(numberKey, "4714");  // blocked, which is told when the list goes out
+        add(numberKey, "XYZ99");
+        add(numberKey, "4710");  // only the history knows it
+        orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, "4710"},
+                                                     {HISTORY::H_MVER_A, "A"},
+                                                     {HISTORY::H_MATNR_N, "4713"},
+                                                     {HISTORY::H_MVER_N, "A"}}));
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(order, file);
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnImport");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 3|2 4712 Dichtung 3|3 4711 Eigener Name 3|"
+                                 "4 4714 Ersatzring 3|5 XYZ99  3|6 4710  3");
+    }
+
     // Its sender may have added a part that he had forgotten.
     void AListThatWasCorrectedIsntImportedUnasked()
     {
