@@ -64,6 +64,8 @@ void TUpdateGrid::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
         event->ignore();
+    else if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier)
+        ToggleSelectedRows();
     else
         TNqStringGrid::keyPressEvent(event);
 }
@@ -93,6 +95,19 @@ void TUpdateGrid::ToggleRow(TNqGridItem& item)
         return;
     row.isChecked = !row.isChecked;
     Refresh();
+}
+
+// Whichever cell is focused. Rows with different ticks all get one.
+void TUpdateGrid::ToggleSelectedRows()
+{
+    const QList<TNqGridItem*> items = SelectedItems();
+    const bool areChecked = std::ranges::none_of(items, [](TNqGridItem* item) {
+        const TRow& row = *item->DataAs<TRow>();
+        return row.HasCheckBox() && !row.isChecked;
+    });
+    for (TNqGridItem* item : items)
+        if (item->DataAs<TRow>()->isChecked == areChecked)
+            ToggleRow(*item);
 }
 
 void TUpdateGrid::ShowUpdates(const TArvUpdates& updates, const TArvConfig& config,

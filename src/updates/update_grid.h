@@ -43,4 +43,5 @@ private:
     void SetUpColumns();
     int FindFirstToInstall(bool hasToBeNew) const;  // -1 when there is none
     void ToggleRow(TNqGridItem& item);
+    void ToggleSelectedRows();
 };

@@ -162,7 +162,7 @@ private slots:
         QVERIFY(ControlOf<TUpdateGrid>(manager, "GridUpdate").ChosenUpdates().isEmpty());
     }
 
-    void EnterTakesBackNoChoice()
+    void SpaceChoosesTheSelectedRowsAndEnterTakesNoChoiceBack()
     {
         TUpdateFixture fixture;
         const QTemporaryDir folder;
@@ -171,11 +171,16 @@ private slots:
         TManager manager(fixture.form);
         auto& grid = ControlOf<TUpdateGrid>(manager, "GridUpdate");
         grid.SelectRow(0);
+        QTest::keyClick(&grid, Qt::Key_Right);  // from the column of the check boxes
         QTest::keyClick(&grid, Qt::Key_Space);
-        const qsizetype chosen = grid.ChosenUpdates().size();
-        QVERIFY(chosen > 0);
+        QCOMPARE(grid.ChosenUpdates().size(), 1);
         QTest::keyClick(&grid, Qt::Key_Return);
-        QCOMPARE(grid.ChosenUpdates().size(), chosen);
+        QCOMPARE(grid.ChosenUpdates().size(), 1);
+        grid.selectAll();
+        for (const int chosen : {2, 0}) {
+            QTest::keyClick(&grid, Qt::Key_Space);
+            QCOMPARE(grid.ChosenUpdates().size(), chosen);
+        }
     }
 
     // The user may have refused it, for the sake of prices that he had loaded himself.
