@@ -1,10 +1,23 @@
 #include "configuration/away_data.h"
 
 #include "foundation/files/missing_data.h"
+#include "foundation/files/paths.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
 #include <QThread>
+
+QString DescribeAwayFolder(const QString& folder)
+{
+    const QString place = ToDiskPath(folder);
+    const bool isOnMedium = place.startsWith("/media/") || place.startsWith("/run/media/");
+    return isOnMedium || !QDir(place).isEmpty()
+               ? QString()
+               : WideFormat(TranslateText("!!Der Ordner %s ist nicht zu erreichen. Bitte prüfen Sie die "
+                                          "Verbindung dorthin, oder installieren Sie den Katalog neu."),
+                            {place});
+}
 
 // Another viewer that starts now may just be making the folder.
 static bool StaysAway(const QString& path)

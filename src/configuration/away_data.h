@@ -1,9 +1,13 @@
-// Whether the user's settings, or his notes and orders, are only out of reach for now. He is asked when that
-// may be so. The complaint says what is missing.
+// What is only out of reach for now, because a share or disk is away.
 #pragma once
 
-class QString;
+#include <QString>
 
+// Tells of a folder that is missing or empty. Nothing where a removable medium belongs: the user has it.
+QString DescribeAwayFolder(const QString& folder);
+
+// Whether that may be so with the user's settings, or his notes and orders. He is asked; the complaint says
+// what is missing.
 bool IsAway(const QString& path, const QString& complaint);
 bool AwaitsReadable(const QString& path, const QString& complaint);  // of a file that can't be read
 bool AwaitsServer(const QString& error, const QString& complaint);

@@ -73,6 +73,7 @@ TArvDbsDataBaseADSTable::TArvDbsDataBaseADSTable(TArvConfig& config)
 {
     Connection().HasLostTransaction = [this] { return sqlite3_get_autocommit(Handle()) != 0; };
     Connection().HasLostFile = [this] { return HasLostCatalogue(); };
+    Connection().DescribeLostFile = [this] { return DescribeMissingCatalogue(Config()); };
     Connection().OpenFilesAgain = [this] { OpenFilesAgain(); };
 }
 
@@ -146,7 +147,7 @@ bool TArvDbsDataBaseADSTable::HasLostCatalogue() const
 void TArvDbsDataBaseADSTable::OpenFilesAgain()
 {
     if (!OpenFiles(false) || std::exchange(m_isInMemory, false))  // else a transaction would make a new file
-        throw TConnectionCut(TranslateText(catalogueIsMissing));
+        throw TConnectionCut(DescribeMissingCatalogue(Config()));
 }
 
 void TArvDbsDataBaseADSTable::Attach(const TFile& file, const QString& address)

@@ -89,7 +89,7 @@ void TSqlConnection::NoteFailure(const QSqlError& error)
 QString TSqlConnection::Reason() const
 {
     if (m_isCut && !m_server)
-        return TranslateText(catalogueIsMissing);
+        return DescribeLostFile();
     const QString explanation =
         IsLoginRefused() ? TranslateText("!!Der Datenbankserver nimmt das Passwort nicht mehr an.")
         : m_isCut        ? TranslateText(connectionIsCut)

@@ -56,6 +56,7 @@ public:
     // A file can go with its medium. An engine of files tells whether the last error came from that, and
     // opens them again; while one is away, that fails.
     std::function<bool()> HasLostFile;
+    std::function<QString()> DescribeLostFile;
     std::function<void()> OpenFilesAgain;
     // Convert all parameters, and all values read, for a database that doesn't store texts as they are.
     std::function<QString(const QString&)> ToStoredText;

@@ -1,5 +1,8 @@
 #include "drivers/sql_errors.h"
 
+#include "configuration/away_data.h"
+#include "configuration/config.h"
+#include "configuration/config_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
@@ -61,6 +64,15 @@ QString RefusedCharacter(const QSqlError& error)
 }
 
 }  // namespace
+
+QString DescribeMissingCatalogue(const TArvConfig& config)
+{
+    const QString away =
+        config.IsDatabaseLocal() ? DescribeAwayFolder(config.Read(keys::AdsTableDataFolder)) : QString();
+    return away.isEmpty() ? TranslateText("!!Die Daten des Katalogs fehlen. Bitte legen Sie seinen "
+                                          "Datenträger ein, oder installieren Sie ihn neu.")
+                          : away;
+}
 
 // The driver for SQLite gives no number for a commit that fails, only SQLite's words for it.
 bool HasErrorCode(const QSqlError& error, int code)

@@ -3,9 +3,10 @@
 
 #include <QSqlError>
 
+class TArvConfig;
+
 // When the file of a local catalogue has gone from its place
-inline const QString catalogueIsMissing =
-    "!!Die Daten des Katalogs fehlen. Bitte legen Sie seinen Datenträger ein, oder installieren Sie ihn neu.";
+QString DescribeMissingCatalogue(const TArvConfig& config);
 
 bool HasErrorCode(const QSqlError& error, int code);  // by the database's own number
 

@@ -1,3 +1,4 @@
+#include "configuration/away_data.h"
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
@@ -98,9 +99,11 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
     TArvConfig& config = GetConfig();
     config.ReadVariant = config.EditVariant = m_options.choosesProject ? QString() : m_options.variant;
     if (!SafeFileExists(fileName) || !config.OpenProjectFile(fileName)) {
+        const QString away = DescribeAwayFolder(QFileInfo(fileName).path());
         ShowInfoMessage(WithAdvice(WideFormat("Could not open File %s", {fileName}),
-                                   "!!Bitte legen Sie den Datenträger des Katalogs ein, oder installieren "
-                                   "Sie den Katalog neu."));
+                                   away.isEmpty() ? QString("!!Bitte legen Sie den Datenträger des Katalogs "
+                                                            "ein, oder installieren Sie den Katalog neu.")
+                                                  : away));
         return false;
     }
     if (!m_hasProjectMenu)

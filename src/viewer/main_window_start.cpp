@@ -304,7 +304,7 @@ bool TMainWindow::OpenDatabase()
     if (!dbs.IsConnected())
         return false;
     if (!dbs.TableExists(KATALOG)) {
-        ShowErrorMessage(catalogueIsMissing);
+        ShowErrorMessage(DescribeMissingCatalogue(GetConfig()));
         dbs.Reconnect();  // the disc may be there now
         if (!dbs.IsConnected() || !dbs.TableExists(KATALOG))
             return false;

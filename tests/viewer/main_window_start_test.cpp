@@ -51,6 +51,10 @@ private slots:
         QTest::newRow("no data") << TSpoil([](TTestProject& p) {
             QFile::remove(p.folder.filePath("Data/KATALOG.adt"));
         }) << "fehlen";
+        QTest::newRow("share away") << TSpoil([](TTestProject& p) {
+            p.config.Write(keys::AdsTableLocalFolder, p.folder.filePath("Data"));
+            p.config.Write(keys::AdsTableDataFolder, "/srv/away/Data");
+        }) << "/srv/away/Data ist nicht zu erreichen";
     }
 
     void AFailedCheckEndsTheProgramWithOneMessageAndKeepsTheNotes()
