@@ -101,6 +101,8 @@ bool TUpdateRun::RunSteps(QList<TChosenUpdate> plan)
         RefuseUpdatesAfterOthers();
     if (!ImportDataUpdates(OfKind(plan, TUpdateKind::Data)))
         return false;
+    if (!m_damagedData.isEmpty())
+        throw NqException(m_damagedData);
     // The prices may be those of parts that have just come, and plug-ins look for the parts, too.
     const auto withNewParts =
         m_dbs.IsUpdateDataBaseActive() ? std::unique_ptr<TArvConfig>() : AttachNewParts(m_config, m_dbs);
@@ -155,10 +157,12 @@ bool TUpdateRun::Download(const QList<TChosenUpdate>& plan)
         return false;
     if (!failure.isEmpty())
         throw NqException(failure);
+    QStringList missing;
     for (const QString& archive : archives)
         if (!SafeFileExists(m_importFolder + u'/' + archive))
-            throw NqException(
-                WideFormat(TranslateText("!!Datei %s nicht auf dem Server gefunden"), {archive}));
+            missing += WideFormat(TranslateText("!!Datei %s nicht auf dem Server gefunden"), {archive});
+    if (!missing.isEmpty())
+        throw NqException(missing.join(u' '));
     return true;
 }
 
@@ -192,21 +196,38 @@ bool TUpdateRun::UnzipUpdates(QList<TChosenUpdate>& plan)
     const auto cursor = CreateWaitCursor();
     AddMessage("!!Dateien werden entpackt");
     ShowStatus("!!Dateien werden entpackt");
-    for (TChosenUpdate& update : plan) {
-        const QString archive = m_importFolder + u'/' + update.ArchiveFile();
-        const QStringList files =
-            UnpackArchive(archive, update.folder, {}, [this](const TArchiveEntry& entry, qint64 done) {
-                return Report(done, entry.size);
-            });
-        if (m_isCancelled)
-            return false;
-        const QString folder = FolderWithFiles(update.folder, files);
-        if (update.kind == TUpdateKind::Prices || !ListFiles(folder, "*.xml").isEmpty())
-            update.folder = folder;  // and not a folder that documents lie in
-        AddMessage(WideFormat(TranslateText("!!Archiv %s entpackt!"), {archive}));
-    }
+    QList<TChosenUpdate> unpacked;
+    for (const TChosenUpdate& update : std::as_const(plan))
+        try {
+            unpacked += Unzip(update);
+            if (m_isCancelled)
+                return false;
+        } catch (const NqException& error) {
+            if (update.kind == TUpdateKind::Data) {
+                m_damagedData = error.Text();
+                break;
+            }
+            AddMessage(error.Text());
+            NoteFailure(error.Text());
+        }
+    plan = m_damagedData.isEmpty() ? unpacked : OfKind(unpacked, TUpdateKind::Data);
     ShowStatus("!!Dateien wurden entpackt");
     return true;
+}
+
+TChosenUpdate TUpdateRun::Unzip(TChosenUpdate update)
+{
+    const QString archive = m_importFolder + u'/' + update.ArchiveFile();
+    const QStringList files =
+        UnpackArchive(archive, update.folder, {},
+                      [this](const TArchiveEntry& entry, qint64 done) { return Report(done, entry.size); });
+    if (m_isCancelled)
+        return update;
+    const QString folder = FolderWithFiles(update.folder, files);
+    if (update.kind == TUpdateKind::Prices || !ListFiles(folder, "*.xml").isEmpty())
+        update.folder = folder;  // and not a folder that documents lie in
+    AddMessage(WideFormat(TranslateText("!!Archiv %s entpackt!"), {archive}));
+    return update;
 }
 
 void TUpdateRun::TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook)

@@ -55,11 +55,14 @@ private:
     // The steps return false when the user has cancelled the run. A failure is an NqException.
     bool RunSteps(QList<TChosenUpdate> plan);
     bool Download(const QList<TChosenUpdate>& plan);
-    bool UnzipUpdates(QList<TChosenUpdate>& plan);  // and finds their files
+    // And finds their files. The plan loses the updates whose archives are damaged. Data build on those
+    // before them, and prices may be those of new parts: neither follows damaged data.
+    bool UnzipUpdates(QList<TChosenUpdate>& plan);
     bool ImportDataUpdates(const QList<TChosenUpdate>& updates);
     bool ImportPriceUpdates(const QList<TChosenUpdate>& updates);
 
     void MakeUpdateFolders(const QList<TChosenUpdate>& plan);
+    TChosenUpdate Unzip(TChosenUpdate update);
     void TellUnreadPrices(const QList<TChosenUpdate>& plan);  // among data
     bool ImportPriceFile(const TChosenUpdate& update, const QString& file, TPriceImportReport& report);
     bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne);
@@ -80,6 +83,7 @@ private:
     const QStringList m_lastUpdates;  // when the user decided
     TUpdateRunResult m_result;
     QStringList m_log;
+    QString m_damagedData;  // why an archive with data can't be unpacked
     bool m_isCancelled = false;
     QString m_warning;  // the last about an update that was installed
     int m_warningCount = 0;

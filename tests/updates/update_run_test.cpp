@@ -176,12 +176,39 @@ private slots:
         TUpdateFixture fixture;
         TFolderRun test(fixture);
         fixture.FillSource(test.source.path());
-        QFile::remove(test.source.filePath("update_10.zip"));
-        QCOMPARE(test.run.Install(both).end, TUpdateRunResult::Failed);
-        QVERIFY(test.status.contains("update_10.zip"));
+        AddPrices(fixture, test.source, onePrice);
+        for (const QString& archive : QStringList{"update_10.zip", "prices.zip"})
+            QFile::remove(test.source.filePath(archive));
+        QCOMPARE(test.run.Install(both + QList{pricesSeven}).end, TUpdateRunResult::Failed);
+        QVERIFY(test.status.contains("update_10.zip") && test.status.contains("prices.zip"));
         QVERIFY(test.Log().contains("Abbruch!"));
         QCOMPARE(fixture.Pump(), "MOTOR 4711 4712 BEARING");
         QCOMPARE(fixture.Installed(), "");
+    }
+
+    void ADamagedArchiveStopsOnlyWhatBuildsOnIt_data()
+    {
+        QTest::addColumn<QString>("archive");
+        QTest::addColumn<TUpdateRunResult::TEnd>("end");
+        QTest::addColumn<QString>("installed");
+        QTest::newRow("first data") << "update_9.zip" << TUpdateRunResult::Failed << "";
+        QTest::newRow("last data") << "update_10.zip" << TUpdateRunResult::Failed << "9";
+        QTest::newRow("prices") << "prices.zip" << TUpdateRunResult::Done << "9 10";
+    }
+    void ADamagedArchiveStopsOnlyWhatBuildsOnIt()
+    {
+        QFETCH(QString, archive);
+        QFETCH(TUpdateRunResult::TEnd, end);
+        QFETCH(QString, installed);
+        TUpdateFixture fixture;
+        TFolderRun test(fixture);
+        fixture.FillSource(test.source.path());
+        AddPrices(fixture, test.source, onePrice);
+        WriteTextToFile(test.source.filePath(archive), "<html>");
+        QCOMPARE(test.run.Install(both + QList{pricesSeven}).end, end);
+        QVERIFY2(test.status.contains(archive), qPrintable(test.status));
+        QVERIFY(test.Log().contains(test.status.toUtf8()));
+        QCOMPARE(fixture.Installed(), installed);
     }
 
     void ArchivesMayLieInFoldersOfTheSource()
