@@ -162,8 +162,8 @@ QByteArray TFileExportQuoteHtml::MakeTable(const QString& section, int rowCount)
     const bool hasItems = section == positions;
     if (!hasItems && rowCount == 0)
         return {};
-    const QStringList fields =
-        OrderData.GetSectionFields(section, hasItems ? TFieldListKind::All : TFieldListKind::Charges);
+    const QStringList fields = hasItems ? OrderData.GetPositionFields()
+                                        : OrderData.GetSectionFields(section, TFieldListKind::Charges);
     const auto makeRow = [&](const char* tag, auto textOf) {
         QByteArray row = "  <tr>\r\n";
         for (const QString& field : fields)

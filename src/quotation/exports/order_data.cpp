@@ -234,8 +234,8 @@ bool TArvOrderData::IsNumber(const QString& key) const
            IsOrderItemNumberField(name.key);
 }
 
-// A print leaves out the columns that tell whether an item is in the quote or the order: all that it shows
-// are.
+// What people read leaves out the columns that tell whether an item is in the quote or the order: all that it
+// shows are.
 QStringList TArvOrderData::GetPositionFields() const
 {
     QStringList fields = GetSectionFields(positions, TFieldListKind::All);

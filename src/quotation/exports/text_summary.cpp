@@ -34,8 +34,8 @@ QStringList TFileExportQuoteBase::TableLines(const QString& section, int rowCoun
                                              const QString& separator) const
 {
     const bool hasItems = section == positions;
-    const QStringList fields =
-        OrderData.GetSectionFields(section, hasItems ? TFieldListKind::All : TFieldListKind::Charges);
+    const QStringList fields = hasItems ? OrderData.GetPositionFields()
+                                        : OrderData.GetSectionFields(section, TFieldListKind::Charges);
     QString captions;
     for (const QString& field : fields)
         captions += GetCaption(section + u'.' + field) + separator;

@@ -325,6 +325,13 @@ private slots:
 
     void TablesStandAtTheirMarks()
     {
+        const QString& fieldsKey = keys::KeysOf(Quote).basketFields;
+        const TStuecklistenFelder fields = m_catalogue->config.ReadStuecklistenFelder(fieldsKey);
+        const auto restore =
+            qScopeGuard([&] { WriteStuecklistenFelder(m_catalogue->config, fieldsKey, fields); });
+        TStuecklistenFelder withMark = fields;
+        withMark.Add({.key = JoinTableField(ORDERITEM, FieldsOf(Quote).included)});
+        WriteStuecklistenFelder(m_catalogue->config, fieldsKey, withMark);
         WriteTemplate("\xEF\xBB\xBF<table>\r\n  <####TABLE_POS> \r\n</table>\r\n");
         TFileExportQuoteHtml exporter(m_catalogue->config, m_quotation->dbs);
         exporter.FileName = File("angebot.htm");
