@@ -172,7 +172,7 @@ TArvFilteritems TArvFilter::GetActiveItems() const
 
 bool TArvFilter::HasActiveFilter() const
 {
-    return Enabled && std::ranges::any_of(m_filters, &TArvFilterTyp::Active);
+    return Enabled && std::ranges::any_of(m_filters, &TArvFilterTyp::IsFiltering);
 }
 
 bool TArvFilter::AllFiltersHidden() const

@@ -70,6 +70,7 @@ struct TArvFilterTyp
         return std::tie(Active, Hidden, Values, PreValues, LookupValues) ==
                std::tie(other.Active, other.Hidden, other.Values, other.PreValues, other.LookupValues);
     }
+    bool IsFiltering() const { return Active && !Values.isEmpty(); }  // without a value, all rows pass
     QString GetCaption(const QString& language) const;
     bool IsValidValue(const QString& text) const;
     void AddValue(const QString& text);  // a valid one that is new

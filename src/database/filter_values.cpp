@@ -54,7 +54,7 @@ QString DescribeActiveFilters(const TArvFilter& filter, const QString& language)
     QStringList lines;
     for (int i = 0; i < filter.Count(); ++i) {
         const TArvFilterTyp& part = filter.GetFilter(i);
-        if (!part.Active || part.Hidden)
+        if (!part.IsFiltering() || part.Hidden)
             continue;
         lines += part.GetCaption(language);
         if (part.Art != TFilterKind::Boolean)

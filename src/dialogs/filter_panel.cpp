@@ -83,7 +83,7 @@ void TNqFilterPanel::ShowState()
 {
     const bool isActive = Filter().Active;
     m_switch->setChecked(isActive);
-    m_state->setVisible(isActive);
+    m_state->setVisible(Filter().IsFiltering());
     m_name->setForegroundRole(isActive ? QPalette::WindowText : QPalette::PlaceholderText);
 }
 
@@ -130,6 +130,7 @@ void TNqFilterPanel::EditValues(QLineEdit& edit)
     m_filters.FilterImportDir = dialog.Folder;
     edit.setText(dialog.GetDisplayText());
     Filter().Values = dialog.GetValues();
+    ShowState();
     emit OnValueChange();
 }
 
@@ -251,6 +252,7 @@ void TNqFilterPanel::SetValue(const QString& stored)
     filter.Values.clear();
     if (!stored.isEmpty())
         filter.AddValue(stored);
+    ShowState();
     if (filter.Active)
         emit OnValueChange();
 }

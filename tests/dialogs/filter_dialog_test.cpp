@@ -148,7 +148,10 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
     QCOMPARE(Filter().GetActiveFilterNames(), QStringList("Built"));
     QVERIFY(HintOfFilterButton(Filter(), "DE", "Anzeigefilter").contains("04.06.2004"));
 
-    Click(built, "Clear");
+    QVERIFY(Filter().HasActiveFilter());
+    Click(built, "Clear");  // it stays switched on, and filters nothing
+    QVERIFY(!Filter().HasActiveFilter());
+    QCOMPARE(HintOfFilterButton(Filter(), "DE", "Anzeigefilter"), "Anzeigefilter");
     QCOMPARE(Filter().GetFilter(1).Values + Filter().GetFilter(1).LookupValues, QStringList());
     QCOMPARE(list.count(), 0);
 }
