@@ -156,8 +156,10 @@ public:
     // one stays, and the warnings tell why. ImportDrawingFile also converts it.
     bool ImportPoolImage(const TDrawingKey& drawing, const QString& fileName,
                          QStringList* warnings = nullptr);
-    std::optional<QByteArray> ReadPoolImage(const TDrawingKey& drawing);
-    bool SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName);
+    // Hotspots keep a photo as it is stored. For one on its side, turnToUpright gets the missing degrees.
+    std::optional<QByteArray> ReadPoolImage(const TDrawingKey& drawing, int* turnToUpright = nullptr);
+    bool SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName,
+                             int* turnToUpright = nullptr);
     // As a side file, which SVG and 3D drawings don't need: they hold their hotspots.
     void ExportLinks(const TDrawingKey& drawing, const QString& fileName);
     void ExportImageLinks(const TDrawingKey& drawing, const QString& fileName);

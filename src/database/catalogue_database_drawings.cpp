@@ -67,21 +67,24 @@ bool TArvDbs::ImportIcon(const QString& icon, const QString& fileName, QStringLi
     return ImportFile(*this, ICONS, {{ICONS::I_ICON, icon}}, ICONS::I_DATA, fileName, {}, warnings);
 }
 
-bool TArvDbs::SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName)
+bool TArvDbs::SavePoolImageToFile(const TDrawingKey& drawing, const QString& fileName, int* turnToUpright)
 {
-    const std::optional<QByteArray> image = ReadPoolImage(drawing);
+    const std::optional<QByteArray> image = ReadPoolImage(drawing, turnToUpright);
     if (image)
         WriteTextToFile(fileName, *image);
     return image.has_value();
 }
 
-// A photo or a scan is not turned upright under its hotspots.
-std::optional<QByteArray> TArvDbs::ReadPoolImage(const TDrawingKey& drawing)
+std::optional<QByteArray> TArvDbs::ReadPoolImage(const TDrawingKey& drawing, int* turnToUpright)
 {
     const std::optional<QByteArray> image = ReadBlob(POOL, drawing.InPool(GetConfig()), POOL::P_DATA, true);
     const QByteArray asStored = WithoutTurning(image.value_or(QByteArray()));
     const bool isTurned = image && asStored != *image;
-    return isTurned && RecordExists(LINKS, drawing.InLinks(GetConfig())) ? asStored : image;
+    if (!isTurned || !RecordExists(LINKS, drawing.InLinks(GetConfig())))
+        return image;
+    if (turnToUpright)
+        *turnToUpright = FindTurnOfSideways(*image);
+    return asStored;
 }
 
 bool TArvDbs::SaveIconToFile(const QString& icon, const QString& fileName)

@@ -164,14 +164,15 @@ void TPrintDataObjectBase::ReportProblem(const QString& text)
     SetStatusText(text);
 }
 
-void TPrintDataObjectBase::RegisterTempFile(const QString& fileName, const QString& drawing)
+void TPrintDataObjectBase::RegisterTempFile(const QString& fileName, const QString& drawing,
+                                            int turnToUpright)
 {
-    m_tempFiles.insert(fileName, drawing);
+    m_tempFiles.insert(fileName, {drawing, turnToUpright});
 }
 
 QString TPrintDataObjectBase::NameForUser(const QString& fileName) const
 {
-    const QString drawing = m_tempFiles.value(fileName);
+    const QString drawing = m_tempFiles.value(fileName).drawing;
     return drawing.isEmpty() ? QFileInfo(ToNativePath(fileName)).fileName() : drawing;
 }
 

@@ -117,8 +117,10 @@ public:
     void ReportProblem(const QString& text);
     const QStringList& GetProblems() const { return m_run.problems; }
 
-    // It goes with this object. One that holds a drawing of the catalogue is called by that one's number.
-    void RegisterTempFile(const QString& fileName, const QString& drawing = {});
+    // It goes with this object. One that holds a drawing of the catalogue is called by that one's number, and
+    // may hold a photo on its side, with the degrees clockwise that turn it upright.
+    void RegisterTempFile(const QString& fileName, const QString& drawing = {}, int turnToUpright = 0);
+    int GetTurnToUpright(const QString& fileName) const { return m_tempFiles.value(fileName).turnToUpright; }
     QString NameForUser(const QString& fileName) const;
     void DeleteTempFiles();
     TPrintGearSingletonObject& GetPrintGearSingleton();
@@ -142,6 +144,12 @@ private:
         QStringList problems;
     };
 
+    struct TTempFile
+    {
+        QString drawing;
+        int turnToUpright = 0;
+    };
+
     void ResetRun();
 
     TArvSession m_session;
@@ -149,7 +157,7 @@ private:
     TRun m_run;
     std::vector<std::unique_ptr<TAfterPrintObject>> m_jobs;
     QHash<QString, QString> m_variables;
-    QHash<QString, QString> m_tempFiles;  // with their drawings
+    QHash<QString, TTempFile> m_tempFiles;
     std::unique_ptr<TPrintGearSingletonObject> m_drawingLoader;
 };
 

@@ -111,8 +111,9 @@ TPreparedDrawing TPrintGearSingletonObject::CropAndTurn(const TPreparedDrawing& 
         return drawing;
     if (crop.isCropped)
         Crop(picture, crop);
+    const int turnToUpright = m_data.GetTurnToUpright(drawing.fileName);
     if (turn && LiesAcross(picture.Size(), isTall))
-        picture.Rotate(isTall ? 270 : 90);
+        picture.Rotate(turnToUpright != 0 ? turnToUpright : isTall ? 270 : 90);
 
     // Both formats keep every pixel.
     const bool isScan = IsBlackAndWhite(picture.Image());

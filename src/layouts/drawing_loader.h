@@ -35,7 +35,8 @@ public:
 
     // The long side in 0.1 mm at the picture's own resolution; 0 for SVG and 3-D drawings, which have none.
     int GetDrawingSize(const QString& fileName);
-    // With turn, a wide picture is stood up for a tall target, and a tall one laid down for a wide target.
+    // With turn, a wide picture is stood up for a tall target, and a tall one laid down for a wide target. A
+    // photo on its side gets upright by that.
     TPreparedDrawing PrepareDrawingForPrint(const QString& fileName, bool turn, const TCropSpec& crop,
                                             const QSizeF& target);
 

@@ -186,6 +186,17 @@ QByteArray WithoutTurning(const QByteArray& picture)
                                             : picture;
 }
 
+int FindTurnOfSideways(const QByteArray& picture)
+{
+    constexpr int liesOnLeftSide = 6, liesOnRightSide = 8;
+    const TPictureFormat format = FindPictureFormat(picture);
+    const QByteArray exif = format == TPictureFormat::Png    ? ExifChunkOf(picture).mid(8)
+                            : format == TPictureFormat::Jpeg ? picture.mid(picture.indexOf("Exif") + 6)
+                                                             : picture;
+    const int orientation = ReadExifOrientation(exif);
+    return orientation == liesOnLeftSide ? 90 : orientation == liesOnRightSide ? 270 : 0;
+}
+
 QByteArray StoredUpright(const QByteArray& jpeg)
 {
     QBuffer buffer;

@@ -35,6 +35,8 @@ TPictureFormat FindPictureFormat(const QByteArray& bytes);
 TRasterPicture ReadPicture(const QByteArray& bytes);
 // A photo or a scan that is read as its pixels are stored, not upright. Other files stay as they are.
 QByteArray WithoutTurning(const QByteArray& picture);
+// Of one that is stored on its side: the degrees clockwise, 90 or 270, that turn it upright. Else 0.
+int FindTurnOfSideways(const QByteArray& picture);
 // The same photo for a program that doesn't look how the camera was held.
 QByteArray StoredUpright(const QByteArray& jpeg);
 // Encodes a plain image (raster.h). Empty when the format cannot hold the image.

@@ -76,8 +76,9 @@ QString TPrintDataObjectBaseStkListen::WriteDrawing(const TArvRecord& sheet, con
     drawing.language = info.language;
     drawing.usage = info.usage;
     const QString file = GetDrawingFileName(dbs, drawing, "?", {});
-    if (dbs.SavePoolImageToFile(drawing, file)) {
-        RegisterTempFile(file, drawing.number);
+    int turnToUpright = 0;
+    if (dbs.SavePoolImageToFile(drawing, file, &turnToUpright)) {
+        RegisterTempFile(file, drawing.number, turnToUpright);
         return file;
     }
     ReportProblem(WideFormat(TranslateText("!!Bild %s nicht gefunden!"), {drawing.number}));

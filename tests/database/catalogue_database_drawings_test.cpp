@@ -118,6 +118,9 @@ void TDrawingPoolTest::TurnsPhotosButNotUnderHotspots()
     QCOMPARE(size(), turned);
     pool.dbs.InsertRecord(LINKS, MakeRecord({{LINKS::L_IMAGES, "D1"}}));
     QCOMPARE(size(), stored);
+    int turnToUpright = 0;
+    QVERIFY(pool.dbs.ReadPoolImage({"D1"}, &turnToUpright));
+    QCOMPARE(turnToUpright, 90);
 
     QByteArray scan = MakePicture(TExportFormat::TiffGroup4, QImage::Format_Mono);
     scan.replace(QByteArray::fromHex("1501 0300 01000000 0100"),   // one sample, as without this entry

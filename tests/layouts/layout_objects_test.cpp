@@ -185,12 +185,14 @@ void TLayoutObjectsTest::CropsTurnsAndRendersIntoTemporaryFiles()
         const QString raster = MakePicture("wide.png", {400, 100});
         run.data.drawings = {raster, raster,
                              MakeFile("tall.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='10' "
-                                                  "height='200'><rect width='5' height='100'/></svg>")};
+                                                  "height='200'><rect width='5' height='100'/></svg>"),
+                             MakePicture("photo.png", {400, 100})};
+        run.data.RegisterTempFile(run.data.drawings[3], "photo", 90);
         auto& drawing = AddAt<TTestDrawings>(run.section.Add<TPrintPage>(), {0, 0, 1000, 1500});
         drawing.Turn.Value = true;
         drawing.crop = {true, 25, -10, 75, 80};
         run.Print();
-        for (int page = 1; page <= 3; ++page)
+        for (int page = 1; page <= 4; ++page)
             printed << run.ObjectsOn<TVPEPictureObject>(page).at(0).fileName;
 
         QCOMPARE(printed[1], printed[0]);
@@ -200,6 +202,9 @@ void TLayoutObjectsTest::CropsTurnsAndRendersIntoTemporaryFiles()
         QCOMPARE(picture.Image().pixelColor(45, 105), QColor(Qt::black));  // its top lies at the left
         QCOMPARE(picture.Image().pixelColor(45, 95), QColor(Qt::white));
         QCOMPARE(GetPictureSize(printed[2]), QSize(100, 3200));
+        QVERIFY(picture.LoadFromFile(printed[3]));
+        QCOMPARE(picture.Image().pixelColor(34, 94), QColor(Qt::black));  // turned the other way
+        QCOMPARE(picture.Image().pixelColor(34, 104), QColor(Qt::white));
     }
     QVERIFY(std::ranges::none_of(printed, SafeFileExists));
     QVERIFY(SafeFileExists(m_folder.filePath("wide.png")));

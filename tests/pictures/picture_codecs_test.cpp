@@ -127,6 +127,7 @@ void TPictureCodecsTest::SetsScansUpright()
                                        "00000000 86583034"));
         QVERIFY(HaveSamePixels(ReadPicture(png).image, stored.transformed(QTransform().rotate(-90))));
         QVERIFY(HaveSamePixels(ReadPicture(WithoutTurning(png)).image, stored));
+        QCOMPARE(FindTurnOfSideways(png), 270);
     }
 }
 
