@@ -15,8 +15,10 @@
 
 static const QString loadedByHand = TPriceOrigin().update;
 
-// In the catalogue's own database: the update that came before the loaded prices, and the stamps of their
-// rows for all who share them. The first one ends the key, and the last one is its value.
+// In the catalogue's own database, for all who share the prices: the date of each update behind its number,
+// the last one, which came before the loaded prices, and the stamps of their rows. The first one ends the
+// key, and the last one is its value.
+static const QString sharedDates = keys::DateOfLastPrices + '\\';
 static const QString updateBelow = keys::LoadedPrices + "\\Below";
 static const QString sharedStamps = keys::LoadedPrices + "\\Stamps\\";
 
@@ -117,6 +119,8 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
         if (installation && *installation != GetInstallationTime(catalogue))
             return;
         KeepMarkOfFile(catalogue);
+        if (!isLoaded && !origin.update.isEmpty())
+            catalogue.WriteKeyValue(sharedDates + origin.update, origin.date.toString(Qt::ISODate));
         if (isInEffect) {
             catalogue.WriteKeyValue(keys::LastPriceUpdate, origin.update);
             catalogue.WriteKeyValue(keys::DateOfLastPrices,
@@ -162,13 +166,22 @@ static TLoads ReadOwnLoads(const TArvConfig& config)
     return loads;
 }
 
+// What stands in the catalogue's own database, by what follows this beginning of the key
+static QMap<QString, QString> ReadCommon(TArvDbs& catalogue, const QString& beginning)
+{
+    QMap<QString, QString> values;
+    if (CanTellOfLastPrices(catalogue))
+        for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
+            if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(beginning))
+                values[key.mid(beginning.size())] = row.GetValue(KEYVALUE::KV_VALUE);
+    return values;
+}
+
 static TLoads ReadAllLoads(TArvDbs& catalogue)
 {
     TLoads loads = ReadOwnLoads(catalogue.GetConfig());
-    if (!catalogue.GetConfig().CdStart && CanTellOfLastPrices(catalogue))
-        for (const TArvRecord& row : catalogue.ReadAllRecords(KEYVALUE))
-            if (const QString key = row.GetValue(KEYVALUE::KV_KEY); key.startsWith(sharedStamps))
-                loads[key.mid(sharedStamps.size())] = row.GetValue(KEYVALUE::KV_VALUE);
+    if (!catalogue.GetConfig().CdStart)
+        loads.insert(ReadCommon(catalogue, sharedStamps));
     return loads;
 }
 
@@ -249,6 +262,16 @@ void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps)
     }
     if (!counts.isEmpty())
         WriteOwnLoads(catalogue.GetConfig(), own);
+}
+
+QSet<QString> FindStampsOfCommonLoads(TArvDbs& catalogue, const QSet<QString>& stamps)
+{
+    const TLoads loads = ReadCommon(catalogue, sharedStamps);
+    QSet<QString> found;
+    for (const QString& stamp : stamps)
+        if (!FindLoad(loads, stamp).isEmpty())
+            found += stamp;
+    return found;
 }
 
 static std::optional<int> CountPrices(TArvDbs& catalogue, const TLoads& loads)
@@ -334,6 +357,18 @@ QString ReadUpdateBelowLoaded(TArvDbs& catalogue)
 {
     const bool isNoted = catalogue.ReadKeyValue(keys::LastPriceUpdate) == loadedByHand;
     return isNoted ? catalogue.ReadKeyValue(updateBelow) : QString();
+}
+
+QMap<QString, QDate> ReadCommonPriceUpdates(TArvDbs& catalogue)
+{
+    const QMap<QString, QString> common = ReadCommon(catalogue, sharedDates);
+    QMap<QString, QDate> dates;
+    for (const auto& [number, date] : common.asKeyValueRange())
+        dates[number] = QDate::fromString(date, Qt::ISODate);
+    const QString last = catalogue.ReadKeyValue(updateBelow);
+    if (!last.isEmpty() && !dates.contains(last))  // older programs have noted no other
+        dates[last] = {};
+    return dates;
 }
 
 QDate DateOfLoadedPrices(TArvDbs& catalogue)

@@ -4,6 +4,7 @@
 
 #include <QDate>
 #include <QMap>
+#include <QSet>
 #include <optional>
 
 class TArvConfig;
@@ -56,6 +57,9 @@ std::optional<int> CountLoadedRows(TArvDbs& catalogue);  // without those that a
 // Of the rows with these stamps, how many an update has brought
 int CountPricesOfUpdates(TArvDbs& catalogue, const QStringList& stamps);
 
+// Those of prices that somebody has loaded for all who share them
+QSet<QString> FindStampsOfCommonLoads(TArvDbs& catalogue, const QSet<QString>& stamps);
+
 int NumberOfPrices(const QString& update);       // as marks have it; never 0
 int ReadNumberOfLastPrices(TArvDbs& catalogue);  // 0 when the prices are those of the catalogue
 bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user himself
@@ -63,6 +67,9 @@ bool WerePricesLoaded(TArvDbs& catalogue);       // the last ones, by a user him
 bool AreUpdatesReplacedByHand(TArvDbs& catalogue);
 // The last update before that; empty when nobody can tell.
 QString ReadUpdateBelowLoaded(TArvDbs& catalogue);
+
+// The updates that were installed for all who share the prices, with their dates if they have any
+QMap<QString, QDate> ReadCommonPriceUpdates(TArvDbs& catalogue);
 
 QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; none when nobody can tell
 

@@ -90,6 +90,19 @@ QStringList BehindLoadedPrices(TArvDbs& dbs, QStringList listed)
     return listed;
 }
 
+// With those that anybody has installed for all who share the prices
+QStringList WithCommonUpdates(TArvDbs& dbs, QStringList listed)
+{
+    const QMap<QString, QDate> common = ReadCommonPriceUpdates(dbs);
+    for (const auto& [number, date] : common.asKeyValueRange()) {
+        if (!ReadDateOfPriceUpdate(dbs.GetConfig(), number).isValid())
+            NoteDateOfPriceUpdate(dbs.GetConfig(), number, date);
+        if (!listed.contains(number))
+            listed += number;
+    }
+    return listed;
+}
+
 // The updates whose prices are there. A backup may have taken the place of the user's own copy, another
 // edition, which has a list of its own, may use it too, and others write to the same server.
 QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
@@ -106,7 +119,7 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     const QString common = dbs.GetConfig().CdStart ? QString() : dbs.ReadKeyValue(keys::LastPriceUpdate);
     if (const QString last = NumberOfPrices(common) == mark ? common : QString::number(mark);
         NumberOfPrices(last) == mark && !listed.contains(last))
-        listed += last;
+        listed = WithCommonUpdates(dbs, listed << last);
     SortStringsNatural(listed);
     const auto last = std::ranges::find(listed, mark, NumberOfPrices);
     return last == listed.end() ? QStringList() : WithoutNewerPrices(dbs.GetConfig(), listed, *last);
@@ -140,31 +153,56 @@ bool CanTellOfPrices(const TArvConfig& catalogue, TArvDbs& dbs)
 // repaired.
 bool ArePricesReplaced(const TArvConfig& catalogue, TArvDbs& dbs)
 {
-    if (catalogue.CdStart)
-        return catalogue.Read(keys::OwnPricesWereReplaced);
-    return ReadNumberOfLastPrices(dbs) == 0;
+    return ReadNumberOfLastPrices(dbs) == 0 &&
+           (!catalogue.CdStart || catalogue.Read(keys::OwnPricesWereReplaced));
 }
 
-// The price updates that are in effect now. With its prices, an own copy takes the update that the
-// administrator has installed.
-QStringList FollowPrices(TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
+QStringList WithoutReplacedByHand(const TArvConfig& catalogue, QStringList listed)
 {
-    if (!areReplaced)
-        return FollowOwnPrices(dbs, catalogue.Read(keys::InstalledPriceUpdates));
-    if (!catalogue.CdStart)
-        return {};
-    const QString taken = dbs.ReadKeyValue(keys::LastPriceUpdate);
-    NoteOwnPrices(dbs, taken);
-    catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
-    // Only the days: whatever the loaded prices have replaced there, his copy begins with them.
-    catalogue.Write(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices).section(u' ', 0, 1));
-    const QString last = WerePricesLoaded(dbs) ? ReadUpdateBelowLoaded(dbs) : taken;
-    return last.isEmpty() ? QStringList() : QStringList(last);
+    const QStringList behind = catalogue.Read(keys::PriceListsBehindLoaded);
+    listed.removeIf([&](const QString& number) { return !behind.contains(number); });
+    return listed;
+}
+
+// An own copy has taken the later ones of the prices that others have installed or loaded for all, and so it
+// takes what is known of them.
+QStringList FollowCommonPrices(TArvDbs& dbs, const QStringList& listed, bool areReplaced)
+{
+    TArvConfig& config = dbs.GetConfig();
+    const auto takeLater = [&](const TConfigKey<QString>& key, const QString& common) {
+        const bool isLater = areReplaced || config.Read(key) <= common;
+        if (isLater)
+            config.Write(key, common);
+        return isLater;
+    };
+    const QString last = dbs.ReadKeyValue(keys::LastPriceUpdate);
+    const bool hasLaterUpdate = takeLater(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
+    const bool hasLaterLoad = takeLater(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
+    if (areReplaced || (last == TPriceOrigin().update ? hasLaterLoad : hasLaterUpdate && !last.isEmpty()))
+        NoteOwnPrices(dbs, last);
+    if (!AreUpdatesReplacedByHand(dbs))
+        return FollowOwnPrices(dbs, WithCommonUpdates(dbs, listed));
+    config.Write(keys::DateOfPrices, {});
+    return WithoutReplacedByHand(config, listed);
+}
+
+// The price updates that are in effect now
+QStringList FollowPrices(const TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
+{
+    const QStringList listed = areReplaced ? QStringList() : catalogue.Read(keys::InstalledPriceUpdates);
+    if (catalogue.CdStart && catalogue.Read(keys::OwnPricesWereReplaced))
+        return FollowCommonPrices(dbs, listed, areReplaced);
+    return areReplaced ? QStringList() : FollowOwnPrices(dbs, listed);
+}
+
+QStringList IdentityOf(const TArvConfig& catalogue, TArvDbs& dbs)
+{
+    return {catalogue.GetCatalogIdentifier(), GetInstallationTime(dbs)};
 }
 
 void AdoptCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
 {
-    catalogue.Write(keys::UpdatedCatalogue, {catalogue.GetCatalogIdentifier(), GetInstallationTime(dbs)});
+    catalogue.Write(keys::UpdatedCatalogue, IdentityOf(catalogue, dbs));
 }
 
 // Also those in the user's own database when the present catalogue takes updates itself: a later one may not.
@@ -335,7 +373,7 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
             catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
         AdoptCatalogue(catalogue, dbs);
     }
-    if (catalogue.CdStart && areReplaced)  // the user has read what has become of his own
+    if (catalogue.Read(keys::OwnPricesWereReplaced))  // the user has read what has become of his own
         catalogue.Write(keys::OwnPricesWereReplaced, false);
     batch.Commit();
 }
@@ -355,6 +393,12 @@ bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs)
     return updated.isEmpty()
                ? installed.isEmpty()
                : updated[0] != catalogue.GetCatalogIdentifier() || updated.value(1) == installed;
+}
+
+bool HasCatalogueOfUpdates(const TArvConfig& catalogue, TArvDbs& dbs)
+{
+    return catalogue.Read(keys::UpdatedCatalogue) == IdentityOf(catalogue, dbs) &&
+           UpdatesBelongToCatalogue(catalogue, dbs);
 }
 
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs)
@@ -423,10 +467,9 @@ void NoteListBehindLoaded(TArvConfig& catalogue, const QString& number, bool isB
 // but for those where the user has said that the loaded prices stay.
 static void ForgetListsReplacedByHand(TArvConfig& catalogue)
 {
-    QStringList lists = catalogue.Read(keys::InstalledPriceUpdates);
-    const QStringList behind = catalogue.Read(keys::PriceListsBehindLoaded);
-    if (lists.removeIf([&](const QString& number) { return !behind.contains(number); }) > 0)
-        WritePriceUpdates(catalogue, lists);
+    const QStringList lists = catalogue.Read(keys::InstalledPriceUpdates);
+    if (const QStringList left = WithoutReplacedByHand(catalogue, lists); left != lists)
+        WritePriceUpdates(catalogue, left);
 }
 
 void NoteLoadedPrices(TArvDbs& catalogue)

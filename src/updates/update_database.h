@@ -19,6 +19,8 @@ bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date);
 
 // Whether they were installed over this catalogue, and not over an older edition
 bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs);
+// The same of prices, also when this edition was only installed once more
+bool HasCatalogueOfUpdates(const TArvConfig& catalogue, TArvDbs& dbs);
 // Deletes updates that were installed over another catalogue, such as an older edition, or into a database
 // that has been replaced since, and tells the user. Detaches the update database from dbs first.
 void RemoveUpdatesOfOtherCatalogue(TArvConfig& catalogue, TArvDbs& dbs);

@@ -25,8 +25,7 @@ inline const TConfigKey<QStringList> RowsOfInstalledUpdates = {"USER\\Update\\Kn
 inline const TConfigKey<bool> PricesWereLoaded = {"USER\\Update\\PricesLoaded"};  // by hand
 // That he knows to be there. Older programs didn't count them.
 inline const TConfigKey<int> RowsOfLoadedPrices = {"USER\\Update\\LoadedRows", 1};
-// The catalogue's prices have taken the place of those in the user's own copy, and the lists above don't know
-// it yet.
+// The user's own copy has taken prices of the catalogue, and the lists above don't know it yet.
 inline const TConfigKey<bool> OwnPricesWereReplaced = {"USER\\Update\\PricesReplaced"};
 // Those that the user's price lists were made from: the installation of the catalogue, and the stamp of the
 // last prices that were installed since

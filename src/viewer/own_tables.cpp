@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "database/installed_tables.h"
+#include "database/last_prices.h"
 #include "database/position_notes.h"
 #include "database/price_marks.h"
 #include "database/transfer/edition_rows.h"
@@ -21,10 +22,12 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "orders/order_store.h"
+#include "updates/update_database.h"
 #include "updates/update_folder.h"
 #include "viewer/lists_on_server.h"
 #include "viewer/viewer_keys.h"
 
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <algorithm>
 #include <functional>
@@ -59,6 +62,46 @@ void CopyPrices(TArvDbs& from, TArvDbs& to)
     to.CopyTableFrom(from, PREISE);
     for (const TPriceMark mark : {TPriceMark::Catalogue, TPriceMark::Update})
         WritePriceMark(to, mark, ReadPriceMark(from, mark));
+}
+
+// Somebody has changed prices for all who share the installation, and the user has installed others for
+// himself. Of each price, the later one counts. One that was loaded for all may have been taken back since.
+void TakeNewerPrices(TArvDbs& shipped, TArvDbs& own)
+{
+    const QStringList keyFields = own.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
+    const auto keyOf = [&](const TArvRecord& price) {
+        QStringList key;
+        for (const QString& field : keyFields)
+            key += price.GetValue(field);
+        return key;
+    };
+    QHash<QStringList, QString> ownStamps;
+    for (TArvDbsQuery rows = own.OpenTable(PREISE); !rows.Eof(); rows.Next()) {
+        const TArvRecord price = rows.ReadQueryRecord();
+        ownStamps[keyOf(price)] = price.GetValue(PREISE::T_STAMP);
+    }
+    const QSet<QString> ofAll =
+        FindStampsOfCommonLoads(own, QSet<QString>(ownStamps.cbegin(), ownStamps.cend()));
+    TArvRecords newer;
+    for (TArvDbsQuery rows = shipped.OpenTable(PREISE); !rows.Eof(); rows.Next()) {
+        const TArvRecord price = rows.ReadQueryRecord();
+        const auto stamp = ownStamps.constFind(keyOf(price));
+        if (stamp == ownStamps.cend() || *stamp < price.GetValue(PREISE::T_STAMP) || ofAll.contains(*stamp))
+            newer.Add(price);
+    }
+    const QScopedValueRollback keepStamps(own.ImportMode, true);
+    TArvTransaction transaction(own);
+    own.ReplaceRecordsWithBlobs(PREISE, newer);
+    transaction.Commit();
+}
+
+// Whether the user has installed or loaded some over the catalogue that is there. One that has come since
+// replaces them.
+bool HasOwnPrices(TArvConfig& config, TArvDbs& own, int numberOfCatalogue)
+{
+    return numberOfCatalogue != 0 && own.FieldExists(PREISE, PREISE::T_STAMP) &&
+           NumberOfPrices(FingerprintOfPrices(own)) != numberOfCatalogue &&
+           HasCatalogueOfUpdates(config, own);
 }
 
 // An edition begins with the prices that it has shared so far: a catalogue without any gets them by import.
@@ -191,6 +234,7 @@ void MarkCopiedItems(TArvConfig& config, const QString& earlier)
         TArvDbs copy(config);
         OpenTables(copy);
         TCopiedItems::OfInstalled(copy).Write(copy);
+        WritePriceMark(copy, TPriceMark::Update, 0);  // the user himself has installed none there
         return;
     }
     try {
@@ -391,8 +435,12 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
     const bool isToTake = !areCopied && !isKnown && !fingerprint.isEmpty();
     if (isNewCopy || isToTake)
         config.Write(keys::OwnPricesWereReplaced, true);
-    if (isToTake)
+    if (isToTake && HasOwnPrices(config, local, number)) {
+        TakeNewerPrices(shipped, local);
+    } else if (isToTake) {
         local.CopyTableFrom(shipped, PREISE);
+        WritePriceMark(local, TPriceMark::Update, 0);
+    }
     if (!isNewCopy) {
         const QHash<QString, QString> newNumbers = TakeListsAndNotes(shipped, local, areOutdated);
         config.SetLocalDatabaseDir(localFolder);

@@ -354,7 +354,7 @@ private slots:
         config.Write(keys::OwnPricesWereReplaced, true);
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(config.Read(keys::OwnLoadedPrices), "2027-02-03 2027-02-03");
-        QCOMPARE(fixture.Installed(), "12");
+        QCOMPARE(fixture.Installed(), "10 11 12");
         QCOMPARE(config.Read(keys::DateOfPrices), "2027-02-01");
 
         fixture.dbs.WriteKeyValue("Update\\Prices", "LOADED");  // by the administrator, over that update
@@ -362,11 +362,17 @@ private slots:
         config.Write(keys::OwnPricesWereReplaced, true);
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
         QCOMPARE(prompts.TakeTexts(), QStringList());
-        QCOMPARE(fixture.Installed(), "12");
+        QCOMPARE(fixture.Installed(), "10 11 12");
 
         WritePriceMark(fixture.dbs, TPriceMark::Update, 0);  // as an older program has left it
         RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
-        QCOMPARE(fixture.Installed(), "12");
+        QCOMPARE(fixture.Installed(), "10 11 12");
+
+        fixture.dbs.WriteKeyValue(keys::LoadedPrices, "2027-02-05 2027-02-05 UPDATES");  // a whole list
+        config.Write(keys::OwnPricesWereReplaced, true);
+        RemoveUpdatesOfOtherCatalogue(config, fixture.dbs);
+        QVERIFY(prompts.TakeTexts().value(0).contains("Preisaktualisierungen"));
+        QCOMPARE(fixture.Installed(), "");
     }
 
     // From another computer, so this one's installation looks as before.

@@ -14,6 +14,7 @@
 #include "foundation/system/user_name.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
+#include "sql/many_keys.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
@@ -1043,6 +1044,66 @@ private slots:
         project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "a colleague's"}}));
         SetDate(ShippedFile(project), 1);
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 2);
+    }
+
+    void OfPricesForAllAndTheUsersOwnTheLaterOnesCount()
+    {
+        TTestProject project;
+        project.config.Write(keys::CdStart, true);
+        project.AddPrice("4712", "1.00");
+        const auto write = [](TArvDbs& dbs, const QString& part, const QString& price, const QString& stamp) {
+            dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, part}}, MakeRecord({{PREISE::P_PREIS, price}}));
+            dbs.ExecuteUpdate(
+                {PREISE, PREISE::T_STAMP, stamp, EqualsAnyKey(PREISE, {{{PREISE::P_MATNR, part}}})});
+        };
+        const auto install = [&](TArvDbs& dbs, const QString& number, int day, const QStringList& parts) {
+            const TPriceOrigin origin = {.update = number, .date = QDate::currentDate().addDays(day)};
+            for (const QString& part : parts)
+                write(dbs, part, number + ".00", StampOf(dbs, origin));
+            NoteLastPrices(dbs, origin);
+            MarkUpdateDone(
+                dbs.GetConfig(), dbs,
+                {.number = number, .folder = {}, .kind = TUpdateKind::Prices, .date = origin.date});
+        };
+        TScriptedPrompts prompts;
+        int day = 0;
+        const auto start = [&] {
+            project.dbs.SetConnected(false);
+            SetDate(ShippedFile(project), ++day);
+            TRun run(project);
+            ForgetReplacedPrices(run.config, run.dbs);
+            QString state = run.config.Read(keys::InstalledPriceUpdates).join(u' ') + u':';
+            for (const QString& part : QStringList{"4711", "4712"})
+                state +=
+                    u' ' + run.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, part}})->GetValue(PREISE::P_PREIS);
+            project.dbs.SetConnected(true);
+            return state;
+        };
+        for (const QString& part : QStringList{"4711", "4712"})
+            write(project.dbs, part, "1.00", {});
+        start();
+        {
+            TRun run(project);
+            install(run.dbs, "2", -60, {"4711", "4712"});
+        }
+        const QString stamp = HexStampNow();
+        write(project.dbs, "4711", "99.00", stamp);
+        NoteLastPrices(project.dbs, {.replacesUpdates = false});
+        NoteLoadedRows(project.dbs, stamp, 1);
+        QCOMPARE(start(), "2: 99.00 2.00");
+        {
+            TRun run(project);
+            install(run.dbs, "5", -20, {"4712"});
+        }
+        install(project.dbs, "3", -40, {"4711"});
+        install(project.dbs, "4", -30, {"4711", "4712"});  // in place of what was loaded
+        QCOMPARE(start(), "2 3 4 5: 4.00 5.00");
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+
+        project.config.Write(keys::InstallationTime, "later");
+        write(project.dbs, "4711", "6.00", {});
+        QCOMPARE(start(), "3 4: 6.00 4.00");
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("Preisaktualisierungen"));
     }
 
     void WhoSeesPricesOfAnEarlierEditionIsTold()
