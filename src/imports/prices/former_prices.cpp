@@ -28,7 +28,8 @@ static QStringList VersionOf(const TArvRecord& price)
     return ListOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
 }
 
-QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers)
+QStringList ListFormerPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows,
+                             bool hasUnknownNumbers)
 {
     // "9270.10" may stand in the list as 9270.1, or "0815" as "0815*".
     const auto numberOf = [](const TArvRecord& price) {
@@ -50,8 +51,7 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
 
     const QHash<QString, QStringList> versions = ReadVersionsOfParts(catalogue);
     QStringList left;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        const TArvRecord price = prices.ReadQueryRecord();
+    for (const TArvRecord& price : stored) {
         const QString part = price.GetValue(PREISE::P_MATNR);
         const QString version = price.GetValue(PREISE::P_MVER);
         if (!lists.contains(ListOf(price)) || partVersions.contains(VersionOf(price)) ||
@@ -67,7 +67,7 @@ QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows
     return Sorted(left);
 }
 
-QStringList ListEndedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
     const auto partOf = [](const TArvRecord& price) {
         return QStringList{price.GetValue(PREISE::P_MATNR), price.GetValue(PREISE::P_MVER)};
@@ -77,14 +77,14 @@ QStringList ListEndedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
         listed += partOf(row.record);
     const QHash<QString, QStringList> versions = ReadVersionsOfParts(catalogue);
     QStringList ended;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
-        if (const QStringList part = partOf(prices.ReadQueryRecord());
+    for (const TArvRecord& price : stored)
+        if (const QStringList part = partOf(price);
             versions.value(part[0]).contains(part[1]) && !listed.contains(part))
             ended += part.join(u' ').trimmed();
     return Sorted(ended);
 }
 
-QStringList ListPartsWithoutNewPrice(TArvDbs& catalogue, std::span<const TPriceRow> unread,
+QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const TPriceRow> unread,
                                      std::span<const TPriceRow> rows)
 {
     QSet<QStringList> listed;
@@ -95,8 +95,8 @@ QStringList ListPartsWithoutNewPrice(TArvDbs& catalogue, std::span<const TPriceR
     if (listed.isEmpty())
         return {};
     QStringList parts;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
-        if (const TArvRecord price = prices.ReadQueryRecord(); listed.contains(VersionOf(price)))
+    for (const TArvRecord& price : stored)
+        if (listed.contains(VersionOf(price)))
             parts += price.GetValue(PREISE::P_MATNR);
     return Sorted(parts);
 }
@@ -123,28 +123,25 @@ static bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
 }
 
-QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date)
+QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, const QDate& date)
 {
-    if (!catalogue.FieldExists(PREISE, PREISE::T_STAMP))
-        return {};
     const QString endOfDay = DateTimeToHexStamp(date.endOfDay());
-    QSet<QStringList> stored;
-    QHash<QStringList, TArvRecord> newer;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        const TArvRecord price = prices.ReadQueryRecord();
-        stored += VersionOf(price);
+    QSet<QStringList> known;
+    QHash<QStringList, const TArvRecord*> newer;
+    for (const TArvRecord& price : stored) {
+        known += VersionOf(price);
         if (price.GetValue(PREISE::T_STAMP) > endOfDay)
-            newer.insert(VersionOf(price), price);
+            newer.insert(VersionOf(price), &price);
     }
     QStringList parts;
     std::erase_if(rows, [&](const TPriceRow& row) {
         TArvRecord price = row.record;
-        if (!stored.contains(VersionOf(price)))
+        if (!known.contains(VersionOf(price)))
             price.SetValue(PREISE::P_MVER, {});  // a new version gets the price that holds for all
-        const auto present = newer.constFind(VersionOf(price));
-        if (present != newer.cend() && !IsSamePrice(price, *present))
+        const TArvRecord* present = newer.value(VersionOf(price));
+        if (present && !IsSamePrice(price, *present))
             parts += row.record.GetValue(PREISE::P_MATNR);
-        return present != newer.cend();
+        return present != nullptr;
     });
     return Sorted(parts);
 }
@@ -158,27 +155,25 @@ static QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPri
     return last;
 }
 
-QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
     const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
     QStringList stamps;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        const TArvRecord price = prices.ReadQueryRecord();
+    for (const TArvRecord& price : stored) {
         if (const TArvRecord* next = last.value(VersionOf(price)); next && IsSamePrice(*next, price))
             stamps += price.GetValue(PREISE::T_STAMP);
     }
     return stamps;
 }
 
-bool ReplaceMostOfUpdates(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
     const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
     QSet<QStringList> lists;
     for (const TPriceRow& row : rows)
         lists += ListOf(row.record);
     QStringList replaced, left;  // their stamps
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        const TArvRecord price = prices.ReadQueryRecord();
+    for (const TArvRecord& price : stored) {
         if (!lists.contains(ListOf(price)))
             continue;
         const auto next = last.constFind(VersionOf(price));
@@ -189,11 +184,10 @@ bool ReplaceMostOfUpdates(TArvDbs& catalogue, std::span<const TPriceRow> rows)
     return count > 0 && count >= CountPricesOfUpdates(catalogue, left);
 }
 
-bool HasOnlyStoredPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
     QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        const TArvRecord price = prices.ReadQueryRecord();
+    for (const TArvRecord& price : stored) {
         const auto next = last.constFind(VersionOf(price));
         if (next == last.cend())
             continue;
@@ -204,16 +198,16 @@ bool HasOnlyStoredPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
     return std::ranges::all_of(last, [](const TArvRecord* price) { return !price; });
 }
 
-static void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
+static void MarkCataloguePrices(const TArvRecords& stored, std::vector<TPriceRow>& rows,
                                 std::span<const TPriceRow> ofCatalogue)
 {
     QMultiHash<QStringList, const TArvRecord*> shipped;  // several lists may have the same part
     for (const TPriceRow& row : ofCatalogue)
         shipped.insert(VersionOf(row.record), &row.record);
-    QHash<QStringList, TArvRecord> stored;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next())
-        if (const TArvRecord price = prices.ReadQueryRecord(); shipped.contains(VersionOf(price)))
-            stored.insert(VersionOf(price), price);
+    QHash<QStringList, const TArvRecord*> replaced;
+    for (const TArvRecord& price : stored)
+        if (shipped.contains(VersionOf(price)))
+            replaced.insert(VersionOf(price), &price);
     const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
     QSet<QStringList> inEffect;
     for (TPriceRow& row : rows) {
@@ -222,18 +216,18 @@ static void MarkCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows
         row.isOfCatalogue = price && std::ranges::any_of(shipped.values(version), [&](const auto* other) {
                                 return IsSamePrice(*price, *other);
                             });
-        const auto present = stored.constFind(version);
-        row.replacesAnother = row.isOfCatalogue && present != stored.cend() && !IsSamePrice(*price, *present);
-        if (row.isOfCatalogue && present != stored.cend() && !row.replacesAnother)
+        const TArvRecord* present = replaced.value(version);
+        row.replacesAnother = row.isOfCatalogue && present && !IsSamePrice(*price, *present);
+        if (row.isOfCatalogue && present && !row.replacesAnother)
             inEffect += version;
     }
     std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
 }
 
-TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
-                                     std::span<const TPriceRow> ofCatalogue)
+TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored,
+                                     std::vector<TPriceRow>& rows, std::span<const TPriceRow> ofCatalogue)
 {
-    MarkCataloguePrices(catalogue, rows, ofCatalogue);
+    MarkCataloguePrices(stored, rows, ofCatalogue);
     if (HasOnlyCataloguePrices(catalogue))  // then no others have come since
         for (TPriceRow& row : rows)
             row.replacesAnother = false;
@@ -248,7 +242,7 @@ TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>&
     return found;
 }
 
-QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
     const TArvConfig& config = catalogue.GetConfig();
     const auto amountOf = [&](const TArvRecord& price) {
@@ -263,8 +257,7 @@ QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> row
             listed.insert(VersionOf(row.record), amountOf(row.record));
     const QStringList seen = {catalogue.GetPriceCountry(), GetCurrentCurrency(config)};
     QMap<QString, QString> changes;  // one for each part, from the list that the user sees if it is there
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        const TArvRecord price = prices.ReadQueryRecord();
+    for (const TArvRecord& price : stored) {
         const auto now = listed.constFind(VersionOf(price));
         const QString part = price.GetValue(PREISE::P_MATNR);
         const bool isSeen = ListOf(price) == seen;

@@ -1,3 +1,4 @@
+// What a price list changes about the prices that are stored. These are read once for all questions.
 #pragma once
 
 #include "imports/prices/price_rows.h"
@@ -9,12 +10,13 @@ class TArvDbs;
 // The parts and versions that the list leaves their price: versions beside which it names others, parts that
 // it names for other countries only, and all parts when it has numbers that the catalogue doesn't know, for
 // some may be the same parts.
-QStringList ListFormerPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows, bool hasUnknownNumbers);
+QStringList ListFormerPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows,
+                             bool hasUnknownNumbers);
 // The parts and versions that have no price any more when the list takes the place of all prices
-QStringList ListEndedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
+QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 // Takes those rows out whose prices here are newer than that day, and names the parts that have another
 // price.
-QStringList LeaveOutOlderPrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows, const QDate& date);
+QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, const QDate& date);
 // What a list of the user's has in common with those that the catalogue has brought
 struct TCataloguePrices
 {
@@ -24,21 +26,21 @@ struct TCataloguePrices
 };
 // Marks those rows whose price stands in a list of the catalogue itself, and takes them out where it is in
 // effect.
-TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, std::vector<TPriceRow>& rows,
-                                     std::span<const TPriceRow> ofCatalogue);
+TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored,
+                                     std::vector<TPriceRow>& rows, std::span<const TPriceRow> ofCatalogue);
 // Of the stored rows whose price the list has, too
-QStringList ListStampsOfSamePrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
+QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
 // Whether the list changes most prices that updates have brought for the same countries
-bool ReplaceMostOfUpdates(TArvDbs& catalogue, std::span<const TPriceRow> rows);
+bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have
-QStringList ListPartsWithoutNewPrice(TArvDbs& catalogue, std::span<const TPriceRow> unread,
+QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const TPriceRow> unread,
                                      std::span<const TPriceRow> rows);
 // Whether the list changes nothing: it may be an earlier one that was sent again.
-bool HasOnlyStoredPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
+bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows);
 // The parts whose stored price the list changes, each with the old and the new one. Of several rows of a
 // part, the last one counts. The user has been asked about those that replace newer ones.
-QStringList ListChangedPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows);
+QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 QString DescribeChangedPrices(const QStringList& changes);  // for the user, with the first of them
 // Those that cost nothing now, unless the catalogue has a text for them
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);

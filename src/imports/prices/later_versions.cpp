@@ -53,15 +53,14 @@ QHash<QString, QStringList> ReadVersionsOfParts(TArvDbs& catalogue)
     return versions;
 }
 
-void KeepPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows)
+void KeepPricesForLaterVersions(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows)
 {
     if (std::ranges::none_of(rows, &TPriceRow::isForLaterVersions))
         return;
     const QStringList keyFields = catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE);
     const QHash<QString, QStringList> known = ReadVersionsOfParts(catalogue);
     QHash<QString, QStringList> ofColleagues;
-    for (TArvDbsQuery prices = catalogue.OpenTable(PREISE); !prices.Eof(); prices.Next()) {
-        TArvRecord price = prices.ReadQueryRecord();
+    for (TArvRecord price : stored) {
         const QString version = price.GetValue(PREISE::P_MVER);
         if (version.isEmpty() || known.value(price.GetValue(PREISE::P_MATNR)).contains(version))
             continue;

@@ -11,7 +11,7 @@ class TArvDbs;
 
 QHash<QString, QStringList> ReadVersionsOfParts(TArvDbs& catalogue);  // by part number
 
-void KeepPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows);
+void KeepPricesForLaterVersions(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows);
 // A newer list that names versions of a part ends its price for all, unless a part without version has it.
 void EndPricesForLaterVersions(TArvDbs& catalogue, std::vector<TPriceRow>& rows);
 // Call it with the updates attached, after they have brought parts.

@@ -33,7 +33,7 @@ public:
     explicit TLegacyPriceFile(const TArvDataBaseTable& table);
 
     void Read(const QString& fileName);
-    bool FindParts(TArvDbs& catalogue, const TProgress& onProgress);
+    bool FindParts(TArvDbs& catalogue, const TArvRecords& stored, const TProgress& onProgress);
     const std::vector<TPriceRow>& Rows() const { return m_rows; }
     TPriceImportReport Report(const QStringList& changedPrices) const;
     void SaveCurrencies(TArvConfig& config) const;
@@ -122,7 +122,7 @@ void TLegacyPriceFile::CheckPrice(TArvRecord& record)
 }
 
 // The first price of a part counts, and one for all versions gives way to that of a single one.
-bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress)
+bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TArvRecords& stored, const TProgress& onProgress)
 {
     constexpr size_t rowsAtOnce = 100;
     std::vector<TPriceRow> rows = std::exchange(m_rows, {});
@@ -135,7 +135,7 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TProgress& onProgress
             AddForEachPart(m_rows, std::move(row));
     }
     std::ranges::stable_sort(m_rows, std::greater(), &TPriceRow::Precision);  // the first one counts
-    KeepPricesForLaterVersions(catalogue, m_rows);
+    KeepPricesForLaterVersions(catalogue, stored, m_rows);
     return true;
 }
 
@@ -164,9 +164,9 @@ void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
 }
 
 // Numbers that the catalogue doesn't know may be mistyped ones of these parts.
-bool MayEndPrices(TArvDbs& catalogue, std::span<const TPriceRow> rows)
+bool MayEndPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
-    const QStringList ended = ListEndedPrices(catalogue, rows);
+    const QStringList ended = ListEndedPrices(catalogue, stored, rows);
     if (ended.isEmpty())
         return true;
     QStringList paragraphs = {
@@ -189,19 +189,20 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
         prices.Read(fileName);
     if (prices.Rows().empty())
         throw NqException(NoPricesFoundText());
-    if (!prices.FindParts(dbs, onProgress))
+    const TArvRecords stored = TArvDbs::ReadRows(dbs.OpenTable(PREISE));
+    if (!prices.FindParts(dbs, stored, onProgress))
         return false;
     // With its columns in another order, a list would take the place of all prices for nothing.
-    if (HasNoKnownPart(prices.Rows()) && !dbs.IsTableEmpty(PREISE))
+    if (HasNoKnownPart(prices.Rows()) && stored.Count() > 0)
         throw NqException(TranslateText(noKnownPart) + u' ' + TranslateText(oldPricesStay));
-    if (!MayEndPrices(dbs, prices.Rows()))
+    if (!MayEndPrices(dbs, stored, prices.Rows()))
         return false;
 
     const QString firstStamp = HexStampNow();
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
     TArvTransaction transaction(dbs, {PREISE});
     const std::vector<TPriceRow> lastCounts(prices.Rows().rbegin(), prices.Rows().rend());
-    const QStringList changed = ListChangedPrices(dbs, lastCounts);
+    const QStringList changed = ListChangedPrices(dbs, stored, lastCounts);
     dbs.EmptyTable(PREISE);
     TPriceWriter writer(dbs);
     int position = 0;

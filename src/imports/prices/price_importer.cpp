@@ -153,22 +153,23 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText(noKnownPart));
     else
         TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
-    TellKeptPrices();
+    const TArvRecords stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
+    TellKeptPrices(stored);
     if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
-        SortOutCataloguePrices();
+        SortOutCataloguePrices(stored);
     if (isLoadedByHand) {
-        m_changedPrices = ListChangedPrices(GetDbs(), m_rows);
+        m_changedPrices = ListChangedPrices(GetDbs(), stored, m_rows);
         Origin.replacesUpdates =
-            DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), m_rows);
+            DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), stored, m_rows);
     }
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     TellParts("!!Diese Teile haben einen negativen Preis, der Bestellungen billiger macht (%s): %s.",
               ListNegativePrices(m_rows));
-    KeepPricesForLaterVersions(GetDbs(), m_rows);
+    KeepPricesForLaterVersions(GetDbs(), stored, m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
-    const bool isRepeated = !isLoadedByHand && m_priceCount > 0 && HasOnlyStoredPrices(GetDbs(), m_rows);
+    const bool isRepeated = !isLoadedByHand && m_priceCount > 0 && HasOnlyStoredPrices(stored, m_rows);
     if (Origin.keepsNewer && !isLoadedByHand)
-        KeepNewerPrices();
+        KeepNewerPrices(stored);
     if (isRepeated)  // behind what may have kept new prices from being read
         LogFinding(TranslateText("!!Alle Preise dieser Liste galten schon."));
     return m_priceCount > 0;
@@ -207,9 +208,9 @@ static bool AskWhetherNewerStay(const TCataloguePrices& found)
 }
 
 // Users make their own lists from those of the catalogue, where they change a few prices.
-void TFormImportPreise::SortOutCataloguePrices()
+void TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
 {
-    const TCataloguePrices found = FindCataloguePrices(GetDbs(), m_rows, ReadCataloguePrices());
+    const TCataloguePrices found = FindCataloguePrices(GetDbs(), stored, m_rows, ReadCataloguePrices());
     const bool keepsNewer = !found.withNewer.isEmpty() && AskWhetherNewerStay(found);
     m_ownCount = found.ownCount;
     if (keepsNewer)
@@ -226,9 +227,9 @@ void TFormImportPreise::SortOutCataloguePrices()
         Origin = {.update = {}, .keepsNewer = keepsNewer || found.withNewer.isEmpty()};
 }
 
-void TFormImportPreise::KeepNewerPrices()
+void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
 {
-    const QStringList parts = LeaveOutOlderPrices(GetDbs(), m_rows, Origin.date);
+    const QStringList parts = LeaveOutOlderPrices(stored, m_rows, Origin.date);
     if (parts.isEmpty())
         return;
     Log(DescribeParts("!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.", parts));
@@ -481,7 +482,9 @@ bool TFormImportPreise::DoImport()
     // Rows that get no date keep the stamp of their load.
     const bool takesLoadedRows = !IsLoadedByHand() && !StampOf(GetDbs(), Origin).isEmpty() &&
                                  CountLoadedRows(GetDbs()).value_or(0) > 0;
-    m_repeatedStamps = takesLoadedRows ? ListStampsOfSamePrices(GetDbs(), m_rows) : QStringList();
+    m_repeatedStamps = takesLoadedRows
+                           ? ListStampsOfSamePrices(TArvDbs::ReadRows(GetDbs().OpenTable(PREISE)), m_rows)
+                           : QStringList();
     ResetProgress();
     TellProgress(true, 0, int(m_rows.size()));
     QStringList warnings;

@@ -44,10 +44,10 @@ private:
     void ReadRows(TPriceFileRows& rows);
     void TellDoubtfulPrices(const QString& fileName);
     void TellPricesOfOtherLists();
-    void KeepNewerPrices();
+    void KeepNewerPrices(const TArvRecords& stored);
     std::vector<TPriceRow> ReadCataloguePrices() const;
-    void SortOutCataloguePrices();
-    void TellKeptPrices();
+    void SortOutCataloguePrices(const TArvRecords& stored);
+    void TellKeptPrices(const TArvRecords& stored);
     void TellParts(const QString& text, const QStringList& parts);
     void TellChangedPrices();
     void LogAll(const QStringList& parts);

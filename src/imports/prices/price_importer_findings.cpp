@@ -8,12 +8,12 @@
 #include "imports/prices/price_importer.h"
 
 // The parts that get no price from the list
-void TFormImportPreise::TellKeptPrices()
+void TFormImportPreise::TellKeptPrices(const TArvRecords& stored)
 {
     if (DeleteAll)
         return;
-    const QStringList unread = ListPartsWithoutNewPrice(GetDbs(), m_unread, m_rows);
-    QStringList left = ListFormerPrices(GetDbs(), m_rows, m_hasUnknownNumbers);
+    const QStringList unread = ListPartsWithoutNewPrice(stored, m_unread, m_rows);
+    QStringList left = ListFormerPrices(GetDbs(), stored, m_rows, m_hasUnknownNumbers);
     left.removeIf([&](const QString& part) { return std::ranges::binary_search(unread, part); });
     TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.", left);
     if (!left.isEmpty() && m_partNumbers->Damaged().isEmpty())  // one may be meant by a mistyped number
