@@ -39,8 +39,10 @@ QString ShownMark(const TPriceTypeConfig& settings)
 // no price.
 QString TypedPrice(const QString& text, const TPriceTypeConfig& settings)
 {
-    const std::optional<qint64> amount =
-        PriceTextToCurrency(WithoutGroupMarks(text, settings.priceDecCount, ShownMark(settings)));
+    QString groupMark = QLocale().groupSeparator();
+    if (groupMark == ShownMark(settings))  // the field has a decimal mark of its own
+        groupMark.clear();
+    const std::optional<qint64> amount = PriceTextToCurrency(WithoutGroupMarks(text, groupMark));
     return amount ? FormatCurrencyAmount(*amount, settings.priceDecCount, ".") : text;
 }
 

@@ -220,10 +220,8 @@ std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
                                                QRegularExpression::UseUnicodePropertiesOption);
     if (typed.contains(strayBlank))
         return std::nullopt;
-    // With two decimals, the "1.000" of a German is a thousand. A Frenchman has a blank there.
-    const bool hasGroupMarks = QString(".,").contains(locale.groupSeparator());
     const QString bare = WithoutDigitSpacing(QString(typed).remove(pieces));
-    const QString text = WithoutGroupMarks(bare, hasGroupMarks ? 2 : 3, locale.decimalPoint());
+    const QString text = WithoutGroupMarks(bare, locale.groupSeparator());
     const std::optional<double> number = IsNumberText(text) ? TryTextToFloatWithDot(text) : std::nullopt;
     return number && IsQuantity(*number) ? number : std::nullopt;
 }

@@ -56,8 +56,8 @@ QString TNqFloatSpinEdit::BareText(QString text) const
 
 std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
 {
-    QString number =
-        WithoutGroupMarks(BareText(text), m_takesThousands ? 0 : decimals(), locale().decimalPoint());
+    const bool hasThousands = m_takesThousands || decimals() < 3;
+    QString number = WithoutGroupMarks(BareText(text), hasThousands ? locale().groupSeparator() : QString());
     bool isNumber = false;
     const double value = number.replace(u',', u'.').toDouble(&isNumber);
     // 2.675 becomes 2.68, though its double falls a little short of that.

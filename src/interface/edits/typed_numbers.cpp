@@ -16,12 +16,12 @@ QString WithoutDigitSpacing(const QString& text)
     return WithUsualDigits(text).remove(spacing).replace(u'\u2212', u'-');
 }
 
-QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark)
+QString WithoutGroupMarks(QString number, const QString& groupMark)
 {
     static const QRegularExpression grouped(groups + "((?!\\1)[.,]\\d*)?$");
     const QRegularExpressionMatch match = grouped.match(number);
     const QString mark = match.captured(1);
-    const bool mayBeDecimalMark = match.lastCapturedIndex() == 1 && (decimals >= 3 || mark == decimalMark);
+    const bool mayBeDecimalMark = match.lastCapturedIndex() == 1 && mark != groupMark;
     return match.hasMatch() && !mayBeDecimalMark ? number.remove(mark) : number;
 }
 

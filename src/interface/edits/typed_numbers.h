@@ -1,12 +1,12 @@
 // Numbers as people type and paste them. "," and "." both are the decimal mark: a typed 1.5 never reads
-// as 15. They part thousands only where they can mean nothing else: in 1.234,5 and 1.234.567, and in a
-// German 1.234 when fewer than three decimals are kept.
+// as 15. They part thousands only where they can mean nothing else, as in 1.234,5 and 1.234.567, and where
+// the user's country writes them so: 1.234 is a thousand in German, but not in French.
 #pragma once
 
 #include <QString>
 
 // Without blanks and apostrophes, which part thousands in some countries, and with the usual digits and minus
 QString WithoutDigitSpacing(const QString& text);
-// The decimal mark is the one that the edit shows.
-QString WithoutGroupMarks(QString number, int decimals, const QString& decimalMark);
+// The group mark is the locale's, or none for numbers that have three decimals rather than thousands.
+QString WithoutGroupMarks(QString number, const QString& groupMark);
 bool EndsInsideGroup(const QString& number);  // "1.234.5", on the way to a million
