@@ -399,14 +399,16 @@ QString TFormStdBestell::NameOf(const TOrderList& order) const
         return QStringList{list.head.Get(BEST_H::B_BETREFF), list.head.Get(BEST_H::B_DATUM)};
     };
     QStringList texts = textsOf(order);
-    const bool hasTwin = std::ranges::any_of(
-        m_heads, [&](const TOrderList& other) { return other.id != order.id && textsOf(other) == texts; });
+    // The older one keeps its name, which people know from the order that has gone out.
+    const bool hasOlderTwin = std::ranges::any_of(m_heads, [&](const TOrderList& other) {
+        return (order.id.isEmpty() || other.id < order.id) && textsOf(other) == texts;
+    });
     const auto number = [&] {
         return QString::number((order.id.isEmpty() ? m_store.NextId() : order.id).toInt());
     };
     if (texts[0].isEmpty())
         texts[0] = TranslateText("!!Bestellliste") + u' ' + number();
-    else if (hasTwin)
+    else if (hasOlderTwin)
         texts[0] += " (" + number() + u')';
     texts.removeAll(QString());
     return texts.join(", ");

@@ -1174,7 +1174,7 @@ private slots:
             Click(*orders.page, "btnImport");
             QCOMPARE(orders.windows.TakeTexts().join(u' ').contains("schon"), answer != 0);
         }
-        QCOMPARE(names(), QStringList({"Bestellliste 7", "Pumpe eilig (8)", "Pumpe eilig (9)"}));
+        QCOMPARE(names(), QStringList({"Bestellliste 7", "Pumpe eilig", "Pumpe eilig (9)"}));
     }
 
     void ALineIsEditedAsItIsStored()
