@@ -26,6 +26,7 @@ public:
     // What the notes are about: one subject, or a position and its material. New notes belong to the first.
     void SetParameters(const TNotizParameterList& subjects);
     void AdjustColumns();
+    bool HasNotes() const { return !m_notes.empty(); }
     // Stores what was typed. When that fails, the user chooses between staying (false) and giving it up.
     bool MayLeave();
 

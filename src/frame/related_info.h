@@ -15,7 +15,8 @@ public:
 
     virtual void ShowProvider() {}  // called when the provider has a new request
     virtual void StoreState() {}
-    virtual bool MayLeave() { return true; }  // stores what was typed; false: the user wants to stay
+    virtual bool MayLeave() { return true; }           // stores what was typed; false: the user wants to stay
+    virtual bool AwaitsText() const { return false; }  // it has nothing yet that typing would change
 };
 
 // What pages ask of the window. Functions that are not set do nothing, and answer no.
@@ -66,6 +67,7 @@ public:
     virtual void EmbedPageForm(QWidget* host) = 0;
     int ShowPageModal();
     bool MayLeave() { return !m_pageForm || m_pageForm->MayLeave(); }
+    bool AwaitsText() const { return m_pageForm && m_pageForm->AwaitsText(); }
     virtual void QueryPageFlag(bool& /*isIdleWorkDone*/) {}
 
     TRelatedInfoEvents Events;

@@ -51,6 +51,7 @@ public:
 
     void ShowProvider() override { m_notes->SetParameters(SubjectsOf(m_provider.Request())); }
     bool MayLeave() override { return m_notes->MayLeave(); }
+    bool AwaitsText() const override { return !m_notes->HasNotes(); }
 
 private:
     TNotizParameterList SubjectsOf(const TRelInfoData& request) const

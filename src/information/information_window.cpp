@@ -117,6 +117,10 @@ QWidget* TFormRelatedInfo::MakePageColumn()
     m_pageList->installEventFilter(this);
     connect(m_pageList, &TNqStringGrid::SelectionChanged, this,
             [this] { ShowPage(m_pageList->GetSelectedRow()); });
+    connect(m_pageList, &TNqStringGrid::CellClicked, this, [this](const TNqGridSpot& spot) {
+        ShowPage(spot.item->Index());  // the selection is told later
+        FocusPageToType();
+    });
     auto* column = new QWidget;
     column->setFixedWidth(Scaled(Measure::TreeWidth));
     auto* layout = new QVBoxLayout(column);
@@ -288,6 +292,15 @@ void TFormRelatedInfo::ShowPage(int index)
     m_pageList->SelectRow(m_current);
 }
 
+// Whoever chooses a page to write on goes on typing at once.
+bool TFormRelatedInfo::FocusPageToType()
+{
+    const bool awaitsText = m_current >= 0 && m_pages[size_t(m_current)].provider->AwaitsText();
+    if (awaitsText)
+        m_pageHost->setFocus();
+    return awaitsText;
+}
+
 // Later, the database may answer again. An empty page would pass for one without content, and a click on it
 // for one on the page that is shown.
 void TFormRelatedInfo::LeaveFailedPage()
@@ -301,6 +314,8 @@ void TFormRelatedInfo::LeaveFailedPage()
 bool TFormRelatedInfo::eventFilter(QObject* watched, QEvent* event)
 {
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if ((key == Qt::Key_Return || key == Qt::Key_Enter) && FocusPageToType())
+        return true;
     if (key != Qt::Key_Up && key != Qt::Key_Down)
         return TRelatedInfoWindow::eventFilter(watched, event);
     const int step = key == Qt::Key_Up ? -1 : 1;

@@ -52,6 +52,7 @@ private:
     void ClearPages();
     bool MayLeavePage();
     void ShowPage(int index);
+    bool FocusPageToType();  // false when it has something that typing would change
     void LeaveFailedPage();
 
     TPageHost& m_host;

@@ -61,6 +61,7 @@ private slots:
     void MovesAttachesAndDeletes();
     void TakesNoMoreThanFits();
     void KeepsItsRowsApartOnALowScreen();
+    void TakesTextAtOnceWhenItIsChosenEmpty();
 };
 
 void TNotesPageTest::StoresOnEveryWayOut_data()
@@ -225,6 +226,32 @@ void TNotesPageTest::KeepsItsRowsApartOnALowScreen()
     const QRect text(page.Text().mapToGlobal(QPoint()), page.Text().size());
     const auto& attachment = ControlOf<QLineEdit>(page.window, "EditAttachment");
     QCOMPARE_GT(attachment.mapToGlobal(QPoint()).y(), text.bottom());
+}
+
+// The arrow keys only pass the page, and a note that is there would be changed.
+void TNotesPageTest::TakesTextAtOnceWhenItIsChosenEmpty()
+{
+    for (const bool hasNote : {false, true}) {
+        TTestWindow test;
+        if (hasNote)
+            SaveNote(test.dbs, {}, NoteSubjectsOf(Screw(), "DE")[0], {"old", "kept"});
+        test.Show({});
+        TNqStringGrid& pages = test.Grid("Pages");
+        const auto isInTitle = [&] { return test.window.focusWidget()->objectName() == "EditTitle"; };
+        pages.setFocus();
+        QTest::keyClick(&pages, Qt::Key_Down);
+        QCOMPARE(test.CurrentPage(), "!!Notiz");
+        QVERIFY(!isInTitle());
+        QTest::keyClick(&pages, Qt::Key_Return);
+        QCOMPARE(isInTitle(), !hasNote);
+
+        QTest::keyClick(&pages, Qt::Key_Up);
+        pages.setFocus();
+        const QRect row = pages.visualRect(pages.model()->index(pages.RowCount() - 1, 0));
+        QTest::mouseClick(pages.viewport(), Qt::LeftButton, {}, row.center());
+        QCOMPARE(test.CurrentPage(), "!!Notiz");
+        QCOMPARE(isInTitle(), !hasNote);
+    }
 }
 
 ORVANE_TEST(TNotesPageTest)
