@@ -39,7 +39,7 @@ QString ShownMark(const TPriceTypeConfig& settings)
 // no price.
 QString TypedPrice(const QString& text, const TPriceTypeConfig& settings)
 {
-    QString groupMark = QLocale().groupSeparator();
+    QString groupMark = GroupMarkOf(QLocale());
     if (groupMark == ShownMark(settings))  // the field has a decimal mark of its own
         groupMark.clear();
     const std::optional<qint64> amount = PriceTextToCurrency(WithoutGroupMarks(text, groupMark));

@@ -221,7 +221,7 @@ std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
     if (typed.contains(strayBlank))
         return std::nullopt;
     const QString bare = WithoutDigitSpacing(QString(typed).remove(pieces));
-    const QString text = WithoutGroupMarks(bare, locale.groupSeparator());
+    const QString text = WithoutGroupMarks(bare, GroupMarkOf(locale));
     const std::optional<double> number = IsNumberText(text) ? TryTextToFloatWithDot(text) : std::nullopt;
     return number && IsQuantity(*number) ? number : std::nullopt;
 }

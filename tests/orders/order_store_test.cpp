@@ -49,7 +49,8 @@ private slots:
                                                                    {"de", "1 5", 0},
                                                                    {"en", "１２．５", 12.5},
                                                                    {"fr", "1 000,5", 1000.5},
-                                                                   {"fr", "1.250", 1.25}};
+                                                                   {"fr", "1.250", 1.25},
+                                                                   {"de_AT", "1.250", 1250}};
         for (const auto& [locale, typed, quantity] : cases)
             QTest::newRow(qPrintable(locale + u':' + typed)) << locale << typed << quantity;
     }

@@ -57,7 +57,7 @@ QString TNqFloatSpinEdit::BareText(QString text) const
 std::optional<double> TNqFloatSpinEdit::NumberIn(const QString& text) const
 {
     const bool hasThousands = m_takesThousands || decimals() < 3;
-    QString number = WithoutGroupMarks(BareText(text), hasThousands ? locale().groupSeparator() : QString());
+    QString number = WithoutGroupMarks(BareText(text), hasThousands ? GroupMarkOf(locale()) : QString());
     bool isNumber = false;
     const double value = number.replace(u',', u'.').toDouble(&isNumber);
     // 2.675 becomes 2.68, though its double falls a little short of that.

@@ -2,6 +2,7 @@
 
 #include "foundation/text/text.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 
 namespace {
@@ -14,6 +15,13 @@ QString WithoutDigitSpacing(const QString& text)
 {
     static const QRegularExpression spacing("[\\s'’]", QRegularExpression::UseUnicodePropertiesOption);
     return WithUsualDigits(text).remove(spacing).replace(u'\u2212', u'-');
+}
+
+// Locales have the blank of official texts for Austria and Portugal, where people write a dot.
+QString GroupMarkOf(const QLocale& locale)
+{
+    const bool writesDot = locale.territory() == QLocale::Austria || locale.territory() == QLocale::Portugal;
+    return writesDot ? "." : locale.groupSeparator();
 }
 
 QString WithoutGroupMarks(QString number, const QString& groupMark)

@@ -5,8 +5,11 @@
 
 #include <QString>
 
+class QLocale;
+
 // Without blanks and apostrophes, which part thousands in some countries, and with the usual digits and minus
 QString WithoutDigitSpacing(const QString& text);
-// The group mark is the locale's, or none for numbers that have three decimals rather than thousands.
+QString GroupMarkOf(const QLocale& locale);
+// Without a group mark, for numbers that have three decimals rather than thousands
 QString WithoutGroupMarks(QString number, const QString& groupMark);
 bool EndsInsideGroup(const QString& number);  // "1.234.5", on the way to a million
