@@ -5,8 +5,12 @@
 #include "configuration/database_description_io.h"
 #include "database/catalogue_database.h"
 #include "dialogs/password_dialog.h"
+#include "drivers/folder_use.h"
+#include "drivers/local_engine.h"
+#include "drivers/sql_errors.h"
 #include "fields/vis_object.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
@@ -52,6 +56,27 @@ void MountUserFile(TArvConfig& config)
                        "!!Diese Datei enthält Ihre Einstellungen, aber keine Notizen und Bestellungen. Bitte "
                        "schaffen Sie Platz für sie, oder benennen Sie sie um, wenn sie beschädigt ist."));
     }
+}
+
+// An empty file is none: earlier versions have left it where a catalogue was away. A server answers later.
+bool HasCatalogue(const TArvConfig& config)
+{
+    const QString folder = ToDiskPath(config.Read(keys::AdsTableDataFolder));
+    const auto isThere = [&] { return QFileInfo(folder + u'/' + catalogueFileName).size() > 0; };
+    if (!config.IsDatabaseLocal() || isThere())
+        return true;
+    const TFolderUse use(folder, TFolderUse::Shared);  // waits while it is installed
+    return isThere();
+}
+
+// Nothing is set up for a catalogue whose share or disk is away: folders and tables that begin in its place
+// would pass for the user's own at the next start.
+bool FindCatalogue(const TArvConfig& config)
+{
+    if (HasCatalogue(config))
+        return true;
+    ShowErrorMessage(DescribeMissingCatalogue(config));
+    return HasCatalogue(config);  // the disc may be there now
 }
 
 // For whoever looks after the machine: which program has used the settings, and whose they are.
@@ -121,6 +146,8 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
         MountUserFile(config);
     ChangeInterfaceLanguage(config.GetViewerLanguage());
     ShowStartScreen();
+    if (!FindCatalogue(config))
+        return false;
 
     const QString language = CurrentLanguage();
     m_dataLocation.SetUpDataLocation(config);

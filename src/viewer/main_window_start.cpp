@@ -305,9 +305,7 @@ bool TMainWindow::OpenDatabase()
         return false;
     if (!dbs.TableExists(KATALOG)) {
         ShowErrorMessage(DescribeMissingCatalogue(GetConfig()));
-        dbs.Reconnect();  // the disc may be there now
-        if (!dbs.IsConnected() || !dbs.TableExists(KATALOG))
-            return false;
+        return false;
     }
     CheckPendingUpdate();  // a server tells only now which edition it has
     TellOfUnfinishedUpdate(GetConfig());

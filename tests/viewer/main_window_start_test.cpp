@@ -74,6 +74,31 @@ private slots:
         QCOMPARE(project.dbs.GetTableRecordCount(NOTIZ), 1);
     }
 
+    void NothingIsMadeWhereTheDataAreAway()
+    {
+        for (const bool isMountPoint : {false, true}) {
+            TTestProject project;
+            project.config.Write(keys::InstallationTime, "20261201120000000");  // looks for earlier editions
+            project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_TEXT, "keep me"}}));
+            project.dbs.SetConnected(false);
+            const QString data = project.folder.filePath("Data");
+            QVERIFY(QDir().rename(data, data + ".away"));
+            QVERIFY(!isMountPoint || QDir().mkdir(data));
+            for (int start = 1; start <= 2; ++start) {
+                TScriptedWindows windows;
+                windows.Press(ModalOk);
+                QVERIFY(!TTestViewer({project.Option()}).Start());
+                QVERIFY(windows.TakeTexts().join(u' ').contains("nicht zu erreichen"));
+                QVERIFY(QDir(data).isEmpty() && QFileInfo::exists(data) == isMountPoint);
+            }
+            QVERIFY(!isMountPoint || QDir().rmdir(data));
+            QVERIFY(QDir().rename(data + ".away", data));
+            TTestViewer viewer({project.Option()});
+            QVERIFY(viewer.Start());
+            QCOMPARE(viewer.objects.dbs.GetTableRecordCount(NOTIZ), 1);
+        }
+    }
+
     void AVariantCannotTakeThePasswordAway()
     {
         TTestProject project;
