@@ -99,6 +99,7 @@ private:
     const std::unique_ptr<TOrderArvConfig> m_config;
     const std::unique_ptr<TOrderArvDbs> m_dbs;
     QString m_temporaryFile;
+    QString m_missingFile;  // of the configured database, while its share or disk is away
     bool m_isConfigured = false;
     bool m_isLost = false;          // the configured database can't be opened, and may come back
     bool m_isBasketPending = true;  // none was chosen or made since the start

@@ -1,5 +1,7 @@
 // TFormQuotation: its configuration and its database.
+#include "configuration/config_keys.h"
 #include "database/catalogue_database.h"
+#include "drivers/local_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
@@ -20,11 +22,22 @@
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/new_database_wizard.h"
 
+// Without its file, a local database opens empty, and the first quote would make a new file.
+static QString FindMissingFile(const TArvConfig& config)
+{
+    const QString file = ToDiskPath(config.Read(keys::AdsTableDataFolder) + u'/' + catalogueFileName);
+    return config.IsDatabaseLocal() && !SafeFileExists(file) ? file : QString();
+}
+
 bool TFormQuotation::OpenConfiguration()
 {
     const QString file = ConfigurationFile();
     const bool exists = SafeFileExists(file);
-    m_isConfigured = exists && m_config->OpenProjectFile(file);
+    const bool isReadable = exists && m_config->OpenProjectFile(file);
+    m_missingFile = exists ? QString() : file;
+    if (isReadable)
+        m_missingFile = FindMissingFile(*m_config);
+    m_isConfigured = isReadable && m_missingFile.isEmpty();
     m_isLost = !m_isConfigured && !file.isEmpty();
     if (m_isConfigured)
         RenewWholePath();
@@ -32,7 +45,7 @@ bool TFormQuotation::OpenConfiguration()
         OpenTemporaryConfiguration();
 
     const QIcon basket = GetNamedPicture("ImgShopBasketBig");
-    if (m_isLost && exists)
+    if (m_isLost && m_missingFile.isEmpty())
         m_emptyNotice->SetNotice(basket, "!!Die Datenbank ist beschädigt.",
                                  "!!Bitte prüfen Sie den Datenträger. Ist die Datei beschädigt, ersetzen Sie "
                                  "sie durch eine Sicherungskopie.");
@@ -98,10 +111,10 @@ bool TFormQuotation::ReopenDatabase()
 // A network drive may not be connected yet. No other database takes its place unless the user opens the menu.
 bool TFormQuotation::FindLostDatabase()
 {
-    const QString file = ConfigurationFile();
-    const QString complaint = TranslateText("!!Die Angebotsdatenbank ist nicht erreichbar.") + "\r\n" + file;
     while (!ReopenDatabase()) {
-        const bool isTold = SafeFileExists(file);  // that it is damaged, or its server away
+        const bool isTold = m_missingFile.isEmpty();  // that it is damaged, or its server away
+        const QString complaint =
+            TranslateText("!!Die Angebotsdatenbank ist nicht erreichbar.") + "\r\n" + m_missingFile;
         if (isTold || ShowMessageDialog(complaint, TPromptKind::Error, PromptRetry | PromptCancel,
                                         PromptRetry) != ModalRetry)
             return false;

@@ -121,6 +121,27 @@ private slots:
         QVERIFY(prompts.TakeTexts().join(u' ').contains(file));  // and no other question
     }
 
+    void NoEmptyDatabaseIsMadeWhereItsDataAreAway()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.page.reset();
+        test.quotation->dbs.SetConnected(false);
+        const QString data = test.quotation->folder.filePath("Data");
+        QVERIFY(QDir().rename(data, data + ".away"));
+        test.windows.Press(ModalCancel);
+        test.Open();
+        test.windows.Press(ModalCancel);
+        test.page->AddToBasket({{seal}});
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains(data));
+        QVERIFY(!QFileInfo::exists(data));
+
+        QVERIFY(QDir().rename(data + ".away", data));
+        test.page->SetActive(true);
+        Settle();
+        QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
+    }
+
     void ADatabaseThatIsNotConvertedYetIsNotReplaced()
     {
         TTestQuotationPage test;
