@@ -27,6 +27,7 @@
 #include <QComboBox>
 #include <QMenuBar>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QScopeGuard>
 #include <QSpinBox>
 
@@ -283,6 +284,36 @@ private slots:
         Settle();
         QVERIFY(test.page->GetQuotationDbs().IsConnected());
         QCOMPARE(test.Orders().GetRecordGrid().RowCount(), 5);
+    }
+
+    void TheWizardMakesTheMissingDatabaseOnAServer()
+    {
+        TTestServer server;
+        TTestQuotationPage test;
+        TScriptedPrompts prompts;
+        prompts.AnswerLogin(TTestServer::login);
+        test.windows.Press(ModalYes);
+        test.windows.Answer([&](QWidget& wizard) {
+            Click(wizard, "ConfigType1");
+            Click(wizard, "btnNext");
+            ControlOf<QLineEdit>(wizard, "edtConfigFile").setText(test.folder.filePath("neu.ovo"));
+            Click(wizard, "btnNext");
+            for (auto* type : ControlOf<QWidget>(wizard, "RadioGroupTyp").findChildren<QRadioButton*>())
+                if (type->text().startsWith(TMySqlSettings::typeName))
+                    type->click();
+            Click(wizard, "btnNext");
+            ControlOf<QLineEdit>(wizard, "edtServer").setText("localhost");
+            ControlOf<QLineEdit>(wizard, "edtDatabase").setText("angebote");
+            ControlOf<QSpinBox>(wizard, "edtPort").setValue(server.Port());
+            Click(wizard, "btnFinish");
+        });
+        test.windows.Press(ModalYes);  // create it
+        test.windows.Press(ModalOk);
+        test.windows.Press(ModalNo);  // suppliers from the order list
+        test.Open();
+        QVERIFY(test.page->GetQuotationDbs().TableExists(ORDERTAB));
+        QVERIFY(!test.page->GetQuotationDbs().IsLocal());
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     void AMovedServerIsFoundAgain()
