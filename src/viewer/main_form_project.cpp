@@ -62,7 +62,7 @@ void MountUserFile(TArvConfig& config)
 bool HasCatalogue(const TArvConfig& config)
 {
     const QString folder = ToDiskPath(config.Read(keys::AdsTableDataFolder));
-    const auto isThere = [&] { return QFileInfo(folder + u'/' + catalogueFileName).size() > 0; };
+    const auto isThere = [&] { return QFileInfo(ToDiskPath(folder + u'/' + catalogueFileName)).size() > 0; };
     if (!config.IsDatabaseLocal() || isThere())
         return true;
     const TFolderUse use(folder, TFolderUse::Shared);  // waits while it is installed
