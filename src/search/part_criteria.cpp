@@ -389,6 +389,30 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
     return {{field, HasWildcards(value) ? pattern : u'*' + pattern + u'*', kind}};
 }
 
+QList<TPartCriteria> CriteriaForPiece(const QList<TPartCriteria>& alternatives, TPiece piece)
+{
+    constexpr int fewestCharacters = 3;  // of a piece from the middle: fewer would be part of most numbers
+    const auto isBeginning = [piece](const TPartCriterion& criterion) {
+        const QString& value = criterion.value;
+        return criterion.field.GetTableName() == MAT && HoldsNumbers(criterion.field) && HasDigit(value) &&
+               value.indexOf(u'*') == value.size() - 1 &&
+               (piece == TPiece::End || value.size() > fewestCharacters);
+    };
+    QList<TPartCriteria> pieces;
+    for (TPartCriteria criteria : alternatives) {
+        bool hasPiece = false;
+        for (TPartCriterion& criterion : criteria) {
+            if (!isBeginning(criterion))
+                continue;
+            criterion.value = u'*' + criterion.value.chopped(piece == TPiece::End ? 1 : 0);
+            hasPiece = true;
+        }
+        if (hasPiece)
+            pieces += criteria;
+    }
+    return pieces;
+}
+
 // The description in the user's language, and in those that the columns of the hits have.
 static QList<TStuecklistenFeld> ReadNameFields(const TArvConfig& config)
 {

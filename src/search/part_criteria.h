@@ -53,5 +53,14 @@ TStuecklistenFeld DescribeField(const TArvConfig& config, const QString& table, 
 // typed.
 std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStuecklistenFeld& field,
                                             const QString& typed);
+
+enum class TPiece : quint8
+{
+    End,
+    Any
+};
+// Those alternatives that look for the beginning of a part number, for numbers with this piece instead.
+QList<TPartCriteria> CriteriaForPiece(const QList<TPartCriteria>& alternatives, TPiece piece);
+
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word);  // a number or a name
 QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringList& numbers);  // just these

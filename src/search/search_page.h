@@ -14,6 +14,7 @@ class TDocumentHitList;
 class THitList;
 class TPartHitList;
 class TSearchPanel;
+struct TReplacedPart;
 struct TPageRegistry;
 
 void RegisterSearchPage(TPageRegistry& registry);
@@ -76,6 +77,13 @@ protected:
     void RefreshTexts() override;
 
 private:
+    struct TPartSearch
+    {
+        QString number = {};                     // that may have been replaced
+        QList<QList<TPartCriteria>> wider = {};  // what else to look for, until something is found
+        bool isWider = false;
+    };
+
     void MakePane(TKind kind);
     void SetKindVisible(TKind kind, bool isVisible);
     const TPane& CurrentPane() const;
@@ -86,11 +94,8 @@ private:
     void Search(TKind kind);
     void QuickSearch();
     void AskForAnotherWord();  // in the quick search
-    void SearchParts(TPartHitList& list, const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope,
-                     const QString& number);
     void PartSearchFinished(const TPane& pane);
-    bool LooksForEndOfNumber(TPartHitList& list, const QString& number);
-    void OfferSuccessors(TPartHitList& list, const QString& number);
+    void OfferSuccessors(TPartHitList& list, const TReplacedPart& part);
     void ChooseScope();
     void RepeatSearches();
 
@@ -108,9 +113,8 @@ private:
     TAssemblyKey m_scope = m_root;  // the user's choice
     TDocumentKey m_documentRoot;
 
-    QHash<const TPartHitList*, QString> m_searchedNumbers;  // whose successors may still be offered
+    QHash<const TPartHitList*, TPartSearch> m_searches;
     bool m_goesToOnlyHit = false;
-    bool m_hasLookedForEnd = false;               // of a number
     const TPartHitList* m_chosenParts = nullptr;  // where the user has chosen last
     const TDocumentHitList* m_chosenDocuments = nullptr;
 };

@@ -11,6 +11,16 @@
 #include <QApplication>
 #include <QLineEdit>
 
+static QList<QList<TPartCriteria>> WiderSearches(const QList<TPartCriteria>& alternatives,
+                                                 std::initializer_list<TPiece> pieces)
+{
+    QList<QList<TPartCriteria>> searches;
+    for (const TPiece piece : pieces)
+        if (const QList<TPartCriteria> wider = CriteriaForPiece(alternatives, piece); !wider.isEmpty())
+            searches += wider;
+    return searches;
+}
+
 // Another device has other hits.
 void TFormStdSucheUndPdf::SetSearchAssembly(const TAssemblyKey& scope)
 {
@@ -79,8 +89,10 @@ void TFormStdSucheUndPdf::Search(TKind kind)
     m_goesToOnlyHit = false;
     if (pane.documents)
         pane.documents->Search(word, m_documentRoot);
-    if (pane.parts)
-        SearchParts(*pane.parts, alternatives, m_scope, word);
+    if (pane.parts) {
+        m_searches[pane.parts] = {word, WiderSearches(alternatives, {TPiece::Any})};
+        pane.parts->Search(alternatives, m_scope);
+    }
 }
 
 // The page shows itself only when there is something to choose, or to wait for.
@@ -104,8 +116,10 @@ void TFormStdSucheUndPdf::QuickSearch()
     m_scope = m_root;
     ShowScope();
     m_goesToOnlyHit = true;
-    m_hasLookedForEnd = false;
-    SearchParts(*pane.parts, CriteriaForWord(GetConfig(), word), m_root, word);
+    const QList<TPartCriteria> alternatives = CriteriaForWord(GetConfig(), word);
+    // Of a long number, people say only the last digits.
+    m_searches[pane.parts] = {word, WiderSearches(alternatives, {TPiece::End, TPiece::Any})};
+    pane.parts->Search(alternatives, m_root);
     if (pane.parts->GetChosenPart())
         return;
     m_host.ShowSearchPage();
@@ -121,59 +135,45 @@ void TFormStdSucheUndPdf::AskForAnotherWord()
     m_quickField->selectAll();
 }
 
-void TFormStdSucheUndPdf::SearchParts(TPartHitList& list, const QList<TPartCriteria>& alternatives,
-                                      const TAssemblyKey& scope, const QString& number)
-{
-    m_searchedNumbers[&list] = number;
-    list.Search(alternatives, scope);
-}
-
 void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
 {
     TPartHitList& list = *pane.parts;
-    const QString number = m_searchedNumbers.take(&list);
+    TPartSearch search = m_searches.take(&list);
     const bool isElsewhere = !IsActive() || &pane != &CurrentPane() || QApplication::activeModalWidget() ||
                              QApplication::activePopupWidget();
     if (list.WasSlow() && isElsewhere)
         return;
     const int count = list.Grid().RowCount();
-    if (count == 0 && LooksForEndOfNumber(list, number))
+    std::optional<TReplacedPart> replaced;
+    if (count == 0 && !search.isWider && (m_offersHistory || !search.wider.isEmpty()))
+        replaced = FindReplacedPart(GetDbs(), search.number);
+    if (count == 0 && !replaced && !search.wider.isEmpty()) {
+        const QList<TPartCriteria> alternatives = search.wider.takeFirst();
+        m_searches[&list] = {search.number, search.wider, true};
+        list.Search(alternatives, TAssemblyKey(list.GetScope()));
         return;
+    }
     if (count == 0 && m_goesToOnlyHit && m_kinds->isTabVisible(Documents) && !GetDbs().IsFilterActive()) {
-        m_panes[Documents].panel->SetState({number});
+        m_panes[Documents].panel->SetState({search.number});
         if (list.NameSearchedPlace().isEmpty())
             list.ShowNotice("!!Suche nicht erfolgreich",
                             "!!Versuchen Sie es mit weniger Zeichen, oder suchen Sie unter „Dokumente“.");
     }
     if (count == 0 && m_goesToOnlyHit && list.Grid().hasFocus())  // where it has waited for hits
         AskForAnotherWord();
-    if (count == 0 && m_offersHistory)
-        OfferSuccessors(list, number);
+    if (replaced && m_offersHistory)
+        OfferSuccessors(list, *replaced);
     else if (count == 1 && m_goesToOnlyHit && &pane == &m_panes[Parts])
         list.ChooseOnlyHit();
 }
 
-// Of a long number, people say only the last digits.
-bool TFormStdSucheUndPdf::LooksForEndOfNumber(TPartHitList& list, const QString& number)
+void TFormStdSucheUndPdf::OfferSuccessors(TPartHitList& list, const TReplacedPart& part)
 {
-    const bool isNumber = std::ranges::any_of(number, [](QChar c) { return c.isDigit(); });
-    if (!m_goesToOnlyHit || m_hasLookedForEnd || !isNumber || FindReplacedPart(GetDbs(), number))
-        return false;
-    m_hasLookedForEnd = true;
-    SearchParts(list, CriteriaForWord(GetConfig(), u'*' + number), TAssemblyKey(list.GetScope()), number);
-    return true;
-}
-
-void TFormStdSucheUndPdf::OfferSuccessors(TPartHitList& list, const QString& number)
-{
-    const std::optional<TReplacedPart> part = FindReplacedPart(GetDbs(), number);
-    if (!part)
-        return;
     QStringList numbers;
-    for (const TArvRecord& chosen : m_host.ChooseHistoryParts(*this, part->material, part->offersOlderParts))
+    for (const TArvRecord& chosen : m_host.ChooseHistoryParts(*this, part.material, part.offersOlderParts))
         numbers += chosen.GetValue(KATALOG::K_MATNR);
     if (!numbers.isEmpty())
-        SearchParts(list, CriteriaForNumbers(GetConfig(), numbers), TAssemblyKey(list.GetScope()), {});
+        list.Search(CriteriaForNumbers(GetConfig(), numbers), TAssemblyKey(list.GetScope()));
 }
 
 void TFormStdSucheUndPdf::RepeatSearches()

@@ -3,6 +3,7 @@
 #include "catalogue/assembly_tree.h"
 #include "configuration/built_in_tables.h"
 #include "database/katalog_rows.h"
+#include "foundation/text/patterns.h"
 #include "search/document_hit_list.h"
 #include "search/document_index.h"
 #include "support/scripted_windows.h"
@@ -22,6 +23,7 @@ private slots:
     void SearchesBelowAnAssembly();
     void OffersSuccessors();
     void QuickSearchGoesToAnOnlyHit();
+    void FindsPiecesOfNumbers();
     void OpensDocumentsAtTheWord();
 };
 
@@ -143,6 +145,33 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     QCOMPARE(arv.Field("edtWord", Documents).text(), "anzugsmoment");
     QCOMPARE(arv.viewer.window.focusWidget(), &field);  // for another word
     QCOMPARE(field.selectedText(), "anzugsmoment");
+}
+
+void TSearchPageTest::FindsPiecesOfNumbers()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    const auto numbersFit = [&](const QString& pattern) {
+        const QStringList numbers = arv.Column(0).split(u' ');
+        return numbers.size() > 1 && std::ranges::all_of(numbers, [&](const QString& number) {
+                   return MatchesWildcard(number, pattern, Qt::CaseSensitive, true);
+               });
+    };
+    auto& quickField = ControlOf<QLineEdit>(arv.viewer.window, "edtQuickSearch");
+    arv.Enter(quickField, "0030");
+    QVERIFY(numbersFit("*0030"));
+    for (const QString& piece : QStringList{"110-00", "110 00"}) {
+        arv.Enter(quickField, piece);
+        QVERIFY(numbersFit("4110-00*"));
+    }
+    arv.Enter(quickField, "9-9");  // in no number
+    QCOMPARE(arv.Hits().Grid().RowCount(), 0);
+
+    arv.Enter(arv.Field(MAT::M_MATNR), "110-00");
+    QVERIFY(numbersFit("4110-00*"));
+    arv.Field(MAT::M_MATNR).clear();
+    arv.Enter(arv.Field(KATALOG::K_POS), "110");  // is never a piece
+    QCOMPARE(arv.Hits().Grid().RowCount(), 0);
 }
 
 void TSearchPageTest::OpensDocumentsAtTheWord()
