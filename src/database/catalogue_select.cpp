@@ -163,7 +163,7 @@ TSqlField TDovRelSqlSelect::AddPlainSearchField(TArvDbs& dbs, const QString& ali
     if (!value.isEmpty() && !(skipStamp && column.field == KATALOG::T_STAMP)) {
         const bool upper = IsTextKindField(dbs, field.GetTableName(), column.field);
         TSqlCondition fits;
-        fits.AddFunctionCondition(upper ? upperFunction : QString(), column, "like", value);
+        fits.AddFunctionCondition(upper ? m_patternFunction : QString(), column, "like", value);
         for (const QString& token : TokensShownAs(dbs, field, value))
             fits.AddValueCondition(column, "=", token, TSqlConnector::Or);
         where.AddCondition(fits);
@@ -195,7 +195,7 @@ void TDovRelSqlSelect::AddTextPattern(const TSqlField& text, const QString& valu
         hasNoText.AddIsNullCondition(text, TSqlConnector::Or);
         where.AddCondition(hasNoText);
     } else if (!value.isEmpty()) {
-        where.AddFunctionCondition(upperFunction, text, "like", value);
+        where.AddFunctionCondition(value == u"*" ? QString() : m_patternFunction, text, "like", value);
     }
 }
 

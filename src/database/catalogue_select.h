@@ -109,4 +109,5 @@ private:
                                 const TStuecklistenFeld* driver = nullptr);
 
     bool m_textsNameTheirField = true;
+    QString m_patternFunction = "upper";  // see TSqlCondition::AddFunctionCondition
 };

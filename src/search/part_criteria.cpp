@@ -39,11 +39,11 @@ const QRegularExpression sizeSign("(?<=\\d)[ *]*x[ *]*(?=\\D?\\d)",
 
 const QRegularExpression decimalMark("(?<=\\d)[.,](?=\\d)");
 
-// "Bague d'usure" is also found with another apostrophe, "8 × 40" as "8x40", and "1.5" as "1,5".
+// "Bague d'usure" is found with any apostrophe, "8 × 40" as "8x40", "1.5" as "1,5", and "ＬＥＤ" as "LED".
 QString InPlainSigns(const QString& text)
 {
     static const QRegularExpression cyrillicX("(?<=\\d)\\s*[хХ]\\s*(?=\\d)");
-    return WithKeyboardSigns(text)
+    return WithKeyboardSigns(WithUsualDigits(text).remove(QChar::SoftHyphen))
         .replace(cyrillicX, "x")
         .replace(sizeSign, "x")
         .replace(decimalMark, ".")
@@ -180,11 +180,14 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         if (inAnySpelling && HasDigit(word))  // "M12"
             spellings += InOtherAlphabets(WideUpperCase(typed));
         spellings.removeDuplicates();
+        const bool isPlain = InPlainLetters(typed) == WideUpperCase(typed);
+        if (isPlain)
+            spellings.removeAll(typed);  // "plain" finds it, too
         TSqlCondition any;
         for (const QString& spelling : std::as_const(spellings))
             any.AddFunctionCondition("upper", column, "like", u'*' + spelling + u'*', TSqlConnector::Or);
         // "retez" is "řetěz", but a short word with an accent, such as "Öl", would be part of many others.
-        if (inAnySpelling && (typed.size() > 3 || InPlainLetters(typed) == WideUpperCase(typed)))
+        if (isPlain || (inAnySpelling && typed.size() > 3))
             any.AddFunctionCondition("plain", column, "like", u'*' + typed + u'*', TSqlConnector::Or);
         all.AddCondition(any);
     }
@@ -194,9 +197,12 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
 QString TPartCriterion::SqlPattern() const
 {
     if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field))) {
-        static const QRegularExpression letters("\\pL+");
-        const QString pattern = inAnySpelling ? PatternForAnySeparators(value) : value;
-        return inPlainLetters ? QString(pattern).replace(letters, "*") : pattern;
+        static const QRegularExpression hyphen("(?<=\\w)-(?=\\w)");  // the database takes "–" for no "-"
+        if (inPlainLetters)
+            return InPlainLetters(PatternForAnySeparators(value));
+        if (inAnySpelling)
+            return PatternForAnySeparators(value);
+        return IsQuoted(value) ? value : QString(value).replace(hyphen, "?");
     }
     if (kind == TKind::Pattern) {
         const QString word = LongestWord(value);
@@ -212,11 +218,6 @@ QString TPartCriterion::SqlPattern() const
         kind == TKind::Amount && whole > 0)
         return u'*' + QString::number(whole) + u'*';
     return Matches({}) ? QString() : "?*";
-}
-
-TSqlCondition TPartCriterion::SqlPlainLetters(const TSqlField& column) const
-{
-    return MayBeInPlainLetters(column, value);
 }
 
 bool TPartCriterion::Matches(const QString& stored) const
@@ -360,8 +361,9 @@ TStuecklistenFelder ReadSearchFields(const TArvConfig& config)
 std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStuecklistenFeld& field,
                                             const QString& typed)
 {
-    QString value = WithTypedLetters(typed).trimmed();
-    if (HoldsNumbers(field))
+    const QString exact = typed.normalized(QString::NormalizationForm_C).trimmed();
+    QString value = IsQuoted(exact) ? exact : WithTypedLetters(exact).trimmed();
+    if (HoldsNumbers(field) && !IsQuoted(exact))
         value = WithUsualDigits(value);
     if (value.isEmpty())
         return {};
@@ -372,7 +374,7 @@ std::optional<TPartCriterion> MakeCriterion(const TArvConfig& config, const TStu
     if (type == TDataType::Price)
         return {{field, value, TPartCriterion::TKind::Amount}};
     if (type == TDataType::Enumeration && config.GetDataVersion() >= firstWith::Enumerations)
-        return {{field, Quoted(value)}};
+        return {{field, Quoted(exact)}};
     const bool isLong = type == TDataType::LongText || type == TDataType::Pictures;
     const auto kind =
         isLong && !field.isMultiLanguage ? TPartCriterion::TKind::LongText : TPartCriterion::TKind::Pattern;
@@ -447,8 +449,6 @@ QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& wo
     if (const QString latin = WithLatinLetters(WideUpperCase(word));
         latin != WideUpperCase(word) && std::ranges::all_of(latin, isLatin))
         add(numbers, latin);
-    if (const QString usual = WithUsualDigits(word); usual != word)
-        add(names, usual);
     return alternatives;
 }
 

@@ -28,10 +28,9 @@ struct TPartCriterion
     bool hasLettersInWords = false;
 
     // What the database is asked may find more than Matches.
-    QString SqlPattern() const;                                    // empty where the database can't help
-    TSqlCondition SqlWords(const TSqlField& column) const;         // where HasWords
-    TSqlCondition SqlPlainLetters(const TSqlField& column) const;  // where inPlainLetters
-    bool HasWords() const;                                         // in a text of several languages
+    QString SqlPattern() const;                             // empty where the database can't help
+    TSqlCondition SqlWords(const TSqlField& column) const;  // where HasWords
+    bool HasWords() const;                                  // in a text of several languages
     bool Matches(const QString& stored) const;
     bool HasWholeWords(const QString& stored) const;  // such hits come first: "Wear ring" before "Spring"
     bool HasOtherSpellings() const;                   // that only inAnySpelling finds

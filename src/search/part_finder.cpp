@@ -222,13 +222,10 @@ void TPartFinder::BeginScan(const TPartCriteria& criteria)
         scan->emptyRow.SetValue(field, {});
     }
     scan->select.BuildPartSearchSelect(m_dbs, search, true);
-    for (qsizetype i = 0; i < criteria.size(); ++i) {
-        const TSqlField& column = scan->select.selectList[scan->columnOfCriterion[i]];
+    for (qsizetype i = 0; i < criteria.size(); ++i)
         if (criteria[i].HasWords())
-            scan->select.where.AddCondition(criteria[i].SqlWords(column));
-        if (criteria[i].inPlainLetters)
-            scan->select.where.AddCondition(criteria[i].SqlPlainLetters(column));
-    }
+            scan->select.where.AddCondition(
+                criteria[i].SqlWords(scan->select.selectList[scan->columnOfCriterion[i]]));
     scan->slices.emplace(SlicesOf(m_dbs, scan->select.mainTable));
     m_steps.emplace_front([this, scan] { ReadSlice(scan); });
 }
@@ -543,10 +540,11 @@ std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number)
     std::vector<TPartHit> hits;
     while (!finder.IsDone())
         std::ranges::copy_if(finder.Continue(QDeadlineTimer::Forever), std::back_inserter(hits), hasNumber);
-    // "K000A*" may be another part than "K000A".
-    const auto isExact = [&](const TPartHit& hit) { return hit.values.contains(number); };
-    if (std::ranges::any_of(hits, isExact))
-        std::erase_if(hits, std::not_fn(isExact));
+    QStringList stored;
+    for (const TPartHit& hit : hits)
+        stored += hit.values;
+    if (const QString exact = ExactNumber(stored, number); !exact.isEmpty())
+        std::erase_if(hits, [&](const TPartHit& hit) { return !hit.values.contains(exact); });
     const auto isOther = [&](const TPartHit& hit) {
         return MaterialOfRow(hit.row).number != MaterialOfRow(hits.front().row).number;
     };

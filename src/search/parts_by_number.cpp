@@ -15,7 +15,10 @@
 
 // Numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored, or
 // without any.
-QString WithoutSeparators(QString number) { return WideUpperCase(number.removeIf(IsMarkInNumber)); }
+QString WithoutSeparators(const QString& number)
+{
+    return WideUpperCase(WithUsualDigits(number).removeIf(IsMarkInNumber));
+}
 
 QString PatternForAnySeparators(const QString& number)
 {
@@ -61,18 +64,31 @@ QString NumberBesideName(const QString& typed, QChar gap)
     return {};
 }
 
+QString ExactNumber(const QStringList& stored, const QString& typed)
+{
+    if (stored.contains(typed))
+        return typed;
+    const auto asTyped = [](const QString& number) { return WithTypedLetters(WithUsualDigits(number)); };
+    QSet<QString> same;
+    for (const QString& number : stored)
+        if (asTyped(number) == asTyped(typed))
+            same += number;
+    return same.size() == 1 ? *same.begin() : QString();
+}
+
 static TArvRecords ReadRowsOfNumber(TArvDbs& dbs, const QString& table, const QString& field,
                                     const QString& number)
 {
     const QString wanted = WithoutSeparators(number);
     if (wanted.isEmpty())
         return {};
-    TArvRecords rows =
-        dbs.ReadRecordsLikeBySelect(table, {{field, u'*' + PatternForAnySeparators(number)}}, true);
+    TArvRecords rows = dbs.ReadRecordsWhere(table, MayBeInPlainLetters({table, field}, number));
     rows.DeleteIf([&](const TArvRecord& row) { return WithoutSeparators(row.GetValue(field)) != wanted; });
-    const auto isExact = [&](const TArvRecord& row) { return row.GetValue(field) == number; };
-    if (std::ranges::any_of(rows, isExact))  // "K000A*" may be another part than "K000A"
-        rows.DeleteIf(std::not_fn(isExact));
+    QStringList stored;
+    for (const TArvRecord& row : rows)
+        stored += row.GetValue(field);
+    if (const QString exact = ExactNumber(stored, number); !exact.isEmpty())
+        rows.DeleteIf([&](const TArvRecord& row) { return row.GetValue(field) != exact; });
     return rows;
 }
 

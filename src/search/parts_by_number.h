@@ -6,7 +6,7 @@
 
 class TArvDbs;
 
-QString WithoutSeparators(QString number);  // in capitals
+QString WithoutSeparators(const QString& number);  // in capitals
 QString PatternForAnySeparators(const QString& number);
 TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number);
 QString InPlainLettersAndDigits(const QString& number);
@@ -14,6 +14,10 @@ bool HasLetter(const QString& text);
 bool IsWholeNumber(const QString& pattern);  // and no beginning of many
 // The number in a text that also has a name or a version, with gaps of this kind. Else empty.
 QString NumberBesideName(const QString& typed, QChar gap);
+
+// The one that is written as it was typed, since "K000A*" may be another part than "K000A". Else the only one
+// that looks the same, as "ＨＡ－１" does. Empty when there is none.
+QString ExactNumber(const QStringList& stored, const QString& typed);
 
 struct TReplacedPart
 {

@@ -19,8 +19,10 @@ std::optional<TSqlDialect> SqlStatementClassForType(const QString& typeName, boo
                            .isUnicode = unicode,
                            .comparesLongTexts = false};
     if (typeName == "OracleNative" || typeName == "Oracle")
-        return TSqlDialect{
-            .rowLimit = TSqlRowLimit::RowNumber, .joinsInWhere = true, .comparesLongTexts = false};
+        return TSqlDialect{.rowLimit = TSqlRowLimit::RowNumber,
+                           .joinsInWhere = true,
+                           .comparesLongTexts = false,
+                           .plainCall = "to_single_byte(upper(%1))"};
     if (typeName == "MySQLNative" || typeName == "MySQL")
         return TSqlDialect{.rowLimit = TSqlRowLimit::Limit,
                            .isUnicode = unicode,

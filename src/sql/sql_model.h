@@ -83,7 +83,7 @@ struct TSqlCondition
     void AddValueCondition(const TSqlField& field, const QString& comparison, const QString& value,
                            TSqlConnector connector = TSqlConnector::And);
     // Compares both sides through an SQL function: upper(T.F) like upper('m8*'). The function "plain"
-    // is upper without the accents, as far as the database can leave them out.
+    // is upper without accents and in letters of the usual width, as far as the database can do that.
     void AddFunctionCondition(const QString& function, const TSqlField& field, const QString& comparison,
                               const QString& value, TSqlConnector connector = TSqlConnector::And);
     void AddIsNullCondition(const TSqlField& field, TSqlConnector connector = TSqlConnector::And);

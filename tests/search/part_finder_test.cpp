@@ -121,6 +121,15 @@ void TPartFinderTest::initTestCase()
             catalogue.AddMaterial(number, "Satz", {});
             catalogue.AddPart("PUMP", number);
         }
+        const std::initializer_list<std::pair<QString, QString>> copied = {
+            {"ＸＹ－１", "ＬＥＤランプ, Ｖベルト　７ｍｍ, ﾌﾟｰﾘｰ, ＰＶＣ"},
+            {"C–55", "Man\u00ADguito"},
+            {"B‑56", "Satz"},
+            {"ＧＨ５", "Satz"}};
+        for (const auto& [number, name] : copied) {
+            catalogue.AddMaterial(number, name, {});
+            catalogue.AddPart("PUMP", number);
+        }
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -196,6 +205,17 @@ void TPartFinderTest::Finds_data()
         {"İST-77", "PUMP/24"},   {"IST77", "PUMP/23"},    {"ecrou-m20", "PUMP/25"},
         {"ecroum20", "PUMP/25"}, {"kayis-10", "PUMP/26"}, {"éye", "PUMP/7"}};
     for (const auto& [typed, places] : numbers)
+        QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
+    for (const char* typed :
+         {"LED", "Vベルト", "ランプ", "7mm", "プーリー", "pvc", "ＬＥＤ", "LEDランプ", "ﾗﾝﾌﾟ"})
+        QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/27";
+    QTest::newRow("a soft hyphen") << "MAT.M_TEXTNR=manguito"
+                                   << "PUMP/28";
+    const std::initializer_list<std::pair<const char*, const char*>> copied = {
+        {"ＸＹ－１", "PUMP/27"}, {"XY-1", "PUMP/27"},   {"xy*1", "PUMP/27"},   {"'ＸＹ－１'", "PUMP/27"},
+        {"C–55", "PUMP/28"},     {"c-55", "PUMP/28"},   {"'C–55'", "PUMP/28"}, {"B‑56", "PUMP/29"},
+        {"B-56", "PUMP/29"},     {"ＧＨ５", "PUMP/30"}, {"GH5", "PUMP/30"}};
+    for (const auto& [typed, places] : copied)
         QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
     QTest::newRow("no end of a word") << "MAT.M_TEXTNR=*ba"
                                       << "";
@@ -392,6 +412,8 @@ void TPartFinderTest::GoesSliceBySlice()
     AddWashers(catalogue);
     catalogue.AddMaterial("KİT.5", "Satz", {});
     catalogue.AddPart("PUMP", "KİT.5");
+    catalogue.AddMaterial("ＸＹ–1", "Ｖベルト", {});
+    catalogue.AddPart("PUMP", "ＸＹ–1");
     TTestServer server;
     QTemporaryDir folder;
     TArvConfig config;
@@ -405,6 +427,8 @@ void TPartFinderTest::GoesSliceBySlice()
 
     for (TArvDbs* dbs : {&catalogue.dbs, &onServer}) {
         QCOMPARE(Places(*dbs, "MAT.M_MATNR=kit.5"), "PUMP/5");
+        QCOMPARE(Places(*dbs, "MAT.M_MATNR=xy-1"), "PUMP/6");
+        QCOMPARE(Places(*dbs, "MAT.M_TEXTNR=Vベルト"), "PUMP/6");
         for (const QString& typed : QStringList{"MAT.M_TEXTNR=scheibe", "MAT.M_TEXTNR=schéibe",
                                                 "MAT.M_MATNR=w", "KATALOG.K_MATNR=w"}) {
             TPartRequest request = RequestFor(catalogue.config, typed);

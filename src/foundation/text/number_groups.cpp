@@ -1,5 +1,7 @@
 #include "foundation/text/number_groups.h"
 
+#include "foundation/text/text.h"
+
 #include <QRegularExpression>
 #include <algorithm>
 
@@ -8,7 +10,7 @@ bool IsMarkInNumber(QChar c) { return !c.isLetterOrNumber() || c == u'ß'; }
 QStringList GroupsOfNumber(const QString& number)
 {
     static const QRegularExpression zeros("^0+(?=.)");
-    QString marked = number;
+    QString marked = WithUsualDigits(number);
     std::ranges::replace_if(marked, IsMarkInNumber, u'-');
     QStringList groups = marked.toUpper().split(u'-', Qt::SkipEmptyParts);
     while (groups.size() > 1 && groups[0].count(u'0') == groups[0].size())

@@ -94,7 +94,9 @@ QString WithoutAccents(const QString& capitals, TUmlauts umlauts)
     QString plain;
     plain.reserve(capitals.size());
     for (QChar c : capitals.normalized(QString::NormalizationForm_C)) {
-        if (IsAccent(c))
+        if (c.unicode() < 0x80)
+            plain += c;
+        if (c.unicode() < 0x80 || IsAccent(c))
             continue;
         const bool isUmlaut = c == u'Ä' || c == u'Ö' || c == u'Ü';
         // The marks of other scripts make another letter.
@@ -354,7 +356,20 @@ QString WithoutAccents(const QString& text)
     return WithoutAccents(WideUpperCase(text), TUmlauts::OneLetter);
 }
 
-QString InPlainLetters(const QString& text) { return WithLatinLetters(WithoutAccents(text)); }
+QString InPlainLetters(const QString& text)
+{
+    // A search comes here for every text of the catalogue, so what becomes of a character is kept.
+    thread_local std::vector<QString> known(0x10000);
+    QString plain;
+    plain.reserve(text.size());
+    for (const QChar c : text.normalized(QString::NormalizationForm_C)) {
+        QString& letters = known[c.unicode()];
+        if (letters.isNull())
+            letters = WithLatinLetters(WithoutAccents(WithTypedLetters(WithUsualDigits(c))));
+        plain += letters;
+    }
+    return plain.normalized(QString::NormalizationForm_C);  // "ﾌﾟ" has become two characters
+}
 
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText)
 {

@@ -18,7 +18,8 @@ QString WithLatinLetters(QString capitals);
 QStringList InOtherAlphabets(const QString& capitals);  // in Latin letters first
 
 QString WithoutAccents(const QString& text);  // in capitals: "Tête" is "TETE"
-QString InPlainLetters(const QString& text);  // also with Latin letters for those that look like them
+// Also with Latin letters for those that look like them, wide ones included, and with a keyboard's hyphens
+QString InPlainLetters(const QString& text);
 // As MatchesWildcard, for two texts in capitals: "TÊTE" and "TETE" are the same, and "GEHÄUSE" is also
 // "GEHAUSE" and "GEHAEUSE".
 bool MatchesInAnySpelling(const QString& text, const QString& pattern, bool wholeText);

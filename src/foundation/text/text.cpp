@@ -12,6 +12,8 @@ QString WideUpperCase(QString text)
 
 QString WithUsualDigits(const QString& text)
 {
+    if (std::ranges::all_of(text, [](QChar c) { return c.unicode() < 0x80; }))
+        return text;
     QString usual;
     for (const QChar c : text) {
         const bool hasOtherWidth = c == QChar(0x3000) || (c.unicode() >= 0xFF00 && c.unicode() < 0xFFF0);
