@@ -7,6 +7,7 @@
 #include "database/usage_rows.h"
 #include "database/where_used.h"
 #include "foundation/text/number_groups.h"
+#include "search/parts_by_number.h"
 #include "sql/many_keys.h"
 
 namespace {
