@@ -26,7 +26,8 @@ void TRabattsatzRecs::SaveToFile(const QString& fileName, const QString& key) co
     SaveToConfig(file, key);
 }
 
-bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories)
+bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories,
+                                     bool replaces)
 {
     TNqExcel table;
     table.RemoveQuotes = true;
@@ -37,13 +38,16 @@ bool TRabattsatzRecs::ImportFromText(const QString& fileName, QChar separator, b
     RefuseReadErrors(table);
     if (table.GetRowCount() < 2 || table.GetColumnCount() < 2)
         return false;
+    const TRabattsatzRecs before = *this;
+    if (replaces)
+        allowsNewCategories ? Clear() : ClearRates();
     for (int row = 1; row < table.GetRowCount(); ++row) {
         const QString category = table.GetCell(0, row);
         if (category.isEmpty() || (!allowsNewCategories && IndexOfCategory(category) < 0))
             continue;
         for (int column = 1; column < table.GetColumnCount(); ++column)
             if (const QString group = table.GetCell(column, 0); !group.isEmpty()) {
-                const TRabattsatzRec* rate = FindRate(category, group);  // its limit isn't in the file
+                const TRabattsatzRec* rate = before.FindRate(category, group);
                 const QString percent = WithoutDigitSpacing(table.GetCell(column, row).remove(u'%'));
                 AddRate(category, group, ParseDiscountValue(percent), rate ? rate->Limit : 0);
             }

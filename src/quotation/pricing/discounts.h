@@ -90,8 +90,10 @@ public:
     bool LoadFromFile(const QString& fileName, const QString& key);
     void SaveToFile(const QString& fileName, const QString& key) const;
     // Text files with the groups in the first line, and then a line for each category with its percentages.
-    // An import also reads workbooks, and adds to what is here.
-    bool ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories);
+    // An import also reads workbooks. It adds to what is here or replaces it; without new categories, those
+    // that there are stay. The limits aren't in the file, so known rates keep theirs in any case.
+    bool ImportFromText(const QString& fileName, QChar separator, bool allowsNewCategories,
+                        bool replaces = false);
     void ExportToText(const QString& fileName, QChar separator, const QLocale& locale = QLocale()) const;
 
 private:

@@ -131,9 +131,7 @@ std::optional<TRabattsatzRecs> TFormConfigRabatt::ReadTable(const QString& fileN
         table.Merge(stored);
         return table;
     }
-    if (replaces)
-        m_isHost ? table.Clear() : table.ClearRates();
-    const bool isTable = table.ImportFromText(fileName, u'\t', m_isHost);
+    const bool isTable = table.ImportFromText(fileName, u'\t', m_isHost, replaces);
     return isTable && !table.GetGroupNames().isEmpty() ? std::optional(table) : std::nullopt;
 }
 

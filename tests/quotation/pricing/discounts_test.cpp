@@ -101,6 +101,12 @@ private slots:
         QCOMPARE(other.FindRate("WEAR", "Amt")->Percent, 0);
         QVERIFY(other.ImportFromText(textFile, u'\t', true));
         QCOMPARE(other.FindRate("NEU", "Amt")->Percent, -2);
+        for (const bool allowsNewCategories : {false, true}) {
+            other.AddRate("ALT", "Werkstatt", -1, 0);
+            QVERIFY(other.ImportFromText(textFile, u'\t', allowsNewCategories, true));
+            QCOMPARE(other.FindRate("WEAR", "Werkstatt")->Limit, 100);
+            QCOMPARE(other.IndexOfCategory("ALT") < 0, allowsNewCategories);
+        }
 
         // A cell that holds an error would otherwise be a discount of nothing.
         QVERIFY(RunPython(catalogue.folder.path(), R"(
