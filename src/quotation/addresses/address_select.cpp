@@ -143,13 +143,13 @@ QString TFormAddressSelect::GetSelectedAddressId() const
     return address ? address->GetValue(ADDRESS::A_ID) : QString();
 }
 
-// An address that was added is the one that was missing.
+// A user or an address that was added is the one that was missing. A locked user stays in any case.
 void TFormAddressSelect::EditAddresses()
 {
     const QString user = GetSelectedUserId();
     const TArvRecords before = m_addresses;
-    ::EditAddresses(*this, m_type, user);
-    SelectUserById(user);
+    const QString addedUser = ::EditAddresses(*this, m_type, user);
+    SelectUserById(addedUser.isEmpty() || !m_user->isEnabled() ? user : addedUser);
     QString added;
     for (const TArvRecord& present : m_addresses)
         if (const QString id = present.GetValue(ADDRESS::A_ID);

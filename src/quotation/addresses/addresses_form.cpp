@@ -5,12 +5,13 @@
 #include "quotation/addresses/address_grid.h"
 #include "quotation/addresses/user_grid.h"
 
-void EditAddresses(TArvForm& owner, TUserType type, const QString& user)
+QString EditAddresses(TArvForm& owner, TUserType type, const QString& user)
 {
     TFormAddresses form(owner);
     form.SetUserType(type);
     form.SetFirstUser(user);
     form.ShowModal();
+    return form.GetAddedUserId();
 }
 
 TFormAddresses::TFormAddresses(TArvForm& owner)
@@ -38,6 +39,8 @@ TFormAddresses::TFormAddresses(TArvForm& owner)
 }
 
 void TFormAddresses::SetUserType(TUserType type) { m_users->SetUserType(type); }
+
+QString TFormAddresses::GetAddedUserId() const { return m_users->GetAddedUserId(); }
 
 void TFormAddresses::LoadSettings()
 {

@@ -9,8 +9,9 @@
 class TFormAddressGrid;
 class TFormUserGrid;
 
-// In the dialog, which begins with the user of this id
-void EditAddresses(TArvForm& owner, TUserType type, const QString& user);
+// In the dialog, which begins with the user of this id. The result is whoever was added last; empty for
+// nobody.
+QString EditAddresses(TArvForm& owner, TUserType type, const QString& user);
 
 class TFormAddresses : public TTamselOptForm
 {
@@ -21,6 +22,7 @@ public:
 
     void SetUserType(TUserType type);
     void SetFirstUser(const QString& id) { m_firstUser = id; }
+    QString GetAddedUserId() const;
     void LoadSettings() override;
 
 protected:

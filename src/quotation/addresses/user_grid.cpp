@@ -9,6 +9,8 @@
 #include "quotation/addresses/contacts.h"
 #include "quotation/baskets/order_select.h"
 
+#include <ranges>
+
 static const QString fileFilter = "!!Adressen(*.txt)|*.txt";
 
 TFormUserGrid::TFormUserGrid(TArvForm& owner)
@@ -39,6 +41,14 @@ QString TFormUserGrid::GetSelectedUserId()
 {
     const TArvRecord* user = GetSelectedRecord();
     return user ? user->GetValue(USERTAB::U_ID) : QString();
+}
+
+QString TFormUserGrid::GetAddedUserId() const
+{
+    for (const QString& id : m_newIds | std::views::reverse)
+        if (GetDbs().RecordExists(USERTAB, {{USERTAB::U_ID, id}}))
+            return id;
+    return {};
 }
 
 void TFormUserGrid::DbsNotification(const TDbsNotificationInfo& change)
@@ -89,7 +99,8 @@ void TFormUserGrid::SetRefreshPending()
 void TFormUserGrid::InitNewDataSet(TArvDatenSatz& dataSet)
 {
     auto& user = static_cast<TOrderUser&>(dataSet);
-    user.SetFieldText(USERTAB::U_ID, NewGuidHex());
+    m_newIds += NewGuidHex();
+    user.SetFieldText(USERTAB::U_ID, m_newIds.last());
     user.SetUserType(m_type);
 }
 

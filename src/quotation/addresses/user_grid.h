@@ -15,6 +15,7 @@ public:
     void SetUserType(TUserType type);  // before the first query
     QString GetSelectedUserId();       // empty for none
     void SelectUser(const QString& id);
+    QString GetAddedUserId() const;  // of those whom the user has entered here, the last; empty for none
 
     void DbsNotification(const TDbsNotificationInfo& change) override;
 
@@ -29,6 +30,7 @@ private:
     void Export();
 
     TUserType m_type = TUserType::Customer;
+    QStringList m_newIds;  // of new users, who may not have been stored or may be deleted again
     QPushButton* m_import;
     QPushButton* m_export;
 };

@@ -5,6 +5,7 @@
 #include "orders/orders_keys.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/addresses/user_address.h"
+#include "quotation/addresses/user_grid.h"
 #include "quotation/exports/order_data.h"
 #include "quotation/pricing/discounts.h"
 #include "quotation/settings/charges_page.h"
@@ -143,6 +144,39 @@ private slots:
         name.setCurrentIndex(1 - customer);
         emit name.activated(1 - customer);
         QCOMPARE(cities(), "/");
+    }
+
+    void ANewCustomerIsChosenAtOnce()
+    {
+        const auto add = [this](const QString& company) {
+            return [this, company](QWidget& dialog) {
+                auto& users = *dialog.findChild<TFormUserGrid*>();
+                for (const QString& name : company.split(u' ', Qt::SkipEmptyParts)) {
+                    m_test->windows.Answer([&](QWidget& record) {
+                        ControlOf<QLineEdit>(record, USERTAB::U_COMPANY).setText(name);
+                        Click(record, "btnOk");
+                    });
+                    Click(users, "btnNewContact");
+                    Settle();
+                }
+                if (company.endsWith(u' '))  // he was a mistake
+                    Click(users, "btnDeleteContact");
+                Click(dialog, "btnClose");
+            };
+        };
+        TFormSelectAddress page(Page(), TAddressChoice::WithNew, TUserType::Customer);
+        const auto chosenAfter = [&](const QString& companies) {
+            page.SelectUser(Quotation().customers[0]);
+            m_test->windows.Answer(add(companies));
+            Click(page, "btnAddCustomer");
+            const TArvRecord* user = page.GetAddressSelect().GetSelectedUser();
+            return user ? user->GetValue(USERTAB::U_COMPANY) : QString();
+        };
+        QCOMPARE(chosenAfter("Zander Abel"), "Abel");
+        QCOMPARE(chosenAfter("Maier Huber "), "Maier");
+        QCOMPARE(chosenAfter(""), "Wasserwerk Süd");
+        page.SetUserLocked(true);
+        QCOMPARE(chosenAfter("Lenz"), "Wasserwerk Süd");
     }
 
     void TheGroupOfACustomerGoesWithHim()
