@@ -103,7 +103,8 @@ void CompleteName(TArvDbs& dbs, const TArvRecord& user, const TArvRecord& ofLine
 }
 
 // Adds the address to the first user of the type with the key. When there is none, he is made of the line.
-void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TArvKey& userKey,
+// True for a user who was there before the import, when it first meets him.
+bool AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TArvKey& userKey,
                 const QStringList& comparedFields, QSet<QString>& met)
 {
     // With the type in the key, the database would look through all users of the type.
@@ -118,8 +119,10 @@ void AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
         CompleteName(dbs, user, RowOf(dbs, USERTAB, line));
     }
     const QString id = user.GetValue(USERTAB::U_ID);
+    const bool wasThere = index >= 0 && !met.contains(id);
     met += id;
     AddAddress(dbs, id, RowOf(dbs, ADDRESS, line), comparedFields, met);
+    return wasThere;
 }
 
 // A user may have come without his number, from a file that lacked the column.
@@ -159,8 +162,8 @@ void AddSupplier(TArvDbs& dbs, const TArvBestAdress& address, const QString& del
 }
 
 // Each commit waits for the disk, so many addresses share one. Between them, the user sees how far the import
-// is and can cancel it.
-void ImportInPortions(TArvDbs& dbs, int count, const std::function<void(int index)>& import)
+// is and can cancel it; then it is false.
+bool ImportInPortions(TArvDbs& dbs, int count, const std::function<void(int index)>& import)
 {
     constexpr int portion = 100;
     int stored = 0;
@@ -194,6 +197,7 @@ void ImportInPortions(TArvDbs& dbs, int count, const std::function<void(int inde
     }
     if (stored < count)
         TUserPrompts::Current().Tell(describe(), TPromptKind::Information);
+    return stored == count;
 }
 
 }  // namespace
@@ -216,15 +220,23 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
 {
     const QList<QStringList> lines = ReadAddressFile(fileName);
     QSet<QString> met;
-    ImportInPortions(dbs, int(lines.size()), [&](int index) {
+    int known = 0;
+    const bool isComplete = ImportInPortions(dbs, int(lines.size()), [&](int index) {
         const QStringList& line = lines[index];
         const QString& number = line[NumberCell];
         const TArvKey names = {{USERTAB::U_COMPANY, line[CompanyCell]}, {USERTAB::U_NAME, line[NameCell]}};
         if (!number.isEmpty() && !(line[CompanyCell] + line[NameCell]).isEmpty())
             CompleteNumber(dbs, type, line, met);
-        AddContact(dbs, type, line, number.isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, number}},
-                   FieldsOf(ADDRESS), met);
+        if (AddContact(dbs, type, line, number.isEmpty() ? names : TArvKey{{USERTAB::U_CUSTNO, number}},
+                       FieldsOf(ADDRESS), met))
+            ++known;
     });
+    if (!isComplete || known == 0)
+        return;
+    const QString text =
+        TranslateText("!!Kunden, die es schon gab: %d. Sie behalten ihre Rabattgruppe und ihre "
+                      "übrigen Daten.");
+    TUserPrompts::Current().Tell(WideFormat(text, {known}), TPromptKind::Information);
 }
 
 void ImportSuppliers(TArvDbs& dbs, const TBestAdressRecords& addresses, const QString& deliveryId)

@@ -9,8 +9,9 @@ void ExportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName);  //
 // Both imports show progress. When the user cancels, or an NqException ends them, he is told how many
 // addresses are stored by then; another import adds the others.
 //
-// Adds the users and addresses of an address file; those that are stored already stay as they are. A line
-// belongs to the user of the type with its customer number; without a number, to the one with its names.
+// Adds the users and addresses of an address file. Those that are stored already stay as they are; how many
+// users these were is told at the end. A line belongs to the user of the type with its customer number;
+// without a number, to the one with its names.
 void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName);
 // The addresses become suppliers, with the id of the dealer's delivery address.
 void ImportSuppliers(TArvDbs& dbs, const TBestAdressRecords& addresses, const QString& deliveryId);

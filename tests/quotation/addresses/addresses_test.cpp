@@ -27,6 +27,13 @@ class TAddressesTest : public QObject
         return test.dbs.ReadRecords(ADDRESS, {{ADDRESS::A_UID, user}});
     }
 
+    static void ImportCustomers(TTestQuotation& test, const QString& file)
+    {
+        TScriptedPrompts prompts;
+        ImportAddresses(test.dbs, Customer, file);
+        prompts.TakeTexts();  // of those who were there
+    }
+
     static std::unique_ptr<TFormAddresses> ShowSuppliers(TTestQuotationPage& test)
     {
         test.OpenBaskets();
@@ -51,7 +58,7 @@ private slots:
                                                    {USERTAB::U_TYPE, UserTypeToText(Customer)},
                                                    {USERTAB::U_COMPANY, "Without an address"}}));
         ExportAddresses(test.dbs, Customer, file);
-        ImportAddresses(test.dbs, Customer, file);
+        ImportCustomers(test, file);
         QCOMPARE(UsersOf(test, Customer).Count(), 3);
         QCOMPARE(AddressesOf(test, test.customers[0]).Count(), 1);
 
@@ -59,7 +66,7 @@ private slots:
         other.dbs.EmptyTable(USERTAB);
         other.dbs.EmptyTable(ADDRESS);
         for (int pass = 0; pass < 2; ++pass)
-            ImportAddresses(other.dbs, Customer, file);
+            ImportCustomers(other, file);
         QCOMPARE(UsersOf(other, Customer).Count(), 3);
         const auto user = other.dbs.ReadRecord(USERTAB, {{USERTAB::U_COMPANY, "Wasserwerk Süd"}});
         const TArvRecords addresses = AddressesOf(other, user->GetValue(USERTAB::U_ID));
@@ -91,7 +98,7 @@ private slots:
         TTestQuotation test;
         const QString file = test.folder.filePath("Adressen.txt");
         WriteTextToFile(file, WideToCp1252(QStringList{line, {}, line}.join("\r\n")));
-        ImportAddresses(test.dbs, Customer, file);
+        ImportCustomers(test, file);
         QCOMPARE(UsersOf(test, Customer).Count(), customers);
         const TArvRecords addresses = test.dbs.ReadRecords(ADDRESS, {{ADDRESS::A_NAME, "Werk 2"}});
         QCOMPARE(addresses.Count(), 1);
@@ -158,6 +165,23 @@ private slots:
         }
     }
 
+    void AnImportTellsWhomItHasLeftAsTheyWere()
+    {
+        TTestQuotation test;
+        TScriptedPrompts prompts;
+        const QString file = test.folder.filePath("Kunden.txt");
+        const QByteArray text =
+            "KdNr;Firma;Rabattgruppe;Ort\n801;Huber;A;Ulm\n801;Huber;A;Bern\n802;Lenz;A;Ulm";
+        WriteTextToFile(file, text);
+        ImportAddresses(test.dbs, Customer, file);
+        QCOMPARE(prompts.TakeTexts().size(), 1);  // the progress
+        WriteTextToFile(file, QByteArray(text).replace(";A;", ";B;") + "\n803;Nolte;B;Ulm");
+        ImportAddresses(test.dbs, Customer, file);
+        QVERIFY(prompts.TakeTexts().join(u' ').contains(": 2."));
+        QCOMPARE(test.dbs.ReadRecord(USERTAB, {{USERTAB::U_CUSTNO, "801"}})->GetValue(USERTAB::U_DISGROUP),
+                 "A");
+    }
+
     void PeopleAreImportedWithTheirNames_data()
     {
         QTest::addColumn<QString>("text");
@@ -189,7 +213,7 @@ private slots:
         const QString file = test.folder.filePath("Kunden.txt");
         WriteTextToFile(file, WideToCp1252(text));
         for (int pass = 0; pass < 2; ++pass)
-            ImportAddresses(test.dbs, Customer, file);
+            ImportCustomers(test, file);
         QStringList imported;
         for (const TArvRecord& user : UsersOf(test, Customer)) {
             QStringList cells = {user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME)};
@@ -210,7 +234,7 @@ private slots:
         for (const QByteArray& text : {"Firma;Ort\nHuber;Ulm", "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;Hof 7",
                                        "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;\n7;Huber;Ulm;Tor 2"}) {
             WriteTextToFile(file, text);
-            ImportAddresses(test.dbs, Customer, file);
+            ImportCustomers(test, file);
         }
         QStringList streets;
         for (const TArvRecord& address : test.dbs.ReadAllRecords(ADDRESS))
@@ -257,7 +281,7 @@ private slots:
         if (!isCancelled)
             test.dbs.OpenSqlQuery("drop trigger kat.full");
         ImportAddresses(test.dbs, Customer, file);
-        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QVERIFY(prompts.TakeTexts().last().contains(": 100."));
         QCOMPARE(UsersOf(test, Customer).Count(), customers + 120);
         QCOMPARE(test.dbs.GetTableRecordCount(ADDRESS), addresses + 120);
     }
