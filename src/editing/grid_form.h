@@ -38,6 +38,7 @@ public:
 
     QString TableName;
     TRecordClass DataSetClass;  // none: plain records
+    QStringList NamingFields;   // see TRecordDialogOptions
     bool AllFields = false;     // in place of the table's edit columns
     bool DataChanged = false;   // this form has saved or deleted something
 

@@ -83,6 +83,7 @@ void TArvGridForm::ShowNewRecordDialog(decltype(InsertRecordDialog)& show)
     InitNewDataSet(*dataSet);
     show(*this, [this] { return CreateDataSet(); }, *dataSet,
          {.columns = &Columns,
+          .namingFields = NamingFields,
           .check = [this](auto&, TArvDatenSatz& typed) { return CanInsertRecord(typed); },
           .save = [this](auto&, TArvDatenSatz& typed) { return SaveDataSet(typed, true); },
           .prepareNext = [this](TArvDatenSatz& next) { InitNewDataSet(next); }});
@@ -130,6 +131,7 @@ void TArvGridForm::EditRecord()
     unchanged->AssignFrom(*dataSet);
     EditRecordDialog(*this, [this] { return CreateDataSet(); }, *dataSet,
                      {.columns = &Columns,
+                      .namingFields = NamingFields,
                       .focusIndex = Columns.VisibleIndexOf(m_recordGrid->Grid().currentIndex().column()),
                       .check = [&](auto&, TArvDatenSatz& typed) { return CheckEditedKey(typed, *unchanged); },
                       .save = [&](auto&, TArvDatenSatz& typed) { return SaveChanges(typed, *unchanged); }});

@@ -206,7 +206,7 @@ bool TFormDatensatzRecordEdit::CanSave()
 {
     WriteValues();
     return CheckInput() && CheckTooLongFields() && CheckPrimaryKey() && CheckMandatoryFields() &&
-           (!m_options.check || m_options.check(*this, *m_workingCopy));
+           CheckNamingFields() && (!m_options.check || m_options.check(*this, *m_workingCopy));
 }
 
 bool TFormDatensatzRecordEdit::CheckInput()
@@ -265,6 +265,17 @@ bool TFormDatensatzRecordEdit::CheckMandatoryFields()
         if (column.isMandatory && !m_panel->GetEditor(i)->GetTexts() &&
             TrimWide(column.GetRecordValue(m_workingCopy->GetRecord())).isEmpty())
             editors += i;
+    }
+    return editors.isEmpty() || Refuse(editors, "!!Mussfelder dürfen nicht leer sein!");
+}
+
+bool TFormDatensatzRecordEdit::CheckNamingFields()
+{
+    QList<int> editors;
+    for (const QString& field : m_options.namingFields) {
+        if (!TrimWide(m_workingCopy->GetRecord().GetValue(field)).isEmpty())
+            return true;
+        editors += m_panel->IndexOfEditorByField(field);
     }
     return editors.isEmpty() || Refuse(editors, "!!Mussfelder dürfen nicht leer sein!");
 }

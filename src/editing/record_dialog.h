@@ -21,8 +21,9 @@ struct TRecordDialogOptions
 {
     const TEditFelder* columns = nullptr;  // none: the table's edit columns
     bool allowEmptyKey = false;
-    int focusIndex = -1;     // among the editors
-    TRecordStep check = {};  // after the dialog's own checks
+    QStringList namingFields = {};  // one at least must have a value
+    int focusIndex = -1;            // among the editors
+    TRecordStep check = {};         // after the dialog's own checks
     // For "OK" and for "save and add more", as a rule SaveDataSetWithErrorReport. The dialog itself writes
     // nothing; a caller that saves only after it has closed loses the user's input when that fails.
     TRecordStep save = {};
@@ -83,6 +84,7 @@ private:
     bool CheckTooLongFields();
     bool CheckPrimaryKey();
     bool CheckMandatoryFields();
+    bool CheckNamingFields();
     bool Refuse(const QList<int>& emptyEditors, const QString& message);
     bool RunSaveStep();
     void SaveAndAddMore();

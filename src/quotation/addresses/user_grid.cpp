@@ -19,6 +19,7 @@ TFormUserGrid::TFormUserGrid(TArvForm& owner)
       m_export(MakeButton("btnExport", "!!Exportieren...", this, &TFormUserGrid::Export))
 {
     DataSetClass = [] { return std::make_unique<TOrderUser>(); };
+    NamingFields = {USERTAB::U_CUSTNO, USERTAB::U_COMPANY, USERTAB::U_NAME};
     Buttons().addWidget(m_import);
     Buttons().addWidget(m_export);
 }

@@ -339,7 +339,12 @@ private slots:
                 Click(dialog, "btnOk");
             };
         };
-        test.windows.Answer(fill(USERTAB::U_COMPANY, "Neuwerk"));
+        test.windows.Answer([&](QWidget& dialog) {
+            test.windows.Press(ModalOk);
+            Click(dialog, "btnOk");
+            QVERIFY(dialog.isVisible());  // nobody could recognise him
+            fill(USERTAB::U_COMPANY, "Neuwerk")(dialog);
+        });
         Click(users, "btnNewContact");
         Settle();
         QCOMPARE(shown(users), 3);
