@@ -234,8 +234,7 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     if (!isComplete || known == 0)
         return;
     const QString text =
-        TranslateText("!!Kunden, die es schon gab: %d. Sie behalten ihre Rabattgruppe und ihre "
-                      "übrigen Daten.");
+        TranslateText("!!Einträge, die es schon gab: %d. Sie behalten ihre bisherigen Daten.");
     TUserPrompts::Current().Tell(WideFormat(text, {known}), TPromptKind::Information);
 }
 
