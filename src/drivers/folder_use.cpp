@@ -1,13 +1,16 @@
 #include "drivers/folder_use.h"
 
+#include "foundation/system/user_name.h"
 #include "foundation/system/user_prompts.h"
 
 #include <QDeadlineTimer>
-#include <QFile>
+#include <QFileInfo>
 #include <QThread>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 #include <unistd.h>
 
 using namespace std::chrono_literals;
@@ -36,6 +39,27 @@ bool TFolderUse::TryToLock(TKind kind) const
         result = flock(m_handle, (kind == Shared ? LOCK_SH : LOCK_EX) | LOCK_NB);
     while (result != 0 && errno == EINTR);
     return result == 0 || errno != EWOULDBLOCK;
+}
+
+// The system lists all locks: "1: FLOCK  ADVISORY  READ 4711 08:02:131 0 EOF", with the process and the
+// place.
+QString TFolderUse::OtherUser() const
+{
+    struct stat folder = {};
+    QFile locks("/proc/locks");
+    if (fstat(m_handle, &folder) != 0 || !locks.open(QFile::ReadOnly))
+        return {};
+    const QString place = QString::asprintf("%02x:%02x:%lu", major(folder.st_dev), minor(folder.st_dev),
+                                            static_cast<unsigned long>(folder.st_ino));
+    for (const QString& line : QString::fromLatin1(locks.readAll()).split(u'\n')) {
+        const QStringList lock = line.simplified().split(u' ');
+        if (lock.value(1) != "FLOCK" || lock.value(5) != place)
+            continue;
+        const QFileInfo process("/proc/" + lock[4]);
+        if (process.exists() && process.ownerId() != GetIdOfUser())
+            return process.owner();
+    }
+    return {};
 }
 
 TFolderUse::~TFolderUse()

@@ -3,6 +3,7 @@
 #include "database/installed_tables.h"
 #include "drivers/catalogue_file.h"
 #include "drivers/drivers.h"
+#include "drivers/folder_use.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "foundation/files/checked_files.h"
@@ -18,6 +19,7 @@
 #include "support/test_runner.h"
 
 #include <QProcess>
+#include <unistd.h>
 
 namespace {
 
@@ -113,6 +115,9 @@ private slots:
         QTest::newRow("a folder for a shell") << "shell" << 2 << "Installationspfad";
         QTest::newRow("onto the medium") << "medium" << 2 << "aus dem er kommt";
         QTest::newRow("over quotes") << "quotes" << 2 << "Angebotsdatenbank";
+        const bool isRoot = geteuid() == 0;  // for user 4711, to whom root is another one
+        QTest::newRow("over an open catalogue")
+            << "open" << 2 << (isRoot ? "hat ihn geöffnet: root" : "noch geöffnet");
         QTest::newRow("over a catalogue on a server") << "server" << 2 << "von einem Server gelesen";
     }
 
@@ -122,6 +127,8 @@ private slots:
         QFETCH(const int, exitCode);
         QFETCH(const QString, reason);
         const TMedium medium;
+        std::optional<TFolderUse> viewer;
+        const auto forgetUser = qScopeGuard([] { qunsetenv("SUDO_UID"); });
         if (trouble == "no space") {
             QFile huge(medium.demo.folder.filePath("huge.bin"));
             QVERIFY(huge.open(QFile::WriteOnly) && huge.resize(qint64(1) << 43));  // takes no space itself
@@ -136,6 +143,10 @@ private slots:
             medium.WriteSettings("[PATH]\r\nROOT=~/Katalog");
         } else if (trouble == "medium") {
             medium.WriteSettings("[PATH]\r\nROOT=" + medium.demo.folder.path().toUtf8());
+        } else if (trouble == "open") {
+            QVERIFY(QDir().mkpath(medium.target + "/DATA"));
+            viewer.emplace(medium.target + "/DATA", TFolderUse::Shared);
+            qputenv("SUDO_UID", "4711");
         } else if (trouble == "quotes") {
             TTestQuotation quotation;
             quotation.dbs.SetConnected(false);

@@ -367,11 +367,11 @@ private slots:
     {
         struct TLastNote : TScriptedPrompts
         {
-            TPromptButton Ask(const QString&, TPromptKind, TPromptButtons, TPromptButton) override
+            TPromptButton Ask(const QString&, TPromptKind, TPromptButtons, TPromptButton proposed) override
             {
                 viewer.reset();
                 AddNote(project, "the first one");
-                return PromptRetry;
+                return proposed;
             }
             std::optional<TFolderUse> viewer;
             QString project;

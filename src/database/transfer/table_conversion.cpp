@@ -190,7 +190,7 @@ bool CreateWithRetry(const TArvConfig& config, const std::function<bool()>& crea
             return create();
         } catch (const NqException& error) {
             if (TUserPrompts::Current().Ask(CreationFailureText(config, error), TPromptKind::Error,
-                                            PromptRetry | PromptAbort, PromptAbort) != PromptRetry)
+                                            PromptRetry | PromptAbort, PromptRetry) != PromptRetry)
                 return false;
         }
     }

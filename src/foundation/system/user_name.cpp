@@ -30,11 +30,14 @@ QString GetCurrentUserName(bool withDomain, bool computerNameAllowed)
     return withDomain && !domain.isEmpty() ? domain + u'\\' + user : user;
 }
 
-bool IsRootForAnotherUser()
+uint GetIdOfUser()
 {
-    return geteuid() == 0 &&
-           (qEnvironmentVariableIntValue("SUDO_UID") > 0 || qEnvironmentVariableIntValue("PKEXEC_UID") > 0);
+    const int behindRoot =
+        std::max(qEnvironmentVariableIntValue("SUDO_UID"), qEnvironmentVariableIntValue("PKEXEC_UID"));
+    return geteuid() == 0 && behindRoot > 0 ? uint(behindRoot) : getuid();
 }
+
+bool IsRootForAnotherUser() { return geteuid() == 0 && GetIdOfUser() != 0; }
 
 void LeaveForeignHome()
 {

@@ -13,6 +13,8 @@ TWorkstationUser GetWorkstationUser();
 // "user" or "DOMAIN\user". Where there is no domain, the computer's name can take its place.
 QString GetCurrentUserName(bool withDomain = false, bool computerNameAllowed = false);
 
+uint GetIdOfUser();  // also of one who has root's rights for a while
+
 // With root's rights for a while, by "sudo" or a password window. What is started then works for root.
 bool IsRootForAnotherUser();
 

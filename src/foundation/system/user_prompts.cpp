@@ -27,7 +27,8 @@ public:
                       TPromptButton defaultButton) override
     {
         Tell(text, kind);
-        return defaultButton;
+        // Nobody does anything that would let the next attempt succeed.
+        return defaultButton == PromptRetry ? PromptCancel : defaultButton;
     }
 
     std::unique_ptr<TProgressPrompt> StartProgress(const QString&, bool) override

@@ -66,7 +66,7 @@ public:
                                            const std::function<QString(const TLogin&)>& check) = 0;
 
     // The installed prompts. Until a program installs its own, texts go to the standard error output,
-    // questions get their default answer, and there is no login.
+    // questions get their default answer, but nothing is tried again, and there is no login.
     static TUserPrompts& Current();
     static void Install(TUserPrompts* prompts);  // not owned; none brings the first ones back
 };

@@ -169,6 +169,7 @@ bool TUserTables::LockCatalogue(const QString& projectFile)
     for (const QString& folder : folders) {
         m_folderUses.push_back(std::make_unique<TFolderUse>(folder, TFolderUse::Exclusive));
         if (m_folderUses.back()->IsRefused()) {
+            m_otherUser = m_folderUses.back()->OtherUser();
             m_folderUses.clear();
             return false;
         }
@@ -178,11 +179,17 @@ bool TUserTables::LockCatalogue(const QString& projectFile)
 
 bool TUserTables::LockCatalogueWhenClosed(const QString& projectFile)
 {
-    while (!LockCatalogue(projectFile))
-        if (TUserPrompts::Current().Ask(
-                "!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
-                TPromptKind::Warning, PromptRetry | PromptCancel, PromptCancel) != PromptRetry)
+    while (!LockCatalogue(projectFile)) {
+        QString text =
+            TranslateText("!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.");
+        if (!m_otherUser.isEmpty())
+            text += u'\n' + WideFormat(TranslateText("!!Ein anderer Benutzer dieses Computers hat ihn "
+                                                     "geöffnet: %s"),
+                                       {m_otherUser});
+        if (TUserPrompts::Current().Ask(text, TPromptKind::Warning, PromptRetry | PromptCancel,
+                                        PromptRetry) != PromptRetry)
             return false;
+    }
     return true;
 }
 

@@ -27,9 +27,9 @@ public:
     QString MakeWorkFolder();  // an empty one, the first time
     QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
 
-    // False while a viewer has the catalogue open. Until this object goes, no viewer can open it.
-    bool LockCatalogue(const QString& projectFile);
-    bool LockCatalogueWhenClosed(const QString& projectFile);  // asks the user to close it
+    // Asks the user to close viewers that have the catalogue open; false when he doesn't. Until this object
+    // goes, none can open it.
+    bool LockCatalogueWhenClosed(const QString& projectFile);
 
     // The tables that a new edition takes over from the earlier one; prices only when the new project wants
     // that.
@@ -62,6 +62,7 @@ public:
     static void PutAside(const QString& tables, const QString& folder);  // with journals, into a new folder
 
 private:
+    bool LockCatalogue(const QString& projectFile);
     static QString NameOfUserFile();
     QString MakeFolderOfCopy();
     void BringToLocalFolder(const QString& userFile);
@@ -74,6 +75,7 @@ private:
     QHash<QByteArray, QString> m_blobFiles;                   // as TTableExportOptions has them
     int m_lastPriceUpdate = 0;
     std::vector<std::unique_ptr<TFolderUse>> m_folderUses;
+    QString m_otherUser;  // who had the catalogue open at the last attempt to lock it
     bool m_areSavedFromServer = false;
     bool m_mayHoldOnlyRows = false;  // the user's file: the server doesn't know it
     TCopiedItems m_savedMarks;       // what is known of the server that the rows came from

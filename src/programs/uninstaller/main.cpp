@@ -32,7 +32,9 @@ private:
                            "Abbrechen",
                            "Cancel",
                            "Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.",
-                           "The installed catalogue is still open. Please close the viewer."};
+                           "The installed catalogue is still open. Please close the viewer.",
+                           "Ein anderer Benutzer dieses Computers hat ihn geöffnet: %s",
+                           "Another user of this computer has it open: %s"};
 };
 
 }  // namespace
