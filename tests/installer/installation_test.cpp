@@ -367,6 +367,8 @@ private slots:
         WriteFile(folder + "/Pictures/logo.bmp", "of a killed installation");
         WriteFile(folder + "/Pictures/logo.bmp.~alt", "mine too");
         QVERIFY(QDir().mkpath(folder + "/project/.git/refs/tags"));
+        QVERIFY(QDir().mkpath(folder + "/Photos"));
+        WriteFile(installation.MediumFile("Photos/Pumps/1.txt"), "of the catalogue");
         installation.parameters.SetInstallParam(params::BlackList, "Bilder");
         QVERIFY(installation.InstallAll());
         QVERIFY(SafeFileExists(folder + "/Bilder/holiday.jpg"));
@@ -383,10 +385,11 @@ private slots:
         const QStringList own = OwnData(installation.InstalledFile("Arv.nqk"));
         QVERIFY(installation.InstallAll());  // they are still his own
         Uninstall(folder);
-        QCOMPARE(FilesIn(folder),
-                 QStringList({"Backup/new.nqk", "Backup/Bilder/holiday.jpg", "Backup/Data/new.txt",
-                              "Backup/Pictures/logo.bmp", "LOCAL/" + userTablesFileName}));
+        QCOMPARE(FilesIn(folder), QStringList({"new.nqk", "Backup/Bilder/holiday.jpg", "Data/new.txt",
+                                               "LOCAL/" + userTablesFileName, "Pictures/logo.bmp"}));
         QVERIFY(QFileInfo::exists(folder + "/project/.git/refs/tags"));
+        QVERIFY(QDir(folder + "/Photos").exists() && QDir(folder + "/Photos").isEmpty());
+        QVERIFY(!QFileInfo::exists(folder + "/Backup/Data"));
         QVERIFY(installation.InstallAll());
         QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);
         prompts.TakeTexts();

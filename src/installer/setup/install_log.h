@@ -12,6 +12,8 @@ inline const QString logErrorTexts = "Errortext";
 // Checksums of the price files that installations have brought. A user may save his own under the same name.
 inline const QString logPriceFiles = "PriceFiles";
 bool MayBePriceFile(const QString& path);
+// The user's own folders that were empty before, by their paths in the installation folder
+inline const QString logEmptyFolders = "EmptyFolders";
 
 void WriteInstallLogList(TArvConfigXML& log, const QString& section, const QStringList& entries);
 QStringList ReadInstallLogList(const TArvConfigXML& log, const QString& section);  // also from older logs

@@ -291,6 +291,8 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
             CheckReplaceable(path);
         if (place == path && path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
             MarkAsUnfinished();
+        if (!m_isUpdate)
+            NoteEmptyFolder(path);
         TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
         if (!write(place))
             return;
@@ -307,6 +309,17 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
             KeepEarlierEdition();
     }
     LetWindowPaint();
+}
+
+// The uninstaller leaves the folder that this file comes into, or below, when it is there already.
+void TInstallWork::NoteEmptyFolder(const QString& path)
+{
+    QFileInfo folder(QFileInfo(path).path());
+    while (!folder.exists())
+        folder.setFile(folder.path());
+    if (QDir(folder.filePath())
+            .isEmpty(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot))
+        m_emptyFolders += QDir(m_parameters.InstallFolder()).relativeFilePath(folder.filePath());
 }
 
 void TInstallWork::MarkAsUnfinished()
@@ -499,6 +512,8 @@ void TInstallWork::WriteLog()
                 priceFiles += ChecksumOfFile(path);
         priceFiles.removeDuplicates();
         WriteInstallLogList(log, logPriceFiles, priceFiles);
+        if (!m_isUpdate)
+            WriteInstallLogList(log, logEmptyFolders, m_emptyFolders);
         m_failures.Write(log);
         if (m_hasOnlyInstalledTables)
             NoteInstalledTables(log, m_userTables->UserFile());

@@ -102,6 +102,7 @@ private:
     bool IsCatalogue(const QString& path) const;
     TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
+    void NoteEmptyFolder(const QString& path);
     void MarkAsUnfinished();
     void LetWindowPaint();
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }
@@ -119,6 +120,7 @@ private:
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
+    QStringList m_emptyFolders;  // the user's, before the first installation
     TInstallFailures m_failures;
     QDeadlineTimer m_pause;  // until the window may paint again
     bool m_isAborted = false;

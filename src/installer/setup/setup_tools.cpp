@@ -115,7 +115,7 @@ TDeletion DeleteMatchingFiles(const QString& folder, const QString& mask)
     return files.isEmpty() && folders.isEmpty() ? TDeletion::NothingMatched : TDeletion::Done;
 }
 
-void RemoveEmptyFolders(const QStringList& files, const QString& folder)
+void RemoveEmptyFolders(const QStringList& files, const QString& folder, const QStringList& kept)
 {
     QSet<QString> folders;
     for (const QString& file : files)
@@ -125,7 +125,8 @@ void RemoveEmptyFolders(const QStringList& files, const QString& folder)
     QStringList innerFirst(folders.begin(), folders.end());
     std::ranges::sort(innerFirst, std::greater(), &QString::size);
     for (const QString& path : std::as_const(innerFirst))
-        QDir().rmdir(path);
+        if (!kept.contains(path.mid(folder.size() + 1)))
+            QDir().rmdir(path);
 }
 
 QStringList ListFolders(const QString& folder, TFolderList mode)

@@ -43,7 +43,7 @@ enum class TDeletion
 TDeletion DeleteMatchingFiles(const QString& folder, const QString& mask);
 
 // Removes the folders below this one that held one of the files and are empty now.
-void RemoveEmptyFolders(const QStringList& files, const QString& folder);
+void RemoveEmptyFolders(const QStringList& files, const QString& folder, const QStringList& kept = {});
 
 enum class TFolderList
 {

@@ -170,15 +170,34 @@ void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) 
 
 void TUninstallation::RemoveRegistryEntry() { RemoveUninstallRegistryEntry(*m_log, m_folder); }
 
+// The user's own, which installed files have replaced. Price files of earlier editions lie beside them.
+QList<TMovedFile> TUninstallation::FindMovedFiles() const
+{
+    QList<TMovedFile> moved;
+    for (const QString& path : m_files) {
+        const QString backup = ToDiskPath(m_folder + "/Backup" + path.mid(m_folder.size()));
+        if (SafeFileExists(backup) && (!MayBePriceFile(backup) || IsOwnPriceFile(backup)))
+            moved += {path, backup};
+    }
+    return moved;
+}
+
 void TUninstallation::RemoveFolders()
 {
     const bool isMedium = m_files.isEmpty();  // that an earlier installer has installed onto itself
     for (const QString& name : QStringList{"Arv.NqK", "Arv.~NqK"})
         if (!isMedium)
             RemoveFile(ToDiskPath(m_folder + u'/' + name));
-    RemoveEmptyFolders(m_files, m_folder);
+    const QList<TMovedFile> movedFiles = FindMovedFiles();
+    const QStringList emptyBefore = ReadInstallLogList(*m_log, logEmptyFolders);
     m_log.reset();
     RemoveFile(ToDiskPath(m_folder + u'/' + logName));
+    // Not before the log has gone: by it, the next attempt would remove them.
+    for (const TMovedFile& file : movedFiles) {
+        QFile::rename(file.backup, file.place);  // unless something else is there
+        m_files += file.backup;
+    }
+    RemoveEmptyFolders(m_files, m_folder, emptyBefore);
     if (!isMedium)
         RemoveFile(UninstallerIn(m_folder));
     QDir().rmdir(m_folder);

@@ -3,14 +3,15 @@
 
 #include "configuration/xml_file.h"
 #include "foundation/files/special_folders.h"
+#include "installer/setup/install_parameters.h"
 
 #include <memory>
 
 class TUserTables;
 
 // The four steps come in this order. What can't be removed stays, and is among the leftovers; so do notes and
-// orders, which a new installation finds again. The uninstaller and its log go last: whoever ends it half-way
-// can start it again.
+// orders, which a new installation finds again. Files of the user that had to make room for installed ones
+// come back. The uninstaller and its log go last: whoever ends it half-way can start it again.
 class TUninstallation
 {
 public:
@@ -42,6 +43,7 @@ private:
     void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
     bool IsOwnPriceFile(const QString& path) const;
+    QList<TMovedFile> FindMovedFiles() const;
     void RemoveShortcut(const QString& key, const QString& folder) const;
 
     QString m_folder;
