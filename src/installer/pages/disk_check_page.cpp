@@ -110,7 +110,8 @@ bool TVolCheckDLG::CheckSystem()
             "!!Wählen Sie bitte die Installationsart CD oder installieren Sie das Programm im Netzwerk.",
             "!!Beachten Sie bitte, daß bei der Installationsart CD die CD-ROM immer eingelegt sein muss, "
             "wenn Sie mit dem Programm arbeiten wollen."};
-        if (!Parameters().List(params::InstallModi).contains("CD"))
+        if (!Parameters().List(params::InstallModi).contains("CD") ||
+            Parameters().Value(params::SelectMode) == "CD")
             advice = {correction};
         ShowResult("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", TTextKind::Error,
                    advice);
