@@ -396,8 +396,10 @@ void TFormStdBestell::Mail()
             return;
         TOrderList now = ListGoingOut();
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
-        if (now != asked)  // another viewer has changed or sent it meanwhile
+        if (now != asked) {
+            ShowInfoMessage("!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden.");
             return Mail();
+        }
     }
 
     const QTemporaryDir folder(GetWritableTempDir() + "/order-XXXXXX");

@@ -1929,12 +1929,14 @@ private slots:
                 .ChangeLines(orders.page->Order(), {{{}, MakeOrderLine(other, "DE", {seal})}});
             question.findChild<QButtonGroup*>()->button(ModalYes)->click();
         });
+        orders.windows.Press(ModalOk);
         orders.windows.Press(ModalNo);
         Click(*orders.page, "btnMail");
         QCOMPARE(server.Mails().size(), 1);
         const QStringList questions = orders.windows.TakeTexts();
-        QCOMPARE(questions.size(), 3);
-        QVERIFY(questions[0].contains("noch einmal") && questions[2] == questions[0]);
+        QCOMPARE(questions.size(), 4);
+        QVERIFY(questions[0].contains("noch einmal") && questions[3] == questions[0]);
+        QVERIFY(questions[2].contains("inzwischen"));
         QVERIFY(questions[1].contains("Baustelle") && !questions[1].contains("keinen Absender"));
         QVERIFY(questions[1].endsWith("Preis: 3, 08/16"));
     }
