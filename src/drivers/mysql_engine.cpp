@@ -295,7 +295,7 @@ void TArvDbsDataBaseMySQLDAC::LockTables(const QStringList& names)
         return;
     if (refused > 1)
         Connection().AskAside(UnlockStatement(names.first(refused - 1)));
-    RefuseLock(names[refused - 1]);
+    RefuseLock();
 }
 
 QString TArvDbsDataBaseMySQLDAC::UnlockStatement(const QStringList& names) const

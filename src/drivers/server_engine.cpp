@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "drivers/server_settings.h"
+#include "drivers/sql_errors.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/encodings.h"
@@ -163,12 +164,7 @@ QString TServerEngine::EscapeForLike(QChar character) const
     return QStringView(u"%_\\").contains(character) ? QString("\\") + character : QString(character);
 }
 
-void TServerEngine::RefuseLock(const QString& name)
-{
-    throw TKeptOut(
-        WideFormat(TranslateText("!!Die Tabelle %s wird gerade von einem anderen Benutzer geändert."),
-                   {WideUpperCase(name)}));
-}
+void TServerEngine::RefuseLock() { throw TKeptOut(TranslateText(othersWrite)); }
 
 void TServerEngine::Commit()
 {

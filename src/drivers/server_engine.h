@@ -79,7 +79,7 @@ protected:
     virtual void LockTable(const QString& name) = 0;    // the table may be missing, or locked already
     virtual void LockTables(const QStringList& names);  // one after the other, so that nobody waits for ever
     virtual QString UnlockStatement(const QStringList&) const { return {}; }  // unless the commit does it
-    [[noreturn]] static void RefuseLock(const QString& name);
+    [[noreturn]] static void RefuseLock();
     bool HasLocks() const { return !m_lockedTables.empty(); }
     virtual QString DropStatement(const QString& name) const { return "drop table " + WithOwner(name); }
     virtual QStringList CreateStatements(const TArvDataBaseTable& table, const QString& name) const = 0;

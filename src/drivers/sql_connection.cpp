@@ -90,11 +90,11 @@ QString TSqlConnection::Reason() const
 {
     if (m_isCut && !m_server)
         return DescribeLostFile();
-    const QString explanation =
-        IsLoginRefused() ? TranslateText("!!Der Datenbankserver nimmt das Passwort nicht mehr an.")
-        : m_isCut        ? TranslateText(connectionIsCut)
-        : WasKeptOut()   ? TranslateText("!!Die Datenbank wird gerade von einem anderen Benutzer geändert.")
-                         : ExplainSqlError(m_lastError, m_database.driverName());
+    const QString explanation = IsLoginRefused()
+                                    ? TranslateText("!!Der Datenbankserver nimmt das Passwort nicht mehr an.")
+                                : m_isCut      ? TranslateText(connectionIsCut)
+                                : WasKeptOut() ? TranslateText(othersWrite)
+                                               : ExplainSqlError(m_lastError, m_database.driverName());
     const QString reason = ReasonOf(m_lastError);
     return explanation.isEmpty() ? reason : explanation + "\r\n(" + reason + ")";
 }

@@ -29,7 +29,7 @@ const TExplanation sqliteErrors[] = {
     {{SQLITE_READONLY}, isReadOnly},
     {{SQLITE_READONLY_DBMOVED},
      "!!Die Datei der Datenbank wurde ersetzt. Bitte starten Sie das Programm neu."},
-    {{SQLITE_BUSY, SQLITE_LOCKED}, "!!Die Datenbank wird gerade von einem anderen Benutzer geändert."},
+    {{SQLITE_BUSY, SQLITE_LOCKED}, othersWrite},
     {{SQLITE_CORRUPT, SQLITE_NOTADB}, "!!Die Datenbank ist beschädigt."},
 };
 

@@ -5,6 +5,10 @@
 
 class TArvConfig;
 
+// A viewer whose line is dead keeps its locks until the server notices.
+inline const QString othersWrite =
+    "!!Ein anderer Benutzer ändert diese Daten gerade. Das geht meist in einer Minute vorüber.";
+
 // When the file of a local catalogue has gone from its place
 QString DescribeMissingCatalogue(const TArvConfig& config);
 

@@ -162,7 +162,7 @@ void TArvDbsDatabaseADOMSSQL::LockTable(const QString& name)
         ", 'Session') = 'NoLock' exec @result = sp_getapplock " + lock + ", 'Exclusive', 'Session', " +
         QString::number(LockSeconds() * 1000) + "; select @result");
     if (rows.at(0).at(0).toInt() < 0)
-        RefuseLock(name);
+        RefuseLock();
 }
 
 QString TArvDbsDatabaseADOMSSQL::UnlockStatement(const QStringList& names) const

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "drivers/sql_errors.h"
 #include "foundation/system/errors.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
@@ -206,7 +207,7 @@ void TLocalEngineTest::TakesBackACommitThatOthersPrevent()
         m_engine->Commit();
         QFAIL("The other one reads");
     } catch (const NqException& error) {
-        QVERIFY(error.Text().startsWith("!!Die Datenbank wird gerade von einem anderen Benutzer geändert."));
+        QVERIFY(error.Text().startsWith(othersWrite));
     }
     other.Commit();
 

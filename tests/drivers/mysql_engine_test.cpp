@@ -562,7 +562,7 @@ void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
     m_viewer->GetDataBase().SetWaitsForOthers(false);
     QElapsedTimer clock;
     clock.start();
-    QVERIFY_THROWS_EXCEPTION(NqException, m_viewer->AddNote("1"));
+    QVERIFY(ErrorOf([&] { m_viewer->AddNote("1"); }).endsWith("in einer Minute vorüber."));
     QVERIFY(clock.elapsed() < 5000);
 
     // One that can't have both tables keeps neither.

@@ -445,7 +445,7 @@ void TOdbcEnginesTest::ReplacesATableOfSqlServer()
         }));
 
     odbc.Answer("set nocount on; declare @result", {"result"}, {{"-1"}});
-    QVERIFY(ErrorOf([&] { engine.EmptyTable("PROBE"); }).contains("PROBE"));
+    QVERIFY(ErrorOf([&] { engine.EmptyTable("PROBE"); }).contains("anderer Benutzer"));
 }
 
 void TOdbcEnginesTest::LetsReadersOfSqlServerGoOn()
@@ -463,7 +463,7 @@ void TOdbcEnginesTest::LetsReadersOfSqlServerGoOn()
     // Who has waited for a lock in vain doesn't wait for it again.
     odbc.TakeStatements();
     odbc.answers.prepend({.beginning = "select nr,ver,t_stamp", .errorCode = "1222"});
-    QVERIFY(ErrorOf([&] { engine.OpenQuery("PROBE", {{"NR", "1"}}, {}); }).contains("anderen Benutzer"));
+    QVERIFY(ErrorOf([&] { engine.OpenQuery("PROBE", {{"NR", "1"}}, {}); }).contains("anderer Benutzer"));
     QCOMPARE(odbc.TakeStatements().filter("select nr,ver,t_stamp").size(), 1);
 }
 
