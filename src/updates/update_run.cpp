@@ -210,6 +210,8 @@ bool TUpdateRun::UnzipUpdates(QList<TChosenUpdate>& plan)
             AddMessage(error.Text());
             NoteFailure(error.Text());
         }
+    if (unpacked.isEmpty())  // nothing is left to install
+        m_result.end = TUpdateRunResult::Failed;
     plan = m_damagedData.isEmpty() ? unpacked : OfKind(unpacked, TUpdateKind::Data);
     ShowStatus("!!Dateien wurden entpackt");
     return true;

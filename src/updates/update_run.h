@@ -20,7 +20,7 @@ struct TUpdateRunResult
     };
 
     TEnd end = Done;  // updates before the one that was interrupted stay installed
-    QString failure;  // the first one, translated; a run is Done although a price update has failed
+    QString failure;  // the first one, translated; a run is Done although some price updates have failed
     bool hasImported = false;
     bool hasReplacedLoadedPrices = false;  // by anybody, as far as anybody can tell
     bool hasNewStructure = false;          // the main selection has got new rows

@@ -189,15 +189,19 @@ private slots:
     void ADamagedArchiveStopsOnlyWhatBuildsOnIt_data()
     {
         QTest::addColumn<QString>("archive");
+        QTest::addColumn<QList<TArvUpdateItem>>("chosen");
         QTest::addColumn<TUpdateRunResult::TEnd>("end");
         QTest::addColumn<QString>("installed");
-        QTest::newRow("first data") << "update_9.zip" << TUpdateRunResult::Failed << "";
-        QTest::newRow("last data") << "update_10.zip" << TUpdateRunResult::Failed << "9";
-        QTest::newRow("prices") << "prices.zip" << TUpdateRunResult::Done << "9 10";
+        const QList<TArvUpdateItem> all = both + QList{pricesSeven};
+        QTest::newRow("first data") << "update_9.zip" << all << TUpdateRunResult::Failed << "";
+        QTest::newRow("last data") << "update_10.zip" << all << TUpdateRunResult::Failed << "9";
+        QTest::newRow("prices") << "prices.zip" << all << TUpdateRunResult::Done << "9 10";
+        QTest::newRow("the only one") << "prices.zip" << QList{pricesSeven} << TUpdateRunResult::Failed << "";
     }
     void ADamagedArchiveStopsOnlyWhatBuildsOnIt()
     {
         QFETCH(QString, archive);
+        QFETCH(QList<TArvUpdateItem>, chosen);
         QFETCH(TUpdateRunResult::TEnd, end);
         QFETCH(QString, installed);
         TUpdateFixture fixture;
@@ -205,8 +209,9 @@ private slots:
         fixture.FillSource(test.source.path());
         AddPrices(fixture, test.source, onePrice);
         WriteTextToFile(test.source.filePath(archive), "<html>");
-        QCOMPARE(test.run.Install(both + QList{pricesSeven}).end, end);
+        QCOMPARE(test.run.Install(chosen).end, end);
         QVERIFY2(test.status.contains(archive), qPrintable(test.status));
+        QCOMPARE(test.Log().contains("Abbruch!"), end == TUpdateRunResult::Failed);
         QVERIFY(test.Log().contains(test.status.toUtf8()));
         QCOMPARE(fixture.Installed(), installed);
     }
