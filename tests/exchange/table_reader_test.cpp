@@ -320,7 +320,7 @@ old.save("sheets.xls")
         QTest::newRow("another format") << "import zipfile; z = zipfile.ZipFile('a.ods', 'w')\n"
                                            "z.writestr('a', 'b\\tc\\td\\ne\\tf\\tg')"
                                         << "a.ods"
-                                        << "keine Tabelle";
+                                        << "als .xlsx";
         QTest::newRow("password") << "from xlwt.CompoundDoc import XlsDoc; d = XlsDoc(); d.save('c.xls', "
                                      "b'\\x09\\x08\\x02\\0\\0\\x06'"
                                      "b'\\x2f\\0\\x02\\0\\0\\0' + bytes(4096))"

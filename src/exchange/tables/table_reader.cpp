@@ -54,6 +54,11 @@ int TNqExcel::LoadFromFile(const QString& fileName)
             m_cells.SplitHeader();
         return count;
     }
+    if (TSourceFile(fileName).read(4) == "PK\x03\x04")
+        throw NqException(
+            WideFormat(TranslateText("!!Das Format von %s kann nicht gelesen werden. Öffnen Sie die Datei in "
+                                     "einem Office-Programm, und speichern Sie sie als .xlsx."),
+                       {ToDiskPath(fileName)}));
     TUnicodeFileReader reader(fileName, IsUtf8File(fileName));
     while (!reader.Eof() && (m_maxRows <= 0 || m_lines.size() < m_maxRows)) {
         m_lines += reader.ReadLine();
