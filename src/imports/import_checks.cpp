@@ -244,6 +244,11 @@ bool IsCurrency(const QString& typed)
     return !CurrenciesOf(code).isEmpty() || (code.size() <= 4 && std::ranges::all_of(code, isCapital));
 }
 
+bool IsCurrencySign(const QString& typed)
+{
+    return (typed.size() > 1 || HasCurrencySymbol(typed)) && !CurrenciesOf(typed).isEmpty();
+}
+
 static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
 {
     const QSet<QString> currencies = CurrenciesOf(CurrencyCodeOf(sign));

@@ -39,6 +39,7 @@ QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
 QString CodeOfTerritory(const QString& country);      // by its own or English name
 QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
 bool IsCurrency(const QString& typed);                // as a code, a sign or a name
+bool IsCurrencySign(const QString& typed);            // a code or sign as countries write it, no mere letter
 bool IsDash(const QString& cell);                     // as for "no price"; a spreadsheet may add "€"
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 

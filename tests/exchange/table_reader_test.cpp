@@ -242,8 +242,10 @@ old.save("sheets.xls")
         for (const QString& file : QStringList({"sheets.xlsx", "sheets.xls"})) {
             QCOMPARE(reader.LoadFromFile(m_folder.filePath(file)), 2);
             QCOMPARE(reader.GetCell(1, 1), "2");
-            QCOMPARE(reader.OtherSheets(), QStringList({"notes", "CH"}));
-            QCOMPARE(reader.SheetsLikeThis(), QStringList("CH"));
+            QStringList others;
+            for (const TSheetCells& sheet : reader.OtherSheets())
+                others += sheet.Name() + u' ' + sheet.GetCell(1, 1);
+            QCOMPARE(others, QStringList({"notes 9", "CH 3"}));
             QVERIFY(reader.IsHidden(1) && !reader.IsHidden(0));
         }
     }

@@ -37,30 +37,18 @@ void TSheetCells::SplitHeader()
     std::erase_if(m_merged, [this](const auto& cells) { return cells.first.second == m_firstRow; });
 }
 
-QStringList TSheetCells::Titles() const
+void TSheetCells::AddOtherSheet(const QString& name, const std::function<void()>& read)
 {
-    QStringList titles;
-    for (int column = 0; column < ColCount(); ++column)
-        titles += GetCell(column, 0);
-    return titles;
-}
-
-void TSheetCells::CompareSheet(const QString& name, const std::function<void()>& read)
-{
-    TSheetCells own = std::exchange(*this, TSheetCells(1));
-    bool isAlike = false;
-    bool isEmpty = true;
+    constexpr int examined = 100;
+    TSheetCells own = std::exchange(*this, TSheetCells(examined));
     try {
         read();
-        isEmpty = ColCount() == 0;
-        isAlike = ColCount() > 1 && Titles() == own.Titles();
     } catch (const std::exception&) {  // whoever needs its cells is told when he reads them
     }
-    *this = std::move(own);
-    if (!isEmpty)
-        m_otherSheets += name;
-    if (isAlike)
-        m_sheetsWithSameTitles += name;
+    TSheetCells other = std::exchange(*this, std::move(own));
+    other.m_name = name;
+    if (other.ColCount() > 0)
+        m_otherSheets.push_back(std::move(other));
 }
 
 int TSheetCells::RowCount() const

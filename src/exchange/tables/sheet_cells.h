@@ -24,11 +24,11 @@ public:
     void MergeRows(int column, int firstRow, int lastRow) { m_merged[{column, firstRow}] = lastRow; }
     void HideRow(int row) { m_hidden += row; }
     void SplitHeader();  // the merged cells of the first row count only there
-    // After the reading: reads another sheet of the workbook in their place, for its titles alone. The cells
-    // are as before then.
-    void CompareSheet(const QString& name, const std::function<void()>& read);
-    const QStringList& OtherSheets() const { return m_otherSheets; }  // that hold something
-    const QStringList& SheetsWithSameTitles() const { return m_sheetsWithSameTitles; }
+    // After the reading: reads the first rows of another sheet of the workbook in their place. The cells are
+    // as before then.
+    void AddOtherSheet(const QString& name, const std::function<void()>& read);
+    const std::vector<TSheetCells>& OtherSheets() const { return m_otherSheets; }  // that hold something
+    const QString& Name() const { return m_name; }                                 // only theirs
 
     // After the reading, columns and rows are counted from the first that has a cell.
     int ColCount() const { return std::max(m_lastColumn - m_firstColumn + 1, 0); }
@@ -49,7 +49,6 @@ private:
     // By its place on the sheet
     const TCell* FindCell(int column, int row) const;
     QString TextAt(int column, int row) const;
-    QStringList Titles() const;
 
     int m_maxRows;
     int m_firstColumn = std::numeric_limits<int>::max();
@@ -61,6 +60,6 @@ private:
     std::map<std::pair<int, int>, int> m_merged;  // the last row by column and first row
     std::vector<std::pair<int, int>> m_unreadable;
     QSet<int> m_hidden;  // rows, by their place on the sheet
-    QStringList m_otherSheets;
-    QStringList m_sheetsWithSameTitles;
+    QString m_name;
+    std::vector<TSheetCells> m_otherSheets;
 };

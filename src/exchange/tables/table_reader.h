@@ -34,9 +34,8 @@ public:
     bool IsHidden(int row) const { return !m_isText && m_cells.IsHidden(row); }  // perhaps by a filter
     bool ReadRow(int row, int count, QStringList& cells) const;  // false when all of them are empty
     const QStringList& ReadErrors() const { return m_readErrors; }
-    // Those of the workbook that were not read, and those whose first row is the same, as for another country
-    const QStringList& OtherSheets() const { return m_cells.OtherSheets(); }
-    const QStringList& SheetsLikeThis() const { return m_cells.SheetsWithSameTitles(); }
+    // The first rows of the workbook's other visible sheets
+    const std::vector<TSheetCells>& OtherSheets() const { return m_cells.OtherSheets(); }
 
 private:
     QString PresentSeparator() const;

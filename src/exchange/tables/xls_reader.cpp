@@ -118,7 +118,7 @@ bool TXlsReader::Read()
     ReadSheet(active.place);
     for (const TSheetEntry& other : m_sheets)
         if (other.place != active.place && !other.isHidden)
-            m_cells.CompareSheet(other.name, [&] { ReadSheet(other.place); });
+            m_cells.AddOtherSheet(other.name, [&] { ReadSheet(other.place); });
     return true;
 }
 

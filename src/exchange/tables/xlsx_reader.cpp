@@ -189,7 +189,7 @@ void TXlsxReader::Read()
         FailDamaged();
     for (const TSheetEntry& other : sheets | std::views::drop(1))
         if (!other.isHidden)
-            m_cells.CompareSheet(other.name, [&] { readSheet(other); });
+            m_cells.AddOtherSheet(other.name, [&] { readSheet(other); });
 }
 
 // The active one is the first of them.

@@ -201,7 +201,7 @@ QString DescribeParts(const QString& text, const QStringList& parts)
 // Such as those of last year, which a filter hides in the spreadsheet, or those for larger quantities
 QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows)
 {
-    std::map<std::pair<bool, bool>, QHash<QStringList, QString>> pricesOfPrecision;
+    std::map<std::tuple<bool, bool, bool>, QHash<QStringList, QString>> pricesOfPrecision;
     QStringList parts;
     for (const TPriceRow& row : rows) {
         if (row.match != TPriceMatch::Part || row.action == TImportAction::Delete)

@@ -127,11 +127,43 @@ static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowR
     return columns;
 }
 
-static int CountHiddenRows(const TNqExcel& file, std::span<const TPriceRow> rows)
+// Whether a column has the title that the prices have here, or a row a currency beside two numbers, such as
+// those of a part and its price. The columns may have another order than here.
+static bool HoldsPrices(const TSheetCells& sheet, const QString& titleOfPrices)
+{
+    for (int row = 0; row < sheet.RowCount(); ++row) {
+        bool hasCurrency = false;
+        int numbers = 0;
+        for (int column = 0; column < sheet.ColCount(); ++column) {
+            const QString cell = sheet.GetCell(column, row).simplified();
+            if (!cell.isEmpty() && cell == titleOfPrices)
+                return true;
+            hasCurrency = hasCurrency || IsCurrencySign(cell);
+            numbers += HasDigit(cell);
+        }
+        if (hasCurrency && numbers >= 2)
+            return true;
+    }
+    return false;
+}
+
+QStringList ListUnreadSheets(const TNqExcel& file, const TPriceRowReader& reader,
+                             std::span<const TPriceRow> rows)
+{
+    const QString title =
+        rows.empty() ? QString() : TitleAbove(file, reader.PriceColumn(), rows.front().number - 1);
+    QStringList names;
+    for (const TSheetCells& sheet : file.OtherSheets())
+        if (rows.empty() || HoldsPrices(sheet, title))
+            names += sheet.Name();
+    return names;
+}
+
+static int CountHiddenRows(std::span<const TPriceRow> rows)
 {
     QSet<int> hidden;  // a row may stand for several parts
     for (const TPriceRow& row : rows)
-        if (file.IsHidden(row.number - 1))
+        if (row.isHidden)
             hidden += row.number;
     return int(hidden.size());
 }
@@ -144,7 +176,7 @@ QStringList DescribeOtherContent(const QString& fileName, const TNqExcel& file, 
         texts += WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie wurden "
                                           "als Preise für ein Stück gelesen."),
                             {fileName, unit});
-    if (const int count = CountHiddenRows(file, rows); count > 0)
+    if (const int count = CountHiddenRows(rows); count > 0)
         texts += WideFormat(TranslateText("!!In %s sind Zeilen ausgeblendet (%s). Ihre Preise wurden auch "
                                           "gelesen."),
                             {fileName, QString::number(count)});

@@ -292,13 +292,12 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
             LogMainFinding(doubt.front());
             break;
         }
-    const QStringList& unread = isWithoutPrices ? file.OtherSheets() : file.SheetsLikeThis();
-    if (!unread.isEmpty())
+    const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
+    if (const QStringList unread = ListUnreadSheets(file, reader, ofFile); !unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
                                   {name, unread.join(", ")}));
     TellDoubtfulPrices(name);
-    for (const QString& text :
-         DescribeOtherContent(name, file, reader, std::span(m_rows).subspan(m_countBefore)))
+    for (const QString& text : DescribeOtherContent(name, file, reader, ofFile))
         LogMainFinding(text);
     if (isCut)
         LogMainFinding(WideFormat(

@@ -195,6 +195,7 @@ std::vector<TPriceRow> TPriceFileRows::Next()
                                                        !currency.isEmpty() && IsCurrency(currency))));
         row.number = m_next;
         row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
+        row.isHidden = m_file.IsHidden(m_next - 1);
         rows.push_back(std::move(row));
     }
     return rows;

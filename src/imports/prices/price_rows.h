@@ -31,6 +31,7 @@ struct TPriceRow
     QString orderNumber = {};
     bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
     bool isUnreadable = false;   // a cell holds an error, or the file ends in the row
+    bool isHidden = false;       // perhaps by a filter
     TMaterialKey listed = {};    // what the list calls the part
     TPriceMatch match = TPriceMatch::Nothing;
     bool namesVersion = true;
@@ -40,9 +41,9 @@ struct TPriceRow
     bool isOfCatalogue = false;           // one of its own lists has the same price
     bool replacesAnother = false;         // that has come since
 
-    // Of two prices of a part, the one for all versions gives way to that of a single one, and the one with a
-    // mark at its number to that without.
-    std::pair<bool, bool> Precision() const { return {namesVersion, isExact}; }
+    // Of two prices of a part, the one that the user doesn't see gives way to the other, then the one for all
+    // versions to that of a single one, and the one with a mark at its number to that without.
+    std::tuple<bool, bool, bool> Precision() const { return {!isHidden, namesVersion, isExact}; }
 };
 
 // Copies from web pages, and amounts in languages that are written from the right, contain some.

@@ -585,20 +585,48 @@ private slots:
         QCOMPARE(columns("Preis", {"111,50", "112,5"}), "");
     }
 
+    // A part may have last year's price in a hidden row, above or below this year's.
     void HiddenRowsAreReadAndTold()
     {
         TPriceFixture fixture;
         QVERIFY(RunPython(fixture.folder.path(), R"(
 import openpyxl
 book = openpyxl.Workbook()
-for row in range(5): book.active.append([str(4710 + row), "A", "EUR", 2, "DE"])
-for row in [1, 3, 4]: book.active.row_dimensions[row].hidden = True
+for part, price in [(4711, 1), (4711, 2), (4712, 2), (4712, 1), (4713, 1)]:
+    book.active.append([str(part), "A", "EUR", price, "DE"])
+for row in [1, 4, 5]: book.active.row_dimensions[row].hidden = True
 book.save("prices.xlsx")
 )"));
         TPriceImportReport report;
         QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &report));
-        QVERIFY2(report.findings.join(u'|').contains("ausgeblendet (3)"),
-                 qPrintable(report.findings.join(u'|')));
+        QCOMPARE(fixture.Prices(), QStringList({"4711 A EUR 2 DE", "4712 A EUR 2 DE", "4713 A EUR 1 DE"}));
+        const QString told = report.findings.join(u'|');
+        QVERIFY2(told.contains("ausgeblendet (3)") && !told.contains("verschiedene"), qPrintable(told));
+    }
+
+    void OtherSheetsWithPricesAreTold()
+    {
+        TPriceFixture fixture;
+        QVERIFY(RunPython(fixture.folder.path(), R"(
+import openpyxl
+book = openpyxl.Workbook()
+sheets = {"2027": [["List 2027"], [], ["1", "2", "3", "4", "5"], ["4711", "A", "EUR", 2, "DE"]],
+          "2026": [["List 2026"], [], ["1", "2", "3", "4", "5"], ["4711", "A", "EUR", 1, "DE"]],
+          "short": [["Part", "Price in €"], ["4712", "3,50", "€"]],
+          "other": [["Part", "4"], ["4712", 3]],
+          "cover": [["Price list", "2027"], ["Currency", "EUR"], ["Valid from", "1.1.2027"]],
+          "terms": [["Minimum order", 50, "EUR"], ["Contact", "Ulm", "89073", "0731 123"]],
+          "stock": [["4711", "A", 5, 12.5], ["4712", "B", 7, 1]]}
+for name, rows in sheets.items():
+    sheet = book.create_sheet(name)
+    for row in rows: sheet.append(row)
+book.active = 1
+book.save("prices.xlsx")
+)"));
+        TPriceImportReport report;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &report));
+        const QString told = report.findings.join(u'|');
+        QVERIFY2(told.contains("nicht 2026, short, other."), qPrintable(told));
     }
 
     // Such parts keep their old prices there. A few in another currency don't take the place of a country's
