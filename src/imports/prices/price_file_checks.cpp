@@ -10,25 +10,67 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+constexpr auto anyCase =
+    QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+constexpr int mostColumns = 50;
+
+static const QString per = R"((\b(je|pro|per|par|pour|les|por|cada|za|na|à)|/))";
+
+static const QRegularExpression ofPriceUnits(
+    R"(\b(PE|PEH|PPE)\b|\bpr(eis)?[-. /]*(mengen|je )?[-. /]*einh|pric(e|ing)[- ](unit|quantity)|)"
+    R"(unit of price|unité de prix|unità (di )?prezzo|unidad de precio|)"
+    R"(prijseenheid|prisenhe[dt]|jednostka ceny|cenov[aá] jednotka|jednotka ceny|unitate de pre[tțţ]|)"
+    R"(base de prix|cantidad base|)"
+    R"(^(einheit|unit|unité|unità|unidad)$|(^|preis |price |prix )(je|pro|per|für|par|pour)$)",
+    anyCase);
+
+static QString TitleAbove(const TNqExcel& file, int column, int row)
+{
+    QString title;
+    while (title.isEmpty() && --row >= 0)
+        title = file.GetCell(column, row).simplified();
+    return title;
+}
+
+// Whether some cells are "100", "per 100" or "100 St", and the others 1 or "St", whatever the title says.
+// Those of the quantities that a customer must buy can look the same.
+static bool HasPriceUnits(const TNqExcel& file, int column, std::span<const TPriceRow> rows)
+{
+    static const QString unit = R"(\s*(\p{L}{1,10}\.?)?$)";
+    static const QRegularExpression many('^' + per + R"(?\s*(10+([.,]0+)?|1[., ']000))" + unit, anyCase);
+    static const QRegularExpression one('^' + per + R"(?\s*(1([.,]0+)?)?)" + unit, anyCase);
+    static const QRegularExpression ofQuantities(
+        R"(\bm[ií]n|\bmoq\b|order|bestell|abnahme|tilaus|erä\b|\blot\b|)"
+        R"(\bvp?e\b|pac?k|förp|gebinde|[ck]arton|embal|\bcon[df]|\bcolis|envase|opak)",
+        anyCase);
+    constexpr int examined = 100;
+    int manyCount = 0;
+    int oneCount = 0;
+    for (const TPriceRow& row : rows) {
+        const QString cell = file.GetCell(column, row.number - 1).simplified();
+        if (cell.contains(many))
+            ++manyCount;
+        else if (!cell.contains(one))
+            return false;
+        else if (!cell.isEmpty())
+            ++oneCount;
+        else if (manyCount + oneCount == 0 && row.number - rows.front().number > examined)
+            return false;  // the column is empty
+    }
+    return manyCount > 0 && oneCount > 0 &&
+           !TitleAbove(file, column, rows.front().number - 1).contains(ofQuantities);
+}
+
 // The title that says that some of the prices are for ten pieces or more; empty without one. The import takes
 // each price for that of one piece.
-static QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
+static QString FindTitleOfPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
 {
-    constexpr auto anyCase =
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
     // "je 100 Stück" and "Preis/1.000", but not "per 10.1.2027"
-    const QString many = R"((\b(je|pro|per|par|pour|les|por|cada|za|na|à)|/)\s*1([.,' ]?0)+(?![.,' ]?\d))";
+    static const QString many = per + R"(\s*1([.,' ]?0)+(?![.,' ]?\d))";
     static const QRegularExpression forMany(many, anyCase);
     static const QRegularExpression pricesForMany(R"((preis|price|prix|prezz|precio|prijs|cen[ay])[^.;]*)" +
                                                       many + R"(\s*(st|pc|pi[eè]c|unit|ea\b|pz|szt|$))",
                                                   anyCase);
-    static const QRegularExpression unit(
-        R"(\b(PE|PEH|PPE)\b|\bpr(eis)?[-. /]*(mengen|je )?[-. /]*einh|pric(e|ing)[- ](unit|quantity)|)"
-        R"(unit of price|unité de prix|unità (di )?prezzo|unidad de precio|)"
-        R"(prijseenheid|prisenhe[dt]|jednostka ceny|cenov[aá] jednotka|jednotka ceny|unitate de pre[tțţ]|)"
-        R"(base de prix|cantidad base|)"
-        R"(^(einheit|unit|unité|unità|unidad)$|(^|preis |price |prix )(je|pro|per|für|par|pour)$)",
-        anyCase);
     static const QRegularExpression tenOrMore(R"((^|[^\d.,])([1-9]\d+|1[.,' ]000)\b)");
     constexpr int lastTitles = 10;
     const auto hasMany = [&](int column, int titles) {
@@ -42,8 +84,21 @@ static QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader
             const QString title = file.GetCell(column, row).simplified();
             if (title.contains(pricesForMany) ||
                 (column == reader.PriceColumn() && title.contains(forMany)) ||
-                (title.contains(unit) && hasMany(column, row)))
+                (title.contains(ofPriceUnits) && hasMany(column, row)))
                 return title;
+        }
+    return {};
+}
+
+static QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader,
+                             std::span<const TPriceRow> rows)
+{
+    if (const QString title = FindTitleOfPriceUnit(file, reader); !title.isEmpty() || rows.empty())
+        return title;
+    for (int column = 0; column < mostColumns; ++column)
+        if (!reader.ReadsColumn(column) && HasPriceUnits(file, column, rows)) {
+            const QString title = TitleAbove(file, column, rows.front().number - 1);
+            return title.isEmpty() ? ColumnLetters(column + 1) : title;
         }
     return {};
 }
@@ -69,14 +124,6 @@ bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowRead
            !before.last().isEmpty();
 }
 
-static QString TitleAbove(const TNqExcel& file, int column, int row)
-{
-    QString title;
-    while (title.isEmpty() && --row >= 0)
-        title = file.GetCell(column, row).simplified();
-    return title;
-}
-
 // Whether the cell beside the price is another amount. With isLikePrice, it must be one that the part could
 // cost.
 static bool HasOtherPrice(const TPriceRow& row, const QString& cell, bool isLikePrice)
@@ -97,8 +144,6 @@ static bool HasOtherPrice(const TPriceRow& row, const QString& cell, bool isLike
 static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowReader& reader,
                                           std::span<const TPriceRow> rows)
 {
-    constexpr auto anyCase =
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
     // "Neupreis", "VK" and "Preis ab 1.2.", but not "Preisgruppe" and "Price code"
     static const QRegularExpression ofPrices(
         R"((\b(vk|uvp|upe|evp|rrp|msrp|pvp)|preise?|prices?|prix|prezz[io]|precios?|preços?|prijs|)"
@@ -107,13 +152,12 @@ static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowR
         anyCase);
     static const QRegularExpression ofOldPrices(
         R"(\b(alte?r?|bisher(ige?r?)?|vorjahr|old|former|previous|ancien)\b)", anyCase);
-    constexpr int mostColumns = 50;
     constexpr size_t examined = 100;
     constexpr int fewest = 3;  // fewer may be alike by chance
     QStringList columns;
     for (int column = reader.ColumnCount(); column < mostColumns && !rows.empty(); ++column) {
         const QString title = TitleAbove(file, column, rows.front().number - 1);
-        const bool isNamed = title.contains(ofPrices);
+        const bool isNamed = title.contains(ofPrices) && !title.contains(ofPriceUnits);
         const std::span shown = isNamed ? rows : rows.first(std::min(rows.size(), examined));
         const auto hasOtherPrice = [&](const TPriceRow& row) {
             return HasOtherPrice(row, file.GetCell(column, row.number - 1), !isNamed);
@@ -172,7 +216,7 @@ QStringList DescribeOtherContent(const QString& fileName, const TNqExcel& file, 
                                  std::span<const TPriceRow> rows)
 {
     QStringList texts;
-    if (const QString unit = FindPriceUnit(file, reader); !unit.isEmpty())
+    if (const QString unit = FindPriceUnit(file, reader, rows); !unit.isEmpty())
         texts += WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie wurden "
                                           "als Preise für ein Stück gelesen."),
                             {fileName, unit});

@@ -537,9 +537,13 @@ private slots:
     void PricesForManyPiecesAreTold()
     {
         TPriceFixture fixture;
-        const auto tells = [&](const QString& titles, const QString& unit = "100 Stück") {
+        const auto tells = [&](const QString& titles, const QString& unit = "100 Stück",
+                               const QStringList& others = {}) {
             const QString file = fixture.folder.filePath("units.txt");
-            WriteTextToFile(file, (titles + "\n4712;A;EUR;1;DE;" + unit + u'\n').toUtf8());
+            QString rows = titles + "\n4712;A;EUR;1;DE;" + unit + u'\n';
+            for (const QString& other : others)
+                rows += "4713;A;EUR;1;DE;" + other + u'\n';
+            WriteTextToFile(file, rows.toUtf8());
             TPriceImportReport report;
             QStringList& told = report.findings;
             RunPriceImport(fixture.form, {file}, {}, &report);
@@ -555,6 +559,17 @@ private slots:
         QVERIFY(!tells("Nr;Ver;Whg;Preis;Land;Einheit", "Stück"));
         QVERIFY(!tells("Nr;Ver;Whg;Preis ab 10 St.;Land;Lager"));
         QVERIFY(!tells("Preise per 10.1.2027;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
+        const QString anyTitle = "Nr;Ver;Whg;Preis;Land;X";
+        QVERIFY(tells(anyTitle, "100 St", {"St", "m", ""}));
+        QVERIFY(tells(anyTitle, "1.000", {"100", "1"}));
+        QVERIFY(tells(anyTitle, "per 100", {"each"}));
+        QVERIFY(!tells(anyTitle, "100 St", {"100 St", ""}));
+        QVERIFY(!tells(anyTitle, "100", {"1", "25"}));
+        QVERIFY(!tells(anyTitle, "10 %", {"1 %"}));
+        QVERIFY(!tells(anyTitle, "10", {"1", "0,35"}));
+        QVERIFY(!tells(anyTitle, "01.10.2027", {"1"}));
+        QVERIFY(!tells("Nr;Ver;Whg;Preis;Land;Mindestmenge", "100", {"1"}));
+        QVERIFY(!tells("Nr;Ver;Whg;Preis;Land;VE", "100 St", {"St"}));
     }
 
     // The new price may stand behind the one that is read.
@@ -580,6 +595,7 @@ private slots:
         QCOMPARE(columns("ab Februar", similar), "F (ab Februar).");
         QCOMPARE(columns("Preis alt", similar), "");
         QCOMPARE(columns("Preisgruppe", {"12", "13", "14"}), "");
+        QCOMPARE(columns("Unité de prix", {"100", "1"}), "");
         QCOMPARE(columns("Preis gültig ab", {"01.02.2027", "01.02.2027"}), "");
         QCOMPARE(columns("Gewicht", {"0,35", "12", "1,5", "110"}), "");
         QCOMPARE(columns("Preis", {"111,50", "112,5"}), "");
