@@ -314,7 +314,7 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
         if (next.empty())
             return;
         m_partNumbers->Fit(next);
-        std::erase_if(next, IsSum);
+        std::erase_if(next, [this](const TPriceRow& row) { return IsSum(row, m_needsCurrency); });
         if (UseOrderNumber)
             AssignMaterialsByOrderNumber(next);
         for (TPriceRow& row : next) {
@@ -322,8 +322,14 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
                 m_heading = m_heading.value_or(row);
                 continue;
             }
-            if (!row.isUnreadable && !HasPart(row))
-                return rows.StopAt(row);
+            if (!row.isUnreadable && row.record.GetValue(PREISE::P_MATNR).isEmpty()) {
+                rows.StopAt(row);
+                const bool isSum = m_rows.size() > m_countBefore && !rows.HasRest() &&
+                                   row.record.GetValue(PREISE::P_IDKEY).isEmpty();
+                if (!isSum)
+                    HasPart(row);
+                return;
+            }
             if (!FitCodes(row))
                 continue;
             if (row.isUnreadable || !IsPrice(row) || !CheckPriceCell(row)) {

@@ -133,14 +133,19 @@ int TPriceRowReader::NeededColumnCount() const
     return count;
 }
 
-bool IsSum(const TPriceRow& row)
+// Its caption may be in any language. The number of a part has a digit, or the catalogue knows it.
+bool IsSum(const TPriceRow& row, bool havePricesCurrency)
 {
-    static const QString total = "((grand|sub)[ -]?)?total|sum|somme|totale|suma|totaal|razem|celkem";
+    static const QString total =
+        "((grand|sub)[ -]?)?total|sum|somme|totale|totalt|suma|summa|totaal|razem|celkem|yhteensä";
     static const QRegularExpression sum("^((gesamt|end|zwischen)?summe|gesamt|" + total + ")\\b\\D*$",
-                                        QRegularExpression::CaseInsensitiveOption);
+                                        QRegularExpression::CaseInsensitiveOption |
+                                            QRegularExpression::UseUnicodePropertiesOption);
     const QString part =
         row.orderNumber + row.record.GetValue(PREISE::P_MATNR) + row.record.GetValue(PREISE::P_MVER);
-    return row.match == TPriceMatch::Nothing && part.contains(sum);
+    const bool isPlainAmount = havePricesCurrency && row.record.GetValue(PREISE::P_WKZ).isEmpty() &&
+                               HasDigit(row.record.GetValue(PREISE::P_PREIS));
+    return row.match == TPriceMatch::Nothing && (part.contains(sum) || (isPlainAmount && !HasDigit(part)));
 }
 
 // A list from another database may lack the titles that the settings expect.
@@ -207,7 +212,7 @@ bool TPriceFileRows::HasRest() const
     for (int row = m_next + 1; row < m_file.GetRowCount(); ++row)
         if (m_file.ReadRow(row, m_reader.ColumnCount(), cells))
             if (const TPriceRow rest = m_reader.BuildPriceRecord(cells);
-                HasDigit(rest.record.GetValue(PREISE::P_PREIS)) && !IsSum(rest))
+                HasDigit(rest.record.GetValue(PREISE::P_PREIS)) && !IsSum(rest, m_hasBegun))
                 return true;
     return false;
 }

@@ -86,7 +86,7 @@ private:
     std::vector<TStep> m_steps;  // a later step overrides an earlier one for the same field
 };
 
-bool IsSum(const TPriceRow& row);  // of the prices above it
+bool IsSum(const TPriceRow& row, bool havePricesCurrency);  // of the prices above it
 
 // Reads the rows up to the first empty one behind a price, and marks those with an error in a cell.
 // Above the prices, a title and empty rows may stand.

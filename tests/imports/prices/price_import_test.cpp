@@ -406,6 +406,8 @@ private slots:
             {"Eingelesene Preise: 2", "0.35 → a.A."});
         add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
             {"Eingelesene Preise: 1", "nur bis Zeile 2 gelesen", "Zeile: 3 Materialnummer"});
+        add("a part without its number at the end", good + ";A;EUR;1;DE\n", {oldPrice, read},
+            {"Eingelesene Preise: 1", "Zeile: 3 Materialnummer"});
         add("empty cells", "4711;A;EUR;;DE\n4711;A;;1;DE\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "gültigen Preis und behalten ihren bisherigen (1): 4711.",
              "Zeile: 2 Preis", "Zeile: 3 Währungskürzel"});
@@ -414,6 +416,9 @@ private slots:
              "Zeile: 5 Preis"});
         add("a sum", good + "Summe;;EUR;1;\nRazem;;EUR;1;\n\nGesamt (netto):;;EUR;1;\n", {oldPrice, read},
             {});
+        add("a sum that no word tells",
+            good + "4712 gesamt:;;;1;\n;;;1;\nSkupaj;;;2;\n4713;A;EUR;1;DE\n;;EUR;3;\n\nSkupaj;;;5;\n",
+            {oldPrice, read, "4713 A EUR 1 DE"}, {"Eingelesene Preise: 2", "Zeile: 3 Währungskürzel"});
         add("a price below zero", good + "4713;A;EUR;-2,5;DE\n", {oldPrice, read, "4713 A EUR -2.50 DE"},
             {"Eingelesene Preise: 2", "negativen Preis, der Bestellungen billiger macht (1): 4713."});
         add("another column before the country", "4712;A;EUR;1;2640\n", {oldPrice},
