@@ -58,7 +58,7 @@ QList<TSvgTextContentElement> FindCallouts(const TSvgElement& element, bool look
 
 }  // namespace
 
-TNqSvg::TNqSvg(QWidget* parent) : TFlatView(parent)
+TNqSvg::TNqSvg(QWidget* parent) : TFlatView(parent), m_menu(new QMenu(this))
 {
     m_listener->SetOnEvent([this](const TEvent& event) {
         if (const auto* mouseEvent = dynamic_cast<const TMouseEvent*>(&event))
@@ -264,15 +264,14 @@ QImage TNqSvg::CopyViewToBitmap(int longSide) const
 
 void TNqSvg::ShowContextMenu()
 {
-    auto* menu = new QMenu(this);
-    menu->setAttribute(Qt::WA_DeleteOnClose);
+    m_menu->clear();
     const auto add = [&](const QString& text, double zoom) {
         const int percent = std::clamp(qRound(zoom), 100, GetMaxZoom());
-        menu->addAction(TranslateText(text), this, [this, percent] { SetZoom(percent); })
+        m_menu->addAction(TranslateText(text), this, [this, percent] { SetZoom(percent); })
             ->setEnabled(percent != GetZoom());
     };
     add("!!Vergrößern", GetZoom() * zoomStep);
     add("!!Verkleinern", GetZoom() / zoomStep);
     add("!!Ganze Zeichnung zeigen", 100);
-    menu->popup(QCursor::pos());
+    m_menu->popup(QCursor::pos());
 }

@@ -5,6 +5,8 @@
 #include "pictures/svg/svg_events.h"
 #include "pictures/svg/svg_picture.h"
 
+class QMenu;
+
 // The viewport counts in pixels of the drawing. Document units are those of the root's width and height, so
 // millimetres for "210mm". View box units are counted from the corner of the view box.
 //
@@ -107,6 +109,7 @@ private:
     void HandleSvgMouseEvent(const TMouseEvent& event);
     void OnSvgDomEvent(const TUIEvent& event);
 
+    QMenu* m_menu;  // stays: it may still be handling a click when it closes
     QString m_fileName;
     TDrawing m_drawing;
     int m_loadNumber = 0;  // what comes late from an earlier load is dropped

@@ -19,7 +19,8 @@ THitList::THitList(TArvForm& owner, const QIcon& destination)
       m_grid(new TNqStringGrid),
       m_notice(new TEmptyNotice),
       m_goto(new QPushButton(destination, "!!Gehe zu")),
-      m_buttons(new QHBoxLayout)
+      m_buttons(new QHBoxLayout),
+      m_menu(new QMenu(this))
 {
     m_grid->setObjectName("GridHits");
     m_grid->setEditTriggers(QAbstractItemView::NoEditTriggers);
@@ -110,16 +111,15 @@ void THitList::ShowMenu(const QPoint& point)
 {
     if (!m_grid->GetSelectedItem())
         return;
-    auto* menu = new QMenu(this);
-    menu->setAttribute(Qt::WA_DeleteOnClose);
-    menu->setDefaultAction(menu->addAction(m_goto->icon(), "!!Gehe zu", this, &THitList::ChooseSelected));
-    AddCommands(*menu);
-    menu->addSeparator();
-    menu->addAction(GetNamedPicture("ImgCopy"), "!!Kopieren", this,
-                    [this] { CopySelectedRowsToClipboard(*m_grid, false, true); });
-    menu->addAction(GetNamedPicture("ImgPrinter"), "!!Drucken", this, &THitList::Print);
-    TranslateComponent(menu);
-    menu->popup(m_grid->viewport()->mapToGlobal(point));
+    m_menu->clear();
+    m_menu->setDefaultAction(m_menu->addAction(m_goto->icon(), "!!Gehe zu", this, &THitList::ChooseSelected));
+    AddCommands(*m_menu);
+    m_menu->addSeparator();
+    m_menu->addAction(GetNamedPicture("ImgCopy"), "!!Kopieren", this,
+                      [this] { CopySelectedRowsToClipboard(*m_grid, false, true); });
+    m_menu->addAction(GetNamedPicture("ImgPrinter"), "!!Drucken", this, &THitList::Print);
+    TranslateComponent(m_menu);
+    m_menu->popup(m_grid->viewport()->mapToGlobal(point));
 }
 
 QString THitList::GetPrintText(TNqGridItem& row, int column) const

@@ -50,6 +50,7 @@ private:
     TEmptyNotice* m_notice;
     QPushButton* m_goto;
     QBoxLayout* m_buttons;
+    QMenu* m_menu;                   // stays: its commands may show dialogs
     QList<TNqGridColumn> m_columns;  // with their own widths
     QStringList m_userWidths;
 };

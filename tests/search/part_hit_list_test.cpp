@@ -56,8 +56,7 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
 
     const auto order = [&] {
         emit list.Grid().customContextMenuRequested({});
-        const std::unique_ptr<QMenu> menu(&ControlOf<QMenu>(list));
-        menu->actions().at(1)->trigger();
+        ControlOf<QMenu>(list).actions().at(1)->trigger();
         return std::exchange(host.ordered, {}).join(u';');
     };
     QCOMPARE(order(), "BEARING");
