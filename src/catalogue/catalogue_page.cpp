@@ -145,7 +145,10 @@ void TFormTreeImageView::ShowAssemblyOf(const TPositionKey& position)
 
 void TFormTreeImageView::ShowAssemblyWith(const TAssemblyKey& assembly, const TMaterialKey& part)
 {
-    m_partsList->ShowAssembly(assembly, {.part = part});
+    if (assembly == GetShownAssembly())
+        m_partsList->Grid().SelectRow(-1);
+    else
+        m_partsList->ShowAssembly(assembly, {.part = part});
 }
 
 void TFormTreeImageView::ShowAssemblyAlongPath(const TAssemblyPath& path)

@@ -76,6 +76,7 @@ public:
     virtual void ShowAssembly(const TAssemblyKey& assembly, int sheet) = 0;
     // SelectPosition and SelectPartByMaterial then find it loaded. The part may be missing.
     virtual void ShowAssemblyOf(const TPositionKey& position) = 0;
+    // An assembly that is open already keeps its sheet, but not what was selected before.
     virtual void ShowAssemblyWith(const TAssemblyKey& assembly, const TMaterialKey& part) = 0;
     virtual void ShowAssemblyAlongPath(const TAssemblyPath& path) = 0;
     // False, and nothing changes, when the assembly has no such row or sheet.

@@ -186,8 +186,7 @@ bool TLinkCommands::LinkShowPart(bool checkOnly, const TAssemblyKey& assembly, c
     TCataloguePage* page = showing != pages.end() ? *showing : m_pages.FindCatalogue(assembly);
     if (page && !checkOnly) {
         m_window.SelectUserPage(*page);
-        if (showing == pages.end())  // else its sheet stays
-            page->ShowAssemblyWith(assembly, material);
+        page->ShowAssemblyWith(assembly, material);
         if (!material.number.isEmpty())
             page->SelectPartByMaterial(material);
         if (!sheet.isEmpty())

@@ -112,6 +112,22 @@ private slots:
         QCOMPARE(window.OpenPage("PUMP").Tree().width(), width);
     }
 
+    // Otherwise the part of the last link would pass for the one that has been asked for.
+    void ALinkIntoTheOpenAssemblyKeepsItsSheetButNoSelection()
+    {
+        TWindow window;
+        TFormTreeImageView& page = window.OpenPage("PUMP");
+        const TNqImgViewer& viewer = page.PartsList().Grid().ImageViewer();
+        for (const TMaterialKey& part : {TMaterialKey{"none", "A"}, {}}) {
+            QVERIFY(page.SelectPosition("00002"));
+            QVERIFY(viewer.FindLinkByKey("2")->selected);
+            page.ShowAssemblyWith(KeyOf("PUMP"), part);
+            QCOMPARE(page.PartsList().Grid().SelectedRows(), QList<int>());
+            QVERIFY(!viewer.FindLinkByKey("2")->selected);
+            QCOMPARE(page.PartsList().CurrentSheetIndex(), 1);
+        }
+    }
+
     void TheTreeMarksWhatAnUpdateHasBrought()
     {
         TTestDatabase update;

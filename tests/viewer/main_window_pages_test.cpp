@@ -56,7 +56,7 @@ private slots:
                                    << QString::fromLatin1(calls);
         };
         row("E|PUMP|A|4711|A|3", 0, "show PUMP/A on 0, part 4711/A, sheet 3");
-        row("E|0||||99", 0, "sheet 99");
+        row("E|0||||99", 0, "show 0/ on 0, sheet 99");
         row("E|NOWHERE", -1, "");
         row("M|4713|A", 0, "show BEARING/A on 0, part 4713/A");
         row("M|none", -1, "");
