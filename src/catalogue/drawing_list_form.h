@@ -244,5 +244,6 @@ private:
         TPositionKey position = {};
         int icon = -1;
     } m_lastClick;
+    bool m_isSecondClick = false;  // of a double click
     int m_rowPickedInDrawing = -1;
 };

@@ -383,8 +383,12 @@ void TFormZeichnungStueckliste::FollowMouse(const QEvent& event)
             m_itemHintTimer->start();
         break;
     }
-    case QEvent::Leave:
     case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        m_isSecondClick = event.type() == QEvent::MouseButtonDblClick;
+        m_itemHintTimer->stop();
+        break;
+    case QEvent::Leave:
     case QEvent::Hide:
         m_itemHintTimer->stop();
         break;
@@ -394,9 +398,11 @@ void TFormZeichnungStueckliste::FollowMouse(const QEvent& event)
 }
 
 // The owner may open a dialog or show another assembly: the grid has to be done with the mouse by then. On a
-// busy machine, the user may have clicked another row meanwhile.
+// busy machine, the user may have clicked another row meanwhile. A double click on an icon is one command.
 void TFormZeichnungStueckliste::TellClickLater(Qt::KeyboardModifiers modifiers)
 {
+    if (m_isSecondClick)
+        return;
     const auto positionAt = [this](const TPartsListSpot& spot) {
         return spot.row < 0 ? TPositionKey() : m_model.Row(spot.row).position;
     };

@@ -217,7 +217,8 @@ void TFormBaseImageViewer::ShowNoteButton(bool show)
 
 void TFormBaseImageViewer::AddPluginButton(const QIcon& picture, const QString& hint, int tag)
 {
-    m_cornerBar->addAction(picture, hint, this, [this, tag] { emit PluginButtonClicked(tag); });
+    m_cornerBar->addAction(picture, hint, this, [this, tag] { emit PluginButtonClicked(tag); })
+        ->setAutoRepeat(false);
     PlaceCornerButtons();
 }
 

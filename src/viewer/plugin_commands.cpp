@@ -96,6 +96,7 @@ void TPluginCommands::CreatePluginToolButtons()
     for (int plugin = 0; plugin < plugins.PluginCount(); ++plugin)
         for (int index = 0; const auto offer = plugins.GetToolButton(plugin, index); ++index) {
             auto action = std::make_unique<QAction>(offer->icon, offer->caption);
+            action->setAutoRepeat(false);
             if (const TPluginCommand click = offer->click)
                 QObject::connect(action.get(), &QAction::triggered, action.get(),
                                  [&plugins, plugin, click] { plugins.RunCommand(plugin, click); });

@@ -233,7 +233,8 @@ void TDrawingListFormTest::ClicksInTheListReachTheOwner()
     connect(&page.form, &TFormZeichnungStueckliste::CellClicked, note("click"));
     connect(&page.form, &TFormZeichnungStueckliste::CellShiftClicked, note("shift"));
     const QPoint secondIcon(Scaled(35), page.PlaceOfCell(1, name).y());
-    TPage::Click(page.List(), secondIcon);
+    TPage::DoubleClick(page.List(), secondIcon);  // one command
+    QTest::mouseRelease(page.List(), Qt::LeftButton, {}, secondIcon);
     TPage::Click(page.List(), page.PlaceOfCell(2, name), Qt::ShiftModifier);
     TPage::Click(page.List(), page.PlaceOfCell(3, name), Qt::ControlModifier);
     TPage::Click(page.List(), {50, 300});

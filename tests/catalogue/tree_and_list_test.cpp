@@ -159,7 +159,9 @@ private slots:
             return nullptr;
         };
         QVERIFY(findButton());
-        findButton()->click();
+        QTest::mouseClick(findButton(), Qt::LeftButton);
+        QTest::mouseDClick(findButton(), Qt::LeftButton);
+        QTest::mouseRelease(findButton(), Qt::LeftButton);
         QCOMPARE(window.plugin.shown, {"PUMP1"});
 
         const TGearLink link = *list.Grid().ImageViewer().FindLinkByKey("BEARING||A");

@@ -18,6 +18,7 @@
 
 #include <QMenu>
 #include <QMenuBar>
+#include <QToolButton>
 
 namespace {
 
@@ -91,8 +92,11 @@ void TPluginsTest::AddMenusAndButtons()
 
     test.TakeCalls();
     QVERIFY(test.Button());
-    test.Button()->trigger();
-    QVERIFY(test.TakeCalls().contains("clicked"));
+    auto& button = *qobject_cast<QToolButton*>(test.Button()->associatedObjects().last());
+    QTest::mouseClick(&button, Qt::LeftButton);
+    QTest::mouseDClick(&button, Qt::LeftButton);
+    QTest::mouseRelease(&button, Qt::LeftButton);
+    QCOMPARE(test.TakeCalls().count("clicked"), 1);
     test.plugins.SetPluginParam(1, "button", "hidden");
     QTRY_VERIFY(!test.Button());
     test.plugins.SetPluginParam(1, "button", "shown");

@@ -23,6 +23,7 @@
 #include <QPushButton>
 #include <QStandardPaths>
 #include <QThread>
+#include <QToolButton>
 #include <QToolTip>
 #include <QWindow>
 #include <algorithm>
@@ -63,11 +64,14 @@ void TellFailure(const QString& text)
 }
 
 // The second press of a double click on a button: by then, "delete" would take the next row, and in place of
-// the button there may be one of a dialog that has just opened.
+// the button there may be one of a dialog that has just opened. Most tool buttons make steps, such as to the
+// next sheet: there, each click counts, unless the command says that it doesn't repeat.
 bool IsSecondPress(const QObject* receiver, const QEvent& event)
 {
     if (event.type() != QEvent::MouseButtonDblClick)
         return false;
+    if (const auto* tool = qobject_cast<const QToolButton*>(receiver))
+        return tool->defaultAction() && !tool->defaultAction()->autoRepeat();
     const auto* button = qobject_cast<const QPushButton*>(receiver);
     return button && !button->autoRepeat();
 }
