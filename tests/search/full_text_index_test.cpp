@@ -16,6 +16,8 @@ private slots:
     void initTestCase() { KeepOrdinaryRights(); }
     void FindsWhatIsTyped_data();
     void FindsWhatIsTyped();
+    void FindsWordsWithoutTheirAccents_data();
+    void FindsWordsWithoutTheirAccents();
     void TheLimitCountsOnlyWhatIsWanted();
     void CutsTheLineAtBlanks();
     void TakesInTheDocumentsOfAnother();
@@ -118,6 +120,40 @@ void TFullTextIndexTest::FindsWhatIsTyped()
     TNqLucene index(folder.path());
     Fill(index);
     QTEST(Find(index, words), "found");
+}
+
+void TFullTextIndexTest::FindsWordsWithoutTheirAccents_data()
+{
+    QTest::addColumn<QString>("typed");
+    QTest::addColumn<QString>("written");
+    const auto row = [](const char* typed, const char* written) { QTest::newRow(typed) << typed << written; };
+    row("pressao", "pressão");
+    row("conexoes", "conexões");
+    row("insurubati", "ÎNȘURUBAȚI");
+    row("placa", "placă");
+    row("erosito", "erősítő");
+    row("gyuru", "gyűrű");
+    row("kluka", "kľuka");
+    row("mrtvy", "mŕtvy");
+    row("dak", "Đak");
+    row("uzasny", "ūžasný");
+    row("keta", "ķeta");
+    row("bang", "bằng");
+    row("bằng", "bang");
+    row("мои", "мой");
+    row("احمد", "أحمد");
+}
+
+void TFullTextIndexTest::FindsWordsWithoutTheirAccents()
+{
+    QFETCH(QString, typed);
+    QFETCH(QString, written);
+    const QTemporaryDir folder;
+    TNqLucene index(folder.path());
+    index.OpenWriter(true);
+    index.AddText(written, "DE\tA\t");
+    index.CloseWriter();
+    QCOMPARE(Find(index, typed), "A:" + written);
 }
 
 void TFullTextIndexTest::TheLimitCountsOnlyWhatIsWanted()

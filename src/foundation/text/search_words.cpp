@@ -140,6 +140,25 @@ QString WithOtherMarkBelow(QChar letter)
     return !other.isNull() && composed.size() == 1 ? composed : QString();
 }
 
+QString PlainLetter(QChar letter)
+{
+    return WithoutAccents(WideUpperCase(letter), TUmlauts::OneLetter).toLower();
+}
+
+// The other letters that differ only in their accents: "oóőø" for "õ". Old texts also have the wrong ones,
+// such as "õ" for "ő".
+QString SameWithoutAccents(QChar letter)
+{
+    static const QHash<QString, QString> all = [] {
+        QHash<QString, QString> letters;
+        for (char16_t c = u'a'; c < 0x2000; ++c)                      // up to the last alphabet with accents
+            if (QChar(c).isLetter() && QChar(c).toCaseFolded() == c)  // "İ" has no small letter of its own
+                letters[PlainLetter(c)] += c;
+        return letters;
+    }();
+    return all.value(PlainLetter(letter)).remove(letter);
+}
+
 // How a text may write the letter at one place of a typed word
 struct TSpellings
 {
@@ -150,21 +169,15 @@ struct TSpellings
 
 TSpellings SpellingsAt(const QString& word, qsizetype place)
 {
-    static const QHash<QChar, QString> accents = {
-        {u'a', "àáâäåą"}, {u'c', "çćč"}, {u'd', "ď"},    {u'e', "èéêëęě"}, {u'g', "ğ"},   {u'i', "íîïıİ"},
-        {u'l', "ł"},      {u'n', "ñńň"}, {u'o', "óôöø"}, {u'r', "ř"},      {u's', "şśš"}, {u't', "ť"},
-        {u'u', "ùúûüů"},  {u'y', "ý"},   {u'z', "źżž"},  {u'α', "ά"},      {u'ε', "έ"},   {u'η', "ή"},
-        {u'ι', "ίϊΐ"},    {u'ο', "ό"},   {u'υ', "ύϋΰ"},  {u'ω', "ώ"},      {u'е', "ё"}};
     static const QHash<QString, QString> pairs = {{"ae", "äæ"}, {"oe", "öœø"}, {"ue", "ü"}, {"ss", "ß"}};
     const QString two = word.mid(place, 2).toLower().replace(u'ı', u'i');
     const QChar typed = two[0];
-    TSpellings spellings = {typed + accents.value(typed), {}, pairs.value(two)};
+    TSpellings spellings = {typed, {}, pairs.value(two)};
     for (const auto& [pair, letters] : pairs.asKeyValueRange())
         if (letters.contains(typed))
             spellings.twoLetters = pair;
-    if (spellings.twoLetters.isEmpty() && typed.decomposition().size() == 2 &&
-        IsAccent(typed.decomposition()[1]))
-        spellings.letters += typed.decomposition()[0] + WithOtherMarkBelow(typed);
+    if (spellings.twoLetters.isEmpty())
+        spellings.letters += SameWithoutAccents(typed);
     return spellings;
 }
 
