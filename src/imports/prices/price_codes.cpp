@@ -45,16 +45,16 @@ bool TPriceCodes::IsInKnownList(const QString& country, const QString& currency)
 static QString CodeOfVehicleSign(const QString& sign)
 {
     static const QHash<QString, QString> codes = {
-        {"A", "AT"}, {"B", "BE"}, {"D", "DE"}, {"E", "ES"}, {"F", "FR"}, {"H", "HU"},
-        {"I", "IT"}, {"L", "LU"}, {"N", "NO"}, {"P", "PT"}, {"S", "SE"},
+        {"A", "AT"}, {"B", "BE"}, {"D", "DE"}, {"E", "ES"}, {"F", "FR"},  {"H", "HU"},   {"I", "IT"},
+        {"L", "LU"}, {"N", "NO"}, {"P", "PT"}, {"S", "SE"}, {"UK", "GB"}, {"USA", "US"},
     };
     return codes.value(sign);
 }
 
-QString TPriceCodes::CodeOfName(const QString& name) const
+static QString CodeOfName(const QString& name, const TLandCodeRecs& countries)
 {
-    for (int i = 0; i < m_countries.Count(); ++i) {
-        const TCurrencyRec& country = *m_countries.GetItem(i);
+    for (int i = 0; i < countries.Count(); ++i) {
+        const TCurrencyRec& country = *countries.GetItem(i);
         for (const QString& language : country.countryTxt.GetLanguages())
             if (country.countryTxt.GetText(language).compare(name, Qt::CaseInsensitive) == 0)
                 return country.land;
@@ -62,11 +62,18 @@ QString TPriceCodes::CodeOfName(const QString& name) const
     return CodeOfTerritory(name);
 }
 
+QStringList CodesOfCountry(const QString& typed, const TLandCodeRecs& countries)
+{
+    QStringList codes = {typed, typed.toUpper(), CodeOfVehicleSign(typed), CodeOfName(typed, countries)};
+    codes.removeAll({});
+    return codes;
+}
+
 std::optional<QString> TPriceCodes::FitCountry(const QString& typed) const
 {
     if (typed.isEmpty() || m_countries.Contains(typed))
         return typed;
-    for (const QString& known : {typed.toUpper(), CodeOfVehicleSign(typed), CodeOfName(typed)})
+    for (const QString& known : CodesOfCountry(typed, m_countries))
         if (m_countries.Contains(known))
             return known;
     // Only a catalogue can have countries whose codes are numbers.

@@ -28,7 +28,6 @@ public:
     void Save(TArvDbs& dbs);  // call it once the prices are stored
 
 private:
-    QString CodeOfName(const QString& name) const;
     QString CurrencyBefore(const QString& country) const;
     QString ChooseCurrency(TArvDbs& dbs, const QString& country) const;
 
@@ -44,5 +43,7 @@ private:
     QMap<QString, QMap<QString, int>> m_counts;  // of the prices, by country and currency
 };
 
+// The codes that "de", "D" or "Deutschland" may stand for: the countries have names of their own, too.
+QStringList CodesOfCountry(const QString& typed, const TLandCodeRecs& countries);
 QString CountryOfPrice(const QString& storedCode);  // "XX" for one that belongs to no country
 bool HasPriceCountries(const TArvConfig& config);   // since data version 3.1, prices belong to a country

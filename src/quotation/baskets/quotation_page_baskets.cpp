@@ -8,8 +8,8 @@
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
-#include "imports/import_checks.h"
 #include "imports/imports_keys.h"
+#include "imports/prices/price_codes.h"
 #include "interface/forms/message_dialogs.h"
 #include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
@@ -133,19 +133,21 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
 }
 
 // Currency and tax are chosen before the customer, and a copied quote has those of the former one. Addresses
-// at home name no country.
+// at home name no country. A dealer whose own country has no entry makes do with another one's.
 QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
                           TOrderMode mode)
 {
     const QString chosen = order.GetFieldText(ORDERTAB::O_USELKZ);
     QString country = order.DeliveryAddress.Country.trimmed();
-    if (country.isEmpty())
+    const bool isAtHome = country.isEmpty();
+    if (isAtHome)
         country = order.SenderAddress.Country.trimmed();
     if (country.isEmpty())
         country = quotation.Read(keys::DealerCountry);
-    const QString code = country.size() == 2 ? country.toUpper() : CodeOfTerritory(country);
-    if (mode == TOrderMode::Order || code == chosen || chosen.isEmpty() || order.DeliveryAddress.IsEmpty() ||
-        !pricing.DealerCountries.FindByCode(code))
+    const QStringList codes = CodesOfCountry(country, pricing.DealerCountries);
+    const auto hasEntry = [&](const QString& code) { return pricing.DealerCountries.Contains(code); };
+    if (mode == TOrderMode::Order || codes.contains(chosen) || chosen.isEmpty() ||
+        order.DeliveryAddress.IsEmpty() || (isAtHome && std::ranges::none_of(codes, hasEntry)))
         return {};
     return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),
                       {country, chosen});

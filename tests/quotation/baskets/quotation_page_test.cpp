@@ -749,29 +749,64 @@ private slots:
         QCOMPARE(test.windows.TakeTexts().join(u' ').contains(": Fracht"), isNamed);
     }
 
-    void ACustomerWithoutACountryIsInThatOfTheDealer()
+    void ClosingNamesADeliveryToACountryWithAnotherTax_data()
     {
+        QTest::addColumn<QString>("dealer");
+        QTest::addColumn<QString>("customer");
+        QTest::addColumn<QString>("chosen");
+        QTest::addColumn<bool>("isNamed");
+        QTest::newRow("listed country") << ""
+                                        << "France"
+                                        << "DE" << true;
+        QTest::newRow("country that the catalogue doesn't list") << ""
+                                                                 << "Österreich"
+                                                                 << "DE" << true;
+        QTest::newRow("its code") << ""
+                                  << "at"
+                                  << "DE" << true;
+        for (const char* spelling : {"Deutschland", "GERMANY", "DE", "de", "D", "Allemagne"})
+            QTest::newRow(spelling) << "" << spelling << "DE" << false;
+        QTest::newRow("chosen country that has left the list") << ""
+                                                               << "Austria"
+                                                               << "AT" << false;
+        QTest::newRow("at home") << "France"
+                                 << ""
+                                 << "FR" << false;
+        QTest::newRow("at home, for another country") << "Deutschland"
+                                                      << ""
+                                                      << "FR" << true;
+        QTest::newRow("at home, which isn't listed") << "Österreich"
+                                                     << ""
+                                                     << "DE" << false;
+        QTest::newRow("no country at all") << ""
+                                           << ""
+                                           << "DE" << false;
+    }
+    void ClosingNamesADeliveryToACountryWithAnotherTax()
+    {
+        QFETCH(QString, dealer);
+        QFETCH(QString, customer);
+        QFETCH(QString, chosen);
+        QFETCH(bool, isNamed);
         TTestQuotationPage test;
         test.OpenBaskets();
         TLandCodeRecs countries;
         countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
+        countries.GetItem(0)->countryTxt.SetText("FR", "Allemagne");
         countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 20});
         countries.SaveToConfig(test.page->GetQuotationConfig(), keys::QuotationDealerCountries);
-        const auto isDoubted = [&](const QString& dealerCountry) {
-            const QString quote = test.quotation->AddBasket([&](TOrder& made) {
-                made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
-                made.SetFieldText(ORDERTAB::O_USELKZ, "FR");
-                made.SenderAddress.Country = dealerCountry;
-                made.DeliveryAddress.City = "Lyon";
-            });
-            test.Open();
-            test.Select(quote);
-            test.windows.Press(ModalNo);
-            test.page->findChild<QAction*>("menuPrintQuote")->trigger();
-            return test.windows.TakeTexts().join(u' ').contains("Die Lieferadresse ist in");
-        };
-        QVERIFY(!isDoubted("France"));
-        QVERIFY(isDoubted("Deutschland"));
+        const QString quote = test.quotation->AddBasket([&](TOrder& made) {
+            made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+            made.SetFieldText(ORDERTAB::O_USELKZ, chosen);
+            made.SenderAddress.Country = dealer;
+            made.DeliveryAddress.City = "Linz";
+            made.DeliveryAddress.Country = customer;
+        });
+        test.Open();
+        test.Select(quote);
+        test.windows.Press(ModalNo);
+        test.page->findChild<QAction*>("menuPrintQuote")->trigger();
+        QCOMPARE(test.windows.TakeTexts().join(u' ').contains("Die Lieferadresse ist in"), isNamed);
     }
 
     void ClosingNamesThePartsWithoutAPrice_data()
