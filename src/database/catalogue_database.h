@@ -90,6 +90,7 @@ public:
     // Prices. The country counts from data version 3.1 on.
     QString GetPriceCountry() const;  // the user's; empty when the prices came without countries
     QString GetPositionPrice(const TPositionKey& position);
+    bool HasPrices(const QString& currency, const QString& country);  // may have to read all of them
     TArvKey GetPriceKey(const TMaterialKey& material, const QString& currency, const QString& country) const;
     std::optional<TArvRecord> ReadPriceRecord(const TMaterialKey& material, const QString& currency,
                                               const QString& country);

@@ -395,13 +395,24 @@ QString TArvDbs::GetPositionPrice(const TPositionKey& position)
     return price ? price->GetValue(PREISE::P_PREIS) : QString();
 }
 
+static TArvKey PriceListKey(const TArvConfig& config, const QString& currency, const QString& country)
+{
+    TArvKey key = {{PREISE::P_WKZ, currency}};
+    if (config.GetDataVersion() >= firstWith::PriceCountries)
+        key.push_back({PREISE::P_IDKEY, StoredPriceCountry(country)});
+    return key;
+}
+
+bool TArvDbs::HasPrices(const QString& currency, const QString& country)
+{
+    return RecordExists(PREISE, PriceListKey(GetConfig(), currency, country));
+}
+
 TArvKey TArvDbs::GetPriceKey(const TMaterialKey& material, const QString& currency,
                              const QString& country) const
 {
-    TArvKey key = {
-        {PREISE::P_MATNR, material.number}, {PREISE::P_MVER, material.version}, {PREISE::P_WKZ, currency}};
-    if (GetConfig().GetDataVersion() >= firstWith::PriceCountries)
-        key.push_back({PREISE::P_IDKEY, StoredPriceCountry(country)});
+    TArvKey key = {{PREISE::P_MATNR, material.number}, {PREISE::P_MVER, material.version}};
+    std::ranges::copy(PriceListKey(GetConfig(), currency, country), std::back_inserter(key));
     return key;
 }
 

@@ -1,6 +1,9 @@
 #include "quotation/settings/currency_table.h"
 
+#include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -350,6 +353,18 @@ void TFormPreiseConfig::SetDefault(int row)
     ShowCountries();
 }
 
+// A dealer may add his country, but that brings no prices.
+bool TFormPreiseConfig::MayBecomeDefault(const TCurrencyRec& entry)
+{
+    const QString country = GetConfig().Read(keys::PricesWithoutCountry) ? QString() : entry.land;
+    if (GetDbs().HasPrices(entry.wkz, country) || !GetDbs().RecordExists(PREISE, {}))
+        return true;
+    const QString question =
+        WideFormat(TranslateText("!!Soll %s Standard werden, obwohl der Katalog dafür keine Preise hat?"),
+                   {entry.wkz + u'/' + entry.land});
+    return ShowMessageDialog(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
 void TFormPreiseConfig::ChooseDefault()
 {
     if (m_countries.Count() == 0) {
@@ -366,6 +381,8 @@ void TFormPreiseConfig::ChooseDefault()
         ShowInfoMessage("!!Währungskürzel müssen zugeordnet werden");
         return;
     }
+    if (!MayBecomeDefault(*m_countries.GetItem(row)))
+        return;
     const bool keepsConversions = m_countries.GetItem(row)->wkz == m_defaultCurrency;
     SetDefault(row);
     QString message = TranslateText("!!Es wurde die Grundeinstellungen in der Preiskonfiguration geändert.");

@@ -63,6 +63,7 @@ private:
 
     void AddCountry();
     void DeleteCountry();
+    bool MayBecomeDefault(const TCurrencyRec& entry);  // asks the user when no part would have a price
     void ChooseDefault();
     void TakeCountries(TLandCodeRecs countries);  // of a file
     void LoadFile();

@@ -366,12 +366,52 @@ private slots:
         QVERIFY(Shown(page).endsWith("2 JP  JPY 0,006123  EN 8,875"));
 
         const QSignalSpy changes(&page, &TFormPreiseConfig::OnDefaultChanged);
-        m_dealer->windows.Press(ModalOk);
+        m_dealer->windows.Press(ModalNo);  // the catalogue has no such prices
         Click(page, "btnDefault");
+        QCOMPARE(page.GetDefaultCountry(), "DE");
+        m_dealer->windows.TakeTexts();
+        for (const int answer : {ModalYes, ModalOk})
+            m_dealer->windows.Press(answer);
+        Click(page, "btnDefault");
+        QVERIFY(m_dealer->windows.TakeTexts().value(0).contains("JPY/JP"));
         QCOMPARE(changes.size(), 1);
         page.WriteSettings();
         QCOMPARE(GetCurrentCurrency(m_dealer->config), "JPY");
         QCOMPARE(m_dealer->config.Read(keys::PriceCountry), "JP");
+    }
+
+    void ADefaultIsDoubtedOnlyWhenItLosesPrices_data()
+    {
+        QTest::addColumn<QString>("country");
+        QTest::addColumn<bool>("hasPrices");
+        QTest::addColumn<bool>("haveCountries");
+        QTest::addColumn<bool>("isDoubted");
+        QTest::newRow("country with prices") << "DE" << true << true << false;
+        QTest::newRow("country without prices") << "AT" << true << true << true;
+        QTest::newRow("catalogue without prices") << "AT" << false << true << false;
+        QTest::newRow("prices that belong to no country") << "AT" << true << false << false;
+    }
+    void ADefaultIsDoubtedOnlyWhenItLosesPrices()
+    {
+        QFETCH(QString, country);
+        QFETCH(bool, hasPrices);
+        QFETCH(bool, haveCountries);
+        QFETCH(bool, isDoubted);
+        m_dealer->dbs.DeleteRecords(PREISE, {{PREISE::P_MATNR, "4711"}});
+        m_dealer->config.Write(keys::PricesWithoutCountry, !haveCountries);
+        if (hasPrices)
+            m_dealer->AddPrice("4711", "0.35", haveCountries ? QString("DE") : QString());
+        TLandCodeRecs countries;
+        countries.Add({.land = country, .wkz = "EUR", .text = {}, .spk = {}});
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
+        TFormPreiseConfig page(m_dealer->window);
+        page.LoadSettings();
+        page.show();
+        Settle();
+        m_dealer->windows.Press(isDoubted ? ModalNo : ModalOk);
+        Click(page, "btnDefault");
+        QCOMPARE(m_dealer->windows.TakeTexts().size(), 1);
+        QCOMPARE(page.GetDefaultCountry(), isDoubted ? QString() : country);
     }
 
     void QuotesAlwaysHaveTheDefaultCurrency()

@@ -268,7 +268,8 @@ private slots:
         QVERIFY(tables[0]->isVisible());
         ControlOf<TNqStringGrid>(*tables[0], "GridPreise").SelectRow(1);
         Settle();
-        m_test->windows.Press(ModalOk);
+        for (const int answer : {ModalYes, ModalOk})  // the catalogue has no prices in francs
+            m_test->windows.Press(answer);
         Click(*tables[0], "btnDefault");
         QVERIFY(tables[1]->isVisible());
         QCOMPARE(tables[1]->GetDefaultCountry(), "CH");
