@@ -75,6 +75,7 @@ bool TNqEmail::Prepare()
             return CallServer("!!E-Mail wird vorbereitet", mail, settings.server, TryMailServer);
         if (!mail.to.trimmed().isEmpty())  // else the user enters it in his mail program
             GetRecipients(mail);
+        CheckMailProgram();
         return true;
     });
 }

@@ -23,6 +23,9 @@ namespace {
 constexpr int daysKept = 7;
 constexpr qsizetype longestBody = 100000;  // an argument of a program ends at 128 KiB
 
+const QString notStarted = "!!Das E-Mail-Programm konnte nicht gestartet werden. In den E-Mail-Optionen "
+                           "können Sie stattdessen einen E-Mail-Server eintragen.";
+
 QString MakeFolderForAttachments()
 {
     const QDir temporary(ToDiskPath(GetTempDirectory()));
@@ -35,13 +38,20 @@ QString MakeFolderForAttachments()
     return temporary.absoluteFilePath(name);
 }
 
-// A Snap or Flatpak reads neither temporary nor hidden folders, and many get only the text of a mail.
-bool IsMailProgramConfined()
+// The name of its desktop entry, which is empty without one. None when a busy machine doesn't tell.
+std::optional<QString> FindMailProgram()
 {
     QProcess query;
     query.start("xdg-mime", {"query", "default", "x-scheme-handler/mailto"});
-    query.waitForFinished(3000);
-    const QString name = QString::fromLocal8Bit(query.readAllStandardOutput()).trimmed();
+    if (!query.waitForFinished(3000) && query.error() != QProcess::FailedToStart)
+        return std::nullopt;
+    return QString::fromLocal8Bit(query.readAllStandardOutput()).trimmed();
+}
+
+// A Snap or Flatpak reads neither temporary nor hidden folders, and many get only the text of a mail.
+bool IsMailProgramConfined()
+{
+    const QString name = FindMailProgram().value_or(QString());
     QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name));
     if (!entry.open(QFile::ReadOnly))
         return false;
@@ -98,6 +108,15 @@ QString MakeMailtoUrl(const TMail& mail)
 
 }  // namespace
 
+void CheckMailProgram()
+{
+    // xdg-email asks the desktop only without these.
+    const bool hasOther = !qEnvironmentVariableIsEmpty("MAILER") ||
+                          !QStandardPaths::findExecutable("xdg-email-hook.sh").isEmpty();
+    if (!hasOther && FindMailProgram() == QString())
+        throw NqException(notStarted);
+}
+
 void HandMailToProgram(const TMail& mail, const std::function<void()>& onLateFailure)
 {
     QStringList arguments = {"--utf8", MakeMailtoUrl(mail)};
@@ -107,13 +126,11 @@ void HandMailToProgram(const TMail& mail, const std::function<void()>& onLateFai
 
     // xdg-email may run as long as the mail program that it starts. It fails within a moment, or a little
     // later on a busy machine.
-    const QString failure = "!!Das E-Mail-Programm konnte nicht gestartet werden. In den E-Mail-Optionen "
-                            "können Sie stattdessen einen E-Mail-Server eintragen.";
     const auto tell = [=] {
         if (onLateFailure)
             onLateFailure();
-        TUserPrompts::Current().Tell(failure, TPromptKind::Error);
+        TUserPrompts::Current().Tell(notStarted, TPromptKind::Error);
     };
     if (StartProcessAndWaitFor(3s, "xdg-email", arguments, tell).value_or(0) != 0)
-        throw NqException(failure);
+        throw NqException(notStarted);
 }

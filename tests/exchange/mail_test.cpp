@@ -172,6 +172,13 @@ private slots:
         QVERIFY(OutcomeOf([&] { HandMailToProgram(mail); }).contains("keine E-Mail-Adresse"));
         install("xdg-email", "exit 3");
         QVERIFY(OutcomeOf([] { HandMailToProgram(order); }).contains("nicht gestartet"));
+
+        QCOMPARE(OutcomeOf(CheckMailProgram), "sent");
+        install("xdg-mime", "exit 0");  // as without a mail program
+        QVERIFY(OutcomeOf(CheckMailProgram).contains("nicht gestartet"));
+        const auto unset = qScopeGuard([] { qunsetenv("MAILER"); });
+        qputenv("MAILER", "mutt");
+        QCOMPARE(OutcomeOf(CheckMailProgram), "sent");
     }
 };
 

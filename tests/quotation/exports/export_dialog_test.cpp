@@ -259,6 +259,13 @@ private slots:
         QVERIFY(test.windows.TakeTexts().last().contains("127.0.0.1 ist nicht erreichbar."));
         QVERIFY(!test.isClosed);
         prompts.TakeTexts();
+
+        const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
+        qputenv("PATH", "/nothing");
+        TEmailSettings{.system = nqdMapi}.Save(test.config);
+        QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Text, true));
+        QVERIFY(test.windows.TakeTexts().last().contains("E-Mail-Programm konnte nicht gestartet werden"));
+        QVERIFY(!test.isClosed);
     }
 
     void TheMailHasTheOrderFileUnderTheNameOfTheLastPlugin()
