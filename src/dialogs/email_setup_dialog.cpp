@@ -85,6 +85,14 @@ void TFormEmailSetup::AddServerRows(const TEmailSettings& settings)
     m_sender = AddEdit(*m_rows, "!!Absenderadresse:", "EditSender", settings.sender);
     m_senderError = AddError(*m_rows, "!!Bitte Ihre E-Mail-Adresse angeben, etwa name@example.com.");
 
+    connect(m_host, &QLineEdit::textChanged, this, [this](const QString& host) {
+        if (IsMailHost(host.trimmed()))
+            m_rows->setRowVisible(m_hostError, false);
+    });
+    connect(m_sender, &QLineEdit::textChanged, this, [this](const QString& sender) {
+        if (IsMailAddress(sender.trimmed()))
+            m_rows->setRowVisible(m_senderError, false);
+    });
     // A port of the user's own stays.
     connect(m_encryption, &QComboBox::currentIndexChanged, this,
             [this, before = server.encryption](int chosen) mutable {

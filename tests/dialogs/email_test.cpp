@@ -8,6 +8,7 @@
 #include "support/test_session.h"
 
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QSpinBox>
 
@@ -39,12 +40,23 @@ private slots:
             ControlOf<QComboBox>(dialog, "ComboEncryption").setCurrentIndex(int(TMailEncryption::None));
             QCOMPARE(ControlOf<QSpinBox>(dialog).value(), 25);
             ControlOf<QSpinBox>(dialog).setValue(server.settings.port);
-            type("EditServer", server.settings.host);
             type("EditUser", server.settings.user);
             type("EditPassword", server.settings.password);
             confirm(dialog);
-            QVERIFY(dialog.isVisible());  // without a sender
+            QVERIFY(dialog.isVisible());
+            const auto errors = [&] {
+                const QList<QLabel*> labels = dialog.findChildren<QLabel*>();
+                return std::ranges::count_if(labels, [](const QLabel* label) {
+                    return label->isVisible() && label->text().contains("Bitte");
+                });
+            };
+            QCOMPARE(errors(), 2);
+            type("EditServer", server.settings.host);
+            QCOMPARE(errors(), 1);
+            type("EditSender", " anna@");
+            QCOMPARE(errors(), 1);
             type("EditSender", " anna@example.com");
+            QCOMPARE(errors(), 0);
             confirm(dialog);
         });
         QVERIFY(email.Send());
