@@ -44,13 +44,14 @@ struct TCdSet : TTestInstallation
     {
         const QString beside = discs.filePath("CD" + QString::number(number));
         const QString aside = QFileInfo(Volume(number)).path();
+        QVERIFY(QDir().mkpath(QFileInfo(aside).path()));
         QVERIFY(isAside ? QDir().rename(beside, aside) : QDir().rename(aside, beside));
     }
 
     QString Volume(int number) const
     {
-        const QString folder = number == 1 ? QString("CD") : "Drive";
-        return discs.filePath(folder + QString("%1/QBY.00%1").arg(number));
+        const QString folder = number == 1 ? "CD1" : QString("Drive%1/Disc").arg(number);
+        return discs.filePath(folder + QString("/QBY.00%1").arg(number));
     }
 
     void Scratch(int number) const
@@ -122,6 +123,26 @@ private slots:
         QVERIFY(!prompts.TakeTexts().join(u' ').contains("CD"));
         QCOMPARE(QFileInfo(set.InstalledFile("Data/KATALOG.adt")).lastModified(), edition);
         QCOMPARE(OwnData(set.InstalledFile("Arv.nqk")), before);
+    }
+
+    void ADiscIsFoundUnderItsOwnLabel()
+    {
+        TCdSet set;
+        TScriptedPrompts prompts;
+        for (const int number : {2, 3})
+            QVERIFY(QDir().rename(QFileInfo(set.Volume(number)).path(),
+                                  set.discs.filePath(QString("PARTS_%1").arg(number))));
+        set.answers = {{}};  // cancelled if it is asked for
+        QVERIFY(set.InstallSet());
+        QCOMPARE(prompts.TakeTexts().size(), 2);
+        QCOMPARE(set.asked, QStringList());
+
+        WriteFile(set.discs.filePath("OTHER_2/CdInfo.txt"), "CD2");  // of another set
+        WriteFile(set.discs.filePath("OTHER_2/QBY.002"), "other parts");
+        set.answers = {set.discs.filePath("PARTS_2/QBY.002")};
+        QVERIFY(set.InstallSet());
+        prompts.TakeTexts();
+        QCOMPARE(set.asked, {"QBY.002"});
     }
 
     void ADamagedOrMissingDiscIsAFailure_data()

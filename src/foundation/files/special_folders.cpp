@@ -2,6 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/system/registry.h"
+#include "foundation/system/user_name.h"
 
 #include <QStandardPaths>
 
@@ -58,6 +59,11 @@ QString GetSpecialFolderPath(TSpecialFolder folder)
 }
 
 QString GetPersonalFolder() { return ExcludeTrailingSlash(GetSpecialFolderPath(TSpecialFolder::Personal)); }
+
+QStringList GetMediaFolders()
+{
+    return {"/media/" + GetCurrentUserName(), "/run/media/" + GetCurrentUserName()};
+}
 
 QString ReadPersonalDir(const QString& defaultFolder, bool useRegistry)
 {

@@ -1,7 +1,7 @@
 // Folders that the desktop gives to a purpose, and the folder of the user's own data.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 enum class TSpecialFolder
 {
@@ -39,6 +39,7 @@ enum class TSpecialFolder
 
 QString GetSpecialFolderPath(TSpecialFolder folder);  // empty when this desktop has no such folder
 QString GetPersonalFolder();                          // the user's documents, without trailing slash
+QStringList GetMediaFolders();                        // where the desktop mounts what the user plugs in
 
 // The folder of the user's own data: the one in the registry, when it is asked for and there; else the
 // default.

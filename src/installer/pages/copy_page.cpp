@@ -20,11 +20,12 @@ QString AskForVolume(int number, const QString& expectedFile)
 {
     const QString title =
         WideFormat(TranslateText("!!Bitte legen Sie die CD Nummer %s ein"), {QString::number(number)});
+    // The last disc's own folder may have gone with it; the next one is mounted beside it.
     return ShowFileDialog({.title = title,
                            .filter = "!!Qby Zip Files (Qby.*)|Qby.*|All Files (*.*)|*.*",
-                           .folder = QFileInfo(expectedFile).path(),
+                           .folder = QFileInfo(QFileInfo(expectedFile).path()).path(),
                            .fileName = expectedFile,
-                           .hasArrived = [=] { return IsDisc(expectedFile, number); }})
+                           .hasArrived = [=] { return !FindDisc(expectedFile, number).isEmpty(); }})
         .value_or(QString());
 }
 

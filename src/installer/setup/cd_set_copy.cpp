@@ -4,6 +4,8 @@
 #include "drivers/local_engine.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/special_folders.h"
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -16,6 +18,7 @@
 #include "installer/setup/setup_tools.h"
 
 #include <QFileInfo>
+#include <QSet>
 #include <algorithm>
 
 namespace {
@@ -57,6 +60,22 @@ bool IsDisc(const QString& volumeFile, int number)
     const QString info = ToDiskPath(QFileInfo(volumeFile).path() + "/CdInfo.txt");
     return SafeFileExists(volumeFile) && SafeFileExists(info) &&
            TUnicodeFileReader(info).ReadLine() == "CD" + QString::number(number);
+}
+
+QString FindDisc(const QString& volumeFile, int number)
+{
+    if (IsDisc(volumeFile, number))
+        return volumeFile;
+    const QFileInfo volume(volumeFile);
+    const QStringList places = GetMediaFolders() + QStringList{QFileInfo(volume.path()).path()};
+    QSet<QString> found;  // the places may be the same
+    for (const QString& folder : places)
+        for (const QString& medium : ListFolder(folder, "*", QDir::Dirs)) {
+            const QString beside = ToDiskPath(folder + u'/' + medium + u'/' + volume.fileName());
+            if (IsDisc(beside, number))
+                found += QFileInfo(beside).canonicalFilePath();
+        }
+    return found.size() == 1 ? *found.cbegin() : QString();
 }
 
 QList<TPackedFile> ReadArchiveDirectory(const QString& folder)
@@ -220,7 +239,7 @@ QString TCdSetCopy::FindVolume(int number)
         TUserPrompts::Current().Tell(
             WideFormat(TranslateText("!!Bitte legen Sie die CD %s ein"), {QString::number(number)}),
             TPromptKind::Information);
-        while (!IsDisc(fileName, number)) {
+        while ((fileName = FindDisc(fileName, number)).isEmpty()) {
             const QString chosen = OnChooseVolume ? OnChooseVolume(number, expected) : QString();
             if (chosen.isEmpty()) {
                 RequestAbort();

@@ -8,6 +8,9 @@
 // Where the first disc is: the installer may run from a copy of itself.
 QString StartRootPath(const TInstCfgList& parameters, const TArvConfig& config);
 bool IsDisc(const QString& volumeFile, int number);  // the volume is there, and its disc has this number
+// The volume, or the one of its name on another medium: a desktop mounts each disc under its own label. Empty
+// when several media have one: they are of different sets, and the user must choose.
+QString FindDisc(const QString& volumeFile, int number);
 
 struct TPackedFile
 {

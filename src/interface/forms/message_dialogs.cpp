@@ -3,7 +3,6 @@
 #include "foundation/containers/string_lists.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
-#include "foundation/system/user_name.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
@@ -165,7 +164,7 @@ void ForbidDeleting(QFileDialog& dialog)
 // Qt's own list has neither the documents nor what is plugged in, and keeps what has gone.
 QList<QUrl> PlacesBeside(const QList<QUrl>& listed)
 {
-    const QStringList media = {"/media/" + GetCurrentUserName(), "/run/media/" + GetCurrentUserName()};
+    const QStringList media = GetMediaFolders();
     QStringList folders = {GetPersonalFolder()};
     for (const QString& place : media)
         for (const QString& name : ListFolder(place, "*", QDir::Dirs | QDir::NoDotAndDotDot))
