@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>
 
@@ -93,9 +94,11 @@ bool IsNumberIgnoringSeparators(const QString& text)
     return IsIntegerChars(RemoveChar(RemoveChar(text, u'.'), u','));
 }
 
+static const QString dashes = "[\\p{Pd}−]+";
+
 bool IsDash(const QString& cell)
 {
-    static const QRegularExpression dash("^\\p{Sc}?\\h*[\\p{Pd}−]+\\h*\\p{Sc}?$");
+    static const QRegularExpression dash("^\\p{Sc}?\\h*" + dashes + "\\h*\\p{Sc}?$");
     return cell.contains(dash);
 }
 
@@ -110,7 +113,8 @@ QString DescribeWrongPrice(const TArvRecord& record, const QString& price)
 // As in "1 284,50", "1'284.50" and "1.284,50". The mark of "1.284" could also be a decimal one.
 static QString WithoutThousandsMarks(const QString& price)
 {
-    static const QRegularExpression grouped("^-?\\d{1,3}([\\h'’.,])\\d{3}(?:\\1\\d{3})*((?!\\1)[.,]\\d*)?$");
+    static const QRegularExpression grouped("^-?\\d{1,3}([\\h.," + apostrophes +
+                                            "])\\d{3}(?:\\1\\d{3})*((?!\\1)[.,]\\d*)?$");
     const QRegularExpressionMatch match = grouped.match(price);
     const QString mark = match.captured(1);
     const bool isClear = (mark != "." && mark != ",") || match.hasCaptured(2);
@@ -134,7 +138,14 @@ enum class TCurrencySign
 
 }  // namespace
 
-static const QRegularExpression noCents("(?<=\\d[.,])(--?|[–—])(?=\\D*$)");  // as in "12,-"
+static const QRegularExpression noCents("(?<=\\d[.,])" + dashes + "(?=\\D*$)");  // as in "12,-"
+
+// "-.90" and ".90" are 90 cents. Behind letters, as in "Fr.90", the mark belongs to the currency.
+static QString WithWholePart(QString price)
+{
+    static const QRegularExpression noWholePart("((?<!\\d)" + dashes + "|(?<![^\\h\\p{Sc}]))(?=[.,]\\d)");
+    return price.replace(noWholePart, "0");
+}
 
 static const QString raisedDigit = "[⁰¹²³⁴-⁹]";
 
@@ -156,8 +167,8 @@ static TTypedPrice SplitPrice(const QString& typed)
     static const QRegularExpression raisedCents("(?<=\\d[.,])" + raisedDigit + "{2}(?!" + raisedDigit + ')');
     static const QRegularExpression likeCents("⁰|" + raisedDigit + "{2}");
     static const QRegularExpression cents("\\d[.,]\\d\\d(?!\\d)");
-    static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h'’]*?)\\h*(\\D*)$");
-    QString price = typed;
+    static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h" + apostrophes + "]*?)\\h*(\\D*)$");
+    QString price = WithWholePart(typed);
     if (const QString raised = raisedCents.match(price).captured(); !raised.isEmpty())
         price.replace(raised, raised.normalized(QString::NormalizationForm_KC));
     const bool isDoubtful = price.contains(likeCents);

@@ -118,14 +118,21 @@ private slots:
                                  << "auf Anfrage" << false;
         for (const QString& typed : QStringList{"1.284,5", "1,284.5", "1.284,50 €"})
             QTest::newRow(qPrintable("two marks, as in " + typed)) << typed << "1284,50" << false;
-        for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "'"})
+        for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "'", "’", "´", "`", "‘", "′"})
             QTest::newRow(qPrintable("thousands by " + mark)) << "1" + mark + "284,5"
                                                               << "1284,50" << false;
         for (const QString& typed :
              QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1", "67,10 Euro"})
             QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
-        for (const QString& typed : QStringList{"67,-", "67.--", "67,– €"})
+        for (const QString& typed : QStringList{"67,-", "67.--", "67,– €", "67.−"})
             QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
+        for (const QString& typed : QStringList{"-.90", "–.90", "—.90", "--.90", "-,90 €", "EUR -.90",
+                                                "EUR–.90", "-.90 *", ".90", ".90 EUR", "EUR .90", "€.90"})
+            QTest::newRow(qPrintable("only cents, as in " + typed)) << typed << "0,90" << false;
+        QTest::newRow("negative") << "-0.90"
+                                  << "-0,90" << false;
+        QTest::newRow("dash behind a number") << "12-.90"
+                                              << "12-.90" << false;
         for (const QString& typed :
              QStringList{"67.10 *", "67.10¹", "67,10 1)", "67.10†", "67,10 € *)", "67,10¹²", "67,¹⁰",
                          "67,10* €", "67,10¹ €", "67,10 1) €", "67,10 €¹²", "67,10¹,²", "67,10 € ¹ ²",

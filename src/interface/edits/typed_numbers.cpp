@@ -13,7 +13,8 @@ const QString groups = "^[+-]?[1-9]\\d{0,2}([.,])\\d{3}(\\1\\d{3})*";
 
 QString WithoutDigitSpacing(const QString& text)
 {
-    static const QRegularExpression spacing("[\\s'’]", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression spacing("[\\s" + apostrophes + ']',
+                                            QRegularExpression::UseUnicodePropertiesOption);
     return WithUsualDigits(text).remove(spacing).replace(u'\u2212', u'-');
 }
 

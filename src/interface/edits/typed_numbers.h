@@ -7,6 +7,9 @@
 
 class QLocale;
 
+// Part thousands in Switzerland; people type whichever their keyboard has.
+inline const QString apostrophes = "'’‘´`′";
+
 // Without blanks and apostrophes, which part thousands in some countries, and with the usual digits and minus
 QString WithoutDigitSpacing(const QString& text);
 QString GroupMarkOf(const QLocale& locale);
