@@ -155,6 +155,7 @@ void TEditorsTest::TakesTypedPrices_data()
     add("millions", "1.234.567", "", "1234567");
     add("thousands pasted", "", "1,234.56", "1234.56");
     add("Swiss thousands", "", "1'234.50", "1234.5");
+    add("Swiss thousands with an accent", "", "1´234.50", "1234.5");
     add("no price pasted", "", "1.23,4", "7");
     add("English thousands", "1,250", "", "1250", QLocale("en_US"));
     add("English decimals", "1.250", "", "1.25", QLocale("en_US"));

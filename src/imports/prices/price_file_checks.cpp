@@ -6,6 +6,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>
 #include <algorithm>
@@ -14,6 +15,7 @@ constexpr auto anyCase =
     QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
 constexpr int mostColumns = 50;
 
+static const QString thousandsMark = "[., " + apostrophes + ']';
 static const QString per = R"((\b(je|pro|per|par|pour|les|por|cada|za|na|à)|/))";
 
 static const QRegularExpression ofPriceUnits(
@@ -37,7 +39,8 @@ static QString TitleAbove(const TNqExcel& file, int column, int row)
 static bool HasPriceUnits(const TNqExcel& file, int column, std::span<const TPriceRow> rows)
 {
     static const QString unit = R"(\s*(\p{L}{1,10}\.?)?$)";
-    static const QRegularExpression many('^' + per + R"(?\s*(10+([.,]0+)?|1[., ']000))" + unit, anyCase);
+    static const QRegularExpression many('^' + per + R"(?\s*(10+([.,]0+)?|1)" + thousandsMark + "000)" + unit,
+                                         anyCase);
     static const QRegularExpression one('^' + per + R"(?\s*(1([.,]0+)?)?)" + unit, anyCase);
     static const QRegularExpression ofQuantities(
         R"(\bm[ií]n|\bmoq\b|order|bestell|abnahme|tilaus|erä\b|\blot\b|)"
@@ -66,12 +69,12 @@ static bool HasPriceUnits(const TNqExcel& file, int column, std::span<const TPri
 static QString FindTitleOfPriceUnit(const TNqExcel& file, const TPriceRowReader& reader)
 {
     // "je 100 Stück" and "Preis/1.000", but not "per 10.1.2027"
-    static const QString many = per + R"(\s*1([.,' ]?0)+(?![.,' ]?\d))";
+    static const QString many = per + R"(\s*1()" + thousandsMark + "?0)+(?!" + thousandsMark + R"(?\d))";
     static const QRegularExpression forMany(many, anyCase);
     static const QRegularExpression pricesForMany(R"((preis|price|prix|prezz|precio|prijs|cen[ay])[^.;]*)" +
                                                       many + R"(\s*(st|pc|pi[eè]c|unit|ea\b|pz|szt|$))",
                                                   anyCase);
-    static const QRegularExpression tenOrMore(R"((^|[^\d.,])([1-9]\d+|1[.,' ]000)\b)");
+    static const QRegularExpression tenOrMore(R"((^|[^\d.,])([1-9]\d+|1)" + thousandsMark + R"(000)\b)");
     constexpr int lastTitles = 10;
     const auto hasMany = [&](int column, int titles) {
         for (int row = titles + 1; row < file.GetRowCount(); ++row)

@@ -557,6 +557,7 @@ private slots:
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PE"));
         QVERIFY(tells("Nr;Ver;Whg;Preis je 100 St.;Land;Lager"));
         QVERIFY(tells("Alle Preise je 100 Stück;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
+        QVERIFY(tells("Nr;Ver;Whg;Preis je 1’000 St.;Land;Lager"));
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;per", "1000"));
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PreisEinh.", "je 100 ST"));
         QVERIFY(!tells("Nr;Ver;Whg;Preis;Land;PreisEinh.", "je 1 ST"));
