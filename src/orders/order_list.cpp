@@ -215,10 +215,10 @@ std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
     static const QRegularExpression pieces(
         "(?<=\\d)\\s*(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?\\s*$",
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
-    // A blank stands before a group of three digits: "1 5" is a slip, not fifteen.
-    static const QRegularExpression strayBlank("\\d\\s+(?!\\d{3}(?!\\d))\\d",
-                                               QRegularExpression::UseUnicodePropertiesOption);
-    if (typed.contains(strayBlank))
+    // A blank or apostrophe stands before a group of three digits: "1 5" is a slip, not 15, and 5' are feet.
+    static const QRegularExpression strayMark("\\d(\\s+(?=\\d)|[" + apostrophes + "])(?!\\d{3}(?!\\d))",
+                                              QRegularExpression::UseUnicodePropertiesOption);
+    if (typed.contains(strayMark))
         return std::nullopt;
     const QString bare = WithoutDigitSpacing(QString(typed).remove(pieces));
     const QString text = WithoutGroupMarks(bare, GroupMarkOf(locale));
