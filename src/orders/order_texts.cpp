@@ -155,6 +155,20 @@ QString TOrderTexts::Title() const
                   ": ");
 }
 
+// Every part has a price in the price list, or in the first price column of an order without that. Any other,
+// a deposit for example, is only for some.
+bool TOrderTexts::HasPriceOfEachPart(const TOrderColumn& column) const
+{
+    const auto isPrice = [](const TOrderColumn& other) { return other.isNumber && other.key != quantityKey; };
+    const auto isListPrice = [&](const TOrderColumn& other) {
+        return isPrice(other) && other.field.GetTableName() == PREISE;
+    };
+    if (std::ranges::any_of(m_columns, isListPrice))
+        return isListPrice(column);
+    const auto first = std::ranges::find_if(m_columns, isPrice);
+    return first != m_columns.end() && first->key == column.key;
+}
+
 // Empty when a line has no number there, such as a price on request, or when the currencies differ or are
 // unknown: half a sum would pass for the whole.
 QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>& lines) const
@@ -169,8 +183,8 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>
     double sum = 0;
     for (const TOrderLine& line : lines) {
         const QString text = line.values.Get(column.key);
-        if (text.isEmpty() && isPrice && column.field.GetTableName() != PREISE)
-            continue;  // a part without a deposit, for example
+        if (text.isEmpty() && isPrice && !HasPriceOfEachPart(column))
+            continue;
         const std::optional<double> value =
             TryTextToFloatWithDot(isPrice ? StripCurrency(text, m_form.GetConfig()) : text);
         if (!value || (isPrice && (IsPriceOnRequest(m_form, column, line.values) ||
@@ -189,7 +203,7 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>
 QString TOrderTexts::KnownTotalOf(const TOrderColumn& column) const
 {
     const QString total = TotalOf(column, m_order.lines);
-    if (!total.isEmpty() || column.field.GetTableName() != PREISE)
+    if (!total.isEmpty() || !HasPriceOfEachPart(column))
         return total;
     QList<TOrderLine> priced = m_order.lines;
     const qsizetype unpriced = priced.removeIf([&](const TOrderLine& line) {

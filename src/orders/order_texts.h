@@ -53,6 +53,7 @@ public:
 
 private:
     const TOrderColumn* FindColumn(const QString& key) const;
+    bool HasPriceOfEachPart(const TOrderColumn& column) const;
     QString TotalOf(const TOrderColumn& column, const QList<TOrderLine>& lines) const;
     QString KnownTotalOf(const TOrderColumn& column) const;
     QString GetMiscValue(const QString& field, int position) const;
