@@ -137,7 +137,7 @@ QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColu
 {
     QStringList texts;
     for (const TOrderColumn& column : columns)
-        if (column.field.isVisible && column.isNumber && column.field.GetTableName() == PREISE &&
+        if (column.field.isVisible && column.isNumber &&
             IsPriceChanged(form.GetConfig(), column, before, now)) {
             const QString former = GetOrderValueText(form, column, before);
             texts +=
@@ -175,7 +175,7 @@ void RenewPrices(TArvDbs& dbs, const QString& language, QList<TOrderLine>& lines
     const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, lines);
     for (size_t i = 0; i < parts.size(); ++i)
         if (TOrderLine& line = lines[qsizetype(i)]; !parts[i].number.isEmpty())
-            TakePrice(dbs.GetConfig(), MakeLineOfToday(dbs, language, line, parts[i]), line);
+            TakePrice(dbs, MakeLineOfToday(dbs, language, line, parts[i]), line);
 }
 
 QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
@@ -220,7 +220,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
             continue;
         TOrderLine renewed = line;
         const TOrderLine now = MakeLineOfToday(dbs, language, line, part);
-        TakePrice(dbs.GetConfig(), now, renewed);
+        TakePrice(dbs, now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
         if (const TMaterialKey former = line.Material(); !former.number.isEmpty() && former != part) {
             TakeVersion(now, renewed);

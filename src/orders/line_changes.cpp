@@ -8,25 +8,27 @@
 
 #include <algorithm>
 
-TOrderValues ValuesOfPiece(TOrderValues values)
+TOrderValues ValuesOfPiece(const TArvConfig& config, TOrderValues values)
 {
+    const QStringList ownPrices = GetOwnPriceKeys(config);
     for (const QString& key : values.Names())
-        if (key == quantityKey || key.startsWith(PREISE + u'.'))
+        if (key == quantityKey || key.startsWith(PREISE + u'.') || ownPrices.contains(key))
             values.Set(key, {});
     return values;
 }
 
-TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change)
+TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
+                             const TLineChange& change)
 {
-    const TOrderValues before = ValuesOfPiece(change.before.values);
-    const TOrderValues after = ValuesOfPiece(change.after.values);
+    const TOrderValues before = ValuesOfPiece(config, change.before.values);
+    const TOrderValues after = ValuesOfPiece(config, change.after.values);
     const bool isOther = std::ranges::any_of(
         before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
     if (change.isTotal || !isOther)
         return change;
     TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
     const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
-        return line.IsSamePart(change.after) && ValuesOfPiece(line.values) == after;
+        return line.IsSamePart(change.after) && ValuesOfPiece(config, line.values) == after;
     });
     if (twin != lines.end()) {
         split = {.before = *twin, .after = *twin};
@@ -78,7 +80,7 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
         if (listed.position == added.position) {
             if (!listed.IsSamePart(added))
                 continue;
-            if (ValuesOfPiece(listed.values) == ValuesOfPiece(added.values))
+            if (ValuesOfPiece(dbs.GetConfig(), listed.values) == ValuesOfPiece(dbs.GetConfig(), added.values))
                 return i;
             other = other < 0 ? i : other;
         } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&
@@ -100,14 +102,13 @@ TLineChange ChangeThatAdds(TArvDbs& dbs, const QString& language, const TOrderLi
     if (!isAsked) {
         for (const QString& key : GetRemarkKeys(dbs.GetConfig()))
             change.after.values.Set(key, added.values.Get(key));
-        change = SplitOtherPieces(order.lines, change);
+        change = SplitOtherPieces(dbs.GetConfig(), order.lines, change);
         if (change.isOwnLine)
             return {.before = {}, .after = added, .isOwnLine = true};
     }
     // The user may look at another price list by now.
     const bool isSameList = HaveSamePriceList(added, change.before);
-    TakePrice(dbs.GetConfig(),
-              isSameList ? added : MakeLineOfToday(dbs, language, change.before, added.Material()),
+    TakePrice(dbs, isSameList ? added : MakeLineOfToday(dbs, language, change.before, added.Material()),
               change.after);
     TakeVersion(added, change.after);
     change.after.SetQuantity(change.before.Quantity() + added.Quantity());

@@ -3,13 +3,15 @@
 
 #include "orders/order_list.h"
 
+class TArvConfig;
 class TArvDbs;
 
-TOrderValues ValuesOfPiece(TOrderValues values);  // all but its quantity and price
+TOrderValues ValuesOfPiece(const TArvConfig& config, TOrderValues values);  // all but quantity and prices
 bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b);
 // Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
 // of its own, or joins the one that has the same values.
-TLineChange SplitOtherPieces(const QList<TOrderLine>& lines, const TLineChange& change);
+TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
+                             const TLineChange& change);
 // One more part for the order: its line gets more pieces, or there is a new one. Where nobody is asked, what
 // users can fill in is as the row of the parts list says.
 TLineChange ChangeThatAdds(TArvDbs& dbs, const QString& language, const TOrderList& order,

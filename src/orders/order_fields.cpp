@@ -122,6 +122,20 @@ QStringList GetRemarkKeys(const TArvConfig& config)
     return keys;
 }
 
+QStringList GetOwnPriceKeys(const TArvConfig& config)
+{
+    const auto description = config.GetDataBaseDescription();
+    const TStuecklistenFelder fields = ReadOrderFields(config);
+    QStringList keys = GetOrderFieldKeys(fields);
+    for (int i = fields.Count() - 1; i >= 0; --i) {
+        const TStuecklistenFeld& field = fields.GetItem(i);
+        if (field.isEditable || field.GetTableName() == PREISE ||
+            description->FindFieldByKey(field.key)->DataType() != TDataType::Price)
+            keys.removeAt(i);
+    }
+    return keys;
+}
+
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order)
 {
     TStuecklistenFelder fields = ReadOrderFields(config);
@@ -293,8 +307,21 @@ void CopyPrices(const TOrderLine& from, TOrderLine& to)
             to.values.Set(key, from.values.Get(key));
 }
 
-void TakePrice(const TArvConfig& config, const TOrderLine& now, TOrderLine& listed)
+// An edition may have given the line's position to another part.
+static bool IsAtItsPosition(TArvDbs& dbs, const TOrderLine& line)
 {
+    const std::optional<TArvRecord> row = dbs.ReadRecord(KATALOG, PositionKey(line.position));
+    return row && MaterialOfRow(*row).number == line.Material().number;
+}
+
+void TakePrice(TArvDbs& dbs, const TOrderLine& now, TOrderLine& listed)
+{
+    const TArvConfig& config = dbs.GetConfig();
+    for (const QString& key : GetOwnPriceKeys(config))
+        if (const QString price = now.values.Get(key);
+            !price.isEmpty() && (key.startsWith(MAT + u'.') || IsAtItsPosition(dbs, now)))
+            listed.values.Set(key, price);
+
     const auto isTyped = [](const TStuecklistenFeld& field) {
         return field.GetTableName() == PREISE && field.isEditable;
     };

@@ -18,6 +18,7 @@
 // The line that the user is asked for, and what has become of his answer
 struct TFormStdBestell::TAskedLine
 {
+    const TArvConfig& config;
     const TOrderList order;  // as it was when he was asked
     const TLineChange offered;
     TLineChange typed;                                 // the change as he wants it
@@ -36,7 +37,7 @@ struct TFormStdBestell::TAskedLine
 // Other values make another line of the list, or a new one.
 TLineChange TFormStdBestell::TAskedLine::ChangeFor(const TOrderLine& line) const
 {
-    TLineChange listed = SplitOtherPieces(order.lines, {offered.before, line, IsTotal()});
+    TLineChange listed = SplitOtherPieces(config, order.lines, {offered.before, line, IsTotal()});
     const bool isTyped = line.values.Get(priceCountryKey).isEmpty();
     if (isTyped || HaveSamePriceList(line, listed.after))
         CopyPrices(line, listed.after);
@@ -55,7 +56,8 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
                                                         const QString& missingKey)
 {
     TFormOrderQuantity dialog(*this, caption, FieldsOfOrder(GetConfig(), m_order), change.after);
-    TAskedLine asked = {.order = m_order, .offered = change, .typed = {change.before, change.after}};
+    TAskedLine asked = {
+        .config = GetConfig(), .order = m_order, .offered = change, .typed = {change.before, change.after}};
     asked.typed.isTotal = asked.IsTotal();
     asked.mayNameList = asked.IsNew() && focusWidget() == m_lists;
     if (!asked.IsNew() && !asked.IsTotal())
