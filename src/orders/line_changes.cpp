@@ -8,9 +8,9 @@
 
 #include <algorithm>
 
-TOrderValues ValuesOfPiece(const TArvConfig& config, TOrderValues values)
+// All but its quantity and prices
+static TOrderValues ValuesOfPiece(const QStringList& ownPrices, TOrderValues values)
 {
-    const QStringList ownPrices = GetOwnPriceKeys(config);
     for (const QString& key : values.Names())
         if (key == quantityKey || key.startsWith(PREISE + u'.') || ownPrices.contains(key))
             values.Set(key, {});
@@ -20,15 +20,16 @@ TOrderValues ValuesOfPiece(const TArvConfig& config, TOrderValues values)
 TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
                              const TLineChange& change)
 {
-    const TOrderValues before = ValuesOfPiece(config, change.before.values);
-    const TOrderValues after = ValuesOfPiece(config, change.after.values);
+    const QStringList ownPrices = GetOwnPriceKeys(config, ReadOrderFields(config));
+    const TOrderValues before = ValuesOfPiece(ownPrices, change.before.values);
+    const TOrderValues after = ValuesOfPiece(ownPrices, change.after.values);
     const bool isOther = std::ranges::any_of(
         before.Names(), [&](const QString& key) { return before.Get(key) != after.Get(key); });
     if (change.isTotal || !isOther)
         return change;
     TLineChange split = {.before = {}, .after = change.after, .isOwnLine = true};
     const auto twin = std::ranges::find_if(lines, [&](const TOrderLine& line) {
-        return line.IsSamePart(change.after) && ValuesOfPiece(config, line.values) == after;
+        return line.IsSamePart(change.after) && ValuesOfPiece(ownPrices, line.values) == after;
     });
     if (twin != lines.end()) {
         split = {.before = *twin, .after = *twin};
@@ -67,6 +68,7 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
         const auto listed = std::ranges::find_if(order.lines, isListed);
         return listed == order.lines.end() ? -1 : listed - order.lines.begin();
     }
+    const QStringList ownPrices = GetOwnPriceKeys(dbs.GetConfig(), ReadOrderFields(dbs.GetConfig()));
     qsizetype moved = -1, other = -1;
     for (qsizetype i = 0; i < order.lines.size(); ++i) {
         // Most are others without a question to the catalogue. Earlier programs have stored no number.
@@ -80,7 +82,7 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
         if (listed.position == added.position) {
             if (!listed.IsSamePart(added))
                 continue;
-            if (ValuesOfPiece(dbs.GetConfig(), listed.values) == ValuesOfPiece(dbs.GetConfig(), added.values))
+            if (ValuesOfPiece(ownPrices, listed.values) == ValuesOfPiece(ownPrices, added.values))
                 return i;
             other = other < 0 ? i : other;
         } else if (moved < 0 && !added.Material().number.isEmpty() && listed.Material() == added.Material() &&

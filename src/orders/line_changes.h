@@ -6,7 +6,6 @@
 class TArvConfig;
 class TArvDbs;
 
-TOrderValues ValuesOfPiece(const TArvConfig& config, TOrderValues values);  // all but quantity and prices
 bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b);
 // Whoever orders a piece for the left side hasn't changed his mind about those for the right. It gets a line
 // of its own, or joins the one that has the same values.

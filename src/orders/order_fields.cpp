@@ -122,15 +122,15 @@ QStringList GetRemarkKeys(const TArvConfig& config)
     return keys;
 }
 
-QStringList GetOwnPriceKeys(const TArvConfig& config)
+QStringList GetOwnPriceKeys(const TArvConfig& config, const TStuecklistenFelder& fields)
 {
     const auto description = config.GetDataBaseDescription();
-    const TStuecklistenFelder fields = ReadOrderFields(config);
     QStringList keys = GetOrderFieldKeys(fields);
     for (int i = fields.Count() - 1; i >= 0; --i) {
         const TStuecklistenFeld& field = fields.GetItem(i);
-        if (field.isEditable || field.GetTableName() == PREISE ||
-            description->FindFieldByKey(field.key)->DataType() != TDataType::Price)
+        const TArvDataBaseField* described = description->FindFieldByKey(field.key);
+        if (field.isEditable || field.GetTableName() == PREISE || !described ||
+            described->DataType() != TDataType::Price)
             keys.removeAt(i);
     }
     return keys;
@@ -316,8 +316,8 @@ static bool IsAtItsPosition(TArvDbs& dbs, const TOrderLine& line)
 
 void TakePrice(TArvDbs& dbs, const TOrderLine& now, TOrderLine& listed)
 {
-    const TArvConfig& config = dbs.GetConfig();
-    for (const QString& key : GetOwnPriceKeys(config))
+    const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
+    for (const QString& key : GetOwnPriceKeys(dbs.GetConfig(), fields))
         if (const QString price = now.values.Get(key);
             !price.isEmpty() && (key.startsWith(MAT + u'.') || IsAtItsPosition(dbs, now)))
             listed.values.Set(key, price);
@@ -326,7 +326,7 @@ void TakePrice(TArvDbs& dbs, const TOrderLine& now, TOrderLine& listed)
         return field.GetTableName() == PREISE && field.isEditable;
     };
     if (now.values.Get(JoinTableField(PREISE, PREISE::P_PREIS)).isEmpty() ||
-        std::ranges::any_of(ReadOrderFields(config), isTyped))
+        std::ranges::any_of(fields, isTyped))
         return;
     CopyPrices(now, listed);
 }

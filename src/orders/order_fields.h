@@ -18,7 +18,7 @@ TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with t
 // Of the order fields that users fill in, without prices
 QStringList GetRemarkKeys(const TArvConfig& config);
 // Of the order fields with prices that the maker keeps outside the price lists, where users can't edit them
-QStringList GetOwnPriceKeys(const TArvConfig& config);
+QStringList GetOwnPriceKeys(const TArvConfig& config, const TStuecklistenFelder& fields);
 // The order fields of the catalogue, and behind them those that it had when the order was made
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order);
 // The order as an export sends it: where the catalogue marks fields for the export, it lacks the values of
