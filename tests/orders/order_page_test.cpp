@@ -224,6 +224,55 @@ private slots:
         QCOMPARE(exported.lines[0].Quantity(), 4);
     }
 
+    void APriceInAFieldOfTheMakerIsThatOfToday_data()
+    {
+        QTest::addColumn<bool>("isTyped");
+        QTest::addColumn<QString>("told");
+        QTest::addColumn<QString>("total");
+        QTest::newRow("changed") << false << "EUR 5.50 → EUR 6.00"
+                                 << "48.00 + 1 ohne Preis";
+        QTest::newRow("users type prices") << true << ""
+                                           << "42.00 + 1 ohne Preis";
+    }
+    void APriceInAFieldOfTheMakerIsThatOfToday()
+    {
+        QFETCH(bool, isTyped);
+        QFETCH(QString, told);
+        QFETCH(QString, total);
+        TTestOrders orders;
+        TArvDataBaseDescription description = *orders.config.GetDataBaseDescription();
+        description.AddField(MAT, {"U_PRICE", 11, TDataType::Price});
+        orders.config.WriteDataBaseDescription(description);
+        orders.dbs.CreateTable(*description.FindTable(MAT));
+        orders.AddMaterial("4711", "Schraube", "Screw");
+        orders.AddMaterial("4712", "Dichtung", "Seal");
+        orders.vis.Refresh();
+        SetOrderFields(orders.config, {{.key = numberKey},
+                                       {.key = "MAT.U_PRICE", .isEditable = isTyped, .isAccumulated = true}});
+        orders.Restart();
+        const auto setPrice = [&](const QString& price) {
+            orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4711"}}, MakeRecord({{"U_PRICE", price}}));
+        };
+        setPrice("5.00");
+        orders.Add(screws);
+        orders.Add(seal);  // without a price
+        setPrice("5.50");
+        orders.Add(screws);  // four more
+        QVERIFY(isTyped || orders.page->Order().lines.size() == 2);
+        setPrice("6.00");
+
+        if (!told.isEmpty())
+            orders.windows.Press(ModalYes);
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        const QString texts = orders.windows.TakeTexts().join(u' ');
+        QVERIFY2(texts.contains(told) && texts.isEmpty() == told.isEmpty(), qPrintable(texts));
+        const TOrderList order = orders.page->Order();
+        const QString totals =
+            TOrderTexts(orders.form, order, FieldsOfOrder(orders.config, order)).Totals().join(u'|');
+        QVERIFY2(totals.endsWith(total), qPrintable(totals));
+    }
+
     void AListGoesOutWithTheDateOfThatDay()
     {
         TTestOrders orders;
