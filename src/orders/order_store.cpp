@@ -180,9 +180,9 @@ QList<TOrderLine> TOrderStore::LinesOfRows(const TArvRecords& rows, const QStrin
 TOrderList TOrderStore::MakeNew() const
 {
     TOrderList order;
-    const QDate today = QDate::currentDate();
-    order.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(today));
-    order.head.Set(BEST_H::B_DATUM, TextOfDate(today));
+    const QDateTime now = QDateTime::currentDateTime();
+    order.head.Set(BEST_H::B_BDATUM, DateTimeToCompactIso(now));
+    order.head.Set(BEST_H::B_DATUM, TextOfDate(now.date()));
     const TArvConfig& config = m_dbs.GetConfig();
     for (const TAddressKind kind : addressKinds)
         order.SetAddress(ReadAddressOfNewOrders(config, kind));

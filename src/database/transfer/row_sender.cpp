@@ -2,6 +2,7 @@
 
 #include "database/sent_mark.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/dates.h"
 #include "sql/blob_parts.h"
 #include "sql/block_reader.h"
 #include "sql/many_keys.h"
@@ -104,6 +105,7 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         }
         seen.items.Add(key, checksum);
     }
+    seen.inDoubt = m_inDoubt;
 }
 
 // The disc begins one during an outage. On the server, it would take the place of that with the user's parts.
@@ -270,22 +272,28 @@ bool TRowSender::HasChangedLine(const TUserItem& list, const TArvRecord& line) c
                                [&](const TArvRecord& own) { return IsChangedLine(own, line); });
 }
 
-bool TRowSender::NoteSentLines(TUserItem& open, const TUserItem& sent) const
+bool TRowSender::NoteSentLines(TUserItem& open, const TUserItem& sent)
 {
     if (HeadTable() != BEST_H || open.at(BEST_H).Count() == 0 || IsOrdered(open) || !IsOrdered(sent))
         return false;
     TArvRecord& head = open.at(BEST_H).GetRecord(0);
     const TArvRecord& sentHead = sent.at(BEST_H).GetRecord(0);
-    if (head.GetValue(BEST_H::B_BDATUM) != sentHead.GetValue(BEST_H::B_BDATUM) ||
+    const QString begun = head.GetValue(BEST_H::B_BDATUM);
+    if (begun != sentHead.GetValue(BEST_H::B_BDATUM) ||
         std::ranges::none_of(sent.at(BESTELL),
                              [&](const TArvRecord& line) { return HasChangedLine(open, line); }))
         return false;
+    // Older programs noted only the day, and two computers may have begun a list of this number then.
+    if (!DateTimeFromCompactIso(begun).isValid()) {
+        m_inDoubt.Add(head);
+        return false;
+    }
     for (const QString& field : {SentField(), ChangedField()})
         head.SetValue(field, sentHead.GetValue(SentField()));
     return true;
 }
 
-bool TRowSender::SeparateFromSent(TUserItem& open, const TUserItem& sent) const
+bool TRowSender::SeparateFromSent(TUserItem& open, const TUserItem& sent)
 {
     const bool hasTaken = TakeSentLines(open, sent);
     return NoteSentLines(open, sent) || hasTaken;

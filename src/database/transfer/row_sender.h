@@ -23,6 +23,8 @@ struct TSeenItems
     // New ones by the former. Before those of an installation stand their users, and a tab.
     QHash<QString, QString> listNumbers = {};
     TItemMarks leftOut = {};  // too large for the server: only the user's file stays to send them later
+    // Heads of open order lists that may be copies of sent ones, by the numbers that both had
+    TArvRecords inDoubt = {};
 
     QString NumberOf(const TArvRecord& list) const;
 };
@@ -69,8 +71,8 @@ private:
     bool TakeSentLines(TUserItem& open, const TUserItem& sent) const;
     // A line that has changed in one of the copies would go out again as a new one. So the open copy passes
     // for a list that was sent and has changed since.
-    bool NoteSentLines(TUserItem& open, const TUserItem& sent) const;
-    bool SeparateFromSent(TUserItem& open, const TUserItem& sent) const;  // does both
+    bool NoteSentLines(TUserItem& open, const TUserItem& sent);
+    bool SeparateFromSent(TUserItem& open, const TUserItem& sent);  // does both
     bool HasChangedLine(const TUserItem& list, const TArvRecord& line) const;
     bool IsChangedLine(const TArvRecord& line, const TArvRecord& other) const;
     // Returns the number of the list there that is the same order, or what an earlier visit has left of it.
@@ -100,6 +102,7 @@ private:
     const TFileOf m_owner;
     const TCopiedItems m_readBefore;
     TCopiedItems m_moved;  // found there under other numbers, which they keep
+    TArvRecords m_inDoubt;
     std::optional<QHash<QString, QSet<QString>>> m_listsOfLines;  // here, by the marks of their lines
 };
 

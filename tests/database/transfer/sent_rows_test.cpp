@@ -44,7 +44,8 @@ struct TCatalogueInUse : TTestDatabase
             made.SetValue(BEST_H::T_STAMP, StampOf(minute));
             return made;
         };
-        dbs.InsertRecord(BEST_H, row({{BEST_H::B_BETREFF, subject}}));
+        dbs.InsertRecord(BEST_H, row({{BEST_H::B_BETREFF, subject},
+                                      {BEST_H::B_BDATUM, DateTimeToCompactIso(TimeOf(minute))}}));
         for (qsizetype i = 0; i < parts.size(); ++i)
             dbs.InsertRecord(BESTELL, row({{BESTELL::B_LFDNR, FormatFiveDigits(int(i) + 1)},
                                            {BESTELL::B_FELD[0], parts[i]}}));
@@ -530,6 +531,33 @@ private slots:
                 QCOMPARE(server.ListsChangedSinceSent(), isSentThere ? "00003 00004" : "00001 00002");
             }
         }
+    }
+
+    // Each computer was alone until now, and both lists have the first number. Older programs noted only the
+    // day on which a list was begun, so those may be copies.
+    void AnOpenListIsntSentBecauseAnotherOfItsNumberWas()
+    {
+        TTestServer mariaDb;
+        for (const bool isOfOlderProgram : {false, true})
+            for (const bool isSentThere : {true, false}) {
+                TCatalogueInUse local, server(&mariaDb);
+                TCatalogueInUse &sent = isSentThere ? server : local, &open = isSentThere ? local : server;
+                sent.AddList("00001", "", {"21"}, 1);
+                open.AddList("00001", "", {"5"}, 2);
+                if (isOfOlderProgram)
+                    for (TCatalogueInUse* computer : {&local, &server})
+                        computer->dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                                   MakeRecord({{BEST_H::B_BDATUM, "20261201"}}));
+                sent.MailList("00001");
+                SendUserRows(local.dbs, server.dbs, TFileOf::Installation);
+                QCOMPARE(server.Lists(), isSentThere ? "1=21 2=5" : "1=5 2=21");
+                QCOMPARE(server.ListsChangedSinceSent(), "");
+                TArvRecords openLists = server.dbs.ReadAllRecords(BEST_H);
+                openLists.DeleteIf(
+                    [](const TArvRecord& head) { return !head.GetValue(SentField()).isEmpty(); });
+                QCOMPARE(openLists.Count(), 1);
+                QCOMPARE(NumbersOfListsInDoubt(server.dbs, openLists).size(), isOfOlderProgram ? 1 : 0);
+            }
     }
 
     // They have followed the user's new login, for example.
