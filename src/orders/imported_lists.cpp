@@ -10,7 +10,7 @@ static bool HasSameOrigin(const TOrderList& imported, const TOrderList& list)
 {
     const QString subject = imported.head.Get(BEST_H::B_BETREFF);
     const bool wasImported = !list.head.Get(ImportField()).isEmpty();
-    return imported.head.Get(BEST_H::B_BDATUM) == list.head.Get(BEST_H::B_BDATUM) &&
+    return imported.BegunOn() == list.BegunOn() &&  // the file has no time
            (subject == list.head.Get(BEST_H::B_BETREFF) ||
             (wasImported && subject == list.head.Get(ImportedSubjectField())));
 }

@@ -4,6 +4,7 @@
 #include "configuration/xml_document.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
@@ -92,8 +93,12 @@ void WriteOrderFile(const TOrderList& order, const QString& fileName)
     TXmlDocument document;
     document.root = TXmlNode(rootName);
     TXmlNode& head = document.root.AddChild("Head");
-    for (const auto& [name, field] : HeadElements())
-        AddText(head, name, order.head.Get(field));
+    for (const auto& [name, field] : HeadElements()) {
+        const QString text = order.head.Get(field);
+        // Other programs expect the day alone.
+        const bool hasTime = field == BEST_H::B_BDATUM && DateTimeFromCompactIso(text).isValid();
+        AddText(head, name, hasTime ? text.left(8) : text);
+    }
     for (const TAddressKind kind : addressKinds) {
         const TArvBestAdress address = order.Address(kind);
         TXmlNode& node = document.root.AddChild("Address");

@@ -1844,6 +1844,22 @@ private slots:
         QVERIFY2(renamed.contains("Kunde 12"), qPrintable(renamed));
     }
 
+    // The list notes the time when it was begun, other programs read a day.
+    void AnExportedListIsKnownAgainByItsDay()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        QVERIFY(DateTimeFromCompactIso(orders.page->Order().head.Get(BEST_H::B_BDATUM)).isValid());
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(orders.page->Order(), file);
+        QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_BDATUM),
+                 DateToYYYYMMDD(orders.page->Order().BegunOn()));
+        orders.windows.Choose(file);
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnImport");
+        QVERIFY(orders.windows.TakeTexts().join(u' ').contains("andere Fassung"));
+    }
+
     void ADoubleClickDeletesNoMoreThanAClick()
     {
         TTestOrders orders;

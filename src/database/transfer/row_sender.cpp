@@ -283,8 +283,9 @@ bool TRowSender::NoteSentLines(TUserItem& open, const TUserItem& sent)
         std::ranges::none_of(sent.at(BESTELL),
                              [&](const TArvRecord& line) { return HasChangedLine(open, line); }))
         return false;
-    // Older programs noted only the day, and two computers may have begun a list of this number then.
-    if (!DateTimeFromCompactIso(begun).isValid()) {
+    // Lists from older programs and from order files have the day alone, and two computers may have begun one
+    // of this number then. Only a server can note that the user is to be asked.
+    if (!DateTimeFromCompactIso(begun).isValid() && !m_server.GetConfig().IsDatabaseLocal()) {
         m_inDoubt.Add(head);
         return false;
     }

@@ -16,12 +16,11 @@ TSeenItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, cons
     const QScopedValueRollback keepStamps(server.ImportMode, true), keepLocalStamps(local.ImportMode, true);
     for (const TUserItemKind& kind : UserItemKinds())
         TRowSender(local, server, met, kind, owner).Run(seen, onProgress);
-    if (!server.GetConfig().IsDatabaseLocal())
-        for (TArvRecord head : seen.inDoubt)  // the open one of the two has either number now
-            for (const QString& number : {head.GetValue(BEST_H::B_SATZID), seen.NumberOf(head)}) {
-                head.SetValue(BEST_H::B_SATZID, number);
-                NoteListInDoubt(server, head);
-            }
+    for (TArvRecord head : seen.inDoubt)  // the open one of the two has either number now
+        for (const QString& number : {head.GetValue(BEST_H::B_SATZID), seen.NumberOf(head)}) {
+            head.SetValue(BEST_H::B_SATZID, number);
+            NoteListInDoubt(server, head);
+        }
     return seen;
 }
 

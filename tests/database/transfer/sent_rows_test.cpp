@@ -560,6 +560,21 @@ private slots:
             }
     }
 
+    // There, nothing could note that the user is to be asked.
+    void AnOpenListOfAnOlderProgramCountsAsSentInAUsersFile()
+    {
+        TCatalogueInUse added, own;
+        added.AddList("00001", "", {"21"}, 1);
+        own.AddList("00001", "", {"5"}, 2);
+        for (TCatalogueInUse* computer : {&added, &own})
+            computer->dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}},
+                                       MakeRecord({{BEST_H::B_BDATUM, "20261201"}}));
+        own.MailList("00001");
+        SendUserRows(added.dbs, own.dbs, TCopiedItems::Read(added.dbs));
+        QCOMPARE(own.Lists(), "1=5 2=21");
+        QCOMPARE(own.ListsChangedSinceSent(), "00002");
+    }
+
     // They have followed the user's new login, for example.
     void ListsThatWereWrittenAtOnceAreSeveralOrders()
     {
