@@ -1443,8 +1443,9 @@ private slots:
         orders.windows.Choose(file);
         orders.windows.Press(ModalYes);  // it is there already
         Click(*orders.page, "btnImport");
-        orders.windows.TakeTexts();
+        QVERIFY(orders.windows.TakeTexts().join(u' ').contains("andere Fassung"));
         exported.id = "00002";
+        exported.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(exported.BegunOn()));  // as other programs read it
         exported.head.Set(SentField(), {});
         exported.head.Set(ImportField(), ReadOrderFile(file).head.Get(ImportField()));
         QCOMPARE(orders.page->Order(), exported);
@@ -1842,22 +1843,6 @@ private slots:
         import("Huber", true);
         const QString renamed = orders.windows.TakeTexts().join(u' ');
         QVERIFY2(renamed.contains("Kunde 12"), qPrintable(renamed));
-    }
-
-    // The list notes the time when it was begun, other programs read a day.
-    void AnExportedListIsKnownAgainByItsDay()
-    {
-        TTestOrders orders;
-        orders.Add(screws);
-        QVERIFY(DateTimeFromCompactIso(orders.page->Order().head.Get(BEST_H::B_BDATUM)).isValid());
-        const QString file = orders.folder.filePath("order.xml");
-        WriteOrderFile(orders.page->Order(), file);
-        QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_BDATUM),
-                 DateToYYYYMMDD(orders.page->Order().BegunOn()));
-        orders.windows.Choose(file);
-        orders.windows.Press(ModalNo);
-        Click(*orders.page, "btnImport");
-        QVERIFY(orders.windows.TakeTexts().join(u' ').contains("andere Fassung"));
     }
 
     void ADoubleClickDeletesNoMoreThanAClick()
