@@ -29,7 +29,7 @@ inline const TConfigKey<QString> CurrentOrder = {"USER\\UserSettings\\Bestelllis
 // Each entry is the folder of lists, and a number.
 inline const TConfigKey<QStringList> OrdersUsedElsewhere = {"USER\\UserSettings\\OrdersUsedElsewhere"};
 inline const TConfigKey<QStringList> OrdersInLaterEdition = {"USER\\UserSettings\\OrdersInLaterEdition"};
-// The last ones that went out from here, each with the day when it was begun and with SentField
+// The last ones that went out from here, each with the time when it was begun and with SentField
 inline const TConfigKey<QStringList> SentOrders = {"USER\\UserSettings\\SentOrders"};
 // The same of those that were seen on a server, whatever computer has sent them
 inline const TConfigKey<QStringList> SeenSentOrders = {"USER\\UserSettings\\SeenSentOrders"};

@@ -105,7 +105,8 @@ void TRowSender::Run(TSeenItems& seen, const TTableProgressEvent& onProgress)
         }
         seen.items.Add(key, checksum);
     }
-    seen.inDoubt = m_inDoubt;
+    for (const TArvRecord& list : m_inDoubt)
+        seen.inDoubt.Add(list);
 }
 
 // The disc begins one during an outage. On the server, it would take the place of that with the user's parts.

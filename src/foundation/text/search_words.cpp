@@ -94,9 +94,11 @@ QString WithoutAccents(const QString& capitals, TUmlauts umlauts)
     QString plain;
     plain.reserve(capitals.size());
     for (QChar c : capitals.normalized(QString::NormalizationForm_C)) {
-        if (c.unicode() < 0x80)
+        if (c.unicode() < 0x80) {
             plain += c;
-        if (c.unicode() < 0x80 || IsAccent(c))
+            continue;
+        }
+        if (IsAccent(c))
             continue;
         const bool isUmlaut = c == u'Ä' || c == u'Ö' || c == u'Ü';
         // The marks of other scripts make another letter.

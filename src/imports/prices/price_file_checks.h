@@ -11,8 +11,9 @@ QString NameExpectedColumns(const TExcelUmsetzListe& mapping);  // for the user
 // The last row is incomplete: the export was still being written, or a copy was broken off.
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader);
 
-// Both get the rows that were read from the file, in their order.
-// The other sheets of a workbook that may be price lists: any, when this one is none
+// These get the rows that were read from the file, in their order.
+//
+// The other sheets of a workbook that may be price lists; all of them when this one is none
 QStringList ListUnreadSheets(const TNqExcel& file, const TPriceRowReader& reader,
                              std::span<const TPriceRow> rows);
 // Lines for the user about prices that were not read, that he doesn't see in the file, or that are for many
