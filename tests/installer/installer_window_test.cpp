@@ -563,10 +563,20 @@ private slots:
         QVERIFY(window.CurrentPage() != last && !window.CurrentPage()->IsBusy());
     }
 
+    void CanBeAborted_data()
+    {
+        QTest::addColumn<bool>("isUpdate");
+        QTest::newRow("the first edition") << false;
+        QTest::newRow("the next one") << true;
+    }
+
     void CanBeAborted()
     {
+        QFETCH(const bool, isUpdate);
         TTestRun test;
         test.Read();
+        if (isUpdate)
+            QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         QFile film(
             test.medium.folder.filePath("film.bin"));  // the others are copied before anybody can click
         QVERIFY(film.open(QFile::WriteOnly) && film.resize(500'000'000));
@@ -586,6 +596,8 @@ private slots:
         QVERIFY(EndsWith<TInstBadDLg>(window));
         QCOMPARE(script.TakeTexts().size(), 1);
         QVERIFY(DescribeInstallErrors(test.run.parameters).contains("(DE) Abbruch durch Anwender."));
+        const QString explanation = window.CurrentPage()->findChild<QLabel*>("Explanation")->text();
+        QCOMPARE(explanation.contains("bisherige Ausgabe"), isUpdate);
     }
 
     void MovesTheDatabaseToAServer_data()

@@ -92,6 +92,7 @@ void TCopyFileDLg::StartWork()
         isDone = copying->Run();
         preparing.reset();
         m_host.Run().hasBegun = copying->HasBegun();
+        m_host.Run().keepsEarlierEdition = copying->KeepsEarlierEdition();
         const auto cursor = CreateWaitCursor();
         FinishCopying(Parameters(), GetConfig(), *copying);
         if (!isDone && Parameters().IsNetworkMode())

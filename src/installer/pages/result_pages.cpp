@@ -106,6 +106,8 @@ void TInstBadDLg::Prepare()
     const QString willFail =
         "!!Ein Fehler ist während der Installation aufgetreten oder Sie haben den Installationsvorgang "
         "abgebrochen. Das Programm wird nicht wie vorgesehen funktionieren.";
+    const QString keepsEarlier =
+        "!!Die bisherige Ausgabe des Katalogs ist noch installiert und kann benutzt werden.";
     const QString isUnchanged =
         "!!Die Installation hat nicht begonnen. Wenn der Katalog schon installiert war, ist er unverändert.";
     const QString hasNotMoved = "!!Der Katalog wurde nicht auf den Server gebracht.";
@@ -114,6 +116,9 @@ void TInstBadDLg::Prepare()
     const QString reason = DescribeLastInstallError(Parameters());
     m_reason->setText(reason);
     m_reason->setHidden(reason.isEmpty());
-    m_explanation->setText(TranslateText(!run.hasMoved ? isUsable : run.hasBegun ? willFail : isUnchanged));
+    m_explanation->setText(TranslateText(!run.hasMoved             ? isUsable
+                                         : !run.hasBegun           ? isUnchanged
+                                         : run.keepsEarlierEdition ? keepsEarlier
+                                                                   : willFail));
     ShowPlace(*m_place, Parameters());
 }

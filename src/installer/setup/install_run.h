@@ -26,8 +26,9 @@ struct TInstallRun
     TArvDbs dbs = TArvDbs(config);
     TInstCfgList parameters;
     TArvExtInstList installers;
-    bool hasBegun = true;  // false when it has failed before it changed anything
-    bool hasMoved = true;  // false when only the move to the server has failed
+    bool hasBegun = true;              // false when it has failed before it changed anything
+    bool keepsEarlierEdition = false;  // when it has failed: that one can be used as before
+    bool hasMoved = true;              // false when only the move to the server has failed
 };
 
 // "ARV.NQK" beside the installer, else "Install.cfg" there. An argument that names a file wins over both.

@@ -26,6 +26,7 @@ public:
     bool HasBegun() const { return m_hasBegun; }  // else nothing has changed
     // True when the new project file is in its place. Until then, an earlier installation is unchanged.
     bool HasReplacedProject() const { return m_hasReplacedProject; }
+    bool KeepsEarlierEdition() const { return m_isUpdate && IsStopped(); }
     bool HasBroughtAll() const { return m_hasBroughtAll; }  // else files of an earlier edition may lie there
     bool HasFilledDisk() const { return m_hasFilledDisk; }
 
