@@ -23,7 +23,6 @@ struct TFormStdBestell::TAskedLine
     const TLineChange offered;
     TLineChange typed;                                 // the change as he wants it
     std::optional<TBasketAddition> known = {};         // the catalogue's part of the number that he has typed
-    std::optional<TLineChange> unshown = {};           // stored, but not on the page yet
     std::optional<TUnansweredCommit> unanswered = {};  // nobody knows whether it is stored
     bool isListGone = false;
     bool mayNameList = false;
@@ -118,7 +117,8 @@ bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
     try {
         if (asked.known ? AddParts({*asked.known}, line.values)
                         : StoreLines(isNew ? m_order : asked.order, {asked.typed})) {
-            asked.unshown = asked.known ? std::nullopt : std::optional(asked.typed);
+            if (!asked.known)
+                ShowStored(asked.typed);
             return true;
         }
         asked.isListGone = !asked.order.id.isEmpty() && !m_store.Read(asked.order.id);
@@ -135,8 +135,6 @@ void TFormStdBestell::ShowAnswer(const TAskedLine& asked)
         m_changeMark.clear();
         throw TUnansweredCommit(*asked.unanswered);
     }
-    if (asked.unshown && !asked.isListGone)
-        ShowStored(*asked.unshown);  // also the item before one that the user has cancelled
     if (asked.namedList >= 0)
         ChooseList(asked.namedList);
 }

@@ -202,6 +202,10 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
         }
         changes += ChangeThatAdds(GetDbs(), GetDatabaseLanguage(), m_order, added, isAsked);
     }
+    // Nothing is read once the parts are stored: a server that goes away would make that look like a failure.
+    const bool isReplaced = isTyped && changes.size() == 1 &&
+                            changes[0].after.Material() !=
+                                MakeOrderLine(GetDbs(), GetDatabaseLanguage(), additions[0]).Material();
     if (isAsked) {
         const std::optional<TLineChange> stored = AskAndStore("!!Bestellen", changes[0]);
         if (!stored)
@@ -213,9 +217,6 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
         ShowStored(changes.last());
     }
 
-    const bool isReplaced = isTyped && changes.size() == 1 &&
-                            changes[0].after.Material() !=
-                                MakeOrderLine(GetDbs(), GetDatabaseLanguage(), additions[0]).Material();
     const QString text = isReplaced ? DescribeSuccessor(typed, changes[0].after)
                          : changes.size() == 1
                              ? DescribeAdded(changes[0])
@@ -260,13 +261,13 @@ bool TFormStdBestell::StoreLines(const TOrderList& order, QList<TLineChange> cha
 void TFormStdBestell::ShowStored(const TLineChange& change)
 {
     QList<TOrderList> heads = m_heads;
+    heads.removeIf([](const TOrderList& list) { return list.id.isEmpty(); });  // it has got an id now
     const auto list = std::ranges::find(heads, m_stored.id, &TOrderList::id);
-    if (list == heads.end()) {
-        Reload();
-    } else {
+    if (list == heads.end())
+        heads += TOrderList{m_stored.id, m_stored.head};
+    else
         list->head = m_stored.head;
-        Show(heads, m_stored);
-    }
+    Show(heads, m_stored);
     // A line that another viewer has deleted meanwhile is stored anew, and its number may be his new line's.
     auto line = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
     if (line == m_order.lines.end() || line->values != change.after.values)

@@ -1337,6 +1337,20 @@ private slots:
         QTRY_COMPARE(orders.Shown(), "1 4711 Schraube 4");
     }
 
+    void ANewItemIsDoneOnceItIsStored()
+    {
+        TEngineSpy spy;
+        TTestOrders orders;
+        orders.windows.Answer([&](QWidget& dialog) {
+            Type(dialog, numberKey, "4711");
+            spy.failing = "Away";
+            Confirm(dialog);
+            QVERIFY(!dialog.isVisible());
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 1");
+    }
+
     void WhatIsTypedIsStoredWithoutBeingAskedAlsoAfterAFullDisk()
     {
         TTestOrders orders;

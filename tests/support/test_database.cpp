@@ -45,6 +45,8 @@ public:
         TArvDbsDataBaseADSTable::Commit();
         if (m_spy.failing == "Answer")
             throw TUnansweredCommit("unanswered");
+        if (m_spy.failing == "Away")
+            m_spy.failing = "Read";
     }
     void Rollback() override
     {
@@ -63,11 +65,13 @@ public:
     }
     TArvDbsQuery CreateAbfrageSql(const TSqlSelect& select) override
     {
+        FailIf("Read");
         ++m_spy.selectCount;
         return TArvDbsDataBaseADSTable::CreateAbfrageSql(select);
     }
     TArvDbsQuery OpenQuery(const QString& table, const TArvKey& key, const QStringList& order) override
     {
+        FailIf("Read");
         ++m_spy.keyCount;
         return TArvDbsDataBaseADSTable::OpenQuery(table, key, order);
     }

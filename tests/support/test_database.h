@@ -28,7 +28,7 @@ public:
 
     QStringList calls;  // connections and transactions
     // The operation that fails, with its table: "Commit", "CreateTable MAT". "Answer": commits work, but seem
-    // lost.
+    // lost. "Away": one commit works, and nothing can be read after it.
     QString failing;
     QString password;         // that a login needs; without it, nobody has to log in
     bool isAvailable = true;  // what the engine needs is installed
