@@ -243,13 +243,14 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) co
     order.CarryQuantityIntoOrder(item, quoted);
 }
 
-void TFormOrderItems::SaveOrder(const TChange& change)
+void TFormOrderItems::StoreOrder(TOrder& changed, const TChange& change)
 {
-    TOrder changed;
     changed.CopyFrom(m_order);
     change(changed);
     try {
         changed.UpdateInDataBase(GetQuotationDbs());
+    } catch (const TUnansweredCommit&) {
+        throw;
     } catch (const NqException&) {
         LoadOrder(m_order.GetId());
         if (m_order.IsBasketLocked())  // at another workplace, since the page was shown
@@ -258,13 +259,14 @@ void TFormOrderItems::SaveOrder(const TChange& change)
                               "geändert werden."));
         throw;
     }
-    ShowOrder(&changed);
 }
 
 bool TFormOrderItems::TryToSave(const TChange& change)
 {
     try {
-        SaveOrder(change);
+        TOrder changed;
+        StoreOrder(changed, change);
+        ShowOrder(&changed);
         return true;
     } catch (const NqException& error) {
         ShowErrorMessage(error.Text());
@@ -273,21 +275,32 @@ bool TFormOrderItems::TryToSave(const TChange& change)
 }
 
 // Asks for the line, and names the quantity that the basket has of it already. The dialog stays open while
-// the line can't be stored.
+// the line can't be stored, but not when nobody knows that: another press of "OK" might add the part twice.
 bool TFormOrderItems::AskAndSave(const QString& caption, const TLineChange& change)
 {
     TFormOrderQuantity dialog(*this, caption, m_fields, change.after);
     const bool isListed = !change.before.number.isEmpty();
     if (isListed && !change.isTotal)
         dialog.TellListed(change.before.Quantity());
-    dialog.OnAccept = [this, change, isListed, basket = m_order.GetId()](const TOrderLine& typed) {
+    TOrder changed;
+    std::optional<TUnansweredCommit> unanswered;
+    dialog.OnAccept = [&, basket = m_order.GetId()](const TOrderLine& typed) {
         if (m_order.GetId() != basket || (isListed && FindLine(m_order.Basket, typed) < 0))
             throw NqException(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht."));
-        SaveOrder([&](TOrder& order) { PutIntoBasket(order, {change.before, typed, change.isTotal}); });
+        try {
+            StoreOrder(changed, [&](TOrder& order) {
+                PutIntoBasket(order, {change.before, typed, change.isTotal});
+            });
+        } catch (const TUnansweredCommit& error) {
+            unanswered = error;
+        }
         return true;
     };
     if (dialog.ShowModal() != ModalOk)
         return false;
+    if (unanswered)
+        throw TUnansweredCommit(*unanswered);
+    ShowOrder(&changed);
     TellOtherQuantityOfOrder(change.before);
     return true;
 }

@@ -45,7 +45,7 @@ private:
     // The items keep the prices from when they came in, or when their quote was saved last.
     void TakePricesOfToday(QList<TOrderLine>& lines) const;
     void PutIntoBasket(TOrder& order, const TLineChange& change) const;
-    void SaveOrder(const TChange& change);
+    void StoreOrder(TOrder& changed, const TChange& change);
     bool TryToSave(const TChange& change);  // tells the user why not
     bool AskAndSave(const QString& caption, const TLineChange& change);
     void TellOtherQuantityOfOrder(const TOrderLine& before) const;

@@ -21,6 +21,7 @@
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/wizards/quote_wizard.h"
 #include "support/scripted_prompts.h"
+#include "support/test_database.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
@@ -526,6 +527,25 @@ private slots:
         confirmAfterOthers(9);
         Click(*test.page, "btnEditItem");
         QCOMPARE(stored(), 9);
+    }
+
+    void APartThatMayBeStoredIsNotAddedAgain()
+    {
+        TEngineSpy spy;
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        test.windows.Press(ModalYes);  // a new basket
+        test.windows.Press(ModalOk);
+        test.page->AddToBasket({{seal}});
+        for (const QString& failing : QStringList{"Answer", "Away"}) {
+            test.windows.Answer([&](QWidget& dialog) {
+                spy.failing = failing;
+                QTest::keyClick(&dialog, Qt::Key_Return);
+                QVERIFY(!dialog.isVisible());
+            });
+            QVERIFY_THROWS_EXCEPTION(NqException, test.page->AddToBasket({{seal}}));
+            spy.failing.clear();
+        }
     }
 
     void ADialogChangesTheQuantityThatWasAskedFor()
