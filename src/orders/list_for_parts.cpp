@@ -13,7 +13,7 @@ QDate FirstRecentDay() { return QDate::currentDate().addDays(-28); }
 // The ids of those that were begun or changed lately
 QStringList FindRecentLists(const TOrderStore& store, const QList<TOrderList>& heads)
 {
-    QStringList ids = store.ReadIdsChangedSince(FirstRecentDay());
+    QStringList ids = store.ReadIdsChangedSince(FirstRecentDay().startOfDay());
     for (const TOrderList& order : heads)
         if (order.BegunOn() >= FirstRecentDay())
             ids += order.id;

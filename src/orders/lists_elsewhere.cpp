@@ -2,11 +2,15 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/order_keys.h"
+#include "database/transfer/user_computers.h"
 #include "foundation/files/moved_home.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
+#include "sql/many_keys.h"
+#include "sql/row_memory.h"
 
 #include <algorithm>
 
@@ -14,6 +18,14 @@ static QString EntryOf(const TArvConfig& config, const QString& id)
 {
     return (config.IsDatabaseLocal() ? config.GetLocalDatabaseDir() : config.GetProjectFileName()) + u'\t' +
            id;
+}
+
+static std::vector<TArvKey> KeysOf(const TArvConfig& config, const QStringList& ids)
+{
+    std::vector<TArvKey> orders;
+    for (const QString& id : ids)
+        orders.push_back(OrderKey(GetCurrentUserName(), id, config.GetDataVersion()));
+    return orders;
 }
 
 static void NoteInDoubt(TArvDbs& own, const QStringList& ids, const TConfigKey<QStringList>& key)
@@ -24,6 +36,10 @@ static void NoteInDoubt(TArvDbs& own, const QStringList& ids, const TConfigKey<Q
     QStringList entries = before;
     if (!config.IsDatabaseLocal())
         entries.removeIf([&](const QString& entry) { return entry.startsWith(EntryOf(config, {})); });
+    const std::vector<TArvKey> orders = KeysOf(config, ids);
+    const TKeepRows keep(own);
+    for (const QString& table : {BEST_H, BESTELL})
+        ReadAhead(own, table, orders);
     for (const QString& id : ids)
         if (const std::optional<TOrderList> list = lists.Read(id);
             list && !list->lines.isEmpty() && !list->SentOn().isValid())
@@ -51,21 +67,12 @@ static QString EntryOfSent(const TArvConfig& config, const TOrderList& order)
 
 constexpr qsizetype mostEntries = 100;
 
-void NoteSending(TArvConfig& config, const TOrderList& order)
+static void AddSending(TArvConfig& config, const TOrderList& order, const TConfigKey<QStringList>& key)
 {
-    if (!IsOfOrder(order.head.Get(SentField())))
-        return;
-    QStringList entries = InPresentHome(config.Read(keys::SentOrders));
+    QStringList entries = InPresentHome(config.Read(key));
     entries.prepend(EntryOfSent(config, order) + order.head.Get(SentField()));
     entries.removeDuplicates();
-    config.Write(keys::SentOrders, entries.first(std::min(entries.size(), mostEntries)));
-}
-
-void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent)
-{
-    QStringList entries = InPresentHome(config.Read(keys::SentOrders));
-    if (entries.removeAll(EntryOfSent(config, order) + sent) > 0)
-        config.Write(keys::SentOrders, entries);
+    config.Write(key, entries.first(std::min(entries.size(), mostEntries)));
 }
 
 static void ForgetEntries(TArvConfig& config, const TConfigKey<QStringList>& key, const QString& start)
@@ -75,6 +82,25 @@ static void ForgetEntries(TArvConfig& config, const TConfigKey<QStringList>& key
         config.Write(key, entries);
 }
 
+void NoteUnstoredSending(TArvConfig& config, const TOrderList& order)
+{
+    AddSending(config, order, keys::UnstoredSendings);
+}
+
+void NoteSending(TArvConfig& config, const TOrderList& order)
+{
+    ForgetEntries(config, keys::UnstoredSendings, EntryOfSent(config, order));
+    if (IsOfOrder(order.head.Get(SentField())))
+        AddSending(config, order, keys::SentOrders);
+}
+
+void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent)
+{
+    QStringList entries = InPresentHome(config.Read(keys::SentOrders));
+    if (entries.removeAll(EntryOfSent(config, order) + sent) > 0)
+        config.Write(keys::SentOrders, entries);
+}
+
 void ForgetLaterEdition(TArvConfig& config)
 {
     ForgetEntries(config, keys::OrdersInLaterEdition, EntryOf(config, {}));
@@ -82,28 +108,60 @@ void ForgetLaterEdition(TArvConfig& config)
 
 void ForgetUse(TArvConfig& config, const QString& id)
 {
-    for (const auto& key : {keys::OrdersUsedElsewhere, keys::OrdersInLaterEdition, keys::SentOrders})
+    for (const auto& key :
+         {keys::OrdersUsedElsewhere, keys::OrdersInLaterEdition, keys::SentOrders, keys::UnstoredSendings})
         ForgetEntries(config, key, EntryOf(config, id));
 }
 
-static QString StampOfSending(const TArvConfig& config, const TOrderList& order,
-                              const TConfigKey<QStringList>& key)
+// SentField as it was when the list went out last; empty when it never did
+static QString FindSending(const TArvConfig& config, const TOrderList& order,
+                           const TConfigKey<QStringList>& key)
 {
-    constexpr qsizetype timeLength = 15;  // marks may follow
     const QString entry = EntryOfSent(config, order);
     const QString list = entry.mid(entry.indexOf(u'\t'));
     for (const QString& stored : config.Read(key))  // the last one first
         if (stored.contains(list) && InPresentHome(stored).startsWith(entry))
-            return DateTimeToHexStamp(DateTimeFromCompactIso(stored.section(u'\t', -1).left(timeLength)));
+            return stored.section(u'\t', -1);
     return {};
 }
 
-QString StampOfSending(const TArvConfig& config, const TOrderList& order)
+bool IsUnstoredSendingNoted(const TArvConfig& config, const TOrderList& order)
 {
-    return StampOfSending(config, order, keys::SentOrders);
+    const QString sent = order.head.Get(SentField());
+    return !sent.isEmpty() && FindSending(config, order, keys::UnstoredSendings) == sent;
 }
 
-void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders)
+static QDateTime TimeOfSending(const QString& sent)
+{
+    constexpr qsizetype timeLength = 15;  // marks may follow
+    return DateTimeFromCompactIso(sent.left(timeLength));
+}
+
+void StoreLateSendings(TArvDbs& dbs)
+{
+    TArvConfig& config = dbs.GetConfig();
+    if (config.Read(keys::UnstoredSendings).isEmpty())
+        return;
+    TOrderStore lists(dbs, GetCurrentUserName());
+    for (const TOrderList& list : lists.ReadHeads()) {
+        TOrderList gone = list;
+        gone.head.Set(SentField(), FindSending(config, list, keys::UnstoredSendings));
+        const QString sent = gone.head.Get(SentField());
+        if (sent <= list.head.Get(SentField()))  // it was stored all the same, or has gone out once more
+            continue;
+        gone.RenewDate(TimeOfSending(sent).date());
+        if (lists.ReadIdsChangedSince(TimeOfSending(sent)).contains(list.id))
+            gone.head.Set(ChangedField(), sent);
+        QMap<QString, THeadChange> changes;
+        for (const QString& field : {SentField(), ChangedField(), BEST_H::B_DATUM})
+            changes[field] = {.before = list.head.Get(field), .after = gone.head.Get(field)};
+        lists.ChangeHead(list, changes);
+    }
+    ForgetEntries(config, keys::UnstoredSendings, EntryOf(config, {}));
+}
+
+// The user may have sent them from another computer, and a backup of the server may lack that.
+static void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders)
 {
     const QStringList before = InPresentHome(config.Read(keys::SeenSentOrders));
     QStringList entries = before;
@@ -118,15 +176,76 @@ void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders)
         config.Write(keys::SeenSentOrders, entries);
 }
 
-QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order)
+static TOrderList ListOf(const TArvRecord& head)
 {
-    return StampOfSending(config, order, keys::SeenSentOrders);
+    TOrderList list = {head.GetValue(BEST_H::B_SATZID)};
+    for (const QString& field : {BEST_H::B_BDATUM, SentField()})
+        list.head.Set(field, head.GetValue(field));
+    return list;
+}
+
+// A list that had gone out, and is older on the server, shows that this has come back from a backup.
+static QString StampOfLostSending(const TArvConfig& config, const TArvRecords& openLists)
+{
+    QString last;
+    for (const TArvRecord& head : openLists)
+        for (const auto& key : {keys::SentOrders, keys::SeenSentOrders})
+            if (const QString sent = FindSending(config, ListOf(head), key); !sent.isEmpty())
+                if (const QString stamp = DateTimeToHexStamp(TimeOfSending(sent));
+                    head.GetValue(BEST_H::T_STAMP) < stamp)
+                    last = std::max(last, stamp);
+    return last;
+}
+
+// Its head alone doesn't tell when a list was begun: a text that the user changes there renews the stamp.
+static QStringList IdsOfListsFromBefore(TArvDbs& server, const TArvRecords& openLists, const QString& stamp)
+{
+    QStringList all, ids;
+    for (const TArvRecord& head : openLists) {
+        all += head.GetValue(BEST_H::B_SATZID);
+        if (head.GetValue(BEST_H::T_STAMP) <= stamp)
+            ids += all.last();
+    }
+    if (all.isEmpty())
+        return {};
+    TSqlCondition linesFromBefore = EqualsAnyKey(BESTELL, KeysOf(server.GetConfig(), all));
+    linesFromBefore.AddValueCondition({BESTELL, BESTELL::T_STAMP}, "<=", stamp);
+    for (const TArvRecord& line : server.ReadRecordsWhere(BESTELL, linesFromBefore))
+        ids += line.GetValue(BESTELL::B_SATZID);
+    ids.removeDuplicates();
+    return ids;
+}
+
+void NoteListsThatHaveLeft(TArvDbs& server)
+{
+    if (server.GetConfig().IsDatabaseLocal())
+        return;
+    TArvRecords open;
+    QList<TOrderList> sent;
+    for (const TArvRecord& head : server.ReadOrderRecords(true, GetCurrentUserName(), {}))
+        if (head.GetValue(SentField()).isEmpty())
+            open.Add(head);
+        else
+            sent += ListOf(head);
+    QString left = StampOfLeaving(server);
+    if (const QString lost = StampOfLostSending(server.GetConfig(), open); lost > left) {
+        NoteRestoration(server, lost);  // the user's other computers can't tell by themselves
+        left = lost;
+    }
+    QStringList ids = NumbersOfListsInDoubt(server, open);
+    if (!left.isEmpty())
+        ids += IdsOfListsFromBefore(server, open, left);
+    NoteUsedElsewhere(server, ids);
+    NoteSeenSendings(server.GetConfig(), sent);
 }
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
 {
     const QStringList inDoubt =
         InPresentHome(config.Read(keys::OrdersUsedElsewhere) + config.Read(keys::OrdersInLaterEdition));
+    const auto hasGoneOut = [&](const TConfigKey<QStringList>& key) {
+        return !order.IsInquiry() && IsOfOrder(FindSending(config, order, key));
+    };
     return !order.SentOn().isValid() && (inDoubt.contains(EntryOf(config, order.id)) ||
-                                         (!order.IsInquiry() && !StampOfSending(config, order).isEmpty()));
+                                         hasGoneOut(keys::SentOrders) || hasGoneOut(keys::UnstoredSendings));
 }

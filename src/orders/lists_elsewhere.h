@@ -18,12 +18,16 @@ inline const QString maybeSentElsewhere =
 void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids);
 void NoteTakenByLaterEdition(TArvDbs& own, const QStringList& ids);
 void ForgetLaterEdition(TArvConfig& config);  // what was sent there is known here
-void NoteSending(TArvConfig& config, const TOrderList& order);
+// Reads which lists may have gone out from the user's other computers: one of them may have left the server
+// with a copy of the open ones, or the server has come back from a backup since.
+void NoteListsThatHaveLeft(TArvDbs& server);
+
+// A list has gone out, and its SentField isn't stored yet. When that fails until the program ends, the next
+// start does it.
+void NoteUnstoredSending(TArvConfig& config, const TOrderList& order);
+bool IsUnstoredSendingNoted(const TArvConfig& config, const TOrderList& order);
+void StoreLateSendings(TArvDbs& dbs);
+void NoteSending(TArvConfig& config, const TOrderList& order);  // stored
 void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
-// The row stamp of the last time when the list went out from here; empty when it never did
-QString StampOfSending(const TArvConfig& config, const TOrderList& order);
-// The user may have sent them from another computer, and a backup of the server may lack that.
-void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders);
-QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order);
 void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);

@@ -138,16 +138,16 @@ static QDate DateOf(const TOrderValues& head)
     return isBegun ? begun : QLocale().toDate(text, LocalDateFormat(QLocale()));
 }
 
-bool TOrderList::HasPastDate() const
+bool TOrderList::HasPastDate(const QDate& today) const
 {
     const QDate date = DateOf(head);
-    return date.isValid() && date < QDate::currentDate();
+    return date.isValid() && date < today;
 }
 
-void TOrderList::RenewDate()
+void TOrderList::RenewDate(const QDate& today)
 {
-    if (HasPastDate())
-        head.Set(BEST_H::B_DATUM, TextOfDate(QDate::currentDate()));
+    if (HasPastDate(today))
+        head.Set(BEST_H::B_DATUM, TextOfDate(today));
 }
 
 bool TOrderList::IsStill(const TOrderList& read) const

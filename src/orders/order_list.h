@@ -86,8 +86,8 @@ struct TOrderList
     bool HasChangedSinceSent() const;  // its lines or what its head tells
     bool HasNewLinesSinceSent() const;
     // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
-    void RenewDate();
-    bool HasPastDate() const;
+    void RenewDate(const QDate& today = QDate::currentDate());
+    bool HasPastDate(const QDate& today = QDate::currentDate()) const;
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
     bool HasGoneOutSince(const TOrderList& read) const;

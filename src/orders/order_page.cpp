@@ -256,11 +256,9 @@ bool TFormStdBestell::MayClose()
 {
     if (TryToStoreTyped())
         return true;
-    if (ShowMessageWithExtraButton(m_storeError->text(), "!!Änderungen verwerfen", TPromptKind::Error) !=
-        ModalNo)
+    if (MayLoseTyped() && ShowMessageWithExtraButton(m_storeError->text(), "!!Änderungen verwerfen",
+                                                     TPromptKind::Error) != ModalNo)
         return false;
-    if (m_typed.contains(SentField()))
-        m_store.DiscardSending(m_order);
     m_typed.clear();
     return true;
 }
@@ -370,6 +368,8 @@ void TFormStdBestell::FollowOtherViewers()
     const TTimerPace pace(m_followTimer, followInterval);
     try {
         TArvDbsDataBase& database = GetDbs().GetDataBase();
+        if (m_changeMark.isEmpty())  // the page has just been opened
+            RenewDoubts();
         const QString mark = database.ReadChangeMark(BEST_H) + u' ' + database.ReadChangeMark(BESTELL);
         if (mark != m_changeMark)
             Reload();
@@ -379,6 +379,12 @@ void TFormStdBestell::FollowOtherViewers()
         m_storeError->setText(TranslateText(error.Text()));
         m_storeError->show();
     }
+}
+
+void TFormStdBestell::RenewDoubts()
+{
+    NoteListsThatHaveLeft(GetDbs());
+    ShowLists();
 }
 
 void TFormStdBestell::ReadBasketAgain()
@@ -529,7 +535,7 @@ void TFormStdBestell::StoreTyped()
     }
     m_order.id = stored.id;
     m_typed.clear();
-    m_changeMark.clear();
+    m_changeMark = " ";
     m_storeError->hide();
     if (stored.hasOtherLines)
         ShowInfoMessage(
@@ -545,14 +551,23 @@ bool TFormStdBestell::TryToStoreTyped()
     } catch (const NqException& error) {
         const QString what =
             m_typed.contains(SentField())
-                ? QString("!!Dass diese Bestellliste hinausgegangen ist, ist noch nicht gespeichert. "
-                          "Verwerfen Sie das, gilt sie als nicht gesendet.")
+                ? QString("!!Dass diese Bestellliste hinausgegangen ist, ist noch nicht gespeichert.")
                 : "!!Ihre Eingaben sind noch nicht gespeichert.";
         m_storeError->setText(TranslateText(what) + u'\n' + TranslateText(error.Text()));
         m_storeError->show();
         m_storeTimer.start(2s);
         return false;
     }
+}
+
+// False when there is only the mark of a list that has gone out, with its day: the next start stores them.
+bool TFormStdBestell::MayLoseTyped() const
+{
+    QStringList fields = m_typed.keys();
+    if (IsUnstoredSendingNoted(GetConfig(), m_order))
+        fields.removeIf(
+            [](const QString& field) { return field == SentField() || field == BEST_H::B_DATUM; });
+    return !fields.isEmpty();
 }
 
 // A viewer that holds the lock for long would otherwise freeze the window at each new attempt.

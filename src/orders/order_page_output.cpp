@@ -122,6 +122,7 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 
 bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
 {
+    RenewDoubts();
     const QString id = m_order.id;
     if (MayBeSentElsewhere(GetConfig(), m_order))
         return ConfirmInDoubt(NameOf(m_order)) && m_order.id == id && Reload();

@@ -146,7 +146,7 @@ QList<TOrderLine> TOrderStore::ReadLines(const QString& id) const
     return LinesOfRows(rows, ReadColumns(id));  // names after rows: a column has its name before its values
 }
 
-QStringList TOrderStore::ReadIdsChangedSince(const QDate& day) const
+QStringList TOrderStore::ReadIdsChangedSince(const QDateTime& time) const
 {
     QStringList ids;
     if (!m_dbs.FieldExists(BESTELL, BESTELL::T_STAMP))
@@ -154,7 +154,7 @@ QStringList TOrderStore::ReadIdsChangedSince(const QDate& day) const
     TSqlCondition changed;
     for (const auto& [field, value] : OrdersKey(m_user, m_dbs.GetConfig().GetDataVersion()))
         changed.AddValueCondition({BESTELL, field}, "=", value);
-    changed.AddValueCondition({BESTELL, BESTELL::T_STAMP}, ">=", DateTimeToHexStamp(day.startOfDay()));
+    changed.AddValueCondition({BESTELL, BESTELL::T_STAMP}, ">=", DateTimeToHexStamp(time));
     for (const TArvRecord& row : m_dbs.ReadRecordsWhere(BESTELL, changed))
         ids += row.GetValue(BESTELL::B_SATZID);
     return ids;
@@ -353,7 +353,7 @@ TStoredHead TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString,
         WriteSettings([&] {  // the server may not answer before the program ends
             TOrderList gone = order;
             gone.head.Set(SentField(), sent->after);
-            NoteSending(m_dbs.GetConfig(), gone);
+            NoteUnstoredSending(m_dbs.GetConfig(), gone);
         });
     TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
     const std::optional<TArvRecord> stored =
@@ -388,11 +388,6 @@ TStoredHead TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString,
                 NoteSending(m_dbs.GetConfig(), changed);
         });
     return {id, hasOtherLines};
-}
-
-void TOrderStore::DiscardSending(const TOrderList& order)
-{
-    WriteSettings([&] { TakeBackSending(m_dbs.GetConfig(), order, order.head.Get(SentField())); });
 }
 
 TOrderValues TOrderStore::NoteChanged(const TOrderList& stored)

@@ -38,16 +38,16 @@ public:
     QList<TOrderList> ReadHeads(const QString& withLinesOf = {}) const;
     std::optional<TOrderList> Read(const QString& id) const;
     QList<TOrderLine> ReadLines(const QString& id) const;
-    QStringList ReadIdsChangedSince(const QDate& day) const;  // of lists with lines that are new or other
-    TOrderList MakeNew() const;                               // with today's date and the user's addresses
-    QString NextId() const;                                   // that the next list to be stored will get
+    QStringList
+    ReadIdsChangedSince(const QDateTime& time) const;  // of lists with lines that are new or other
+    TOrderList MakeNew() const;                        // with today's date and the user's addresses
+    QString NextId() const;                            // that the next list to be stored will get
 
     QString Insert(const TOrderList& order);
     // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are
     // kept. A list that has been deleted is stored anew with what the user typed. What others have changed in
     // the lines hasn't gone out with the list, but would pass for ordered: such a list counts as changed.
     TStoredHead ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
-    void DiscardSending(const TOrderList& order);  // which couldn't be stored
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list
     // has been deleted since it was read; or when it has gone out, and the changes would pass for ordered:

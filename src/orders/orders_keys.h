@@ -31,6 +31,8 @@ inline const TConfigKey<QStringList> OrdersUsedElsewhere = {"USER\\UserSettings\
 inline const TConfigKey<QStringList> OrdersInLaterEdition = {"USER\\UserSettings\\OrdersInLaterEdition"};
 // The last ones that went out from here, each with the time when it was begun and with SentField
 inline const TConfigKey<QStringList> SentOrders = {"USER\\UserSettings\\SentOrders"};
+// The same of those whose SentField couldn't be stored yet
+inline const TConfigKey<QStringList> UnstoredSendings = {"USER\\UserSettings\\UnstoredSendings"};
 // The same of those that were seen on a server, whatever computer has sent them
 inline const TConfigKey<QStringList> SeenSentOrders = {"USER\\UserSettings\\SeenSentOrders"};
 

@@ -18,6 +18,7 @@
 #include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "interface/style/looks.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 #include "updates/updates_on_server.h"
 #include "viewer/earlier_editions.h"
@@ -140,6 +141,7 @@ bool PrepareUserTables(TArvDbs& dbs)
     attempt([&] { SendForgottenTables(dbs); });
     attempt([&] { SendOwnTables(dbs); });
     attempt([&] { SendListsOfEarlierEditions(dbs); });
+    attempt([&] { StoreLateSendings(dbs); });
     {
         const TKeepRows keep(dbs);  // both ask what the server knows of this user's computers
         attempt([&] { NoteUserComputer(dbs); });

@@ -4,6 +4,7 @@
 #include "configuration/prices.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "database/transfer/user_computers.h"
 #include "dialogs/email_settings.h"
 #include "fields/price_edit.h"
 #include "foundation/system/user_name.h"
@@ -22,6 +23,7 @@
 #include "support/select_count.h"
 #include "support/test_mail_server.h"
 #include "support/test_runner.h"
+#include "support/test_server.h"
 #include "test_orders.h"
 
 #include <QComboBox>
@@ -1602,6 +1604,54 @@ private slots:
             QCOMPARE(Stored(orders).SentOn().isValid(), answer == ModalYes);
         }
         QTRY_VERIFY(lists.currentText().endsWith("✓"));
+    }
+
+    void AnOpenPageLearnsThatAnotherComputerHasLeftWithTheList()
+    {
+        TTestServer server;
+        TTestOrders orders;
+        server.AddDatabase(orders.config);
+        orders.dbs.Reconnect();
+        orders.dbs.CreateDataBase(41);
+        orders.dbs.Reconnect();
+        TOrderLine line;
+        line.SetQuantity(1);
+        TOrderStore(orders.dbs, GetCurrentUserName()).Insert({.lines = {line}});
+        orders.Restart();
+        const auto& lists = ControlOf<QComboBox>(*orders.page, "cbxOrders");
+        const auto doElsewhere = [&](void (*note)(TArvDbs&)) {
+            const QByteArray home = qgetenv("HOME");
+            qputenv("HOME", home + "/other");
+            note(orders.dbs);
+            qputenv("HOME", home);
+        };
+        doElsewhere(NoteLeaving);
+        QVERIFY(!lists.currentText().endsWith("??"));
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnExport");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("vielleicht schon"));
+        QVERIFY(lists.currentText().endsWith("??"));
+        doElsewhere(NoteUserComputer);
+        orders.page->SetActive(false);
+        orders.page->SetActive(true);
+        QVERIFY(!lists.currentText().endsWith("??"));
+    }
+
+    void ASentListMayBeClosedBeforeThatIsStored()
+    {
+        TEngineSpy spy;
+        TTestOrders orders;
+        orders.Add(screws);
+        orders.windows.Answer([&](QWidget& window) {
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            dialog.selectFile(orders.folder.filePath("order.xml"));
+            spy.failing = "Commit";
+            static_cast<QDialog&>(dialog).accept();
+        });
+        Click(*orders.page, "btnExport");
+        QVERIFY(orders.page->MayClose());
+        orders.Restart();
+        QVERIFY(ControlOf<QComboBox>(*orders.page, "cbxOrders").currentText().endsWith("??"));
     }
 
     void AServerFromABackupMakesNobodySendAListAgain()

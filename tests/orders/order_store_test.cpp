@@ -3,6 +3,7 @@
 #include "database/transfer/copied_items.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
+#include "foundation/system/user_name.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
@@ -124,20 +125,25 @@ private slots:
         }
     }
 
-    void AMailIsRememberedThatCouldNotBeStored()
+    void AMailThatCouldNotBeStoredIsStoredAtTheNextStart()
     {
-        TEngineSpy spy;
-        TTestCatalogue catalogue;
-        TOrderStore store(catalogue.dbs, "anna");
-        TOrderList order = *store.Read(store.Insert({.lines = {LineAt(catalogue.dbs, screws)}}));
-        const QString mailed = "20261228T140000";
-        spy.failing = "Commit";
-        QVERIFY_THROWS_EXCEPTION(NqException,
-                                 store.ChangeHead(order, {{SentField(), {.before = {}, .after = mailed}}}));
-        QVERIFY(MayBeSentElsewhere(catalogue.config, *store.Read(order.id)));
-        order.head.Set(SentField(), mailed);
-        store.DiscardSending(order);
-        QVERIFY(!MayBeSentElsewhere(catalogue.config, *store.Read(order.id)));
+        for (const int secondsSinceLastLine : {60, -60}) {
+            TEngineSpy spy;
+            TTestCatalogue catalogue;
+            TOrderStore store(catalogue.dbs, GetCurrentUserName());
+            const TOrderList order = *store.Read(store.Insert({.lines = {LineAt(catalogue.dbs, screws)}}));
+            const QString mailed =
+                FormatSent(QDateTime::currentDateTime().addSecs(secondsSinceLastLine), true);
+            spy.failing = "Commit";
+            QVERIFY_THROWS_EXCEPTION(
+                NqException, store.ChangeHead(order, {{SentField(), {.before = {}, .after = mailed}}}));
+            QVERIFY(MayBeSentElsewhere(catalogue.config, *store.Read(order.id)));
+            spy.failing.clear();
+            StoreLateSendings(catalogue.dbs);
+            const TOrderList stored = *store.Read(order.id);
+            QCOMPARE(stored.head.Get(SentField()), mailed);
+            QCOMPARE(stored.HasNewLinesSinceSent(), secondsSinceLastLine < 0);
+        }
     }
 
     void ANewListGoesToWhomTheUserHasSaved()

@@ -28,6 +28,8 @@
 #include "viewer/viewer_keys.h"
 #include "viewer/waiting_tables.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 QStringList UserItemTables()
@@ -926,6 +928,13 @@ private slots:
         };
         QVERIFY(!isInDoubt(home, NoteLeaving));  // it was this one, and is back
         QVERIFY(isInDoubt(other, NoteLeaving));
+        {
+            const QScopedValueRollback keepStamp(moved.dbs.ImportMode, true);  // the user changes its subject
+            const QString later = DateTimeToHexStamp(QDateTime::currentDateTime().addSecs(60));
+            moved.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, list}},
+                                   MakeRecord({{BEST_H::T_STAMP, later}}));
+        }
+        QVERIFY(isInDoubt(other, NoteLeaving));
         QVERIFY(!isInDoubt(other, NoteUserComputer));
     }
 
@@ -950,6 +959,11 @@ private slots:
         };
         const auto later = QDateTime::fromSecsSinceEpoch(QDateTime::currentSecsSinceEpoch() + 60);
         const QString sent = FormatSent(later, true);
+        TOrderList unstored = lists.Read(list).value();
+        unstored.head.Set(SentField(), sent);
+        NoteUnstoredSending(moved.config, unstored);
+        QVERIFY(!isMarked() &&
+                MayBeSentElsewhere(moved.config, {.id = list, .head = lists.Read(list)->head}));
         if (isFromHere)
             lists.ChangeHead(lists.Read(list).value(), {{SentField(), {.before = {}, .after = sent}}});
         else
