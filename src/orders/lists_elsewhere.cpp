@@ -10,7 +10,6 @@
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
 #include "sql/many_keys.h"
-#include "sql/row_memory.h"
 
 #include <algorithm>
 
@@ -18,14 +17,6 @@ static QString EntryOf(const TArvConfig& config, const QString& id)
 {
     return (config.IsDatabaseLocal() ? config.GetLocalDatabaseDir() : config.GetProjectFileName()) + u'\t' +
            id;
-}
-
-static std::vector<TArvKey> KeysOf(const TArvConfig& config, const QStringList& ids)
-{
-    std::vector<TArvKey> orders;
-    for (const QString& id : ids)
-        orders.push_back(OrderKey(GetCurrentUserName(), id, config.GetDataVersion()));
-    return orders;
 }
 
 static void NoteInDoubt(TArvDbs& own, const QStringList& ids, const TConfigKey<QStringList>& key)
@@ -36,7 +27,9 @@ static void NoteInDoubt(TArvDbs& own, const QStringList& ids, const TConfigKey<Q
     QStringList entries = before;
     if (!config.IsDatabaseLocal())
         entries.removeIf([&](const QString& entry) { return entry.startsWith(EntryOf(config, {})); });
-    const std::vector<TArvKey> orders = KeysOf(config, ids);
+    std::vector<TArvKey> orders;
+    for (const QString& id : ids)
+        orders.push_back(OrderKey(GetCurrentUserName(), id, config.GetDataVersion()));
     const TKeepRows keep(own);
     for (const QString& table : {BEST_H, BESTELL})
         ReadAhead(own, table, orders);
@@ -82,11 +75,6 @@ static void ForgetEntries(TArvConfig& config, const TConfigKey<QStringList>& key
         config.Write(key, entries);
 }
 
-void NoteUnstoredSending(TArvConfig& config, const TOrderList& order)
-{
-    AddSending(config, order, keys::UnstoredSendings);
-}
-
 void NoteSending(TArvConfig& config, const TOrderList& order)
 {
     ForgetEntries(config, keys::UnstoredSendings, EntryOfSent(config, order));
@@ -113,6 +101,12 @@ void ForgetUse(TArvConfig& config, const QString& id)
         ForgetEntries(config, key, EntryOf(config, id));
 }
 
+static QDateTime TimeOfSending(const QString& sent)
+{
+    constexpr qsizetype timeLength = 15;  // marks may follow
+    return DateTimeFromCompactIso(sent.left(timeLength));
+}
+
 // SentField as it was when the list went out last; empty when it never did
 static QString FindSending(const TArvConfig& config, const TOrderList& order,
                            const TConfigKey<QStringList>& key)
@@ -125,39 +119,17 @@ static QString FindSending(const TArvConfig& config, const TOrderList& order,
     return {};
 }
 
-bool IsUnstoredSendingNoted(const TArvConfig& config, const TOrderList& order)
+static QString StampOfSending(const TArvConfig& config, const TOrderList& order,
+                              const TConfigKey<QStringList>& key)
 {
-    const QString sent = order.head.Get(SentField());
-    return !sent.isEmpty() && FindSending(config, order, keys::UnstoredSendings) == sent;
+    const QString sent = FindSending(config, order, key);
+    return sent.isEmpty() ? QString() : DateTimeToHexStamp(TimeOfSending(sent));
 }
 
-static QDateTime TimeOfSending(const QString& sent)
+// The row stamp of the last time when the list went out from here; empty when it never did
+static QString StampOfSending(const TArvConfig& config, const TOrderList& order)
 {
-    constexpr qsizetype timeLength = 15;  // marks may follow
-    return DateTimeFromCompactIso(sent.left(timeLength));
-}
-
-void StoreLateSendings(TArvDbs& dbs)
-{
-    TArvConfig& config = dbs.GetConfig();
-    if (config.Read(keys::UnstoredSendings).isEmpty())
-        return;
-    TOrderStore lists(dbs, GetCurrentUserName());
-    for (const TOrderList& list : lists.ReadHeads()) {
-        TOrderList gone = list;
-        gone.head.Set(SentField(), FindSending(config, list, keys::UnstoredSendings));
-        const QString sent = gone.head.Get(SentField());
-        if (sent <= list.head.Get(SentField()))  // it was stored all the same, or has gone out once more
-            continue;
-        gone.RenewDate(TimeOfSending(sent).date());
-        if (lists.ReadIdsChangedSince(TimeOfSending(sent)).contains(list.id))
-            gone.head.Set(ChangedField(), sent);
-        QMap<QString, THeadChange> changes;
-        for (const QString& field : {SentField(), ChangedField(), BEST_H::B_DATUM})
-            changes[field] = {.before = list.head.Get(field), .after = gone.head.Get(field)};
-        lists.ChangeHead(list, changes);
-    }
-    ForgetEntries(config, keys::UnstoredSendings, EntryOf(config, {}));
+    return StampOfSending(config, order, keys::SentOrders);
 }
 
 // The user may have sent them from another computer, and a backup of the server may lack that.
@@ -176,6 +148,11 @@ static void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders
         config.Write(keys::SeenSentOrders, entries);
 }
 
+static QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order)
+{
+    return StampOfSending(config, order, keys::SeenSentOrders);
+}
+
 static TOrderList ListOf(const TArvRecord& head)
 {
     TOrderList list = {head.GetValue(BEST_H::B_SATZID)};
@@ -188,29 +165,29 @@ static TOrderList ListOf(const TArvRecord& head)
 static QString StampOfLostSending(const TArvConfig& config, const TArvRecords& openLists)
 {
     QString last;
-    for (const TArvRecord& head : openLists)
-        for (const auto& key : {keys::SentOrders, keys::SeenSentOrders})
-            if (const QString sent = FindSending(config, ListOf(head), key); !sent.isEmpty())
-                if (const QString stamp = DateTimeToHexStamp(TimeOfSending(sent));
-                    head.GetValue(BEST_H::T_STAMP) < stamp)
-                    last = std::max(last, stamp);
+    for (const TArvRecord& head : openLists) {
+        const TOrderList list = ListOf(head);
+        const QString sent = std::max(StampOfSending(config, list), StampOfSeenSending(config, list));
+        if (head.GetValue(BEST_H::T_STAMP) < sent)
+            last = std::max(last, sent);
+    }
     return last;
 }
 
-// Its head alone doesn't tell when a list was begun: a text that the user changes there renews the stamp.
-static QStringList IdsOfListsFromBefore(TArvDbs& server, const TArvRecords& openLists, const QString& stamp)
+// The head or some of the lines may have changed since. A list that was emptied has nothing from before.
+static QStringList IdsOfListsFromBefore(TArvDbs& server, const TArvRecords& heads, const QString& stamp)
 {
-    QStringList all, ids;
-    for (const TArvRecord& head : openLists) {
-        all += head.GetValue(BEST_H::B_SATZID);
-        if (head.GetValue(BEST_H::T_STAMP) <= stamp)
-            ids += all.last();
-    }
-    if (all.isEmpty())
-        return {};
-    TSqlCondition linesFromBefore = EqualsAnyKey(BESTELL, KeysOf(server.GetConfig(), all));
-    linesFromBefore.AddValueCondition({BESTELL, BESTELL::T_STAMP}, "<=", stamp);
-    for (const TArvRecord& line : server.ReadRecordsWhere(BESTELL, linesFromBefore))
+    QStringList ids, changed;
+    for (const TArvRecord& head : heads)
+        (head.GetValue(BEST_H::T_STAMP) <= stamp ? ids : changed) += head.GetValue(BEST_H::B_SATZID);
+    if (changed.isEmpty() || !server.FieldExists(BESTELL, BESTELL::T_STAMP))
+        return ids;
+    TSqlCondition older;
+    for (const auto& [field, value] : OrdersKey(GetCurrentUserName(), server.GetConfig().GetDataVersion()))
+        older.AddValueCondition({BESTELL, field}, "=", value);
+    older.AddValueCondition({BESTELL, BESTELL::T_STAMP}, "<=", stamp);
+    older.AddCondition(EqualsAnyOf({BESTELL, BESTELL::B_SATZID}, changed));
+    for (const TArvRecord& line : server.ReadRecordsWhere(BESTELL, older))
         ids += line.GetValue(BESTELL::B_SATZID);
     ids.removeDuplicates();
     return ids;
@@ -248,4 +225,38 @@ bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
     };
     return !order.SentOn().isValid() && (inDoubt.contains(EntryOf(config, order.id)) ||
                                          hasGoneOut(keys::SentOrders) || hasGoneOut(keys::UnstoredSendings));
+}
+
+void NoteUnstoredSending(TArvConfig& config, const TOrderList& order)
+{
+    AddSending(config, order, keys::UnstoredSendings);
+}
+
+bool IsUnstoredSendingNoted(const TArvConfig& config, const TOrderList& order)
+{
+    const QString sent = order.head.Get(SentField());
+    return !sent.isEmpty() && FindSending(config, order, keys::UnstoredSendings) == sent;
+}
+
+void StoreLateSendings(TArvDbs& dbs)
+{
+    TArvConfig& config = dbs.GetConfig();
+    if (config.Read(keys::UnstoredSendings).isEmpty())
+        return;
+    TOrderStore lists(dbs, GetCurrentUserName());
+    for (const TOrderList& list : lists.ReadHeads()) {
+        TOrderList gone = list;
+        gone.head.Set(SentField(), FindSending(config, list, keys::UnstoredSendings));
+        const QString sent = gone.head.Get(SentField());
+        if (sent <= list.head.Get(SentField()))  // it was stored all the same, or has gone out once more
+            continue;
+        gone.RenewDate(TimeOfSending(sent).date());
+        if (lists.ReadIdsChangedSince(TimeOfSending(sent)).contains(list.id))
+            gone.head.Set(ChangedField(), sent);
+        QMap<QString, THeadChange> changes;
+        for (const QString& field : {SentField(), ChangedField(), BEST_H::B_DATUM})
+            changes[field] = {.before = list.head.Get(field), .after = gone.head.Get(field)};
+        lists.ChangeHead(list, changes);
+    }
+    ForgetEntries(config, keys::UnstoredSendings, EntryOf(config, {}));
 }

@@ -17,17 +17,17 @@ inline const QString maybeSentElsewhere =
 // before.
 void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids);
 void NoteTakenByLaterEdition(TArvDbs& own, const QStringList& ids);
-void ForgetLaterEdition(TArvConfig& config);  // what was sent there is known here
-// Reads which lists may have gone out from the user's other computers: one of them may have left the server
-// with a copy of the open ones, or the server has come back from a backup since.
+void ForgetLaterEdition(TArvConfig& config);                    // what was sent there is known here
+void NoteSending(TArvConfig& config, const TOrderList& order);  // its SentField is stored
+void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
+void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
+// Another computer of the user's may have left with a copy of his open lists. It asks before it sends them,
+// and so does this one. That may happen at any time, also while a list shows here.
 void NoteListsThatHaveLeft(TArvDbs& server);
+bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);
 
 // A list has gone out, and its SentField isn't stored yet. When that fails until the program ends, the next
 // start does it.
 void NoteUnstoredSending(TArvConfig& config, const TOrderList& order);
 bool IsUnstoredSendingNoted(const TArvConfig& config, const TOrderList& order);
 void StoreLateSendings(TArvDbs& dbs);
-void NoteSending(TArvConfig& config, const TOrderList& order);  // stored
-void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
-void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
-bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);

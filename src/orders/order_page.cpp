@@ -368,8 +368,10 @@ void TFormStdBestell::FollowOtherViewers()
     const TTimerPace pace(m_followTimer, followInterval);
     try {
         TArvDbsDataBase& database = GetDbs().GetDataBase();
-        if (m_changeMark.isEmpty())  // the page has just been opened
-            RenewDoubts();
+        if (m_changeMark.isEmpty()) {  // the page has just been opened
+            NoteListsThatHaveLeft(GetDbs());
+            ShowLists();
+        }
         const QString mark = database.ReadChangeMark(BEST_H) + u' ' + database.ReadChangeMark(BESTELL);
         if (mark != m_changeMark)
             Reload();
@@ -379,12 +381,6 @@ void TFormStdBestell::FollowOtherViewers()
         m_storeError->setText(TranslateText(error.Text()));
         m_storeError->show();
     }
-}
-
-void TFormStdBestell::RenewDoubts()
-{
-    NoteListsThatHaveLeft(GetDbs());
-    ShowLists();
 }
 
 void TFormStdBestell::ReadBasketAgain()

@@ -89,7 +89,6 @@ private:
     bool Reload();
     void SwitchTo(const QString& id);
     void FollowOtherViewers();
-    void RenewDoubts();  // about lists that may have gone out from another computer
     QString NameOf(const TOrderList& order) const;  // no other list has it
     // Its name, with a tick when it has gone out, and question marks when nobody here knows that
     QString ChoiceOf(const TOrderList& order) const;

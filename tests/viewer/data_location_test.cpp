@@ -28,8 +28,6 @@
 #include "viewer/viewer_keys.h"
 #include "viewer/waiting_tables.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 
 QStringList UserItemTables()
@@ -928,13 +926,15 @@ private slots:
         };
         QVERIFY(!isInDoubt(home, NoteLeaving));  // it was this one, and is back
         QVERIFY(isInDoubt(other, NoteLeaving));
-        {
-            const QScopedValueRollback keepStamp(moved.dbs.ImportMode, true);  // the user changes its subject
-            const QString later = DateTimeToHexStamp(QDateTime::currentDateTime().addSecs(60));
-            moved.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, list}},
-                                   MakeRecord({{BEST_H::T_STAMP, later}}));
-        }
+        moved.dbs.ImportMode = true;
+        const auto changeLater = [&](const QString& table) {
+            moved.dbs.UpdateRecord(table, {{BEST_H::B_SATZID, list}},
+                                   MakeRecord({{BEST_H::T_STAMP, "FFFFFFFF"}}));
+        };
+        changeLater(BEST_H);  // another name, for example
         QVERIFY(isInDoubt(other, NoteLeaving));
+        changeLater(BESTELL);  // it was emptied, and has other parts
+        QVERIFY(!isInDoubt(other, NoteLeaving));
         QVERIFY(!isInDoubt(other, NoteUserComputer));
     }
 

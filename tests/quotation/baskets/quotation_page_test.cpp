@@ -21,7 +21,6 @@
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/wizards/quote_wizard.h"
 #include "support/scripted_prompts.h"
-#include "support/test_database.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
