@@ -913,23 +913,54 @@ private slots:
         QCOMPARE(copy->Basket.GetItem(1).GetMaterial(), (TMaterialKey{"4110-0040", version}));
     }
 
+    void AnOpenBasketShowsTodaysPrices_data()
+    {
+        QTest::addColumn<QString>("table");
+        QTest::addColumn<QString>("field");
+        QTest::newRow("usual price") << PREISE << PREISE::P_PREIS;
+        QTest::newRow("another price of the lists") << PREISE << "U_PRICE";
+        QTest::newRow("price beside the lists") << MAT << "U_PRICE";
+    }
     void AnOpenBasketShowsTodaysPrices()
     {
+        QFETCH(const QString, table);
+        QFETCH(const QString, field);
+        const QString key = JoinTableField(table, field);
         TTestQuotationPage test;
+        if (field == "U_PRICE") {
+            TArvDataBaseDescription description = *test.config.GetDataBaseDescription();
+            description.AddField(table, {field, 11, TDataType::Price});
+            test.config.WriteDataBaseDescription(description);
+            test.dbs.CreateTable(*description.FindTable(table));
+            table == MAT ? test.AddMaterial("4711", "Schraube", "Screw") : test.AddPrice("4711", "1");
+            test.vis.Refresh();
+        }
+        const auto setPrice = [&](const QString& price) {
+            test.dbs.UpdateRecord(table, {{table == MAT ? MAT::M_MATNR : PREISE::P_MATNR, "4711"}},
+                                  MakeRecord({{field, price}}));
+        };
+        setPrice("0.35");
         TStuecklistenFelder fields;
-        fields.Add({.key = "PREISE.P_PREIS"});
+        fields.Add({.key = key});
         WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
         test.OpenBaskets();
         const QString basket = CreateBasket(test.page->GetQuotationDbs());
         test.Select(basket);
         QVERIFY(test.Items().AddCatalogueItems({{screws}}));
-        QCOMPARE(test.Shown(), "1 0 0 0.35 4");
-        test.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.40"}}));
+        const auto shown = [&] { return test.Shown().remove("EUR "); };
+        QCOMPARE(shown(), "1 0 0 0.35 4");
+        setPrice("0.40");
         test.Items().RefreshTexts();  // as after an import of prices
-        QCOMPARE(test.Shown(), "1 0 0 0.40 4");
+        QCOMPARE(shown(), "1 0 0 0.40 4");
         test.windows.Press(ModalOk);
         Click(*test.page, "btnEditItem");
-        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).GetDetail("PREISE.P_PREIS"), "0.40");
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).GetDetail(key), "0.40");
+        if (table == MAT) {
+            setPrice("0.50");
+            const auto closed = test.Stored(basket);
+            TOrderPricing(test.dbs, test.page->GetQuotationConfig()).RenewParts(*closed);
+            QCOMPARE(closed->Basket.GetItem(0).GetDetail(key), "0.50");
+        }
     }
 
     void ClosingTellsWhenTodaysPricesAreOthers()
