@@ -225,6 +225,50 @@ QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
     return isClear ? *currencies.begin() : typed;
 }
 
+// In German and French, in which our users write them. Qt knows each country's own and English name.
+static const QMap<QString, QStringList>& OtherNamesOfTerritories()
+{
+    static const QMap<QString, QStringList> names = {
+        {"AT", {"AUTRICHE"}},
+        {"BG", {"BULGARIEN", "BULGARIE"}},
+        {"CA", {"KANADA"}},
+        {"CN", {"CHINE"}},
+        {"CY", {"ZYPERN", "CHYPRE"}},
+        {"CZ", {"TSCHECHIEN", "TSCHECHISCHE REPUBLIK", "TCHÉQUIE", "RÉPUBLIQUE TCHÈQUE", "CZECH REPUBLIC"}},
+        {"DE", {"ALLEMAGNE"}},
+        {"DK", {"DÄNEMARK", "DANEMARK"}},
+        {"EE", {"ESTLAND", "ESTONIE"}},
+        {"ES", {"SPANIEN", "ESPAGNE"}},
+        {"FI", {"FINNLAND", "FINLANDE"}},
+        {"FR", {"FRANKREICH"}},
+        {"GB",
+         {"GROSSBRITANNIEN", "GREAT BRITAIN", "VEREINIGTES KÖNIGREICH", "ROYAUME-UNI", "GRANDE-BRETAGNE",
+          "ENGLAND"}},
+        {"GR", {"GRIECHENLAND", "GRÈCE"}},
+        {"HR", {"KROATIEN", "CROATIE"}},
+        {"HU", {"UNGARN", "HONGRIE"}},
+        {"IE", {"IRLAND", "IRLANDE"}},
+        {"IN", {"INDIEN", "INDE"}},
+        {"IS", {"ISLAND", "ISLANDE"}},
+        {"JP", {"JAPON"}},
+        {"LT", {"LITAUEN", "LITUANIE"}},
+        {"LV", {"LETTLAND", "LETTONIE"}},
+        {"MT", {"MALTE"}},
+        {"NL", {"NIEDERLANDE", "PAYS-BAS", "HOLLAND"}},
+        {"NO", {"NORWEGEN", "NORVÈGE"}},
+        {"PL", {"POLEN", "POLOGNE"}},
+        {"RO", {"RUMÄNIEN", "ROUMANIE"}},
+        {"RS", {"SERBIEN", "SERBIE"}},
+        {"RU", {"RUSSLAND", "RUSSIE"}},
+        {"SE", {"SCHWEDEN", "SUÈDE"}},
+        {"SI", {"SLOWENIEN", "SLOVÉNIE"}},
+        {"SK", {"SLOWAKEI", "SLOVAQUIE"}},
+        {"TR", {"TÜRKEI", "TURQUIE"}},
+        {"US", {"USA", "VEREINIGTE STAATEN", "ÉTATS-UNIS"}},
+    };
+    return names;
+}
+
 QString CodeOfTerritory(const QString& country)
 {
     static const QHash<QString, QString> codes = [] {
@@ -235,6 +279,9 @@ QString CodeOfTerritory(const QString& country)
             all[locale.nativeTerritoryName().toUpper()] = code;
             all[QLocale::territoryToString(locale.territory()).toUpper()] = code;
         }
+        for (const auto& [code, names] : OtherNamesOfTerritories().asKeyValueRange())
+            for (const QString& name : names)
+                all[name] = code;
         return all;
     }();
     return codes.value(country.toUpper());

@@ -36,7 +36,7 @@ QString WithoutFootnoteMarks(const QString& text);  // beside a price or a part 
 // "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else
 // stays as it is.
 QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
-QString CodeOfTerritory(const QString& country);      // by its own or English name
+QString CodeOfTerritory(const QString& country);      // by its own, English, German or French name
 QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
 bool IsCurrency(const QString& typed);                // as a code, a sign or a name
 bool IsCurrencySign(const QString& typed);            // a code or sign as countries write it, no mere letter

@@ -133,21 +133,18 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
 }
 
 // Currency and tax are chosen before the customer, and a copied quote has those of the former one. Addresses
-// at home name no country. A dealer whose own country has no entry makes do with another one's.
+// at home name no country.
 QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
                           TOrderMode mode)
 {
     const QString chosen = order.GetFieldText(ORDERTAB::O_USELKZ);
     QString country = order.DeliveryAddress.Country.trimmed();
-    const bool isAtHome = country.isEmpty();
-    if (isAtHome)
+    if (country.isEmpty())
         country = order.SenderAddress.Country.trimmed();
     if (country.isEmpty())
         country = quotation.Read(keys::DealerCountry);
-    const QStringList codes = CodesOfCountry(country, pricing.DealerCountries);
-    const auto hasEntry = [&](const QString& code) { return pricing.DealerCountries.Contains(code); };
-    if (mode == TOrderMode::Order || codes.contains(chosen) || chosen.isEmpty() ||
-        order.DeliveryAddress.IsEmpty() || (isAtHome && std::ranges::none_of(codes, hasEntry)))
+    if (mode == TOrderMode::Order || chosen.isEmpty() || order.DeliveryAddress.IsEmpty() ||
+        CodesOfCountry(country, pricing.DealerCountries).contains(chosen))
         return {};
     return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),
                       {country, chosen});

@@ -769,6 +769,12 @@ private slots:
         QTest::newRow("chosen country that has left the list") << ""
                                                                << "Austria"
                                                                << "AT" << false;
+        QTest::newRow("in German") << ""
+                                   << "Polen"
+                                   << "PL" << false;
+        QTest::newRow("at home, in French") << "Autriche"
+                                            << ""
+                                            << "AT" << false;
         QTest::newRow("at home") << "France"
                                  << ""
                                  << "FR" << false;
@@ -777,7 +783,7 @@ private slots:
                                                       << "FR" << true;
         QTest::newRow("at home, which isn't listed") << "Österreich"
                                                      << ""
-                                                     << "DE" << false;
+                                                     << "DE" << true;
         QTest::newRow("no country at all") << ""
                                            << ""
                                            << "DE" << false;
