@@ -395,6 +395,13 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     return ModalYes;
 }
 
+void TFormQuotation::TakeBackClosing(TOrder& before, const TOrder& closed)
+{
+    before.TakeBackClosing(*m_dbs, closed);
+    if (m_orders->IsSelected(before.GetId()))
+        ShowOrder(&before);
+}
+
 void TFormQuotation::PrintDocument(TOrderMode mode)
 {
     m_documentKind = mode;
@@ -435,13 +442,20 @@ void TFormQuotation::Print()
 void TFormQuotation::ExportDocument(TOrderMode mode)
 {
     m_documentKind = mode;
-    const std::unique_ptr<TOrder> order = CopySelectedOrder();
+    const std::shared_ptr<TOrder> order = CopySelectedOrder();
     if (!order)
         return;
     order->DocumentKind = mode;
-    RunQuoteExportDialog(*this, *order, [&] {
+    const auto before = std::make_shared<TOrder>();
+    before->CopyFrom(*order);
+    const auto close = [&] {
         return ConfirmFinalize(order.get(),
                                "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") ==
                ModalYes;
-    });
+    };
+    const auto takeBack = [page = QPointer(this), before, order] {
+        if (page)
+            page->TakeBackClosing(*before, *order);
+    };
+    RunQuoteExportDialog(*this, *order, {close, takeBack});
 }

@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/database_keys.h"
+#include "dialogs/email_settings.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "editing/editing_keys.h"
@@ -21,9 +22,11 @@
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/wizards/quote_wizard.h"
 #include "support/scripted_prompts.h"
+#include "support/test_mail_server.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QMenuBar>
 #include <QPushButton>
@@ -983,6 +986,53 @@ private slots:
         test.dbs.EmptyTable(PREISE);
         test.AddPrice("4110-0030", "70.00");
         QVERIFY(tellsPrices());
+    }
+
+    void AQuoteThatCannotBeMailedStaysOpen_data()
+    {
+        QTest::addColumn<QString>("recipient");
+        QTest::addColumn<QString>("told");
+        QTest::addColumn<bool>("isClosed");
+        QTest::newRow("sent") << "einkauf@example.com"
+                              << "Export abgeschlossen" << true;
+        QTest::newRow("refused") << "nobody@example.com"
+                                 << "No such user" << false;
+        QTest::newRow("unanswered") << "cut@example.com"
+                                    << "ungewiss" << true;
+    }
+    void AQuoteThatCannotBeMailedStaysOpen()
+    {
+        QFETCH(QString, recipient);
+        QFETCH(QString, told);
+        QFETCH(bool, isClosed);
+        const TTestMailServer server;
+        TScriptedPrompts progress;
+        TTestQuotationPage test;
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(test.config);
+        test.OpenBaskets();
+        TArvDbs& dbs = test.page->GetQuotationDbs();
+        dbs.UpdateRecord(ADDRESS, {{ADDRESS::A_UID, test.quotation->customers[0]}},
+                         MakeRecord({{ADDRESS::A_EMAIL, recipient}}));
+        const QString quote = test.quotation->quote;
+        test.Select(quote);
+        QVERIFY(test.Items().AddCatalogueItems({{screws}}));  // closing prices it
+        const auto before = test.Stored(quote);
+
+        test.windows.Answer([](QWidget& dialog) {
+            ControlOf<QCheckBox>(dialog, "cb_Email").setChecked(true);
+            QTest::keyClick(&dialog, Qt::Key_Return);
+        });
+        test.windows.Press(ModalYes);  // it may be closed
+        if (told != "Export abgeschlossen")
+            test.windows.Press(ModalOk);  // the reason
+        test.windows.Press(ModalOk);      // the end of the export
+        test.page->findChild<QAction*>("menuExportQuote")->trigger();
+        const QString texts = test.windows.TakeTexts().join(u' ');
+        QVERIFY2(texts.contains(told), qPrintable(texts));
+        QCOMPARE(test.Stored(quote)->IsQuoteFinal(), isClosed);
+        QCOMPARE(test.Stored(quote)->HasContentOf(*before), !isClosed);
+        QCOMPARE(test.Items().CurrentOrder().IsQuoteFinal(), isClosed);
+        progress.TakeTexts();
     }
 
     void ACopyTellsWhenTodaysPricesAreOthers()
