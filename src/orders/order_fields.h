@@ -22,7 +22,7 @@ struct TCataloguePrices
 {
     explicit TCataloguePrices(const TArvConfig& config);
 
-    QString listed = {};   // from the price lists: the one that every part in a list has
+    QString listed = {};   // from the price lists: the one that every part there has
     QStringList own = {};  // where the maker keeps prices outside the price lists
 };
 // The order fields of the catalogue, and behind them those that it had when the order was made

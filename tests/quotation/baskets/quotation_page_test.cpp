@@ -32,6 +32,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScopeGuard>
+#include <QScrollBar>
 #include <QSpinBox>
 
 class TQuotationPageTest : public QObject
@@ -1051,6 +1052,17 @@ private slots:
                               MakeRecord({{PREISE::P_PREIS, "70.00"}}));
         test.windows.Press(ModalOk);
         QVERIFY(open().contains("auf diesem Computer wäre"));
+    }
+
+    void ALongListOutlivesItsForm()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        for (int i = 0; i < 40; ++i)  // more than fit
+            CreateBasket(test.page->GetQuotationDbs());
+        test.Open();
+        QVERIFY(test.Orders().GetRecordGrid().Grid().verticalScrollBar()->maximum() > 0);
+        test.page.reset();
     }
 
     void PrintingAsksAndClosesTheQuote()
