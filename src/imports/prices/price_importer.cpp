@@ -9,7 +9,6 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
-#include "foundation/system/user_prompts.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
@@ -26,6 +25,7 @@
 #include <ranges>
 
 static const QString importCaption = "!!Preise";
+static const QString keepNewerPrices = "!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.";
 
 void TFormImportPreise::LoadSettings()
 {
@@ -177,8 +177,6 @@ bool TFormImportPreise::ReadSources()
 
 std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
 {
-    if (AreAmong(GetFileList(0), CatalogueLists))
-        return m_rows;
     std::vector<TPriceRow> prices;
     for (const QString& file : CatalogueLists)
         try {
@@ -195,36 +193,27 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
     return prices;
 }
 
-static bool AskWhetherNewerStay(const TCataloguePrices& found)
-{
-    QString question =
-        DescribeParts("!!In der Liste stehen Preise, die der Katalog mitgebracht hat. Für diese "
-                      "Teile gelten inzwischen neuere (%s): %s. Sollen die neueren Preise bleiben?",
-                      found.withNewer);
-    if (found.hasOthers)
-        question += u' ' + TranslateText("!!Alle anderen Preise der Liste werden in jedem Fall geladen.");
-    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo,
-                                       PromptYes) != PromptNo;
-}
-
 // Users make their own lists from those of the catalogue, where they change a few prices.
 void TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
 {
-    const TCataloguePrices found = FindCataloguePrices(GetDbs(), stored, m_rows, ReadCataloguePrices());
-    const bool keepsNewer = !found.withNewer.isEmpty() && AskWhetherNewerStay(found);
-    m_ownCount = found.ownCount;
-    if (keepsNewer)
-        std::erase_if(m_rows, &TPriceRow::replacesAnother);
-    else if (m_ownCount > 0)  // he wants these as his own, though the catalogue has the same
+    const bool isItsFile = AreAmong(GetFileList(0), CatalogueLists);
+    MarkCataloguePrices(GetDbs(), stored, m_rows, isItsFile ? m_rows : ReadCataloguePrices(), isItsFile);
+    std::vector<TPriceRow> older;
+    std::ranges::copy_if(m_rows, std::back_inserter(older), &TPriceRow::replacesNewer);
+    const QStringList changes = ListChangedPrices(GetDbs(), stored, older);
+    const bool keepsNewer =
+        !older.empty() && (changes.isEmpty() || AskWhetherNewerStay(changes, older.size() < m_rows.size()));
+    m_ownCount = int(std::ranges::count(m_rows, false, &TPriceRow::isOfCatalogue));
+    if (keepsNewer) {
+        std::erase_if(m_rows, &TPriceRow::replacesNewer);
+        TellParts(keepNewerPrices, ListPartNumbers(older));
+    } else if (m_ownCount > 0) {  // he wants these as his own, though the catalogue has the same
         for (TPriceRow& row : m_rows)
-            if (row.replacesAnother) {
-                row.isOfCatalogue = false;
-                ++m_ownCount;
-            }
-    if (keepsNewer && !found.hasOthers)
-        SetCancelled(true);
+            row.isOfCatalogue = row.isOfCatalogue && !row.replacesNewer;
+        m_ownCount += int(older.size());
+    }
     if (m_ownCount == 0)
-        Origin = {.update = {}, .keepsNewer = keepsNewer || found.withNewer.isEmpty()};
+        Origin = {.update = {}, .keepsNewer = keepsNewer || older.empty()};
 }
 
 void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
@@ -232,7 +221,7 @@ void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
     const QStringList parts = LeaveOutOlderPrices(stored, m_rows, Origin.date);
     if (parts.isEmpty())
         return;
-    Log(DescribeParts("!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.", parts));
+    Log(DescribeParts(keepNewerPrices, parts));
     const auto isShown = [](const TPriceRow& row) {
         const bool isForLater = row.isForLaterVersions && row.record.GetValue(PREISE::P_MVER).isEmpty();
         return row.match == TPriceMatch::Part && !isForLater;

@@ -39,7 +39,7 @@ struct TPriceRow
     bool isForLaterVersions = false;      // the list names none, and this is the part's last row
     QList<TMaterialKey> otherParts = {};  // which get the price, too
     bool isOfCatalogue = false;           // one of its own lists has the same price
-    bool replacesAnother = false;         // that has come since
+    bool replacesNewer = false;           // and the stored one has come since
 
     // Of two prices of a part, the one that the user doesn't see gives way to the other, then the one for all
     // versions to that of a single one, and the one with a mark at its number to that without.
