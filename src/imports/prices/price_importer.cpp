@@ -268,6 +268,10 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (isCut)
         rows.MarkUnreadable(file.GetRowCount() - 1);  // it may have half a price
     ReadRows(rows);
+    if (const QString wrong = FindWrongColumn(std::span(m_rows).subspan(m_countBefore)); !wrong.isEmpty()) {
+        LogFinding(wrong);
+        m_rows.resize(m_countBefore);
+    }
     for (TPriceRow& row : std::span(m_rows).subspan(m_countBefore)) {
         if (!row.isPriceNumber)
             m_marks[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record);
@@ -339,8 +343,7 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
     const QString typedCountry = row.record.GetValue(PREISE::P_IDKEY);
     const std::optional<QString> country = m_codes->FitCountry(typedCountry);
     const auto refuse = [&](const QString& value, const QString& caption) {
-        LogFinding(WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
-                              {QString::number(row.number), value, TranslateText(caption)}));
+        LogFinding(DescribeWrongCell(row, value, caption));
         return false;
     };
     if (!currency.isEmpty() && !known.HasCurrency(currency)) {

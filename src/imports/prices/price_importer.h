@@ -42,6 +42,8 @@ private:
     void ReadFiles();
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows);
+    static QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption);
+    QString FindWrongColumn(std::span<const TPriceRow> rows) const;
     void TellDoubtfulPrices(const QString& fileName);
     void TellPricesOfOtherLists();
     void KeepNewerPrices(const TArvRecords& stored);

@@ -429,8 +429,12 @@ private slots:
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
         for (const QString& country : QStringList{"de", "D", "Deutschland", "Germany"})
             add(qPrintable(country), "4712;A;EUR;1;" + country + '\n', {oldPrice, read}, {});
-        add("a unit", "4712;A;EUR;1;Stk\n", {oldPrice, "4712 A EUR 1 Stk"},
-            {"Eingelesene Preise: 1", "Preise für Stk sieht niemand"});
+        for (const QString& cell : QStringList{"St", "pc", "PCE", "Pump"})
+            add(qPrintable(cell + " in place of the country"), "4712;A;EUR;1;" + cell + '\n', {oldPrice},
+                {"kein Preis gelesen", "Zeile 2: „" + cell + "“ kann kein Länderkürzel"});
+        add("descriptions in place of the versions",
+            "4711;Casing;EUR;1;DE\n4712;Pump;EUR;1;DE\n4713;Impeller;EUR;1;DE\n", {oldPrice},
+            {"Erwartete Spalten", "Zeile 2: „Casing“ kann kein Versionskennzeichen"});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR 1284.00 DE"}, {});
