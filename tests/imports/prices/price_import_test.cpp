@@ -469,7 +469,7 @@ private slots:
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("perhaps thousands beside a date", "4712;A;EUR;neu ab 1.7.27;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR neu ab 1.7.27 DE", "4713 A EUR 1.335 DE"},
-            {"Eingelesene Preise: 2", "Preise wie 1.335"});
+            {"Eingelesene Preise: 2", "Preise wie „neu ab 1.7.27“", "Preise wie 1.335"});
         add("perhaps thousands beside millions",
             "4712;A;EUR;0.5;DE\n4713;A;EUR;1.335;DE\n4712;A;CHF;1.335.000;DE\n",
             {oldPrice, "4712 A CHF Zahlenformat? DE", "4712 A EUR 0.50 DE", "4713 A EUR 1.335 DE"},
