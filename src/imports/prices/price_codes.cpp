@@ -80,10 +80,10 @@ std::optional<QString> TPriceCodes::FitCountry(const QString& typed) const
     return typed.front().isDigit() ? std::nullopt : std::optional(typed);
 }
 
-bool TPriceCodes::IsLikeCountry(const QString& country) const
+bool TPriceCodes::IsLikeCountry(const QString& country, const QString& currency) const
 {
     const bool isCode = country == country.toUpper() && country.size() <= m_longestCountry;
-    return isCode || m_countries.Contains(country);
+    return isCode || m_countries.Contains(country) || CurrencyOfTerritory(country.toUpper()) == currency;
 }
 
 bool TPriceCodes::IsTooLong(const QString& country) const

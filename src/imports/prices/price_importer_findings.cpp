@@ -25,7 +25,7 @@ QString TFormImportPreise::FindWrongColumn(std::span<const TPriceRow> rows) cons
         const QString country = row.record.GetValue(PREISE::P_IDKEY);
         if (version != GetDbs().TruncateToFieldLength(version, PREISE, PREISE::P_MVER))
             wrong += DescribeWrongCell(row, version, "!!Versionskennzeichen");
-        else if (!m_codes->IsLikeCountry(country))
+        else if (!m_codes->IsLikeCountry(country, row.record.GetValue(PREISE::P_WKZ)))
             wrong += DescribeWrongCell(row, country, "!!Länderkürzel");
     }
     return 2 * wrong.size() > std::ssize(rows) ? wrong.front() : QString();
