@@ -189,7 +189,10 @@ QStringList FollowCommonPrices(TArvDbs& dbs, const QStringList& listed, bool are
 // The price updates that are in effect now
 QStringList FollowPrices(const TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
 {
-    const QStringList listed = areReplaced ? QStringList() : catalogue.Read(keys::InstalledPriceUpdates);
+    QStringList listed = areReplaced ? QStringList() : catalogue.Read(keys::InstalledPriceUpdates);
+    // Who has joined a server has the updates that it knows, and not those that he had installed before.
+    if (!areReplaced && !dbs.IsLocal() && IsInstalledAnew(catalogue, dbs))
+        listed = WithCommonUpdates(dbs, {});
     if (catalogue.CdStart && catalogue.Read(keys::OwnPricesWereReplaced))
         return FollowCommonPrices(dbs, listed, areReplaced);
     return areReplaced ? QStringList() : FollowOwnPrices(dbs, listed);
@@ -244,20 +247,30 @@ bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
     return *rows < known;
 }
 
-bool HasNewerPricesThan(const QDate& lost, TArvDbs& dbs)
+// Newer than the last update. The prices that the catalogue had before that don't count, whatever their day:
+// the user has replaced them on purpose, and the same ones may be back.
+bool HasNewerPrices(const TArvConfig& catalogue, TArvDbs& dbs)
 {
-    return lost.isValid() && dbs.FieldExists(PREISE, PREISE::T_STAMP) && HasRowsSince(dbs, PREISE, lost);
+    const QDate dateOfLast = QDate::fromString(catalogue.Read(keys::DateOfPrices), Qt::ISODate);
+    const QDate updated = DateFromYyyymmdd(catalogue.Read(keys::UpdatedCatalogue).value(1));
+    return dateOfLast.isValid() && dbs.FieldExists(PREISE, PREISE::T_STAMP) &&
+           HasRowsSince(dbs, PREISE, updated.isValid() ? std::max(dateOfLast, updated) : dateOfLast);
 }
 
-void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect)
+void TellLostPriceUpdates(QStringList lost, const QStringList& inEffect)
 {
-    QStringList all = listed + inEffect;
-    all.removeAll({});  // older programs have listed the catalogue's own prices so
-    SortStringsNatural(all);
-    if (!all.isEmpty() && !inEffect.contains(all.constLast()))
-        TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
-                                     "prüfen Sie, ob es neuere Preise gibt.",
-                                     TPromptKind::Information);
+    lost.removeAll({});  // older programs have listed the catalogue's own prices so
+    lost.removeIf([&](const QString& number) { return inEffect.contains(number); });
+    SortStringsNatural(lost);
+    const auto isLater = [&](const QString& number) { return IsLowerNumber(lost.constLast(), number); };
+    if (lost.isEmpty() || std::ranges::any_of(inEffect, isLater))
+        return;
+    TUserPrompts::Current().Tell(
+        WideFormat(TranslateText("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Wenn es "
+                                 "keine neueren gibt, installieren Sie diese bitte unter „Aktualisierung“ "
+                                 "noch einmal: %s"),
+                   {lost.join(", ")}),
+        TPromptKind::Information);
 }
 
 }  // namespace
@@ -362,9 +375,8 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
-    const QDate dateOfLast = QDate::fromString(catalogue.Read(keys::DateOfPrices), Qt::ISODate);
     // Of another one, all updates are told about.
-    if (!areLoadedGone && inEffect != listed && !isOtherCatalogue && !HasNewerPricesThan(dateOfLast, dbs))
+    if (!areLoadedGone && inEffect != listed && !isOtherCatalogue && !HasNewerPrices(catalogue, dbs))
         TellLostPriceUpdates(listed, inEffect);
     TUpdateGuard batch(catalogue);
     if (areLoadedGone || inEffect != listed) {
