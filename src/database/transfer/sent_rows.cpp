@@ -156,16 +156,23 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     return {sentBefore.contains(copied.MarkOfVisit()), !seen.leftOut.isEmpty(), seen.listNumbers};
 }
 
-bool SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
+TServerState SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
-    if (!copied.HasReceipt() || copied.AreKnownTo(server) || copied.Origin() != IdentifyUserTables(server))
-        return false;
+    if (!copied.HasReceipt() || !copied.AreFromServer() || copied.AreKnownTo(server))
+        return TServerState::Known;
+    if (copied.Origin() != IdentifyUserTables(server))
+        return TServerState::OtherDatabase;
+    SendRowsAgain(local, server, owner);
+    return TServerState::FromBackup;
+}
+
+void SendRowsAgain(TArvDbs& local, TArvDbs& server, TFileOf owner)
+{
     if (owner != TFileOf::User)
         CheckAttachmentSizes(ListStoredAttachments(local), server.GetDataBase().GetMaxBlobSize());
     NoteRestoration(server);
     SendUserRows(local, server, owner);
-    return true;
 }
 
 // The database may take the place of one that was lost. By its identifier, the others bring there what they

@@ -342,11 +342,11 @@ private slots:
             made.dbs.CopyTableFrom(second.dbs, table);
         NoteImportedUserRows(second.dbs, made.dbs);
         QVERIFY(!StampOfLeaving(made.dbs).isEmpty());  // its list may have been sent
-        QVERIFY(!SendForgottenRows(second.dbs, made.dbs, TFileOf::Installation));
-        QVERIFY(SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation));
+        QVERIFY(SendForgottenRows(second.dbs, made.dbs, TFileOf::Installation) == TServerState::Known);
+        QVERIFY(SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation) == TServerState::FromBackup);
         SendUserRows(third.dbs, made.dbs, TFileOf::Installation);  // installs the catalogue again
         QCOMPARE(made.Lists(), "1second=casing 2first=casing 3third=casing");
-        QVERIFY(!SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation));
+        QVERIFY(SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation) == TServerState::Known);
     }
 
     // It may have been sent before.
