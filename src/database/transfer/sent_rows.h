@@ -21,7 +21,8 @@ struct TArrival
     QHash<QString, QString> listNumbers;
 };
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
-// of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
+// of this one. Order lists that were deleted here since the last copy go there too, unless they have changed;
+// so do notes, when the installation had left this server.
 //
 // What has reached the server by a later edition doesn't come again, unless it has changed here since.
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner,
