@@ -2,11 +2,14 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/order_keys.h"
+#include "database/transfer/user_computers.h"
 #include "foundation/files/moved_home.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
 #include "orders/order_store.h"
 #include "orders/orders_keys.h"
+#include "sql/many_keys.h"
 
 #include <algorithm>
 
@@ -98,12 +101,14 @@ static QString StampOfSending(const TArvConfig& config, const TOrderList& order,
     return {};
 }
 
-QString StampOfSending(const TArvConfig& config, const TOrderList& order)
+// The row stamp of the last time when the list went out from here; empty when it never did
+static QString StampOfSending(const TArvConfig& config, const TOrderList& order)
 {
     return StampOfSending(config, order, keys::SentOrders);
 }
 
-void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders)
+// The user may have sent them from another computer, and a backup of the server may lack that.
+static void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders)
 {
     const QStringList before = InPresentHome(config.Read(keys::SeenSentOrders));
     QStringList entries = before;
@@ -118,9 +123,72 @@ void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders)
         config.Write(keys::SeenSentOrders, entries);
 }
 
-QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order)
+static QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order)
 {
     return StampOfSending(config, order, keys::SeenSentOrders);
+}
+
+static TOrderList ListOf(const TArvRecord& head)
+{
+    TOrderList list = {head.GetValue(BEST_H::B_SATZID)};
+    for (const QString& field : {BEST_H::B_BDATUM, SentField()})
+        list.head.Set(field, head.GetValue(field));
+    return list;
+}
+
+// A list that had gone out, and is older on the server, shows that this has come back from a backup.
+static QString StampOfLostSending(const TArvConfig& config, const TArvRecords& openLists)
+{
+    QString last;
+    for (const TArvRecord& head : openLists) {
+        const TOrderList list = ListOf(head);
+        const QString sent = std::max(StampOfSending(config, list), StampOfSeenSending(config, list));
+        if (head.GetValue(BEST_H::T_STAMP) < sent)
+            last = std::max(last, sent);
+    }
+    return last;
+}
+
+// The head or some of the lines may have changed since. A list that was emptied has nothing from before.
+static QStringList IdsOfListsFromBefore(TArvDbs& server, const TArvRecords& heads, const QString& stamp)
+{
+    QStringList ids, changed;
+    for (const TArvRecord& head : heads)
+        (head.GetValue(BEST_H::T_STAMP) <= stamp ? ids : changed) += head.GetValue(BEST_H::B_SATZID);
+    if (changed.isEmpty() || !server.FieldExists(BESTELL, BESTELL::T_STAMP))
+        return ids;
+    TSqlCondition older;
+    for (const auto& [field, value] : OrdersKey(GetCurrentUserName(), server.GetConfig().GetDataVersion()))
+        older.AddValueCondition({BESTELL, field}, "=", value);
+    older.AddValueCondition({BESTELL, BESTELL::T_STAMP}, "<=", stamp);
+    older.AddCondition(EqualsAnyOf({BESTELL, BESTELL::B_SATZID}, changed));
+    for (const TArvRecord& line : server.ReadRecordsWhere(BESTELL, older))
+        ids += line.GetValue(BESTELL::B_SATZID);
+    ids.removeDuplicates();
+    return ids;
+}
+
+void NoteListsThatHaveLeft(TArvDbs& server)
+{
+    if (server.GetConfig().IsDatabaseLocal())
+        return;
+    TArvRecords open;
+    QList<TOrderList> sent;
+    for (const TArvRecord& head : server.ReadOrderRecords(true, GetCurrentUserName(), {}))
+        if (head.GetValue(SentField()).isEmpty())
+            open.Add(head);
+        else
+            sent += ListOf(head);
+    QString left = StampOfLeaving(server);
+    if (const QString lost = StampOfLostSending(server.GetConfig(), open); lost > left) {
+        NoteRestoration(server, lost);  // the user's other computers can't tell by themselves
+        left = lost;
+    }
+    QStringList ids = NumbersOfListsInDoubt(server, open);
+    if (!left.isEmpty())
+        ids += IdsOfListsFromBefore(server, open, left);
+    NoteUsedElsewhere(server, ids);
+    NoteSeenSendings(server.GetConfig(), sent);
 }
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)

@@ -20,10 +20,8 @@ void NoteTakenByLaterEdition(TArvDbs& own, const QStringList& ids);
 void ForgetLaterEdition(TArvConfig& config);  // what was sent there is known here
 void NoteSending(TArvConfig& config, const TOrderList& order);
 void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
-// The row stamp of the last time when the list went out from here; empty when it never did
-QString StampOfSending(const TArvConfig& config, const TOrderList& order);
-// The user may have sent them from another computer, and a backup of the server may lack that.
-void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders);
-QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order);
 void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
+// Another computer of the user's may have left with a copy of his open lists. It asks before it sends them,
+// and so does this one. That may happen at any time, also while a list shows here.
+void NoteListsThatHaveLeft(TArvDbs& server);
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order);

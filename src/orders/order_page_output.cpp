@@ -123,8 +123,11 @@ bool TFormStdBestell::CompleteForOutput(TButtonCode way)
 bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
 {
     const QString id = m_order.id;
-    if (MayBeSentElsewhere(GetConfig(), m_order))
+    NoteListsThatHaveLeft(GetDbs());
+    if (MayBeSentElsewhere(GetConfig(), m_order)) {
+        ShowLists();  // there it may still look open
         return ConfirmInDoubt(NameOf(m_order)) && m_order.id == id && Reload();
+    }
     // Who prints a list and then mails it does so at once; later, it may have been ordered from the paper.
     const bool mayBeOrdered = m_order.WasMailed() || (!m_order.IsInquiry() && m_order.SentOn().isValid() &&
                                                       m_order.SentOn() < QDate::currentDate());

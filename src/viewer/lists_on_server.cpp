@@ -54,27 +54,6 @@ bool HaveGoneToServer(const TArvConfig& config, const QString& folder)
            config.Read(keys::SentTables).endsWith(u' ' + DateOf(UserFileIn(folder)));
 }
 
-TOrderList ListOf(const TArvRecord& head)
-{
-    TOrderList list = {head.GetValue(BEST_H::B_SATZID)};
-    for (const QString& field : {BEST_H::B_BDATUM, SentField()})
-        list.head.Set(field, head.GetValue(field));
-    return list;
-}
-
-// A list that had gone out, and is older on the server, shows that this has come back from a backup.
-QString StampOfLostSending(const TArvConfig& config, const TArvRecords& openLists)
-{
-    QString last;
-    for (const TArvRecord& head : openLists) {
-        const TOrderList list = ListOf(head);
-        const QString sent = std::max(StampOfSending(config, list), StampOfSeenSending(config, list));
-        if (head.GetValue(BEST_H::T_STAMP) < sent)
-            last = std::max(last, sent);
-    }
-    return last;
-}
-
 }  // namespace
 
 std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QString& projectOfEarlier)
@@ -135,30 +114,6 @@ void SendEarlierTables(TArvDbs& server, const QString& folder, bool areLast,
             TellOfLargeAttachments(earlier, server);
         tables.KeepReceipts();
     });
-}
-
-void NoteListsThatHaveLeft(TArvDbs& server)
-{
-    if (server.GetConfig().IsDatabaseLocal())
-        return;
-    TArvRecords open;
-    QList<TOrderList> sent;
-    for (const TArvRecord& head : server.ReadOrderRecords(true, GetCurrentUserName(), {}))
-        if (head.GetValue(SentField()).isEmpty())
-            open.Add(head);
-        else
-            sent += ListOf(head);
-    QString left = StampOfLeaving(server);
-    if (const QString lost = StampOfLostSending(server.GetConfig(), open); lost > left) {
-        NoteRestoration(server, lost);  // the user's other computers can't tell by themselves
-        left = lost;
-    }
-    QStringList ids = NumbersOfListsInDoubt(server, open);
-    for (const TArvRecord& head : open)
-        if (!left.isEmpty() && head.GetValue(BEST_H::T_STAMP) <= left)
-            ids += head.GetValue(BEST_H::B_SATZID);
-    NoteUsedElsewhere(server, ids);
-    NoteSeenSendings(server.GetConfig(), sent);
 }
 
 bool WereListsUsedOnServer(const TArvConfig& config)

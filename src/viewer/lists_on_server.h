@@ -18,10 +18,6 @@ void SendEarlierTables(TArvDbs& server, const QString& folder, bool areLast,
 // What he has written beside the catalogue has gone there with the installation.
 void FollowMovedLists(TArvDbs& server);
 
-// Another computer of the user's may have left with a copy of his open lists. It asks before it sends them,
-// and so does this one.
-void NoteListsThatHaveLeft(TArvDbs& server);
-
 // The last edition may have them there, while the next one is on the disk. The copy holds the notes,
 // and the user's own lists; the server only gets a receipt. NqException when it doesn't answer.
 std::unique_ptr<QTemporaryDir> CopyTablesOfServer(TArvConfig& next, const QString& projectOfEarlier);

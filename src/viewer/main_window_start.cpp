@@ -18,6 +18,7 @@
 #include "interface/forms/waiting.h"
 #include "interface/style/application.h"
 #include "interface/style/looks.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 #include "updates/updates_on_server.h"
 #include "viewer/earlier_editions.h"

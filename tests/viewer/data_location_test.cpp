@@ -952,6 +952,15 @@ private slots:
         };
         QVERIFY(!isInDoubt(home, NoteLeaving));  // it was this one, and is back
         QVERIFY(isInDoubt(other, NoteLeaving));
+        moved.dbs.ImportMode = true;
+        const auto changeLater = [&](const QString& table) {
+            moved.dbs.UpdateRecord(table, {{BEST_H::B_SATZID, list}},
+                                   MakeRecord({{BEST_H::T_STAMP, "FFFFFFFF"}}));
+        };
+        changeLater(BEST_H);  // another name, for example
+        QVERIFY(isInDoubt(other, NoteLeaving));
+        changeLater(BESTELL);  // it was emptied, and has other parts
+        QVERIFY(!isInDoubt(other, NoteLeaving));
         QVERIFY(!isInDoubt(other, NoteUserComputer));
     }
 
