@@ -50,7 +50,8 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
                       QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());
 
 // A whole amount with a mark between its thousands looks like one with three decimals. Other prices show what
-// the mark means: beside "586,25", "1.335" is more than a thousand.
+// the mark means: beside "586,25" or "1.335.000", "1.335" is more than a thousand. Beside "586.25" it may be
+// either, since programs write all prices of a list with as many decimals.
 class TDecimalMarks
 {
 public:
@@ -59,9 +60,11 @@ public:
     QStringList DescribeDoubt() const;      // a line for the user, or none
 
 private:
-    bool IsBetweenThousands(QChar mark) const;
+    bool PartsThousands(QChar mark) const;  // without any doubt
 
     QHash<QChar, QString> m_doubtful;
-    QSet<QChar> m_ofDecimals;
+    // The marks that were met
     QSet<QChar> m_ofThousands;
+    QSet<QChar> m_ofCents;     // before two decimals
+    QSet<QChar> m_ofDecimals;  // before any other number of them
 };

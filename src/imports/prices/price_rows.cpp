@@ -85,8 +85,8 @@ QString WithoutUnseenLetters(QString cell)
     return cell.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
 }
 
-// Text files of Polish and Czech programs may have the letters of another code page than ours.
-static QString WithCurrencySigns(QString cell) { return cell.replace("z³", "zł").replace("Kè", "Kč"); }
+// In text files of Polish programs, the sign of their currency looks like a letter with a footnote.
+static QString WithPolishSign(QString cell) { return cell.replace("z³", "zł"); }
 
 TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 {
@@ -97,7 +97,7 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
             TArvField& filled = row.record.GetField(field);
             const bool namesPart = filled.Name() == PREISE::P_MATNR || filled.Name() == PREISE::P_MVER;
             // The catalogue may have unseen letters, too.
-            filled.value = namesPart ? cell : WithCurrencySigns(WithoutUnseenLetters(cell));
+            filled.value = namesPart ? cell : WithPolishSign(WithoutUnseenLetters(cell));
             if (filled.Name() == PREISE::P_PREIS && IsDash(filled.value))
                 filled.value.clear();
         } else if (use == TUse::Action)

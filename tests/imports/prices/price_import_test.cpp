@@ -472,8 +472,8 @@ private slots:
             {"Eingelesene Preise: 2", "Preise wie „neu ab 1.7.27“", "Preise wie 1.335"});
         add("perhaps thousands beside millions",
             "4712;A;EUR;0.5;DE\n4713;A;EUR;1.335;DE\n4712;A;CHF;1.335.000;DE\n",
-            {oldPrice, "4712 A CHF Zahlenformat? DE", "4712 A EUR 0.50 DE", "4713 A EUR 1.335 DE"},
-            {"Eingelesene Preise: 3", "DE CHF (1)", "Preise wie 1.335", "1.335.000"});
+            {oldPrice, "4712 A CHF 1335000 DE", "4712 A EUR 0.50 DE", "4713 A EUR 1.335 DE"},
+            {"Eingelesene Preise: 3", "DE CHF (1)", "Preise wie 1.335"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
         add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice, read},
