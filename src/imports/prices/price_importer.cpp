@@ -383,13 +383,13 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
 {
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
     const QString price = row.record.GetValue(PREISE::P_PREIS);
+    const bool hasPart = !row.record.GetValue(PREISE::P_MATNR).isEmpty();
     if (row.action == TImportAction::Delete || !m_needsCurrency)
         return false;
-    if (currency.isEmpty() && price.isEmpty())
+    if (price.isEmpty() && (currency.isEmpty() || !hasPart))
         return true;
     if (m_rows.size() > m_countBefore)
         return false;
-    const bool hasPart = !row.record.GetValue(PREISE::P_MATNR).isEmpty();
     if (currency.isEmpty())
         return !hasPart || row.record.GetValue(PREISE::P_IDKEY).isEmpty();
     const bool isLikePrice = HasDigit(price);

@@ -167,7 +167,10 @@ TPriceFileRows::TPriceFileRows(const TNqExcel& file, const TPriceRowReader& read
       m_reader(reader),
       m_next(hasHeader && !BeginsWithPrice(file, reader) ? 1 : 0)
 {
-    for (const QString& error : file.ReadErrors()) {  // "column:row", from 1
+    QStringList errors = file.ReadErrors();
+    for (int row : file.RowsWithCutNumber(reader.PriceColumn()))
+        errors += QString::number(reader.PriceColumn() + 1) + u':' + QString::number(row + 1);
+    for (const QString& error : std::as_const(errors)) {  // "column:row", from 1
         const int column = error.section(u':', 0, 0).toInt() - 1;
         const int row = error.section(u':', 1).toInt() - 1;
         if (row < m_next || !m_reader.ReadsColumn(column))

@@ -107,6 +107,13 @@ private slots:
         QTest::newRow("comma") << "1,2,3,4,5\n4712,A,EUR,\"1,50\",DE\n"
                                << "4712 A EUR 1.50 DE"
                                << "";
+        QTest::newRow("tab, and the usual one in a text")
+            << "1\t2\t3\t4\t5\tText\n4712\tA\tEUR\t1,50\tDE\tM8; verzinkt\n"
+            << "4712 A EUR 1.50 DE"
+            << "";
+        QTest::newRow("lines of old Macs") << "4713;A;EUR;1;DE\r4712;A;EUR;1,50;DE\r"
+                                           << "4713 A EUR 1 DE"
+                                           << "";
         QTest::newRow("a remark") << "1\t2\t3\t4\t5\n4712\tA\tEUR\t1,50\tDE\nohne MwSt.\n"
                                   << "4712 A EUR 1.50 DE"
                                   << "";
@@ -136,6 +143,23 @@ private slots:
         QCOMPARE(isDone, fixture.Prices().last() != oldPrice);
         QCOMPARE(findings.size(), finding.isEmpty() ? 0 : 2);
         QVERIFY(findings.value(1).contains(finding));
+    }
+
+    // "1,250.00" without quotes between commas would be one euro.
+    void NumbersThatCommasCutAreLeftOut()
+    {
+        TPriceFixture fixture;
+        fixture.MapColumns(
+            {SystemField::Country, SystemField::Material, SystemField::Currency, SystemField::Price});
+        const QString file = fixture.folder.filePath("prices.csv");
+        WriteTextToFile(file, "Country,Part,Currency,Price,Stock\nDE,4711,EUR,1,250.00,3\nDE,4712,EUR,2,100\n"
+                              "DE,4713,EUR,3.50,5\n");
+        TPriceImportReport report;
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &report));
+        QCOMPARE(fixture.Prices().filter(" A "),
+                 QStringList({oldPrice, "4712 A EUR 2 DE", "4713 A EUR 3.50 DE"}));
+        QVERIFY2(report.findings.filter("Spalte 4, Zeile 2").size() == 1,
+                 qPrintable(report.findings.join(u'|')));
     }
 
     void NumbersNeedOnlyLookLikeThoseOfTheCatalogue()
@@ -511,7 +535,7 @@ private slots:
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
-        add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
+        add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n;;Motor;;\n", {oldPrice, read}, {});
         add("a sign that isn't known", "4712;A;EUR;18 zzz;DE\n4713;A;EUR;2 zzz;DE\n",
             {oldPrice, "4712 A EUR 18 zzz DE", "4713 A EUR 2 zzz DE"},
             {"Eingelesene Preise: 2", "Preise wie „18 zzz“"});
