@@ -584,6 +584,7 @@ private slots:
         };
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PE"));
         QVERIFY(tells("Nr;Ver;Whg;Preis je 100 St.;Land;Lager"));
+        QVERIFY(tells("Preisliste 2027\n\nNr;Ver;Whg;Preis;Land;PE"));
         QVERIFY(tells("Alle Preise je 100 Stück;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
         QVERIFY(tells("Nr;Ver;Whg;Preis je 1’000 St.;Land;Lager"));
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;per", "1000"));
