@@ -340,9 +340,9 @@ static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
 }
 
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
-                      QStringList* messages, bool fillsZero, const QLocale& locale)
+                      QStringList* messages, bool fillsZero, const QLocale& locale, const QString& field)
 {
-    const QString typed = record.GetValue(PREISE::P_PREIS);
+    const QString typed = record.GetValue(field);
     const auto [number, sign, groupMark] = SplitPrice(typed);
     const TCurrencySign meaning = JudgeSign(sign, record.GetValue(PREISE::P_WKZ));
     if (!IsNumberIgnoringSeparators(number) || meaning == TCurrencySign::None)
@@ -352,9 +352,9 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
     if (!amount && messages)
         *messages += DescribeWrongPrice(record, typed);
     const TCurrencyRec* entry = amount == 0 && fillsZero ? countries.FindByCode(country) : nullptr;
-    record.SetValue(PREISE::P_PREIS, !amount ? TranslateText("!!Zahlenformat?")
-                                     : entry ? entry->text
-                                             : LocalizeDecimalText(number, locale));
+    record.SetValue(field, !amount ? TranslateText("!!Zahlenformat?")
+                           : entry ? entry->text
+                                   : LocalizeDecimalText(number, locale));
 }
 
 // "1,250" yen are more than a thousand.
@@ -373,11 +373,11 @@ static bool HasCents(const QString& currency)
 
 static const QRegularExpression likeThousands("^[1-9]\\d{0,2}([.,])\\d{3}$");
 
-void TDecimalMarks::Add(const TArvRecord& record)
+void TDecimalMarks::Add(const TArvRecord& record, const QString& field)
 {
     static const QRegularExpression decimals("^-?\\d+([.,])(\\d+)$");
     static const QRegularExpression notZero("[1-9]");
-    const QString price = record.GetValue(PREISE::P_PREIS);
+    const QString price = record.GetValue(field);
     const QString currency = record.GetValue(PREISE::P_WKZ);
     const auto [number, sign, groupMark] = SplitPrice(price);
     if (JudgeSign(sign, currency) != TCurrencySign::Fitting)
@@ -404,12 +404,12 @@ bool TDecimalMarks::PartsThousands(QChar mark) const
            (m_ofThousands.contains(mark) || (m_ofThousands.isEmpty() && !decimalMarks.isEmpty()));
 }
 
-void TDecimalMarks::Settle(TArvRecord& record) const
+void TDecimalMarks::Settle(TArvRecord& record, const QString& field) const
 {
-    const auto [number, sign, groupMark] = SplitPrice(record.GetValue(PREISE::P_PREIS));
+    const auto [number, sign, groupMark] = SplitPrice(record.GetValue(field));
     const QString mark = likeThousands.match(number).captured(1);
     if (!mark.isEmpty() && PartsThousands(mark[0]))
-        record.SetValue(PREISE::P_PREIS, QString(number).remove(mark) + sign);
+        record.SetValue(field, QString(number).remove(mark) + sign);
 }
 
 QStringList TDecimalMarks::DescribeDoubt() const

@@ -1,6 +1,7 @@
 // What all imports check: the action of a row, the mapping of the columns, prices.
 #pragma once
 
+#include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "imports/mapping/column_mapping.h"
 #include "sql/record.h"
@@ -43,11 +44,13 @@ bool IsCurrencySign(const QString& typed);            // a code or sign as count
 bool IsDash(const QString& cell);                     // as for "no price"; a spreadsheet may add "€"
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 
-// Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price
+// Writes the record's price, or that of a field of the maker's own, with the decimal mark of the locale, and
+// without a currency beside it. A price
 // that can't be read, or is in another currency than the record's, is replaced and reported. With fillsZero,
 // a price of zero becomes the text of the country, if it has one in the table.
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
-                      QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());
+                      QStringList* messages, bool fillsZero, const QLocale& locale = QLocale(),
+                      const QString& field = PREISE::P_PREIS);
 
 // A whole amount with a mark between its thousands looks like one with three decimals. Other prices show what
 // the mark means: beside "586,25" or "1.335.000", "1.335" is more than a thousand. Beside "586.25" it may be
@@ -55,9 +58,10 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
 class TDecimalMarks
 {
 public:
-    void Add(const TArvRecord& record);     // with its price as it is typed
-    void Settle(TArvRecord& record) const;  // takes out what stands between thousands, once all are added
-    QStringList DescribeDoubt() const;      // a line for the user, or none
+    void Add(const TArvRecord& record, const QString& field = PREISE::P_PREIS);  // as it is typed
+    // Takes out what stands between thousands, once all are added
+    void Settle(TArvRecord& record, const QString& field = PREISE::P_PREIS) const;
+    QStringList DescribeDoubt() const;  // a line for the user, or none
 
 private:
     bool PartsThousands(QChar mark) const;  // without any doubt

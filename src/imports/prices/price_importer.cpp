@@ -267,15 +267,16 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     const bool isCut = IsCutOff(fileName, file, reader);
     if (isCut)
         rows.MarkUnreadable(file.GetRowCount() - 1);  // it may have half a price
-    ReadRows(rows);
+    ReadRows(rows, reader.PriceFields());
     if (const QString wrong = FindWrongColumn(std::span(m_rows).subspan(m_countBefore)); !wrong.isEmpty()) {
         LogFinding(wrong);
         m_rows.resize(m_countBefore);
     }
     for (TPriceRow& row : std::span(m_rows).subspan(m_countBefore)) {
-        if (!row.isPriceNumber)
-            m_marks[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record);
-        RegisterPriceCodes(row.record);
+        for (const QString& field : reader.PriceFields())
+            if (!row.numbers.contains(field))
+                m_marks[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record, field);
+        RegisterPriceCodes(row.record, reader.PriceFields());
     }
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
@@ -300,7 +301,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
                                   {name, QString::number(rows.LastRow())}));
 }
 
-void TFormImportPreise::ReadRows(TPriceFileRows& rows)
+void TFormImportPreise::ReadRows(TPriceFileRows& rows, const QStringList& priceFields)
 {
     while (!IsCancelled()) {
         std::vector<TPriceRow> next = rows.Next();
@@ -325,7 +326,8 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
             }
             if (!FitCodes(row))
                 continue;
-            if (row.isUnreadable || !IsPrice(row) || !CheckPriceCell(row)) {
+            const auto isFine = [&](const QString& field) { return CheckPriceCell(row, field); };
+            if (row.isUnreadable || !IsPrice(row) || !std::ranges::all_of(priceFields, isFine)) {
                 AddForEachPart(m_unread, std::move(row));
                 continue;
             }
@@ -363,18 +365,19 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
 // a price has where a formula made it. Office programs take "1.5" for a date, also in text files.
-bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
+bool TFormImportPreise::CheckPriceCell(TPriceRow& row, const QString& field)
 {
-    const QString price = row.record.GetValue(PREISE::P_PREIS);
-    const std::optional<double> number = row.isPriceNumber ? TryTextToFloatWithDot(price) : std::nullopt;
-    if (row.isPriceNumber ? !number : IsDate(price) || IsCellError(price)) {
+    const QString price = row.record.GetValue(field);
+    const bool isNumber = row.numbers.contains(field);
+    const std::optional<double> number = isNumber ? TryTextToFloatWithDot(price) : std::nullopt;
+    if (isNumber ? !number : IsDate(price) || IsCellError(price)) {
         LogFinding(DescribeWrongPrice(row.record, price));
         return false;
     }
     if (number)
-        row.record.SetValue(PREISE::P_PREIS, FormatDecimals(*number, 0, 4, QLocale::c()));
+        row.record.SetValue(field, FormatDecimals(*number, 0, 4, QLocale::c()));
     else
-        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record);
+        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record, field);
     return true;
 }
 
@@ -447,7 +450,7 @@ void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& row
     rows = std::move(assigned);
 }
 
-void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
+void TFormImportPreise::RegisterPriceCodes(TArvRecord& record, const QStringList& priceFields)
 {
     QString country = record.GetValue(PREISE::P_IDKEY);
     const QString news = m_codes->Register(country, record.GetValue(PREISE::P_WKZ));
@@ -456,7 +459,8 @@ void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
     QStringList warnings;
     // Later catalogues replace the price when they show it.
     const bool fillsZero = FillPriceWithText && GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts;
-    CheckPriceFormat(country, record, m_codes->Countries(), &warnings, fillsZero);
+    for (const QString& field : priceFields)
+        CheckPriceFormat(country, record, m_codes->Countries(), &warnings, fillsZero, QLocale(), field);
     AddWarnings(warnings);
 }
 

@@ -53,6 +53,13 @@ TPriceRowReader::TPriceRowReader(const TArvConfig& config, const TExcelUmsetzLis
         for (const QString& systemField : meaning.SystemFelder)
             AddStep(column, systemField);
     }
+    const auto description = config.GetDataBaseDescription();
+    for (int i = 0; i < m_emptyRecord.FieldCount(); ++i) {
+        const QString& field = m_emptyRecord.GetField(i).Name();
+        const TArvDataBaseField* described = description->FindFieldByKey(JoinTableField(PREISE, field));
+        if (field != PREISE::P_PREIS && described && described->DataType() == TDataType::Price)
+            m_priceFields += field;
+    }
 }
 
 void TPriceRowReader::AddStep(int column, const QString& systemField)
@@ -98,7 +105,7 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
             const bool namesPart = filled.Name() == PREISE::P_MATNR || filled.Name() == PREISE::P_MVER;
             // The catalogue may have unseen letters, too.
             filled.value = namesPart ? cell : WithPolishSign(WithoutUnseenLetters(cell));
-            if (filled.Name() == PREISE::P_PREIS && IsDash(filled.value))
+            if (IsDash(filled.value) && m_priceFields.contains(filled.Name()))
                 filled.value.clear();
         } else if (use == TUse::Action)
             row.action = ParseImportAction(cell);
@@ -113,11 +120,11 @@ bool TPriceRowReader::ReadsColumn(int column) const
     return std::ranges::find(m_steps, column, &TStep::column) != m_steps.end();
 }
 
-int TPriceRowReader::PriceColumn() const
+int TPriceRowReader::ColumnOf(const QString& field) const
 {
-    const int price = m_emptyRecord.IndexOfField(PREISE::P_PREIS);
-    const auto last = std::find_if(m_steps.rbegin(), m_steps.rend(), [price](const TStep& step) {
-        return step.use == TUse::Field && step.field == price;
+    const int index = m_emptyRecord.IndexOfField(field);
+    const auto last = std::find_if(m_steps.rbegin(), m_steps.rend(), [index](const TStep& step) {
+        return step.use == TUse::Field && step.field == index;
     });
     return last == m_steps.rend() ? -1 : last->column;
 }
@@ -202,7 +209,9 @@ std::vector<TPriceRow> TPriceFileRows::Next()
                                                       (HasDigit(row.record.GetValue(PREISE::P_PREIS)) &&
                                                        !currency.isEmpty() && IsCurrency(currency))));
         row.number = m_next;
-        row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
+        for (const QString& field : m_reader.PriceFields())
+            if (m_file.IsNumber(m_reader.ColumnOf(field), m_next - 1))
+                row.numbers += field;
         row.isHidden = m_file.IsHidden(m_next - 1);
         rows.push_back(std::move(row));
     }

@@ -810,6 +810,31 @@ book.save("prices.xlsx")
                                  RunPriceImport(fixture.form, {fixture.folder.filePath("none.txt")}, {}));
     }
 
+    void ThePricesOfTheMakersOwnFieldsAreReadAlike()
+    {
+        TPriceFixture fixture;
+        TArvDataBaseDescription description = *fixture.config.GetDataBaseDescription();
+        description.AddField(PREISE, {"U_DEALER", 20, TDataType::Price});
+        fixture.config.WriteDataBaseDescription(description);
+        fixture.dbs.CreateTable(*description.FindTable(PREISE));
+        TExcelUmsetzListe mapping;
+        mapping.LoadFromConfig(fixture.config, keys::PriceImportMapping + "\\Felder");
+        TExcelUmsetzFeld column;
+        column.AddTarget(JoinTableField(PREISE, "U_DEALER"));
+        mapping.Add(column);
+        mapping.SaveToConfig(fixture.config, keys::PriceImportMapping + "\\Felder");
+
+        // "1.500" is settled by the marks of the other prices.
+        const QString file =
+            fixture.PriceFile("4711;A;EUR;2.000;DE;1.500\n4712;A;EUR;2.000,50;DE;1.500,25 €\n"
+                              "4713;A;EUR;99,90;DE;\n4714;A;EUR;1;DE;5 kg\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}));
+        QStringList prices;
+        for (const TArvRecord& row : fixture.dbs.ReadAllRecords(PREISE))
+            prices += row.GetValue(PREISE::P_PREIS) + ' ' + row.GetValue("U_DEALER");
+        QCOMPARE(prices, QStringList({"2000 1500", "2000.50 1500.25", "99.90 ", "1 5 kg"}));
+    }
+
     void WithoutAMappingTheUserReadsWhatIsMissing()
     {
         TPriceFixture fixture;
