@@ -28,8 +28,8 @@ public:
     QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
 
     // Asks the user to close viewers that have the catalogue open; false when he doesn't. Until this object
-    // goes, none can open it.
-    bool LockCatalogueWhenClosed(const QString& projectFile);
+    // goes, none can open it. Viewers that read it from a server may go on, unless the installation goes.
+    bool LockCatalogueWhenClosed(const QString& projectFile, bool isRemoved = false);
 
     // The tables that a new edition takes over from the earlier one; prices only when the new project wants
     // that.
@@ -62,7 +62,7 @@ public:
     static void PutAside(const QString& tables, const QString& folder);  // with journals, into a new folder
 
 private:
-    bool LockCatalogue(const QString& projectFile);
+    bool LockCatalogue(const QString& projectFile, bool isRemoved);
     static QString NameOfUserFile();
     QString MakeFolderOfCopy();
     void BringToLocalFolder(const QString& userFile);
