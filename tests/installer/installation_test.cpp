@@ -793,6 +793,7 @@ private slots:
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));
         QCOMPARE(project.Read(keys::UpdateFolder), installation.MediumFile("Updates"));
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
+        QCOMPARE(SuggestInstallMode(installation.parameters, installation.config), "CD");
 
         // The prices, which don't stay there, are known to be others.
         const QString time = GetInstallationTime(project);
