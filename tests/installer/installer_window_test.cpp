@@ -692,6 +692,7 @@ private slots:
         ACancelledEditionLeavesTheServerInUse(parameters.Value(params::InstDir));
         AnInstallationIsToldThatItLeavesItsServer(parameters.Value(params::InstDir));
         TheSameEditionReplacesNothing(parameters.Value(params::InstDir), CatalogueDate(test));
+        TheUserLogsInOnce(parameters.Value(params::InstDir));
     }
 
     static void FinishNetworkWizard(QWidget& wizard)
@@ -715,6 +716,26 @@ private slots:
         TScriptedPrompts prompts;
         TScriptedWindows script;
         script.Answer(FinishNetworkWizard);  // and nothing is asked
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        prompts.TakeTexts();
+    }
+
+    static void TheUserLogsInOnce(const QString& folder)
+    {
+        TArvConfig installed;
+        QVERIFY(installed.OpenProjectFile(folder + "/Arv.nqk"));
+        WriteLoginInfo(installed, TMySqlSettings::typeName, {});
+        TTestRun test;
+        test.SetStampOfRows("7FFF8000");
+        test.Read();
+        test.run.parameters.SetInstallParam(params::InstDir, folder);
+        TARVInstallForm window(test.run);
+        TScriptedPrompts prompts;
+        prompts.AnswerLogin(TTestServer::login);
+        prompts.Answer(PromptYes);  // to replace the earlier edition
+        TScriptedWindows script;
+        script.Answer(FinishNetworkWizard);
         StartCopying(window);
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         prompts.TakeTexts();

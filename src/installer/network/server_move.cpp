@@ -8,6 +8,7 @@
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -62,16 +63,32 @@ void WriteKeyValues(TArvDbs& server, const TArvRecords& values)
     transaction.Commit();
 }
 
+void CopyServerSettings(const TArvConfig& source, TArvConfig& target)
+{
+    const QString type = source.GetDatabaseType();
+    TUpdateGuard update(target);
+    target.CopyKeyFrom(source, "DATABASE\\" + type);
+    target.Write(keys::DatabaseType, type);
+    target.Write(keys::CreateOnDelete, source.Read(keys::CreateOnDelete));
+    target.CopyKeyFrom(source, keys::WithUpdatePassword.key);
+    target.CopyKeyFrom(source, keys::UpdatePassword);
+    update.Commit();
+}
+
 }  // namespace
 
-TServerMove::TServerMove(TInstCfgList& parameters)
+TServerMove::TServerMove(TInstCfgList& parameters, const std::optional<TLogin>& login)
     : ExportFolder(parameters.InInstallFolder("DBExport")),
       m_parameters(parameters),
+      m_formerLogin(login),
       m_project(parameters.InInstallFolder("Arv.nqk")),
       m_serverProject(parameters.InInstallFolder("Arv_Net.nqk")),
       m_localProject(m_project),
       m_userFile(parameters.InInstallFolder("LOCAL/" + userTablesFileName))
-{}
+{
+    if (login)
+        dbs.SetLogin(*login);
+}
 
 TServerMove::~TServerMove()
 {
@@ -115,7 +132,7 @@ void TServerMove::OpenProject(const QString& fileName)
 
 bool TServerMove::KeepViewersOut()
 {
-    m_installation.emplace(m_parameters.InstallFolder());
+    m_installation.emplace(m_parameters.InstallFolder(), LoginToFormerServer());
     return m_installation->LockCatalogueWhenClosed(m_localProject) ||
            Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), isInUse);
 }
@@ -154,6 +171,15 @@ void TServerMove::ConnectTo(TArvDbs& former) const
     former.GetDataBase().Connect(dbs.IsConnected() ? dbs.GetLogin() : stored.value_or(dbs.GetLogin()), false);
 }
 
+// Also the one for the new server, if that is the same.
+std::optional<TLogin> TServerMove::LoginToFormerServer() const
+{
+    TArvConfig former;
+    if (m_formerLogin || dbs.GetLogin().user.isEmpty() || !OpenFormerProject(former))
+        return m_formerLogin;
+    return PlaceOnServer(former) == PlaceOnServer(config) ? std::optional(dbs.GetLogin()) : std::nullopt;
+}
+
 // An earlier move may have ended while it replaced the tables there.
 bool TServerMove::HasCatalogue(TArvConfig& former) const
 {
@@ -175,7 +201,8 @@ bool TServerMove::SendOwnRows()
     if (!former.isCopyChanged)
         return true;
     try {
-        TUserTables(m_parameters.InstallFolder()).SendNewRows(m_project, former.fileName);
+        TUserTables(m_parameters.InstallFolder(), LoginToFormerServer())
+            .SendNewRows(m_project, former.fileName);
         return true;
     } catch (const NqException& error) {  // it doesn't answer at the moment
         LogFailure(error);
@@ -284,6 +311,8 @@ bool TServerMove::Import(const TImport& importAll)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
+        if (!dbs.IsConnected())
+            return Fail({}, wasStopped);
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
             return Fail({}, HoldsNewerEdition(dbs) ? newerEditionStays : wasStopped);
         CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());
@@ -384,18 +413,6 @@ void TServerMove::MoveOtherProjects()
         project.Write(keys::MovedOrderLists, config.Read(keys::MovedOrderLists));
         SyncToDisk(fileName);
     }
-}
-
-void TServerMove::CopyServerSettings(const TArvConfig& source, TArvConfig& target)
-{
-    const QString type = source.GetDatabaseType();
-    TUpdateGuard update(target);
-    target.CopyKeyFrom(source, "DATABASE\\" + type);
-    target.Write(keys::DatabaseType, type);
-    target.Write(keys::CreateOnDelete, source.Read(keys::CreateOnDelete));
-    target.CopyKeyFrom(source, keys::WithUpdatePassword.key);
-    target.CopyKeyFrom(source, keys::UpdatePassword);
-    update.Commit();
 }
 
 // Deletes the local tables. The user's own notes and orders also stay here, in a file of their own.

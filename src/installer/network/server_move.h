@@ -23,7 +23,9 @@ class TInstCfgList;
 class TServerMove
 {
 public:
-    explicit TServerMove(TInstCfgList& parameters);
+    // The login is that for the server of the earlier edition, if the user has given it already. He is asked
+    // again only when it is refused.
+    explicit TServerMove(TInstCfgList& parameters, const std::optional<TLogin>& login = {});
     ~TServerMove();
 
     TArvConfig config;  // the project file that the current step needs
@@ -52,12 +54,12 @@ private:
     bool KeepViewersOut();
     bool OpenFormerProject(TArvConfig& former) const;  // false unless it leads to a server
     void ConnectTo(TArvDbs& former) const;
+    std::optional<TLogin> LoginToFormerServer() const;
     bool HasCatalogue(TArvConfig& former) const;
     bool SendOwnRows();
     bool UseFormerServer();
     void WaitOnFormerServer();
     bool SaveUserTablesAgain();
-    static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
     bool ReplaceCatalogue(const TImport& importAll, const QStringList& keptTables);
     bool IsWhole();  // the catalogue on the server
     bool HaveAllRowsArrived();
@@ -66,6 +68,7 @@ private:
     void DeleteLocalFiles();
 
     TInstCfgList& m_parameters;
+    const std::optional<TLogin> m_formerLogin;
     const QString m_project;
     const QString m_serverProject;
     QString m_localProject;       // of the copied files: the installed one, unless that leads to a server

@@ -26,9 +26,10 @@ struct TInstallRun
     TArvDbs dbs = TArvDbs(config);
     TInstCfgList parameters;
     TArvExtInstList installers;
-    bool hasBegun = true;              // false when it has failed before it changed anything
-    bool keepsEarlierEdition = false;  // when it has failed: that one can be used as before
-    bool hasMoved = true;              // false when only the move to the server has failed
+    std::optional<TLogin> serverLogin;  // that the user has given; it is never stored
+    bool hasBegun = true;               // false when it has failed before it changed anything
+    bool keepsEarlierEdition = false;   // when it has failed: that one can be used as before
+    bool hasMoved = true;               // false when only the move to the server has failed
 };
 
 // "ARV.NQK" beside the installer, else "Install.cfg" there. An argument that names a file wins over both.

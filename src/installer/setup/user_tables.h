@@ -17,7 +17,11 @@
 class TUserTables
 {
 public:
-    explicit TUserTables(const QString& installFolder) : m_installFolder(installFolder) {}
+    // Where the tables are on a server, the user is asked for his login once, unless it is known already.
+    explicit TUserTables(const QString& installFolder, const std::optional<TLogin>& login = {})
+        : m_installFolder(installFolder),
+          m_login(login)
+    {}
     ~TUserTables();
 
     // Tells by its own name whether a file of a medium belongs to one of these tables.
@@ -42,6 +46,7 @@ public:
     // The local file, which may be from an earlier edition, counts as a copy of them.
     void ReadLocalAttachments(const QString& localProject, const TTableProgressEvent& progress = {});
     bool AreSavedFromServer() const { return m_areSavedFromServer; }  // where viewers go on writing
+    const std::optional<TLogin>& ServerLogin() const { return m_login; }
     // Writes the saved tables into the new file, as the new project describes them. But no field gets less
     // room than it had, and none is dropped.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
@@ -79,5 +84,5 @@ private:
     bool m_areSavedFromServer = false;
     bool m_mayHoldOnlyRows = false;  // the user's file: the server doesn't know it
     TCopiedItems m_savedMarks;       // what is known of the server that the rows came from
-    std::optional<TLogin> m_login;   // the user is asked once
+    std::optional<TLogin> m_login;
 };
