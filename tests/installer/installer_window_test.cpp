@@ -692,6 +692,8 @@ private slots:
         ACancelledEditionLeavesTheServerInUse(parameters.Value(params::InstDir));
         AnInstallationIsToldThatItLeavesItsServer(parameters.Value(params::InstDir));
         TheSameEditionReplacesNothing(parameters.Value(params::InstDir), CatalogueDate(test));
+        AScriptBringsFilesToAnEditionThatIsOnTheServer(parameters.Value(params::InstDir),
+                                                       CatalogueDate(test));
         TheUserLogsInOnce(parameters.Value(params::InstDir));
     }
 
@@ -719,6 +721,26 @@ private slots:
         StartCopying(window);
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         prompts.TakeTexts();
+    }
+
+    static void AScriptBringsFilesToAnEditionThatIsOnTheServer(const QString& folder, const QDateTime& date)
+    {
+        for (const bool isThere : {true, false}) {
+            TTestRun test;
+            test.SetDateOfCatalogue(date);
+            if (!isThere)
+                test.SetStampOfRows("7FFF8000");
+            test.Read();
+            test.run.parameters.SetInstallParam(params::InstDir, folder);
+            const QString page = isThere ? QString("new.txt") : QString("newer.txt");
+            std::ofstream(test.medium.folder.filePath(page).toStdString()) << "page";
+            TScriptedPrompts prompts;
+            QCOMPARE(RunUnattended(test.run, 0), isThere ? InstallationDone : InstallationFailed);
+            QCOMPARE(prompts.TakeTexts().join(u' ').contains("Nur der Installationsassistent"), !isThere);
+            QVERIFY(IsOnServer(folder + "/Arv.nqk"));
+            QCOMPARE(QFileInfo::exists(folder + u'/' + page), isThere);
+            QVERIFY(!QFileInfo::exists(folder + "/DATA/KATALOG.adt"));
+        }
     }
 
     static void TheUserLogsInOnce(const QString& folder)

@@ -11,10 +11,12 @@
 #include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
@@ -22,6 +24,7 @@
 #include "sql/stored_login.h"
 
 #include <QFileInfo>
+#include <QTemporaryDir>
 #include <algorithm>
 
 namespace {
@@ -425,6 +428,43 @@ void TServerMove::DeleteLocalFiles()
                 ForceDeleteFile(folder + u'/' + name, true);
     DeleteTableFiles(*config.GetDataBaseDescription(), ExportFolder);
     QDir().rmdir(m_parameters.InInstallFolder("DBExport"));  // unless the user has files there
+}
+
+bool HasEditionOnServer(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    const QTemporaryDir folder(GetWritableTempDir() + "/server");
+    const QString fileName = folder.filePath("project.nqk");
+    const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
+    TArvConfig installed, project;
+    try {
+        CopyInstalledFile(medium.GetProjectFileName(), fileName);
+        if (!IsOnServer(parameters.InInstallFolder("Arv.nqk"), installed) ||
+            !project.OpenProjectFile(fileName))
+            return false;
+        CopyServerSettings(installed, project);
+        NoteInstallation(project, data, QDateTime::currentDateTime(),
+                         ReadLastChange(parameters, medium, data));
+        const std::optional<TLogin> login = ReadLoginInfo(project, project.GetDatabaseType());
+        TArvDbs server(project);
+        return login && server.GetDataBase().Connect(*login, false) && HoldsThisEdition(server);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
+
+bool StayOnServer(TInstCfgList& parameters, const std::optional<TLogin>& login)
+{
+    TServerMove move(parameters, login);
+    const auto exportAll = [&](const QString& folder) {
+        TDatabaseExport work(move.dbs);
+        return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
+    };
+    const auto replaceNothing = [](const QString&, int, const QStringList&) { return false; };
+    const bool isDone = move.OpenServerProject() && move.Export(exportAll) && move.Import(replaceNothing);
+    if (!isDone)
+        move.ReturnToServer();
+    return isDone;
 }
 
 QString DescribeUnexpectedPlace(const TInstCfgList& parameters)

@@ -81,5 +81,12 @@ private:
     std::optional<TExportMark> m_exportMark;
 };
 
+// For an installation without questions, whose catalogue is on a server: whether the edition of the medium is
+// there already. False also when the server can't be asked, as without a stored login.
+bool HasEditionOnServer(const TInstCfgList& parameters, const TArvConfig& medium);
+// Then the copied files need no new tables there: the installation goes on reading from the server, which
+// gets only what the user has written here. False when that failed; then it reads the earlier edition there.
+bool StayOnServer(TInstCfgList& parameters, const std::optional<TLogin>& login);
+
 // Tells users of a network installation where its catalogue is now. Empty when it is where they expect it.
 QString DescribeUnexpectedPlace(const TInstCfgList& parameters);

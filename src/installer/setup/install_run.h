@@ -36,7 +36,8 @@ struct TInstallRun
 QString FindInstallConfiguration(const QString& folder, const QStringList& arguments);
 
 // A number among the arguments installs without asking: 0 and 9 everything, 1 only the user's files, 2 for a
-// network, any other as it is configured. With 9 the progress is shown.
+// network, any other as it is configured. With 9 the progress is shown. An installation that reads its
+// catalogue from a server goes on doing so.
 std::optional<int> UnattendedMode(const QStringList& arguments);
 constexpr int unattendedWithProgress = 9;
 
