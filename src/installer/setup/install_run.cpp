@@ -14,6 +14,7 @@
 #include "installer/setup/cd_set_copy.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
+#include "installer/setup/file_copy.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
@@ -81,7 +82,7 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
                       check.folder);
-    if (!CanWriteInDirectory(folder))  // nor could the log tell why
+    if (!MakeInstalledFolder(folder) || !CanWriteInDirectory(folder))  // nor could the log tell why
         return refuse(noFolder, InstallationFailed, folder);
     return InstallationDone;
 }

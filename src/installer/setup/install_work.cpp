@@ -118,7 +118,7 @@ void TInstallWork::ReadEarlierLog()
 bool TInstallWork::Prepare()
 {
     const QString folder = m_parameters.InstallFolder();
-    if (!QDir().mkpath(folder)) {
+    if (!MakeInstalledFolder(folder)) {
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }
