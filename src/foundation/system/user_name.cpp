@@ -45,14 +45,18 @@ namespace {
 
 constexpr std::array settingsFolders = {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"};
 
-// The user whose home holds the folder, which need not exist yet; none for root's own.
+// The user whose home holds the folder, which need not exist yet. None for root's own, and where root has
+// made a folder there: that user couldn't change it.
 const passwd* FindOwnerOfHome(const QString& folder)
 {
     for (QDir place(folder); !place.isRoot(); place.setPath(QFileInfo(place.path()).path())) {
         const QFileInfo info(place.path());
-        const passwd* account = info.exists() && info.ownerId() != 0 ? getpwuid(info.ownerId()) : nullptr;
-        if (account &&
-            QFileInfo(QFile::decodeName(account->pw_dir)).canonicalFilePath() == info.canonicalFilePath())
+        if (!info.exists())
+            continue;
+        const passwd* account = info.ownerId() != 0 ? getpwuid(info.ownerId()) : nullptr;
+        if (!account)
+            return nullptr;
+        if (QFileInfo(QFile::decodeName(account->pw_dir)).canonicalFilePath() == info.canonicalFilePath())
             return account;
     }
     return nullptr;
