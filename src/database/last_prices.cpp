@@ -304,13 +304,16 @@ std::optional<int> CountLoadedRows(TArvDbs& catalogue)
     return CountRows(catalogue, ReadAllLoads(catalogue));
 }
 
-int CountPricesOfUpdates(TArvDbs& catalogue, const QStringList& stamps)
+TPriceSources::TPriceSources(TArvDbs& catalogue)
+    : m_loads(ReadAllLoads(catalogue)),
+      m_lastOfCatalogue(DateTimeToHexStamp(DayOfCatalogue(catalogue).endOfDay()))
+{}
+
+TPriceSource TPriceSources::Of(const QString& stamp) const
 {
-    const TLoads loads = ReadAllLoads(catalogue);
-    const QString lastOfCatalogue = DateTimeToHexStamp(DayOfCatalogue(catalogue).endOfDay());
-    return int(std::ranges::count_if(stamps, [&](const QString& stamp) {
-        return stamp > lastOfCatalogue && FindLoad(loads, stamp).isEmpty();
-    }));
+    if (!FindLoad(m_loads, stamp).isEmpty())
+        return TPriceSource::User;
+    return stamp > m_lastOfCatalogue ? TPriceSource::Update : TPriceSource::Catalogue;
 }
 
 void CorrectPriceStamps(TArvDbs& catalogue)

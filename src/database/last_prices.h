@@ -54,8 +54,24 @@ void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps);
 std::optional<int> CountOwnLoadedPrices(TArvDbs& catalogue);
 std::optional<int> CountLoadedPrices(TArvDbs& catalogue);
 std::optional<int> CountLoadedRows(TArvDbs& catalogue);  // without those that an update has brought again
-// Of the rows with these stamps, how many an update has brought
-int CountPricesOfUpdates(TArvDbs& catalogue, const QStringList& stamps);
+
+// TPriceSources: tells by the stamp of a price who has brought it.
+enum class TPriceSource
+{
+    Catalogue,
+    Update,
+    User  // who has loaded it by hand
+};
+class TPriceSources
+{
+public:
+    explicit TPriceSources(TArvDbs& catalogue);
+    TPriceSource Of(const QString& stamp) const;
+
+private:
+    QMap<QString, QString> m_loads;
+    QString m_lastOfCatalogue;
+};
 
 // Those of prices that somebody has loaded for all who share them
 QSet<QString> FindStampsOfCommonLoads(TArvDbs& catalogue, const QSet<QString>& stamps);

@@ -42,13 +42,12 @@ TMail TNqEmail::MakeMail(const TEmailSettings& settings) const
     return mail;
 }
 
-static bool CallServer(const QString& title, const TMail& mail, const TMailServer& server,
-                       decltype(SendMailByServer)& call)
+static bool HandToServer(const TMail& mail, const TMailServer& server)
 {
-    const auto progress = TUserPrompts::Current().StartProgress(title, true);
+    const auto progress = TUserPrompts::Current().StartProgress("!!E-Mail wird gesendet", true);
     progress->SetMessage(mail.to);
     progress->SetProgress(0, 0);
-    return call(mail, server, [&] { return progress->IsCancelled(); });
+    return SendMailByServer(mail, server, [&] { return progress->IsCancelled(); });
 }
 
 bool TNqEmail::Attempt(const std::function<bool(const TEmailSettings&, const TMail&)>& step)
@@ -71,11 +70,11 @@ bool TNqEmail::Attempt(const std::function<bool(const TEmailSettings&, const TMa
 bool TNqEmail::Prepare()
 {
     return Attempt([](const TEmailSettings& settings, const TMail& mail) {
-        if (settings.system == nqdSmtp)
-            return CallServer("!!E-Mail wird vorbereitet", mail, settings.server, TryMailServer);
-        if (!mail.to.trimmed().isEmpty())  // else the user enters it in his mail program
+        const bool usesServer = settings.system == nqdSmtp;
+        if (usesServer || !mail.to.trimmed().isEmpty())  // else the user enters it in his mail program
             GetRecipients(mail);
-        CheckMailProgram();
+        if (!usesServer)
+            CheckMailProgram();
         return true;
     });
 }
@@ -84,7 +83,7 @@ bool TNqEmail::Send()
 {
     return Attempt([this](const TEmailSettings& settings, const TMail& mail) {
         if (settings.system == nqdSmtp)
-            return CallServer("!!E-Mail wird gesendet", mail, settings.server, SendMailByServer);
+            return HandToServer(mail, settings.server);
         const auto cursor = CreateWaitCursor();
         HandMailToProgram(mail, OnLateFailure);
         return true;

@@ -32,9 +32,8 @@ public:
     TEmailSettings GetSettings() const;
     bool ShowSetupDialog();   // false when the user cancels
     bool SetupOnFirstTime();  // Send does it too; who makes the attachment needs the user's choice before
-    // For work before Send that can't be undone: asks for the settings, checks the addresses, and that there
-    // is a mail program, or asks the server whether it would take a mail. False when the user has cancelled,
-    // or has been told the reason.
+    // For work before Send: asks for the settings, checks the recipients, and that there is a mail program.
+    // False when the user has cancelled, or has been told the reason.
     bool Prepare();
     // True when the server or the mail program has got the mail. Else the user has cancelled, or has been
     // told the reason.

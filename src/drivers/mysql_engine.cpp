@@ -133,13 +133,11 @@ void TArvDbsDataBaseMySQLDAC::OpenConnection(TSqlConnection& connection, const T
     connection.SetServer(server);
     try {
         connection.Open(m_settings.databaseName);
-    } catch (const NqException&) {
-        const bool isMissing =
-            connection.LastErrorIs(unknownDatabaseError) || connection.LastErrorIs(deniedDatabaseError);
-        if (IsDatabaseMissing)
-            *IsDatabaseMissing = isMissing;
-        if (!CreatesMissingDatabase || !isMissing)
+    } catch (const NqException& error) {
+        if (!connection.LastErrorIs(unknownDatabaseError) && !connection.LastErrorIs(deniedDatabaseError))
             throw;
+        if (Purpose() != TOpenFor::Filling)
+            throw TMissingDatabase(error.Text());
         CreateDatabase(server);
         connection.Open(m_settings.databaseName);
     }

@@ -91,12 +91,14 @@ void TServerEngine::Open(const TLogin& login)
         m_login = login;
         m_place = PlaceOnServer(Config());
         m_dateOfProject = QFileInfo(Config().GetProjectFileName()).lastModified();
-        if (MustCreateTables)
+        m_isMissing = false;
+        if (m_purpose == TOpenFor::Filling)
             TryToCreateTable();
     } catch (const NqException& error) {
         Disconnect();
         m_refusal = DescribeRefusal(error);
-        if (!IsDatabaseMissing || !*IsDatabaseMissing)
+        m_isMissing = dynamic_cast<const TMissingDatabase*>(&error);
+        if (!m_isMissing || m_purpose != TOpenFor::Looking)
             throw NqException(m_refusal);
     }
 }

@@ -2,10 +2,18 @@
 #pragma once
 
 #include "drivers/sql_engine.h"
+#include "foundation/system/errors.h"
 #include "sql/stored_login.h"
 
 #include <QDateTime>
 #include <QDeadlineTimer>
+
+// The server answers, but lacks the database.
+class TMissingDatabase : public NqException
+{
+public:
+    using NqException::NqException;
+};
 
 // Every write runs in a transaction, which keeps other writers out of its table until it ends.
 //
@@ -15,16 +23,9 @@
 class TServerEngine : public TArvDbsDataBaseSQL
 {
 public:
-    // While it is set, connecting makes a database that the server lacks, if the login may do that. For those
-    // who are about to fill it.
-    inline static bool CreatesMissingDatabase = false;
-    // While it leads to a variable, connecting notes there whether the server lacks the database. The login
-    // is kept then, and nothing is open. For those who ask the user before they make it.
-    inline static bool* IsDatabaseMissing = nullptr;
-    // While it is set, connecting refuses a login that may not create tables.
-    inline static bool MustCreateTables = false;
-
     std::optional<TLogin> Connect(const TLogin& login, bool askLogin) override;
+    void SetPurpose(TOpenFor purpose) override { m_purpose = purpose; }
+    bool IsMissing() const override { return m_isMissing; }
     bool IsLoginRefused() const { return IsLoginUsed() && Connection().IsLoginRefused(); }
     std::optional<TLogin> LogInAgain();  // asks the user, and opens the lost connection
     void Disconnect() override;
@@ -70,7 +71,9 @@ protected:
     virtual void LoadSettings() = 0;
     virtual bool IsLoginUsed() const { return true; }
     virtual std::optional<TLogin> AskLogin(const TLogin& suggested, const TLoginCheck& check) const = 0;
+    // Throws TMissingDatabase, or makes the database when it is to be filled.
     virtual void OpenConnection(TSqlConnection& connection, const TLogin& login) const = 0;
+    TOpenFor Purpose() const { return m_purpose; }
     virtual void ExamineServer() {}  // once it is connected
     void SetStorage(const TStorage& storage);
 
@@ -125,6 +128,8 @@ private:
 
     QString m_driver;
     TLogin m_login;
+    TOpenFor m_purpose = TOpenFor::Use;
+    bool m_isMissing = false;
     QString m_refusal;  // of the last login that was tried
     QString m_place;    // as PlaceOnServer gives it, when the connection was opened
     QDateTime m_dateOfProject;

@@ -49,7 +49,6 @@ class TDelivery
 public:
     TDelivery(const TMail& mail, const TMailServer& server);
 
-    void StopBehindSender(const TMail& mail);  // before a recipient is named
     CURLcode Run() { return curl_easy_perform(m_curl.get()); }
     void Cancel() { m_isCancelled = true; }
     bool IsLeftUnanswered() const { return m_message.atEnd() && m_refusal.isEmpty(); }  // after a failure
@@ -118,15 +117,6 @@ void TDelivery::SetServer(const TMailServer& server)
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
 }
 
-// Where a login is missing, servers say so to the sender.
-void TDelivery::StopBehindSender(const TMail& mail)
-{
-    Set(CURLOPT_MAIL_RCPT, nullptr);
-    Set(CURLOPT_UPLOAD, 0L);
-    Set(CURLOPT_NOBODY, 1L);
-    SetText(CURLOPT_CUSTOMREQUEST, "MAIL FROM:<" + WithAsciiDomain(mail.from) + u'>');
-}
-
 QString TDelivery::Details() const
 {
     return QString::fromUtf8(m_refusal.isEmpty() ? QByteArray(m_error.data()) : m_refusal).simplified();
@@ -159,8 +149,7 @@ int GetUsualPort(TMailEncryption encryption)
 
 bool IsMailHost(const QString& text) { return !AddressOf({text}).host().isEmpty(); }
 
-static bool Deliver(const TMail& mail, const TMailServer& server, const std::function<bool()>& isCancelled,
-                    bool isTrial)
+bool SendMailByServer(const TMail& mail, const TMailServer& server, const std::function<bool()>& isCancelled)
 {
     const auto failure = [&](CURLcode code) {
         return WideFormat(TranslateText(ReasonOf(code)), {server.host});
@@ -169,8 +158,6 @@ static bool Deliver(const TMail& mail, const TMailServer& server, const std::fun
         throw NqException(failure(CURLE_COULDNT_RESOLVE_HOST));
 
     TDelivery delivery(mail, server);
-    if (isTrial)
-        delivery.StopBehindSender(mail);
     std::future<CURLcode> running = std::async(std::launch::async, [&] { return delivery.Run(); });
     const auto stop = qScopeGuard([&] { delivery.Cancel(); });
     while (running.wait_for(20ms) != std::future_status::ready)
@@ -187,14 +174,4 @@ static bool Deliver(const TMail& mail, const TMailServer& server, const std::fun
     if (code != CURLE_OK && code != CURLE_ABORTED_BY_CALLBACK)
         throw NqException(failure(code) + "\n\n" + delivery.Details());
     return code == CURLE_OK;
-}
-
-bool SendMailByServer(const TMail& mail, const TMailServer& server, const std::function<bool()>& isCancelled)
-{
-    return Deliver(mail, server, isCancelled, false);
-}
-
-bool TryMailServer(const TMail& mail, const TMailServer& server, const std::function<bool()>& isCancelled)
-{
-    return Deliver(mail, server, isCancelled, true);
 }

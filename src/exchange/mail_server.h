@@ -39,5 +39,3 @@ public:
 // True when the server has taken the mail, false when isCancelled has ended the sending; an NqException tells
 // why it has failed. isCancelled is called many times a second, in the caller's thread.
 bool SendMailByServer(const TMail& mail, const TMailServer& server, const std::function<bool()>& isCancelled);
-// The same, but nothing is sent: true when the server takes the login and the sender.
-bool TryMailServer(const TMail& mail, const TMailServer& server, const std::function<bool()>& isCancelled);

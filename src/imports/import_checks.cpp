@@ -1,6 +1,7 @@
 #include "imports/import_checks.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/typed_numbers.h"
@@ -110,23 +111,13 @@ QString DescribeWrongPrice(const TArvRecord& record, const QString& price)
     return WideFormat(TranslateText("!!Preis %s im falschen Zahlenformat"), {price});
 }
 
-// As in "1 284,50", "1'284.50" and "1.284,50". The mark of "1.284" could also be a decimal one.
-static QString WithoutThousandsMarks(const QString& price)
-{
-    static const QRegularExpression grouped("^-?\\d{1,3}([\\h.," + apostrophes +
-                                            "])\\d{3}(?:\\1\\d{3})*((?!\\1)[.,]\\d*)?$");
-    const QRegularExpressionMatch match = grouped.match(price);
-    const QString mark = match.captured(1);
-    const bool isClear = (mark != "." && mark != ",") || match.hasCaptured(2);
-    return match.hasMatch() && isClear ? QString(price).remove(mark) : price;
-}
-
 namespace {
 
 struct TTypedPrice
 {
-    QString number;
-    QString sign;  // what stands beside the number, such as "€"
+    QString number = {};   // without marks between its thousands; "1.284" may still have one
+    QString sign = {};     // what stands beside the number, such as "€"
+    QChar groupMark = {};  // that was between its thousands
 };
 
 enum class TCurrencySign
@@ -138,7 +129,14 @@ enum class TCurrencySign
 
 }  // namespace
 
-static const QRegularExpression noCents("(?<=\\d[.,])" + dashes + "(?=\\D*$)");  // as in "12,-"
+static const QRegularExpression noCents("(?<=\\d)[.,:]" + dashes + "(?=\\D*$)");  // as in "12,-"
+
+// All marks before the dash of "1.250.-" part thousands.
+static QString WithCents(QString price)
+{
+    const bool hasCommas = price.first(std::max<qsizetype>(price.indexOf(noCents), 0)).contains(u',');
+    return price.replace(noCents, hasCommas ? ".00" : ",00");
+}
 
 // "-.90" and ".90" are 90 cents. Behind letters, as in "Fr.90", the mark belongs to the currency.
 static QString WithWholePart(QString price)
@@ -167,18 +165,24 @@ static TTypedPrice SplitPrice(const QString& typed)
     static const QRegularExpression raisedCents("(?<=\\d[.,])" + raisedDigit + "{2}(?!" + raisedDigit + ')');
     static const QRegularExpression likeCents("⁰|" + raisedDigit + "{2}");
     static const QRegularExpression cents("\\d[.,]\\d\\d(?!\\d)");
-    static const QRegularExpression parts("^(\\D*?)\\h*(-?\\d[\\d.,\\h" + apostrophes + "]*?)\\h*(\\D*)$");
-    QString price = WithWholePart(typed);
+    static const QRegularExpression parts("^'?(\\D*?)\\h*(-?\\d(?:[\\d.,\\h" + apostrophes +
+                                          "]*[\\d.,])?)\\h*(\\D*)$");
+    // French programs part thousands by a blank that older files can't hold, and write "1?284,50".
+    static const QRegularExpression lostBlank("(?<=\\d)\\?(?=\\d{3})");
+    QString price = WithWholePart(WithUsualDigits(typed)).replace(lostBlank, " ");
     if (const QString raised = raisedCents.match(price).captured(); !raised.isEmpty())
         price.replace(raised, raised.normalized(QString::NormalizationForm_KC));
     const bool isDoubtful = price.contains(likeCents);
-    price = WithoutFootnoteMarks(price).replace(noCents, "00");
+    price = WithCents(WithoutFootnoteMarks(price));
     if (isDoubtful && !price.contains(cents))
         return {};
-    if (IsNumberIgnoringSeparators(price))
-        return {WithoutThousandsMarks(price), {}};
     const QRegularExpressionMatch match = parts.match(price);
-    return {WithoutThousandsMarks(match.captured(2)), match.captured(1) + match.captured(3)};
+    const QString amount = match.captured(2);
+    const QString number = WithoutGroupMarks(amount, {});
+    static const QRegularExpression mark("\\D");
+    return {.number = number,
+            .sign = match.captured(1) + match.captured(3),
+            .groupMark = number == amount ? QChar() : amount[amount.indexOf(mark, 1)]};
 }
 
 // The currencies of all countries by their codes and signs: "$" is that of many.
@@ -207,22 +211,83 @@ static bool HasCurrencySymbol(const QString& sign)
     return std::ranges::any_of(sign, [](QChar c) { return c.category() == QChar::Symbol_Currency; });
 }
 
-QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
+static QString CodeOfReadableSign(const QString& typed, const QString& ofCountry)
 {
-    static const QHash<QString, QString> names = {// unknown to Qt, or taken for mere letters below
-                                                  {"EURO", "EUR"}, {"EUROS", "EUR"},   {"FR", "CHF"},
-                                                  {"SFR", "CHF"},  {"FRANKEN", "CHF"}, {"US-DOLLAR", "USD"},
-                                                  {"TL", "TRY"},   {"RMB", "CNY"},     {"LEI", "RON"},
-                                                  {"ZŁ", "PLN"},   {"KČ", "CZK"},      {"FT", "HUF"}};
-    const QString sign = typed.trimmed();
-    const QString name = sign.toUpper().remove(u'.');
+    static const QHash<QString, QString> names = {
+        // unknown to Qt, or taken for mere letters below
+        {"EURO", "EUR"}, {"EUROS", "EUR"},     {"ΕΥΡΏ", "EUR"}, {"ΕΥΡΩ", "EUR"}, {"FR", "CHF"},
+        {"SFR", "CHF"},  {"FRANKEN", "CHF"},   {"TL", "TRY"},   {"LEI", "RON"},  {"ZŁ", "PLN"},
+        {"ZL", "PLN"},   {"KČ", "CZK"},        {"KC", "CZK"},   {"FT", "HUF"},   {"РУБ", "RUB"},
+        {"Р", "RUB"},    {"US-DOLLAR", "USD"}, {"RS", "INR"},   {"RMB", "CNY"},  {"元", "CNY"},
+        {"円", "JPY"},   {"원", "KRW"}};
+    const QString sign = WithUsualDigits(typed).trimmed();  // also the wide "￥"
+    const QString bare = QString(sign).remove(u'.');
+    const QString name = bare.toUpper();
+    const QSet<QString> currencies = CurrenciesOf(sign);
+    if (currencies.contains(ofCountry) || CurrenciesOf(bare).contains(ofCountry))  // "kr" or "Kr."
+        return ofCountry;
     if (const QString code = names.value(name, name); CurrenciesOf(code).contains(code))
         return code;
-    const QSet<QString> currencies = CurrenciesOf(sign);
-    if (currencies.contains(ofCountry) || CurrenciesOf(name).contains(ofCountry))  // "kr" or "Kr."
-        return ofCountry;
     const bool isClear = currencies.size() == 1 && HasCurrencySymbol(sign);
-    return isClear ? *currencies.begin() : typed;
+    return isClear ? *currencies.begin() : QString();
+}
+
+// Text files have their signs in the code page of their country: "руб" looks like "ðóá", and "Kč" like "Kè".
+QString CurrencyCodeOf(const QString& typed, const QString& ofCountry)
+{
+    QString code = CodeOfReadableSign(typed, ofCountry);
+    const QByteArray bytes = WideToCp1252(typed);
+    const bool isOfAnotherPage = code.isEmpty() && CurrenciesOf(typed).isEmpty() && IsCp1252Text(typed) &&
+                                 std::ranges::any_of(bytes, [](char c) { return uchar(c) >= 0x80; });
+    if (isOfAnotherPage)
+        for (int codePage : {1250, 1251, 1253, 1254, 932, 936, 949})
+            if (code.isEmpty())
+                code = CodeOfReadableSign(CodePageToWide(bytes, codePage), ofCountry);
+    return code.isEmpty() ? typed : code;
+}
+
+// In German and French, in which our users write them. Qt knows each country's own and English name.
+static const QMap<QString, QStringList>& OtherNamesOfTerritories()
+{
+    static const QMap<QString, QStringList> names = {
+        {"AT", {"AUTRICHE"}},
+        {"BG", {"BULGARIEN", "BULGARIE"}},
+        {"CA", {"KANADA"}},
+        {"CN", {"CHINE"}},
+        {"CY", {"ZYPERN", "CHYPRE"}},
+        {"CZ", {"TSCHECHIEN", "TSCHECHISCHE REPUBLIK", "TCHÉQUIE", "RÉPUBLIQUE TCHÈQUE", "CZECH REPUBLIC"}},
+        {"DE", {"ALLEMAGNE"}},
+        {"DK", {"DÄNEMARK", "DANEMARK"}},
+        {"EE", {"ESTLAND", "ESTONIE"}},
+        {"ES", {"SPANIEN", "ESPAGNE"}},
+        {"FI", {"FINNLAND", "FINLANDE"}},
+        {"FR", {"FRANKREICH"}},
+        {"GB",
+         {"GROSSBRITANNIEN", "GREAT BRITAIN", "VEREINIGTES KÖNIGREICH", "ROYAUME-UNI", "GRANDE-BRETAGNE",
+          "ENGLAND"}},
+        {"GR", {"GRIECHENLAND", "GRÈCE"}},
+        {"HR", {"KROATIEN", "CROATIE"}},
+        {"HU", {"UNGARN", "HONGRIE"}},
+        {"IE", {"IRLAND", "IRLANDE"}},
+        {"IN", {"INDIEN", "INDE"}},
+        {"IS", {"ISLAND", "ISLANDE"}},
+        {"JP", {"JAPON"}},
+        {"LT", {"LITAUEN", "LITUANIE"}},
+        {"LV", {"LETTLAND", "LETTONIE"}},
+        {"MT", {"MALTE"}},
+        {"NL", {"NIEDERLANDE", "PAYS-BAS", "HOLLAND"}},
+        {"NO", {"NORWEGEN", "NORVÈGE"}},
+        {"PL", {"POLEN", "POLOGNE"}},
+        {"RO", {"RUMÄNIEN", "ROUMANIE"}},
+        {"RS", {"SERBIEN", "SERBIE"}},
+        {"RU", {"RUSSLAND", "RUSSIE"}},
+        {"SE", {"SCHWEDEN", "SUÈDE"}},
+        {"SI", {"SLOWENIEN", "SLOVÉNIE"}},
+        {"SK", {"SLOWAKEI", "SLOVAQUIE"}},
+        {"TR", {"TÜRKEI", "TURQUIE"}},
+        {"US", {"USA", "VEREINIGTE STAATEN", "ÉTATS-UNIS"}},
+    };
+    return names;
 }
 
 QString CodeOfTerritory(const QString& country)
@@ -235,6 +300,9 @@ QString CodeOfTerritory(const QString& country)
             all[locale.nativeTerritoryName().toUpper()] = code;
             all[QLocale::territoryToString(locale.territory()).toUpper()] = code;
         }
+        for (const auto& [code, names] : OtherNamesOfTerritories().asKeyValueRange())
+            for (const QString& name : names)
+                all[name] = code;
         return all;
     }();
     return codes.value(country.toUpper());
@@ -262,19 +330,20 @@ bool IsCurrencySign(const QString& typed)
 
 static TCurrencySign JudgeSign(const QString& sign, const QString& currency)
 {
-    const QSet<QString> currencies = CurrenciesOf(CurrencyCodeOf(sign));
-    if (sign.isEmpty() || sign.compare(currency, Qt::CaseInsensitive) == 0 || currencies.contains(currency))
+    const QString code = CurrencyCodeOf(sign, currency);
+    if (sign.isEmpty() || code.compare(currency, Qt::CaseInsensitive) == 0)
         return TCurrencySign::Fitting;
-    if (currencies.isEmpty() || (!currencies.contains(sign) && !HasCurrencySymbol(sign)))
+    const QSet<QString> currencies = CurrenciesOf(code);
+    if (currencies.isEmpty() || (!currencies.contains(code) && !HasCurrencySymbol(sign)))
         return TCurrencySign::None;
     return currency.isEmpty() ? TCurrencySign::Fitting : TCurrencySign::OfAnotherCurrency;
 }
 
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
-                      QStringList* messages, bool fillsZero, const QLocale& locale)
+                      QStringList* messages, bool fillsZero, const QLocale& locale, const QString& field)
 {
-    const QString typed = record.GetValue(PREISE::P_PREIS);
-    const auto [number, sign] = SplitPrice(typed);
+    const QString typed = record.GetValue(field);
+    const auto [number, sign, groupMark] = SplitPrice(typed);
     const TCurrencySign meaning = JudgeSign(sign, record.GetValue(PREISE::P_WKZ));
     if (!IsNumberIgnoringSeparators(number) || meaning == TCurrencySign::None)
         return;
@@ -283,49 +352,70 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
     if (!amount && messages)
         *messages += DescribeWrongPrice(record, typed);
     const TCurrencyRec* entry = amount == 0 && fillsZero ? countries.FindByCode(country) : nullptr;
-    record.SetValue(PREISE::P_PREIS, !amount ? TranslateText("!!Zahlenformat?")
-                                     : entry ? entry->text
-                                             : LocalizeDecimalText(number, locale));
+    record.SetValue(field, !amount ? TranslateText("!!Zahlenformat?")
+                           : entry ? entry->text
+                                   : LocalizeDecimalText(number, locale));
 }
 
-static const QRegularExpression likeThousands("^[1-9]\\d{0,2}[.,]\\d{3}$");
-
-void TDecimalMarks::Add(const TArvRecord& record)
+// "1,250" yen are more than a thousand.
+static bool HasCents(const QString& currency)
 {
-    const QString price = record.GetValue(PREISE::P_PREIS);
-    static const QRegularExpression mark("[.,]");
+    static const QSet<QString> withoutCents = [] {
+        QSet<QString> codes;
+        for (const QLocale& locale :
+             QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory))
+            if (CurrencyDecimals(locale) == 0)
+                codes += locale.currencySymbol(QLocale::CurrencyIsoCode);
+        return codes;
+    }();
+    return !withoutCents.contains(currency);
+}
+
+static const QRegularExpression likeThousands("^[1-9]\\d{0,2}([.,])\\d{3}$");
+
+void TDecimalMarks::Add(const TArvRecord& record, const QString& field)
+{
+    static const QRegularExpression decimals("^-?\\d+([.,])(\\d+)$");
     static const QRegularExpression notZero("[1-9]");
-    const auto [number, sign] = SplitPrice(price);
-    const qsizetype place = number.lastIndexOf(mark);
-    if (place < 0 || !IsNumberIgnoringSeparators(number) || !number.contains(notZero) ||
-        JudgeSign(sign, record.GetValue(PREISE::P_WKZ)) != TCurrencySign::Fitting)
+    const QString price = record.GetValue(field);
+    const QString currency = record.GetValue(PREISE::P_WKZ);
+    const auto [number, sign, groupMark] = SplitPrice(price);
+    if (JudgeSign(sign, currency) != TCurrencySign::Fitting)
         return;
-    if (const qsizetype first = number.indexOf(mark); first != place)  // "1.190.000" or "1.190,50"
-        m_ofThousands += number[first];
-    else if (likeThousands.match(number).hasMatch())
-        m_doubtful[number[place]] = price;
-    else if (!price.contains(noCents))  // "586.-" also stands in lists with thousands as "1.190"
-        m_ofDecimals += number[place];
+    if (!groupMark.isNull())
+        m_ofThousands += groupMark;
+    const QRegularExpressionMatch match = decimals.match(number);
+    if (!match.hasMatch() || !number.contains(notZero) || price.contains(noCents))
+        return;
+    const QChar mark = match.capturedView(1).front();
+    if (!number.contains(likeThousands)) {
+        (match.capturedLength(2) == 2 ? m_ofCents : m_ofDecimals) += mark;
+        return;
+    }
+    m_doubtful[mark] = price;
+    if (!HasCents(currency))
+        m_ofThousands += mark;
 }
 
-bool TDecimalMarks::IsBetweenThousands(QChar mark) const
+bool TDecimalMarks::PartsThousands(QChar mark) const
 {
-    return !m_ofDecimals.isEmpty() && !m_ofDecimals.contains(mark);
+    const QSet<QChar> decimalMarks = m_ofDecimals + m_ofCents;
+    return !decimalMarks.contains(mark) &&
+           (m_ofThousands.contains(mark) || (m_ofThousands.isEmpty() && !decimalMarks.isEmpty()));
 }
 
-void TDecimalMarks::Settle(TArvRecord& record) const
+void TDecimalMarks::Settle(TArvRecord& record, const QString& field) const
 {
-    static const QRegularExpression mark("[.,]");
-    const QString price = record.GetValue(PREISE::P_PREIS);
-    const QString number = SplitPrice(price).number;
-    if (likeThousands.match(number).hasMatch() && IsBetweenThousands(number[number.indexOf(mark)]))
-        record.SetValue(PREISE::P_PREIS, QString(price).replace(number, QString(number).remove(mark)));
+    const auto [number, sign, groupMark] = SplitPrice(record.GetValue(field));
+    const QString mark = likeThousands.match(number).captured(1);
+    if (!mark.isEmpty() && PartsThousands(mark[0]))
+        record.SetValue(field, QString(number).remove(mark) + sign);
 }
 
 QStringList TDecimalMarks::DescribeDoubt() const
 {
     for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
-        if (!IsBetweenThousands(mark) && (m_ofDecimals != QSet{mark} || m_ofThousands.contains(mark)))
+        if (!PartsThousands(mark) && (!m_ofDecimals.contains(mark) || m_ofThousands.contains(mark)))
             return {WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
                                              "Tausender gemeint, speichern Sie die Preisliste ohne "
                                              "Tausendertrennzeichen, und laden Sie sie noch einmal."),

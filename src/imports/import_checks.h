@@ -1,6 +1,7 @@
 // What all imports check: the action of a row, the mapping of the columns, prices.
 #pragma once
 
+#include "configuration/built_in_tables.h"
 #include "configuration/prices.h"
 #include "imports/mapping/column_mapping.h"
 #include "sql/record.h"
@@ -36,32 +37,38 @@ QString WithoutFootnoteMarks(const QString& text);  // beside a price or a part 
 // "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else
 // stays as it is.
 QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
-QString CodeOfTerritory(const QString& country);      // by its own or English name
+QString CodeOfTerritory(const QString& country);      // by its own, English, German or French name
 QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
 bool IsCurrency(const QString& typed);                // as a code, a sign or a name
 bool IsCurrencySign(const QString& typed);            // a code or sign as countries write it, no mere letter
 bool IsDash(const QString& cell);                     // as for "no price"; a spreadsheet may add "€"
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 
-// Writes the record's price with the decimal mark of the locale, and without a currency beside it. A price
+// Writes the record's price, or that of a field of the maker's own, with the decimal mark of the locale, and
+// without a currency beside it. A price
 // that can't be read, or is in another currency than the record's, is replaced and reported. With fillsZero,
 // a price of zero becomes the text of the country, if it has one in the table.
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
-                      QStringList* messages, bool fillsZero, const QLocale& locale = QLocale());
+                      QStringList* messages, bool fillsZero, const QLocale& locale = QLocale(),
+                      const QString& field = PREISE::P_PREIS);
 
 // A whole amount with a mark between its thousands looks like one with three decimals. Other prices show what
-// the mark means: beside "586,25", "1.335" is more than a thousand.
+// the mark means: beside "586,25" or "1.335.000", "1.335" is more than a thousand. Beside "586.25" it may be
+// either, since programs write all prices of a list with as many decimals.
 class TDecimalMarks
 {
 public:
-    void Add(const TArvRecord& record);     // with its price as it is typed
-    void Settle(TArvRecord& record) const;  // takes out what stands between thousands, once all are added
-    QStringList DescribeDoubt() const;      // a line for the user, or none
+    void Add(const TArvRecord& record, const QString& field = PREISE::P_PREIS);  // as it is typed
+    // Takes out what stands between thousands, once all are added
+    void Settle(TArvRecord& record, const QString& field = PREISE::P_PREIS) const;
+    QStringList DescribeDoubt() const;  // a line for the user, or none
 
 private:
-    bool IsBetweenThousands(QChar mark) const;
+    bool PartsThousands(QChar mark) const;  // without any doubt
 
     QHash<QChar, QString> m_doubtful;
-    QSet<QChar> m_ofDecimals;
+    // The marks that were met
     QSet<QChar> m_ofThousands;
+    QSet<QChar> m_ofCents;     // before two decimals
+    QSet<QChar> m_ofDecimals;  // before any other number of them
 };

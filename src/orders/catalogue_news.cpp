@@ -170,12 +170,15 @@ TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLi
 
 void RenewPrices(TArvDbs& dbs, const QString& language, QList<TOrderLine>& lines)
 {
+    const TCataloguePrices prices(dbs.GetConfig());
+    if (prices.listed.isEmpty() && prices.own.isEmpty())
+        return;
     const TKeepRows keep(dbs);
     ReadLinesAhead(dbs, language, lines);
     const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, lines);
     for (size_t i = 0; i < parts.size(); ++i)
         if (TOrderLine& line = lines[qsizetype(i)]; !parts[i].number.isEmpty())
-            TakePrice(dbs, MakeLineOfToday(dbs, language, line, parts[i]), line);
+            TakePrice(dbs, prices, MakeLineOfToday(dbs, language, line, parts[i]), line);
 }
 
 QList<TGonePart> FindGoneParts(TArvDbs& dbs, const QString& language, const QList<TOrderLine>& lines)
@@ -211,6 +214,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
     const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
     const std::vector<TOrderColumn> columns = MakeOrderColumns(form, fields);
     const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, order.lines);
+    const TCataloguePrices prices(dbs.GetConfig());
     TCatalogueNews news;
     QStringList priced;  // behind the parts that nobody will deliver
     for (qsizetype i = 0; i < gone.size(); ++i) {
@@ -220,7 +224,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
             continue;
         TOrderLine renewed = line;
         const TOrderLine now = MakeLineOfToday(dbs, language, line, part);
-        TakePrice(dbs, now, renewed);
+        TakePrice(dbs, prices, now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
         if (const TMaterialKey former = line.Material(); !former.number.isEmpty() && former != part) {
             TakeVersion(now, renewed);

@@ -20,7 +20,7 @@ static TOrderValues ValuesOfPiece(const QStringList& ownPrices, TOrderValues val
 TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
                              const TLineChange& change)
 {
-    const QStringList ownPrices = GetOwnPriceKeys(config, ReadOrderFields(config));
+    const QStringList ownPrices = TCataloguePrices(config).own;
     const TOrderValues before = ValuesOfPiece(ownPrices, change.before.values);
     const TOrderValues after = ValuesOfPiece(ownPrices, change.after.values);
     const bool isOther = std::ranges::any_of(
@@ -68,7 +68,7 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
         const auto listed = std::ranges::find_if(order.lines, isListed);
         return listed == order.lines.end() ? -1 : listed - order.lines.begin();
     }
-    const QStringList ownPrices = GetOwnPriceKeys(dbs.GetConfig(), ReadOrderFields(dbs.GetConfig()));
+    const QStringList ownPrices = TCataloguePrices(dbs.GetConfig()).own;
     qsizetype moved = -1, other = -1;
     for (qsizetype i = 0; i < order.lines.size(); ++i) {
         // Most are others without a question to the catalogue. Earlier programs have stored no number.
@@ -110,7 +110,8 @@ TLineChange ChangeThatAdds(TArvDbs& dbs, const QString& language, const TOrderLi
     }
     // The user may look at another price list by now.
     const bool isSameList = HaveSamePriceList(added, change.before);
-    TakePrice(dbs, isSameList ? added : MakeLineOfToday(dbs, language, change.before, added.Material()),
+    TakePrice(dbs, TCataloguePrices(dbs.GetConfig()),
+              isSameList ? added : MakeLineOfToday(dbs, language, change.before, added.Material()),
               change.after);
     TakeVersion(added, change.after);
     change.after.SetQuantity(change.before.Quantity() + added.Quantity());

@@ -122,18 +122,27 @@ QStringList GetRemarkKeys(const TArvConfig& config)
     return keys;
 }
 
-QStringList GetOwnPriceKeys(const TArvConfig& config, const TStuecklistenFelder& fields)
+TCataloguePrices::TCataloguePrices(const TArvConfig& config)
 {
     const auto description = config.GetDataBaseDescription();
-    QStringList keys = GetOrderFieldKeys(fields);
-    for (int i = fields.Count() - 1; i >= 0; --i) {
+    const QString usual = JoinTableField(PREISE, PREISE::P_PREIS);
+    const TStuecklistenFelder fields = ReadOrderFields(config);
+    const QStringList keys = GetOrderFieldKeys(fields);
+    bool areListsTyped = false;
+    for (int i = 0; i < fields.Count(); ++i) {
         const TStuecklistenFeld& field = fields.GetItem(i);
         const TArvDataBaseField* described = description->FindFieldByKey(field.key);
-        if (field.isEditable || field.GetTableName() == PREISE || !described ||
-            described->DataType() != TDataType::Price)
-            keys.removeAt(i);
+        const bool isPrice = described && described->DataType() == TDataType::Price;
+        if (field.GetTableName() == PREISE) {
+            areListsTyped |= field.isEditable;
+            if (keys[i] == usual || (isPrice && listed.isEmpty()))
+                listed = keys[i];
+        } else if (isPrice && !field.isEditable) {
+            own += keys[i];
+        }
     }
-    return keys;
+    if (areListsTyped)
+        listed.clear();
 }
 
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order)
@@ -314,21 +323,14 @@ static bool IsAtItsPosition(TArvDbs& dbs, const TOrderLine& line)
     return row && MaterialOfRow(*row).number == line.Material().number;
 }
 
-void TakePrice(TArvDbs& dbs, const TOrderLine& now, TOrderLine& listed)
+void TakePrice(TArvDbs& dbs, const TCataloguePrices& prices, const TOrderLine& now, TOrderLine& listed)
 {
-    const TStuecklistenFelder fields = ReadOrderFields(dbs.GetConfig());
-    for (const QString& key : GetOwnPriceKeys(dbs.GetConfig(), fields))
+    for (const QString& key : prices.own)
         if (const QString price = now.values.Get(key);
             !price.isEmpty() && (key.startsWith(MAT + u'.') || IsAtItsPosition(dbs, now)))
             listed.values.Set(key, price);
-
-    const auto isTyped = [](const TStuecklistenFeld& field) {
-        return field.GetTableName() == PREISE && field.isEditable;
-    };
-    if (now.values.Get(JoinTableField(PREISE, PREISE::P_PREIS)).isEmpty() ||
-        std::ranges::any_of(fields, isTyped))
-        return;
-    CopyPrices(now, listed);
+    if (!now.values.Get(prices.listed).isEmpty())
+        CopyPrices(now, listed);
 }
 
 void TakeVersion(const TOrderLine& now, TOrderLine& listed)

@@ -17,8 +17,14 @@ QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields);
 TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with the quantity
 // Of the order fields that users fill in, without prices
 QStringList GetRemarkKeys(const TArvConfig& config);
-// Of the order fields with prices that the maker keeps outside the price lists, where users can't edit them
-QStringList GetOwnPriceKeys(const TArvConfig& config, const TStuecklistenFelder& fields);
+// Of the order fields, those whose prices come from the catalogue alone, since users can't edit them
+struct TCataloguePrices
+{
+    explicit TCataloguePrices(const TArvConfig& config);
+
+    QString listed = {};   // from the price lists: the one that every part there has
+    QStringList own = {};  // where the maker keeps prices outside the price lists
+};
 // The order fields of the catalogue, and behind them those that it had when the order was made
 TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& order);
 // The order as an export sends it: where the catalogue marks fields for the export, it lacks the values of
@@ -46,8 +52,8 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
 
 void TakePriceList(const TOrderValues& from, TOrderValues& to);  // which a price is from
 void CopyPrices(const TOrderLine& from, TOrderLine& to);
-// The line gets the prices that the catalogue shows now, unless users type prices themselves.
-void TakePrice(TArvDbs& dbs, const TOrderLine& now, TOrderLine& listed);
+// The line gets the prices that the catalogue shows now.
+void TakePrice(TArvDbs& dbs, const TCataloguePrices& prices, const TOrderLine& now, TOrderLine& listed);
 void TakeVersion(const TOrderLine& now, TOrderLine& listed);  // an edition may have raised it since
 
 struct TOrderCell

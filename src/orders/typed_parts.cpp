@@ -47,65 +47,82 @@ QStringList FindBareNumbers(const TOrderList& order)
     return numbers;
 }
 
-static void RefuseBlocked(TArvDbs& dbs, const QString& language, const TMaterialKey& part)
+namespace {
+
+struct TNamedPart
 {
-    throw NqException(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + u' ' + part.number + u' ' +
-                      dbs.GetMaterialText(language, part));
-}
+    TBasketAddition addition;
+    TMaterialKey blocked = {};  // the same part, when it can't be ordered
+};
+
+}  // namespace
 
 // One that has been replaced, or can be ordered though no parts list has it, as many successors can. The
 // display filter may hide the lists that have it: the office orders for other machines, too.
-static std::optional<TMaterialKey> FindPartWithoutPosition(TArvDbs& dbs, const QString& language,
-                                                           const TMaterialKey& named, bool takesBlocked)
+static std::optional<TNamedPart> FindPartWithoutPosition(TArvDbs& dbs, const TMaterialKey& named)
 {
+    const auto add = [](const TMaterialKey& part) {
+        return TBasketAddition{.position = {}, .asksUser = false, .material = part};
+    };
     const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
     if (replaced && !replaced->offersOlderParts && HasVersion(replaced->material, named.version))
-        return replaced->material;
+        return TNamedPart{add(replaced->material)};
     const std::optional<TMaterialKey> part = FindPartOfNumber(dbs, named.number, named.version);
-    if (part && !takesBlocked && !IsOrderable(dbs, {}, *part))
-        RefuseBlocked(dbs, language, *part);
-    return part;
+    if (!part)
+        return {};
+    return TNamedPart{add(*part), IsOrderable(dbs, {}, *part) ? TMaterialKey() : *part};
 }
 
 // Without a version, any will do.
-static std::optional<TBasketAddition> FindNamedPart(TArvDbs& dbs, const QString& language,
-                                                    const TOrderList& order, const TMaterialKey& named,
-                                                    bool takesBlocked)
+static std::optional<TNamedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& order,
+                                               const TMaterialKey& named)
 {
     std::vector<TPartHit> hits = FindPartByNumber(dbs, named.number);
     std::erase_if(hits,
                   [&](const TPartHit& hit) { return !HasVersion(MaterialOfRow(hit.row), named.version); });
-    const TMaterialKey listed = hits.empty() ? TMaterialKey() : MaterialOfRow(hits.front().row);
-    const auto isBlocked = [&](const TPartHit& hit) {
+    std::vector<TPartHit> orderable = hits;
+    std::erase_if(orderable, [&](const TPartHit& hit) {
         return !IsPositionOrderable(dbs, hit.row) &&
                !CheckPartHistory(dbs, MaterialOfRow(hit.row), false, true);
+    });
+    const auto add = [&](const std::vector<TPartHit>& found) {
+        return TBasketAddition{.position = ChoosePosition(order, found), .asksUser = false};
     };
-    if (!takesBlocked || !std::ranges::all_of(hits, isBlocked))
-        std::erase_if(hits, isBlocked);
+    if (!orderable.empty())
+        return TNamedPart{add(orderable)};
     if (!hits.empty())
-        return TBasketAddition{.position = ChoosePosition(order, hits), .asksUser = false};
-    if (!listed.number.isEmpty())
-        RefuseBlocked(dbs, language, listed);
-    if (const std::optional<TMaterialKey> part = FindPartWithoutPosition(dbs, language, named, takesBlocked))
-        return TBasketAddition{.position = {}, .asksUser = false, .material = *part};
+        return TNamedPart{add(hits), MaterialOfRow(hits.front().row)};
+    if (std::optional<TNamedPart> part = FindPartWithoutPosition(dbs, named))
+        return part;
     const QString inPlainLetters = FindNumberInPlainLetters(dbs, named.number);
-    return inPlainLetters.isEmpty()
-               ? std::nullopt
-               : FindNamedPart(dbs, language, order, {inPlainLetters, named.version}, takesBlocked);
+    return inPlainLetters.isEmpty() ? std::nullopt
+                                    : FindNamedPart(dbs, order, {inPlainLetters, named.version});
 }
 
-std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
-                                             const TOrderLine& typed, bool takesBlocked)
+static std::optional<TNamedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& order,
+                                                const TOrderLine& typed)
 {
     const QString number = TypedNumberIn(typed);
     if (number.isEmpty())
         return {};
-    std::optional<TBasketAddition> part = FindNamedPart(dbs, language, order, {number, {}}, takesBlocked);
+    std::optional<TNamedPart> part = FindNamedPart(dbs, order, {number, {}});
     if (const TMaterialKey named = SplitVersion(number); !part && !named.number.isEmpty())
-        part = FindNamedPart(dbs, language, order, named, takesBlocked);
+        part = FindNamedPart(dbs, order, named);
     if (part)
-        part->quantity = typed.values.Get(quantityKey);
+        part->addition.quantity = typed.values.Get(quantityKey);
     return part;
+}
+
+std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
+                                             const TOrderLine& typed)
+{
+    const std::optional<TNamedPart> part = FindPartOfLine(dbs, order, typed);
+    if (!part)
+        return {};
+    if (const TMaterialKey& blocked = part->blocked; !blocked.number.isEmpty())
+        throw NqException(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + u' ' + blocked.number +
+                          u' ' + dbs.GetMaterialText(language, blocked));
+    return part->addition;
 }
 
 static bool HasPart(TArvDbs& dbs, const TMaterialKey& named)
@@ -134,10 +151,11 @@ void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& 
     for (TOrderLine& line : order.lines) {
         if (!line.position.assembly.number.isEmpty() || IsDescribed(line))
             continue;
-        const std::optional<TBasketAddition> part = FindTypedPart(dbs, language, order, line, true);
+        const std::optional<TNamedPart> part = FindPartOfLine(dbs, order, line);
         if (!part)
             continue;
-        const TOrderValues imported = std::exchange(line, MakeOrderLine(dbs, language, *part)).values;
+        const TOrderValues imported =
+            std::exchange(line, MakeOrderLine(dbs, language, part->addition)).values;
         for (const QString& key : imported.Names())
             if (key != materialVersionKey && !TypedNumberKeys().contains(key))
                 line.values.Set(key, imported.Get(key));

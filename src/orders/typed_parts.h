@@ -17,9 +17,9 @@ QString TypedNumberIn(const TOrderLine& line);
 // or have its quantity for a description.
 QStringList FindBareNumbers(const TOrderList& order);
 // Finds the part, or what has replaced it; nothing where the catalogue doesn't know the number. A part that
-// can't be ordered is an error for the user, unless it is taken, too.
+// can't be ordered is an error for the user.
 std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
-                                             const TOrderLine& typed, bool takesBlocked = false);
+                                             const TOrderLine& typed);
 // Other programs may write order files that name parts by nothing but their numbers. Parts that can't be
 // ordered are told when the list goes out.
 void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& order);

@@ -73,18 +73,23 @@ bool TArvDbsNat::IsNativeDatabaseType(const QString& typeName)
 void TArvDbsNat::SetConnected(bool open)
 {
     if (open)
-        Open(m_login, m_askLogin ? TAskLogin::AtOnce : TAskLogin::WhenRefused);
+        Open();
     else
         Close();
 }
 
-void TArvDbsNat::Reconnect()
+void TArvDbsNat::Open(TOpenFor purpose)
+{
+    Open(m_login, m_askLogin ? TAskLogin::AtOnce : TAskLogin::WhenRefused, purpose);
+}
+
+void TArvDbsNat::Reconnect(TOpenFor purpose)
 {
     Close();
     if (const std::optional<TLogin> stored = ReadLoginInfo(m_config, m_config.GetDatabaseType()))
-        Open(*stored, TAskLogin::WhenRefused);
+        Open(*stored, TAskLogin::WhenRefused, purpose);
     else
-        TArvDbsNat::SetConnected(true);
+        Open(purpose);
 }
 
 void TArvDbsNat::LoginAs(const TLogin& login)
@@ -100,7 +105,7 @@ void TArvDbsNat::SetLogin(const TLogin& login)
 }
 
 // Always with a new engine: the configured type may have changed.
-void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
+void TArvDbsNat::Open(const TLogin& login, TAskLogin ask, TOpenFor purpose)
 {
     if (IsConnected() || m_config.GetProjectFileName().isEmpty())
         return;
@@ -109,6 +114,7 @@ void TArvDbsNat::Open(const TLogin& login, TAskLogin ask)
                           "driver:\r\n\r\n" +
                           GetConfiguredTypeUnavailableMessage());
     CreateDriver(m_config.GetDatabaseType());
+    m_engine->driver->SetPurpose(purpose);
     ++m_connectionNumber;
     try {
         if (const std::optional<TLogin> used = Connect(login, ask)) {

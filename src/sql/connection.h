@@ -68,8 +68,9 @@ public:
     bool IsConnected() const { return m_engine->driver && m_engine->driver->IsConnected(); }
     int ConnectionNumber() const { return m_connectionNumber; }  // another one each time it is opened
     virtual void SetConnected(bool open);
-    void Reconnect();                   // with the login that is stored for the type, if there is one
-    void LoginAs(const TLogin& login);  // never asks for another one
+    void Open(TOpenFor purpose = TOpenFor::Use);
+    void Reconnect(TOpenFor purpose = TOpenFor::Use);  // with the login that is stored for the type, if any
+    void LoginAs(const TLogin& login);                 // never asks for another one
     void SetLoginFlag() { m_askLogin = true; }
     const TLogin& GetLogin() const { return m_login; }
     void SetLogin(const TLogin& login);  // for the next time it is opened; asks only when it is refused
@@ -217,7 +218,7 @@ private:
     };
     using TOpenQuery = std::function<TArvDbsQuery(TArvDbsNat& database)>;
 
-    void Open(const TLogin& login, TAskLogin ask);
+    void Open(const TLogin& login, TAskLogin ask, TOpenFor purpose = TOpenFor::Use);
     void Close();
     std::optional<TLogin> Connect(const TLogin& login, TAskLogin ask);
 

@@ -63,6 +63,14 @@ public:
     using NqException::NqException;
 };
 
+// What a database on a server is opened for. Files make no difference.
+enum class TOpenFor : quint8
+{
+    Use,
+    Looking,  // a server that lacks the database is no error: the login is kept, and nothing is open
+    Filling   // makes a missing one, and refuses a login that may not create tables
+};
+
 // Names are those of the catalogue, in upper case; each engine writes them in its own way. Whatever fails is
 // an NqException; the SQL history names the statement.
 class TArvDbsDataBase
@@ -73,6 +81,8 @@ public:
 
     // The login that worked; nothing when the user cancelled. An engine without a login returns it as it is.
     virtual std::optional<TLogin> Connect(const TLogin& login, bool askLogin) = 0;
+    virtual void SetPurpose(TOpenFor) {}              // before Connect
+    virtual bool IsMissing() const { return false; }  // as the server has answered to Connect
     virtual void Disconnect() = 0;
     virtual bool IsConnected() const = 0;
     virtual bool IsSameDataBase(const TArvDbsDataBase& other) const = 0;  // whether both share tables

@@ -125,6 +125,20 @@ QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
     return last == listed.end() ? QStringList() : WithoutNewerPrices(dbs.GetConfig(), listed, *last);
 }
 
+QStringList WithoutReplacedByHand(const TArvConfig& catalogue, QStringList listed)
+{
+    const QStringList behind = catalogue.Read(keys::PriceListsBehindLoaded);
+    listed.removeIf([&](const QString& number) { return !behind.contains(number); });
+    return listed;
+}
+
+// The same for the update manager: those that somebody has replaced by a whole list are offered again.
+QStringList WithoutOfferedAgain(TArvDbs& dbs, const QStringList& listed)
+{
+    return AreUpdatesReplacedByHand(dbs) ? WithoutReplacedByHand(dbs.GetConfig(), listed)
+                                         : FollowOwnPrices(dbs, listed);
+}
+
 bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
 {
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
@@ -157,13 +171,6 @@ bool ArePricesReplaced(const TArvConfig& catalogue, TArvDbs& dbs)
            (!catalogue.CdStart || catalogue.Read(keys::OwnPricesWereReplaced));
 }
 
-QStringList WithoutReplacedByHand(const TArvConfig& catalogue, QStringList listed)
-{
-    const QStringList behind = catalogue.Read(keys::PriceListsBehindLoaded);
-    listed.removeIf([&](const QString& number) { return !behind.contains(number); });
-    return listed;
-}
-
 // An own copy has taken the later ones of the prices that others have installed or loaded for all, and so it
 // takes what is known of them.
 QStringList FollowCommonPrices(TArvDbs& dbs, const QStringList& listed, bool areReplaced)
@@ -180,16 +187,18 @@ QStringList FollowCommonPrices(TArvDbs& dbs, const QStringList& listed, bool are
     const bool hasLaterLoad = takeLater(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
     if (areReplaced || (last == TPriceOrigin().update ? hasLaterLoad : hasLaterUpdate && !last.isEmpty()))
         NoteOwnPrices(dbs, last);
-    if (!AreUpdatesReplacedByHand(dbs))
-        return FollowOwnPrices(dbs, WithCommonUpdates(dbs, listed));
-    config.Write(keys::DateOfPrices, {});
-    return WithoutReplacedByHand(config, listed);
+    if (AreUpdatesReplacedByHand(dbs))
+        config.Write(keys::DateOfPrices, {});
+    return WithoutOfferedAgain(dbs, WithCommonUpdates(dbs, listed));
 }
 
 // The price updates that are in effect now
 QStringList FollowPrices(const TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
 {
-    const QStringList listed = areReplaced ? QStringList() : catalogue.Read(keys::InstalledPriceUpdates);
+    QStringList listed = areReplaced ? QStringList() : catalogue.Read(keys::InstalledPriceUpdates);
+    // Who has joined a server has the updates that it knows, and not those that he had installed before.
+    if (!areReplaced && !dbs.IsLocal() && IsInstalledAnew(catalogue, dbs))
+        listed = WithCommonUpdates(dbs, {});
     if (catalogue.CdStart && catalogue.Read(keys::OwnPricesWereReplaced))
         return FollowCommonPrices(dbs, listed, areReplaced);
     return areReplaced ? QStringList() : FollowOwnPrices(dbs, listed);
@@ -244,20 +253,30 @@ bool AreLoadedPricesReplaced(TArvDbs& catalogue, bool areReplaced)
     return *rows < known;
 }
 
-bool HasNewerPricesThan(const QDate& lost, TArvDbs& dbs)
+// Newer than the last update. The prices that the catalogue had before that don't count, whatever their day:
+// the user has replaced them on purpose, and the same ones may be back.
+bool HasNewerPrices(const TArvConfig& catalogue, TArvDbs& dbs)
 {
-    return lost.isValid() && dbs.FieldExists(PREISE, PREISE::T_STAMP) && HasRowsSince(dbs, PREISE, lost);
+    const QDate dateOfLast = QDate::fromString(catalogue.Read(keys::DateOfPrices), Qt::ISODate);
+    const QDate updated = DateFromYyyymmdd(catalogue.Read(keys::UpdatedCatalogue).value(1));
+    return dateOfLast.isValid() && dbs.FieldExists(PREISE, PREISE::T_STAMP) &&
+           HasRowsSince(dbs, PREISE, updated.isValid() ? std::max(dateOfLast, updated) : dateOfLast);
 }
 
-void TellLostPriceUpdates(const QStringList& listed, const QStringList& inEffect)
+void TellLostPriceUpdates(QStringList lost, const QStringList& inEffect)
 {
-    QStringList all = listed + inEffect;
-    all.removeAll({});  // older programs have listed the catalogue's own prices so
-    SortStringsNatural(all);
-    if (!all.isEmpty() && !inEffect.contains(all.constLast()))
-        TUserPrompts::Current().Tell("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Bitte "
-                                     "prüfen Sie, ob es neuere Preise gibt.",
-                                     TPromptKind::Information);
+    lost.removeAll({});  // older programs have listed the catalogue's own prices so
+    lost.removeIf([&](const QString& number) { return inEffect.contains(number); });
+    SortStringsNatural(lost);
+    const auto isLater = [&](const QString& number) { return IsLowerNumber(lost.constLast(), number); };
+    if (lost.isEmpty() || std::ranges::any_of(inEffect, isLater))
+        return;
+    TUserPrompts::Current().Tell(
+        WideFormat(TranslateText("!!Ihre letzten Preisaktualisierungen sind nicht mehr in Kraft. Wenn es "
+                                 "keine neueren gibt, installieren Sie diese bitte unter „Aktualisierung“ "
+                                 "noch einmal: %s"),
+                   {lost.join(", ")}),
+        TPromptKind::Information);
 }
 
 }  // namespace
@@ -362,9 +381,8 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
     const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
-    const QDate dateOfLast = QDate::fromString(catalogue.Read(keys::DateOfPrices), Qt::ISODate);
     // Of another one, all updates are told about.
-    if (!areLoadedGone && inEffect != listed && !isOtherCatalogue && !HasNewerPricesThan(dateOfLast, dbs))
+    if (!areLoadedGone && inEffect != listed && !isOtherCatalogue && !HasNewerPrices(catalogue, dbs))
         TellLostPriceUpdates(listed, inEffect);
     TUpdateGuard batch(catalogue);
     if (areLoadedGone || inEffect != listed) {
@@ -463,22 +481,15 @@ void NoteListBehindLoaded(TArvConfig& catalogue, const QString& number, bool isB
     catalogue.Write(keys::PriceListsBehindLoaded, lists);
 }
 
-// They may have been loaded by mistake. So the lists whose prices they have replaced can be installed again,
-// but for those where the user has said that the loaded prices stay.
-static void ForgetListsReplacedByHand(TArvConfig& catalogue)
-{
-    const QStringList lists = catalogue.Read(keys::InstalledPriceUpdates);
-    if (const QStringList left = WithoutReplacedByHand(catalogue, lists); left != lists)
-        WritePriceUpdates(catalogue, left);
-}
-
 void NoteLoadedPrices(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
     TUpdateGuard batch(config);
+    // They may have been loaded by mistake. So the lists whose prices they have replaced can be installed
+    // again, but for those where the user has said that the loaded prices stay.
     const bool areOfCatalogue = !WerePricesLoaded(catalogue);
     if (areOfCatalogue || AreUpdatesReplacedByHand(catalogue))
-        ForgetListsReplacedByHand(config);
+        WritePriceUpdates(config, WithoutReplacedByHand(config, config.Read(keys::InstalledPriceUpdates)));
     NoteRowsOfLoadedPrices(catalogue);
     if (!HasOnlyCataloguePrices(catalogue))  // also where nobody can count them
         config.Write(keys::PricesWereLoaded, true);
@@ -497,16 +508,14 @@ QStringList ReadLastUpdates(TArvDbs& catalogue)
 void ForgetUpdatesReplacedByOthers(TArvDbs& catalogue)
 {
     TArvConfig& config = catalogue.GetConfig();
-    const QStringList last = ReadLastUpdates(catalogue);
-    if (!HasSeparateUpdateDatabase(config) && !last[0].isEmpty())
-        ForgetNewerUpdates(config, last[0], false);
-    const QString prices = last.value(1);
-    if (prices == TPriceOrigin().update) {
-        if (AreUpdatesReplacedByHand(catalogue))
-            ForgetListsReplacedByHand(config);
-    } else if (!prices.isEmpty()) {
-        ForgetNewerUpdates(config, prices, true);
-    }
+    const QString last = catalogue.ReadKeyValue(keys::LastDataUpdate);
+    if (!HasSeparateUpdateDatabase(config) && !last.isEmpty())
+        ForgetNewerUpdates(config, last, false);
+    if (config.CdStart || catalogue.ReadKeyValue(keys::LastPriceUpdate).isEmpty())
+        return;
+    const QStringList listed = config.Read(keys::InstalledPriceUpdates);
+    if (const QStringList inEffect = WithoutOfferedAgain(catalogue, listed); inEffect != listed)
+        WritePriceUpdates(config, inEffect);
 }
 
 bool PrepareUpdateDatabase(TArvConfig& catalogue, TArvDbs& dbs)

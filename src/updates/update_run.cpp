@@ -137,7 +137,8 @@ bool TUpdateRun::Download(const QList<TChosenUpdate>& plan)
     }
     QString failure;  // other than that a file is missing
     m_client.OnError = [&](int code, const QString& message) {
-        const QString text = TransferErrorText(code, message);
+        const QString file = archives.size() > 1 ? LastPartOfUrl(m_client.Url()) + ": " : QString();
+        const QString text = file + TransferErrorText(code, message);
         if (code == fileMissing || code == pageMissing)
             AddMessage(text);
         else if (failure.isEmpty())

@@ -18,13 +18,19 @@ int PortOf(const QString& text, int defaultPort)
     return isNumber ? port : defaultPort;
 }
 
-// People type addresses as they stand in letters: without "http://", with the list's name, or a server
-// with "ftp://".
+// People type addresses as they stand in letters: with the list's name, without "http://", or a server with
+// "ftp://".
+QString FolderOf(const QString& typed)
+{
+    QString folder = BackslashesToSlashes(ExcludeTrailingSlash(typed.trimmed()));
+    if (folder.endsWith(u'/' + updateListFile))
+        folder.chop(updateListFile.size() + 1);
+    return folder;
+}
+
 QString WebAddressOf(const QString& typed)
 {
-    QString address = BackslashesToSlashes(ExcludeTrailingSlash(typed.trimmed()));
-    if (address.endsWith(u'/' + updateListFile))
-        address.chop(updateListFile.size() + 1);
+    const QString address = FolderOf(typed);
     return address.contains("://") ? address : "http://" + address;
 }
 
@@ -39,7 +45,7 @@ QUrl FtpAddressOf(const QString& typed) { return QUrl("ftp://" + ServerOf(typed)
 QString FtpFolderOf(const TConnectionConfig& source)
 {
     const QString path = FtpAddressOf(source.FtpServer).path().mid(1);
-    return path.isEmpty() ? source.FtpFolder : path + u'/' + source.FtpFolder;
+    return FolderOf(path.isEmpty() ? source.FtpFolder : path + u'/' + source.FtpFolder);
 }
 
 QString MessageOf(int code, const QString& message)
@@ -136,7 +142,10 @@ void TNqWebClientBase::Run(TNqWebCopy& engine, TNqInternetCopyDlg* dialog)
 {
     engine.WithCert = ConnectionConfig.GetWithCert();
     engine.AcceptedCertificate = m_acceptedCertificate;
-    engine.OnError = [this](int code, const QString& message) { TellError(code, message); };
+    engine.OnError = [&](int code, const QString& message) {
+        m_url = engine.ActUrl();
+        TellError(code, message);
+    };
     QString uploaded;  // the file's name, as the address is that of the page that takes uploads
     engine.OnStart = [&](int index) {
         const TNqWebCopyItem& item = engine.Items[size_t(index)];
@@ -195,7 +204,7 @@ void TNqWebClient::AddJob(const QString& fileName, const QString& targetFileName
         job.FTPPort = server.port(PortOf(source.FtpPort, 21));
         job.URL = fileName;  // its folder is that of the settings
     } else if (Protocol == wpFile && !source.FileFolder.isEmpty()) {
-        job.URL = ToNativePath(ExcludeTrailingSlash(source.FileFolder, true)) + u'/' + fileName;
+        job.URL = FolderOf(ToNativePath(ExcludeTrailingSlash(source.FileFolder, true))) + u'/' + fileName;
     }
     Items.push_back(job);
 }

@@ -40,7 +40,7 @@ public:
     bool isRunning() const { return m_running != nullptr; }
     bool HasError() const { return m_hasError; }
     bool IsCancelled() const { return m_isCancelled; }  // the last transfer
-    const QString& Url() const { return m_url; }        // of the last transfer
+    const QString& Url() const { return m_url; }        // of the last transfer, or the one that has failed
 
     std::function<void(int code, const QString& message)> OnError;
     std::function<void(int index)> OnFileDone;  // not called after an error

@@ -15,11 +15,13 @@
 #include "foundation/system/user_prompts.h"
 #include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
+#include "sql/block_reader.h"
 #include "sql/stored_login.h"
 #include "viewer/own_tables.h"
 #include "viewer/table_folders.h"
 #include "viewer/viewer_keys.h"
 
+#include <algorithm>
 #include <functional>
 
 namespace {
@@ -167,20 +169,61 @@ void SendOwnTables(TArvDbs& server)
     config.Write(keys::SentFrom, config.GetProjectFileName());
 }
 
+// What the catalogue has brought is there again, and nobody misses an empty list.
+static bool LacksItemsOf(TArvDbs& own, TArvDbs& server)
+{
+    return std::ranges::any_of(UserItemKinds(), [&](const TUserItemKind& kind) {
+        const QString& table = kind.tables.first();
+        return std::ranges::any_of(own.ReadAllRecords(table), [&](const TArvRecord& head) {
+            const TArvKey key = KeyOfStoredRow(own, table, head);
+            const TUserItem item = ReadUserItem(own, kind, key);
+            return item.at(kind.tables.last()).Count() > 0 &&
+                   ChecksumOf(ReadUserItem(server, kind, key)) != ChecksumOf(item);
+        });
+    });
+}
+
+// Asks once, and never while the file is locked.
+static void OfferTablesToNewDatabase(TArvDbs& server, const QString& folder)
+{
+    TArvConfig& config = server.GetConfig();
+    const QString database = IdentifyUserTables(server);
+    if (config.Read(keys::DatabaseWithoutTables) == database)
+        return;
+    bool lacksItems = false;
+    UseUserFile(folder, server, [&](TArvDbs& own) { lacksItems = LacksItemsOf(own, server); });
+    if (!lacksItems ||
+        TUserPrompts::Current().Ask(
+            "!!Die Datenbank auf dem Server ist neu. Ihr fehlen Notizen und Bestelllisten, die von diesem "
+            "Computer gekommen waren. Listen, die inzwischen gesendet wurden, stünden dort wieder offen. "
+            "Möchten Sie die Notizen und Listen wieder dorthin bringen?",
+            TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) != PromptYes)
+        return config.Write(keys::DatabaseWithoutTables, database);
+    const TFileLock lock(folder, std::chrono::minutes(2));
+    UseUserFile(folder, server, [&](TArvDbs& own) {
+        if (!TCopiedItems::Read(own).AreKnownTo(server))  // else another viewer was quicker
+            SendRowsAgain(own, server, TFileOf::Installation);
+    });
+}
+
 void SendForgottenTables(TArvDbs& server)
 {
     const TArvConfig& config = server.GetConfig();
     if (config.IsDatabaseLocal())
         return;
-    bool wasForgetful = false;
+    const QString installed = TablesOf(QFileInfo(ToDiskPath(config.GetProjectFileName())).path());
+    bool wasForgetful = false, isNew = false;
     const auto send = [&](const QString& folder, TFileOf owner) {
         if (!SafeFileExists(UserFileIn(folder)) || !CanUseInPlace(folder))
             return;
         const TFileLock lock(folder, std::chrono::minutes(2));
-        UseUserFile(folder, server,
-                    [&](TArvDbs& own) { wasForgetful |= SendForgottenRows(own, server, owner); });
+        UseUserFile(folder, server, [&](TArvDbs& own) {
+            const TServerState state = SendForgottenRows(own, server, owner);
+            wasForgetful |= state == TServerState::FromBackup;
+            isNew |= state == TServerState::OtherDatabase && owner == TFileOf::Installation;
+        });
     };
-    send(TablesOf(QFileInfo(ToDiskPath(config.GetProjectFileName())).path()), TFileOf::Installation);
+    send(installed, TFileOf::Installation);
     send(OwnTablesFolder(config), TFileOf::User);
     if (wasForgetful)
         TUserPrompts::Current().Tell(
@@ -188,6 +231,8 @@ void SendForgottenTables(TArvDbs& server)
             "Bestelllisten, die von diesem Computer gekommen waren, sind jetzt wieder dort. Was inzwischen "
             "gesendet wurde, kann noch offen dastehen.",
             TPromptKind::Information);
+    if (isNew)
+        OfferTablesToNewDatabase(server, installed);
 }
 
 void FollowMovedLists(TArvDbs& server)

@@ -9,7 +9,7 @@
 #include <memory>
 
 void SendOwnTables(TArvDbs& server);
-// The server may have been put back from a backup since they went there.
+// The server may have been put back from a backup since they went there, or made anew. Then it asks first.
 void SendForgottenTables(TArvDbs& server);
 void AddWaitingTables(TArvDbs& server, const QString& fromFolder);
 // Those of an earlier edition of the same catalogue

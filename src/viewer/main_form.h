@@ -73,7 +73,8 @@ private:
     void FollowEdition();
 
     const TStartOptions m_options;
-    std::optional<bool> m_hasProjectMenu;  // as the first project says
+    std::optional<bool> m_hasProjectMenu;    // as the first project says
+    std::optional<TFolderUse> m_projectUse;  // no uninstaller may remove it meanwhile
     TDataLocation m_dataLocation;
     std::unique_ptr<TArvConfig> m_updateProject;
     bool m_areUpdatesMissing = false;

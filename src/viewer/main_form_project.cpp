@@ -149,6 +149,10 @@ bool TArvMainForm::OpenConfiguration(const QString& fileName, bool isPlainFile)
     if (!FindCatalogue(config))
         return false;
 
+    if (!config.IsDatabaseLocal())  // else the engine holds the folder of the data
+        m_projectUse.emplace(QFileInfo(fileName).path(), TFolderUse::Shared);
+    if (m_projectUse && m_projectUse->IsRefused())
+        return false;
     const QString language = CurrentLanguage();
     m_dataLocation.SetUpDataLocation(config);
     if (language != config.GetViewerLanguage())  // that of the installation, at the first start
@@ -193,6 +197,7 @@ void TArvMainForm::CloseProject()
     dbs.GetFilter().Clear();
     m_updateProject.reset();
     m_dataLocation.DeleteLocalFilesOnExit();
+    m_projectUse.reset();
 }
 
 bool TArvMainForm::RunStartupChecks()

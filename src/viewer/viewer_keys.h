@@ -16,6 +16,8 @@ inline const TConfigKey<bool> AlwaysShowProjectMenu = {"VIEWER\\Optic\\AllwaysSh
 inline const TConfigKey<QString> SentTables = {"USER\\Database\\SentTables"};
 // The project that sent them, until a catalogue on the disk goes on with them
 inline const TConfigKey<QString> SentFrom = {"USER\\Database\\SentFrom"};
+// A database on the server that is to begin without what had come from this computer before
+inline const TConfigKey<QString> DatabaseWithoutTables = {"USER\\Database\\WithoutTables"};
 // The last installation that had order lists or notes. Who has deleted them there awaits no others.
 inline const TConfigKey<QString> InstallationWithLists = {"USER\\Database\\ListsSeenIn"};
 // The installation that has looked for what was written in earlier ones since, and each of their folders

@@ -15,7 +15,6 @@
 #include "support/test_server.h"
 
 #include <QRandomGenerator>
-#include <QScopedValueRollback>
 #include <csignal>
 #include <netinet/in.h>
 #include <sys/socket.h>
@@ -168,10 +167,14 @@ void TMySqlEngineTest::MakesAMissingDatabaseForItsFirstTables()
     prompts.AnswerLogin(TTestServer::login);
     m_viewer->Reconnect();  // who only reads leaves the server alone
     QVERIFY(prompts.TakeTexts().join(u' ').contains("gibt es auf dem Server nicht"));
-    const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
-    m_viewer->LoginAs({"gast", "g"});
+    m_viewer->SetLogin(TTestServer::login);
+    m_viewer->Open(TOpenFor::Looking);
+    QVERIFY(m_viewer->GetDataBase().IsMissing() && !m_viewer->IsConnected());
+    QCOMPARE(prompts.TakeTexts(), QStringList());
+    m_viewer->SetLogin({"gast", "g"});
+    prompts.AnswerLogin(TTestServer::login);
+    m_viewer->Open(TOpenFor::Filling);
     QVERIFY(prompts.TakeTexts().join(u' ').contains("nicht angelegt"));
-    m_viewer->LoginAs(TTestServer::login);
     QVERIFY(m_viewer->CreateDataBase(41));
     m_viewer->Reconnect();
     QCOMPARE(m_viewer->Ask("select schema_name from information_schema.schemata where schema_name = "

@@ -97,9 +97,6 @@ private slots:
             change(mail, settings);
             const QString outcome = OutcomeOf([&] { Send(mail, settings); });
             QVERIFY2(outcome.contains(reason), qPrintable(reason + " <> " + outcome));
-            const QString tried = OutcomeOf([&] { TryMailServer(mail, settings, [] { return false; }); });
-            const bool isLater = reason == u"No such user" || reason == u"ungewiss";
-            QVERIFY2(tried.contains(isLater ? "sent" : reason), qPrintable(reason + " <> " + tried));
         }
         QVERIFY(server.Mails().isEmpty() && plain.Mails().isEmpty());
     }

@@ -118,14 +118,20 @@ private slots:
                                  << "auf Anfrage" << false;
         for (const QString& typed : QStringList{"1.284,5", "1,284.5", "1.284,50 €"})
             QTest::newRow(qPrintable("two marks, as in " + typed)) << typed << "1284,50" << false;
-        for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "'", "’", "´", "`", "‘", "′"})
+        for (const QString& typed : QStringList{"1.284.500", "1,284,500 €", "12,84,500", "12,84,500.-"})
+            QTest::newRow(qPrintable("millions, as in " + typed))
+                << typed << (typed.endsWith(u'-') ? "1284500,00" : "1284500") << false;
+        for (const QString& mark : QStringList{" ", "\u00A0", "\u202F", "?", "'", "’", "´", "`", "‘", "′"})
             QTest::newRow(qPrintable("thousands by " + mark)) << "1" + mark + "284,5"
                                                               << "1284,50" << false;
         for (const QString& typed :
              QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1", "67,10 Euro"})
             QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
-        for (const QString& typed : QStringList{"67,-", "67.--", "67,– €", "67.−"})
+        for (const QString& typed : QStringList{"67,-", "67.--", "67,– €", "67.−", "67:-", "'67,-", "６７.-"})
             QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
+        for (const QString& typed : QStringList{"1.284.-", "1,284.-", "1'284.-", "1.284,-", "1 284:-"})
+            QTest::newRow(qPrintable("thousands without cents, as in " + typed))
+                << typed << "1284,00" << false;
         for (const QString& typed : QStringList{"-.90", "–.90", "—.90", "--.90", "-,90 €", "EUR -.90",
                                                 "EUR–.90", "-.90 *", ".90", ".90 EUR", "EUR .90", "€.90"})
             QTest::newRow(qPrintable("only cents, as in " + typed)) << typed << "0,90" << false;
@@ -146,7 +152,7 @@ private slots:
             QTest::newRow(qPrintable("no footnote: " + typed)) << typed << typed << false;
         QTest::newRow("currency and thousands") << "1'284.50 €"
                                                 << "1284,50" << false;
-        for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "1.28,50", "1.284.500"})
+        for (const QString& typed : QStringList{"$67.10", "67.10 GBP", "Fr. 67.10", "1.28,50", "1.28.500"})
             QTest::newRow(qPrintable("doubtful: " + typed)) << typed << "!!Zahlenformat?" << true;
         for (const QString& typed : QStringList{"P 10", "ab 67.10", "67.10 €/m", "€"})
             QTest::newRow(qPrintable("no amount: " + typed)) << typed << typed << false;
@@ -168,6 +174,76 @@ private slots:
         CheckPriceFormat("DE", record, countries, &messages, true, QLocale(QLocale::German));
         QCOMPARE(record.GetValue(PREISE::P_PREIS), stored);
         QCOMPARE(messages.size(), isReported ? 1 : 0);
+    }
+
+    // As they stand beside the prices of their country
+    void CurrencySignsAreKnown_data()
+    {
+        QTest::addColumn<QString>("currency");
+        QTest::addColumn<QStringList>("prices");
+        const auto add = [](const char* currency, const QStringList& prices) {
+            QTest::newRow(currency) << currency << prices;
+        };
+        add("EUR", {"67,10 euros", "67,10 ευρώ"});
+        add("SEK", {"67,10 kr", "67,10 Kr.", "kr. 67,10"});
+        add("NOK", {"Kr 67,10", "kr. 67,10"});
+        add("PLN", {"67,10 zł", "67,10zl"});
+        add("CZK", {"67,10 Kč", "67,10 Kc", "67,10 kè"});
+        add("RUB", {"67,10 ₽", "67,10 руб.", "67,10 р.", "67,10 ðóá."});
+        add("INR", {"₹67.10", "Rs. 67.10"});
+        add("PKR", {"Rs. 67.10"});
+        add("CNY", {"¥67.10", "￥67.10", "67.10元", "RMB 67.10", "£¤67.10", "67.10Ôª"});
+    }
+    void CurrencySignsAreKnown()
+    {
+        QFETCH(QString, currency);
+        QFETCH(QStringList, prices);
+        for (const QString& price : prices) {
+            TArvRecord record = MakeRecord({{PREISE::P_WKZ, currency}, {PREISE::P_PREIS, price}});
+            CheckPriceFormat({}, record, {}, nullptr, false, QLocale::c());
+            QVERIFY2(record.GetValue(PREISE::P_PREIS) == "67.10", qPrintable(price));
+        }
+    }
+
+    // The other prices tell what the mark of the first one means.
+    void DecimalMarksFollowTheList_data()
+    {
+        QTest::addColumn<QString>("currency");
+        QTest::addColumn<QStringList>("prices");
+        QTest::addColumn<QString>("first");
+        QTest::addColumn<bool>("isInDoubt");
+        const auto add = [](const char* name, const QStringList& prices, const QString& first,
+                            bool isInDoubt = false, const char* currency = "EUR") {
+            QTest::newRow(name) << currency << prices << first << isInDoubt;
+        };
+        add("alone", {"1.335"}, "1.335", true);
+        add("other decimals", {"1.335", "586,25"}, "1335");
+        add("millions", {"1.335", "586", "1.335.000"}, "1335");
+        add("no cents", {"1.335", "1.586.-"}, "1335");
+        add("a currency without cents", {"1,335", "586"}, "1335", false, "JPY");
+        add("cents where the currency has none", {"1,335", "586,00"}, "1,335", true, "JPY");
+        add("three decimals", {"1.335", "0.125"}, "1.335");
+        add("any number of them", {"1.335", "2.5"}, "1.335");
+        add("other thousands", {"1.335", "1,586.25"}, "1.335", true);
+        add("cents with the same mark", {"1.335", "586.25"}, "1.335", true);
+        add("two programs", {"1.335", "1 586,25"}, "1.335", true);
+        add("a number typed by hand", {"1.335", "1 586"}, "1.335", true);
+    }
+    void DecimalMarksFollowTheList()
+    {
+        QFETCH(QString, currency);
+        QFETCH(QStringList, prices);
+        QFETCH(bool, isInDoubt);
+        TDecimalMarks marks;
+        const auto recordOf = [&](const QString& price) {
+            return MakeRecord({{PREISE::P_WKZ, currency}, {PREISE::P_PREIS, price}});
+        };
+        for (const QString& price : prices)
+            marks.Add(recordOf(price));
+        TArvRecord first = recordOf(prices[0]);
+        marks.Settle(first);
+        QTEST(first.GetValue(PREISE::P_PREIS), "first");
+        QCOMPARE(marks.DescribeDoubt().isEmpty(), !isInDoubt);
     }
 
     void ActionsAndTheRate()

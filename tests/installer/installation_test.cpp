@@ -550,6 +550,15 @@ private slots:
             QVERIFY(!uninstallation.LockCatalogueWhenClosed());
             QCOMPARE(prompts.TakeTexts().size(), 1);
         }
+        {
+            const TFolderUse ofServer(installation.parameters.InstallFolder(), TFolderUse::Shared);
+            TScriptedPrompts prompts;
+            prompts.Answer(PromptCancel);
+            QVERIFY(!uninstallation.LockCatalogueWhenClosed());
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QVERIFY(installation.InstallAll());  // an update doesn't disturb it
+            prompts.TakeTexts();
+        }
         const QString folder = installation.parameters.InstallFolder();
         const auto rights = QFile::permissions(folder);
         QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);  // as for another user
@@ -784,6 +793,7 @@ private slots:
         QCOMPARE(project.Read(keys::AdsTableDataFolder), installation.MediumFile("Data"));
         QCOMPARE(project.Read(keys::UpdateFolder), installation.MediumFile("Updates"));
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
+        QCOMPARE(SuggestInstallMode(installation.parameters, installation.config), "CD");
 
         // The prices, which don't stay there, are known to be others.
         const QString time = GetInstallationTime(project);

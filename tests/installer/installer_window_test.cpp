@@ -17,6 +17,7 @@
 #include "installer/setup/install_errors.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
+#include "installer/setup/setup_tools.h"
 #include "installer/setup/temporary_copy.h"
 #include "installer/test_installation.h"
 #include "interface/forms/component_translation.h"
@@ -300,6 +301,41 @@ private slots:
         const auto labels = window.CurrentPage()->findChildren<QLabel*>();
         QVERIFY(
             std::ranges::any_of(labels, [&](const QLabel* label) { return label->text().contains(second); }));
+    }
+
+    void WhatOnlyTheAdministratorMayReplaceComesLast()
+    {
+        TTestRun test;
+        test.Read();
+        const QString own = test.run.parameters.InstallFolder(), common = test.home.filePath("Common");
+        for (const auto& [folder, stamp] :
+             {std::pair(own, QString("5CD68000")), std::pair(common, QString("5E438000"))}) {
+            test.SetStampOfRows(stamp);
+            CheckFolder(test.run.parameters, params::InstDir, folder);
+            QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        }
+        const auto letGo = qScopeGuard([&] {
+            for (const QString& folder : {own, common})
+                QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        });
+        const auto protect = [](const QString& folder) {
+            QVERIFY(QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner));
+        };
+        const auto named = [&] {
+            return FindInstalledToReplace(test.run.parameters, test.run.config).description.section(u'\n', 1);
+        };
+        QCOMPARE(named(), common);
+        protect(common);
+        QCOMPARE(named(), own);
+        protect(own);
+        QCOMPARE(named(), common);
+        CheckFolder(test.run.parameters, params::InstDir, test.home.filePath("Third"));
+        TARVInstallForm window(test.run);
+        OpenLastPageBeforeFiles(window);
+        QVERIFY(WaitFor(Button(window, "ProceedBtn")));
+        QVERIFY(std::ranges::any_of(window.CurrentPage()->findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->text().contains("nur der Administrator");
+        }));
     }
 
     void KnowsWhereAnInstallationWasMovedByHand_data()
@@ -656,6 +692,9 @@ private slots:
         ACancelledEditionLeavesTheServerInUse(parameters.Value(params::InstDir));
         AnInstallationIsToldThatItLeavesItsServer(parameters.Value(params::InstDir));
         TheSameEditionReplacesNothing(parameters.Value(params::InstDir), CatalogueDate(test));
+        AScriptBringsFilesToAnEditionThatIsOnTheServer(parameters.Value(params::InstDir),
+                                                       CatalogueDate(test));
+        TheUserLogsInOnce(parameters.Value(params::InstDir));
     }
 
     static void FinishNetworkWizard(QWidget& wizard)
@@ -673,13 +712,52 @@ private slots:
     {
         TTestRun test;
         test.SetDateOfCatalogue(date);
-        test.run.config.Write(keys::InstallMode, "NETZWERK");
         test.Read();
         test.run.parameters.SetInstallParam(params::InstDir, folder);
         TARVInstallForm window(test.run);
         TScriptedPrompts prompts;
         TScriptedWindows script;
         script.Answer(FinishNetworkWizard);  // and nothing is asked
+        StartCopying(window);
+        QVERIFY(EndsWith<TInstgoodDLg>(window));
+        prompts.TakeTexts();
+    }
+
+    static void AScriptBringsFilesToAnEditionThatIsOnTheServer(const QString& folder, const QDateTime& date)
+    {
+        for (const bool isThere : {true, false}) {
+            TTestRun test;
+            test.SetDateOfCatalogue(date);
+            if (!isThere)
+                test.SetStampOfRows("7FFF8000");
+            test.Read();
+            test.run.parameters.SetInstallParam(params::InstDir, folder);
+            const QString page = isThere ? QString("new.txt") : QString("newer.txt");
+            std::ofstream(test.medium.folder.filePath(page).toStdString()) << "page";
+            TScriptedPrompts prompts;
+            QCOMPARE(RunUnattended(test.run, 0), isThere ? InstallationDone : InstallationFailed);
+            QCOMPARE(prompts.TakeTexts().join(u' ').contains("Nur der Installationsassistent"), !isThere);
+            QVERIFY(IsOnServer(folder + "/Arv.nqk"));
+            QCOMPARE(QFileInfo::exists(folder + u'/' + page), isThere);
+            QVERIFY(!QFileInfo::exists(folder + "/DATA/KATALOG.adt"));
+        }
+    }
+
+    static void TheUserLogsInOnce(const QString& folder)
+    {
+        TArvConfig installed;
+        QVERIFY(installed.OpenProjectFile(folder + "/Arv.nqk"));
+        WriteLoginInfo(installed, TMySqlSettings::typeName, {});
+        TTestRun test;
+        test.SetStampOfRows("7FFF8000");
+        test.Read();
+        test.run.parameters.SetInstallParam(params::InstDir, folder);
+        TARVInstallForm window(test.run);
+        TScriptedPrompts prompts;
+        prompts.AnswerLogin(TTestServer::login);
+        prompts.Answer(PromptYes);  // to replace the earlier edition
+        TScriptedWindows script;
+        script.Answer(FinishNetworkWizard);
         StartCopying(window);
         QVERIFY(EndsWith<TInstgoodDLg>(window));
         prompts.TakeTexts();
@@ -692,6 +770,16 @@ private slots:
         test.run.parameters.SetInstallParam(params::InstDir, folder);
         TARVInstallForm window(test.run);
         OpenLastPageBeforeFiles(window);
+        const auto pressTwice = [&](const QString& name) {
+            for (int i = 0; i < 2; ++i) {
+                QVERIFY(WaitFor(Button(window, name)));
+                QTest::mouseClick(&Button(window, name), Qt::LeftButton);
+            }
+        };
+        pressTwice("BackBtn");
+        QVERIFY(window.findChild<QRadioButton*>("NETZWERK")->isChecked());
+        window.findChild<QRadioButton*>("VOLL")->click();
+        pressTwice("ProceedBtn");
         QVERIFY(WaitFor(Button(window, "ProceedBtn")));
         const QList<QLabel*> texts = window.CurrentPage()->findChildren<QLabel*>();
         QVERIFY(std::ranges::any_of(

@@ -439,6 +439,54 @@ private slots:
     }
 
     // Its rows are there already, and newer ones may have followed.
+    void WhoJoinsAServerIsToldOfPriceUpdatesThatItLacks_data()
+    {
+        QTest::addColumn<QString>("there");
+        QTest::addColumn<QString>("told");
+        QTest::addColumn<QString>("installed");
+        QTest::newRow("no other") << ""
+                                  << "noch einmal: 2, 3"
+                                  << "";
+        QTest::newRow("older ones") << "1 2"
+                                    << "noch einmal: 3"
+                                    << "1 2";
+        QTest::newRow("a newer one") << "4"
+                                     << ""
+                                     << "4";
+        QTest::newRow("the same") << "2 3"
+                                  << ""
+                                  << "2 3";
+    }
+    void WhoJoinsAServerIsToldOfPriceUpdatesThatItLacks()
+    {
+        QFETCH(QString, there);
+        QFETCH(QString, told);
+        QFETCH(QString, installed);
+        const auto originOf = [](const QString& number) {
+            return TPriceOrigin{.update = number, .date = {2020, number.toInt(), 1}};
+        };
+        TTestServer server;
+        TUpdateFixture fixture;
+        NoteInstallation(fixture.config, fixture.folder.filePath("Data"), QDateTime::currentDateTime());
+        for (const QString& number : QStringList{"2", "3"}) {
+            NoteLastPrices(fixture.dbs, originOf(number));
+            MarkUpdateDone(
+                fixture.config, fixture.dbs,
+                {.number = number, .folder = {}, .kind = TUpdateKind::Prices, .date = originOf(number).date});
+        }
+        fixture.MoveTo(server);
+        // The catalogue's own price is newer than the lists that had replaced it.
+        fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4711"}}));
+        fixture.dbs.WriteKeyValue(keys::InstallationTime.key, "by another site");
+        for (const QString& number : there.split(u' ', Qt::SkipEmptyParts))
+            NoteLastPrices(fixture.dbs, originOf(number));
+        TScriptedPrompts prompts;
+        RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
+        const QString texts = prompts.TakeTexts().join(u' ');
+        QVERIFY2(texts.contains(told) && texts.isEmpty() == told.isEmpty(), qPrintable(texts));
+        QCOMPARE(fixture.Installed(), installed);
+    }
+
     void OtherComputersInstallAnUpdateOnTheServerForItsFiles()
     {
         TTestServer server;

@@ -482,6 +482,10 @@ private slots:
         client.AddJob("update.txt");
         QCOMPARE(client.Items.back().FTPHost, "a.example");
         QCOMPARE(client.Items.back().FTPPort, 2121);
+        client.Protocol = wpFile;
+        client.ConnectionConfig.FileFolder = "/a/b/update.txt";
+        client.AddJob("update.txt");
+        QCOMPARE(client.Items.back().URL, "/a/b/update.txt");
     }
 
     void TheReminderOffersAResetOnlyWhereItMay()

@@ -275,7 +275,7 @@ private slots:
         test.client.Protocol = wpHttp;
         test.client.ConnectionConfig.HttpUrl = "http://127.0.0.1:1/";
         QCOMPARE(test.run.Install(both).end, TUpdateRunResult::Failed);
-        QVERIFY2(test.status.startsWith("!!Fehler-Statuscode: -1 "), qPrintable(test.status));
+        QVERIFY2(test.status.contains(".zip: !!Fehler-Statuscode: -1 "), qPrintable(test.status));
         QVERIFY(!test.Log().contains("nicht auf dem Server gefunden"));
     }
 

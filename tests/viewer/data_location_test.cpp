@@ -761,6 +761,32 @@ private slots:
         QCOMPARE(listsAtStart(), 0);
     }
 
+    void ListsAreOfferedOnceToADatabaseThatWasMadeAnew()
+    {
+        TTestServer server;
+        TTestProject project;
+        TOrderStore(project.dbs, GetCurrentUserName()).Insert({.lines = {{}}});
+        TMovedCatalogue moved(server, project.File());
+        SendUserRows(project.dbs, moved.dbs, TFileOf::Installation);
+        MoveTablesToLocalFolder(project);
+        TScriptedPrompts prompts;
+        const auto listsAtStart = [&] {
+            SendForgottenTables(moved.dbs);
+            return TOrderStore(moved.dbs, GetCurrentUserName()).ReadHeads().size();
+        };
+        QCOMPARE(listsAtStart(), 1);
+        for (const TPromptButton answer : {PromptNo, PromptYes}) {
+            moved.dbs.EmptyTables({KEYVALUE, BEST_H, BESTELL});
+            prompts.Answer(answer);
+            for (int start = 0; start < 2; ++start)
+                QCOMPARE(listsAtStart(), answer == PromptYes ? 1 : 0);
+            QCOMPARE(prompts.TakeTexts().size(), 1);
+        }
+        moved.dbs.EmptyTables({KEYVALUE});  // it has all that this computer could bring
+        QCOMPARE(listsAtStart(), 1);
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+    }
+
     void AnAttachmentThatIsTooLargeForTheServerKeepsNothingElseBack()
     {
         TTestServer server;

@@ -1,5 +1,6 @@
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
+#include "drivers/folder_use.h"
 #include "drivers/refused_login.h"
 #include "drivers/table_password.h"
 #include "interface/grid/string_grid.h"
@@ -147,6 +148,8 @@ private slots:
         TTestViewer viewer({project}, RegisterViewerParts());
         QVERIFY(viewer.Start());
         QCOMPARE(windows.TakeTexts().size(), 2);  // newer than the documents here, and older than before
+        const QString folder = QFileInfo(demo.ProjectFile()).path();
+        QVERIFY(TFolderUse(folder, TFolderUse::Exclusive).IsRefused());  // nobody uninstalls it meanwhile
         QVERIFY(viewer.window.RunLinkCommand("E\t4110-0000\tA", false));
         QCOMPARE(static_cast<TCataloguePage*>(viewer.window.ActiveView())->GetShownAssembly().number,
                  "4110-0000");

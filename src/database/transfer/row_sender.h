@@ -109,7 +109,7 @@ private:
 TArvKey WithNumber(TArvKey key, const QString& field, const QString& number);
 TUserItem WithNumber(TUserItem item, const QString& field, const QString& number);
 bool IsOfSomebodyElse(const TArvRecord& list);
-// Only their user sees order lists, so it was he who has deleted them. Others may still need a note. Returns
-// the heads of those that stay, since they weren't here or have changed there.
+// Only their user sees order lists, so it was he who has deleted them. Returns the heads of
+// those that stay, since they weren't here or have changed there.
 TArvRecords DeleteListsGoneFromHere(TArvDbs& local, TArvDbs& server, const TItemMarks& wereHere,
                                     bool areOwnOnly = false);

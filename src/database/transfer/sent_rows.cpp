@@ -2,12 +2,23 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/notes.h"
+#include "database/sent_mark.h"
 #include "database/transfer/user_computers.h"
 #include "sql/block_reader.h"
 
 #include <QScopedValueRollback>
 
 namespace {
+
+// Those that came from here may have new numbers there now.
+void NoteListsInDoubt(TArvDbs& server, const TArvRecords& heads, const TSeenItems& seen)
+{
+    for (TArvRecord head : heads)
+        for (const QString& number : {head.GetValue(BEST_H::B_SATZID), seen.NumberOf(head)}) {
+            head.SetValue(BEST_H::B_SATZID, number);
+            NoteListInDoubt(server, head);
+        }
+}
 
 TSeenItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, const TMetItems& met,
                     TFileOf owner = TFileOf::Installation, const TTableProgressEvent& onProgress = {})
@@ -16,11 +27,7 @@ TSeenItems SendRows(TArvDbs& local, TArvDbs& server, const QString& origin, cons
     const QScopedValueRollback keepStamps(server.ImportMode, true), keepLocalStamps(local.ImportMode, true);
     for (const TUserItemKind& kind : UserItemKinds())
         TRowSender(local, server, met, kind, owner).Run(seen, onProgress);
-    for (TArvRecord head : seen.inDoubt)  // the open one of the two has either number now
-        for (const QString& number : {head.GetValue(BEST_H::B_SATZID), seen.NumberOf(head)}) {
-            head.SetValue(BEST_H::B_SATZID, number);
-            NoteListInDoubt(server, head);
-        }
+    NoteListsInDoubt(server, seen.inDoubt, seen);
     return seen;
 }
 
@@ -69,21 +76,47 @@ TArvRecords SharedLists(TArvDbs& dbs, const TArvRecords& heads, const TCopiedIte
     return shared;
 }
 
-// Lists that have changed here, while they were deleted there. Another may have got the number since.
-TArvRecords ChangedListsGoneFromServer(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
-                                       const TItemMarks& metThere)
+// Lists that have changed here, while they were changed or deleted there. When one of the two has gone out,
+// their lines tell what is left of the other.
+TArvRecords ListsChangedOnBothSides(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
+                                    const TItemMarks& metThere)
 {
     const TUserItemKind& lists = UserItemKinds().back();
-    TArvRecords gone = SharedLists(local, local.ReadAllRecords(BEST_H), copied, metThere);
-    gone.DeleteIf([&](const TArvRecord& head) {
+    TArvRecords changed = SharedLists(local, local.ReadAllRecords(BEST_H), copied, metThere);
+    changed.DeleteIf([&](const TArvRecord& head) {
         const TArvKey key = KeyOfStoredRow(local, BEST_H, head);
-        if (copied.HasSame(key, ReadUserItem(local, lists, key)))
+        const TUserItem here = ReadUserItem(local, lists, key);
+        if (copied.HasSame(key, here))
             return true;
-        const TArvRecords there = server.ReadRecords(BEST_H, key);
-        return there.Count() > 0 &&
-               there.GetRecord(0).GetValue(BEST_H::B_BDATUM) == head.GetValue(BEST_H::B_BDATUM);
+        const TUserItem there = ReadUserItem(server, lists, key);
+        const TArvRecords& heads = there.at(BEST_H);
+        if (heads.Count() == 0 ||  // another may have got the number since
+            heads.GetRecord(0).GetValue(BEST_H::B_BDATUM) != head.GetValue(BEST_H::B_BDATUM))
+            return false;
+        return copied.HasSame(key, there) || ChecksumOf(there) == ChecksumOf(here) ||
+               IsOfOrder(head.GetValue(SentField())) || IsOfOrder(heads.GetRecord(0).GetValue(SentField()));
     });
-    return gone;
+    return changed;
+}
+
+// Who has left the server with a copy has deleted them there, too. Any other file may lack notes that its
+// user didn't need, and others do.
+void DeleteNotesGoneFromHere(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
+                             const TItemMarks& metThere)
+{
+    if (!copied.AreFromServer() || copied.HaveGoneToServer())
+        return;
+    const TUserItemKind& notes = UserItemKinds().front();
+    for (const TArvRecord& head : server.ReadAllRecords(NOTIZ)) {
+        const TArvKey key = KeyOfStoredRow(server, NOTIZ, head);
+        if (!copied.Has(key) || !metThere.contains(MarkOf(key, copied.ChecksumAt(key))) ||
+            local.ReadRecords(NOTIZ, key).Count() > 0)
+            continue;
+        TArvTransaction transaction(server, notes.tables);  // somebody may change it now
+        if (copied.HasSame(key, ReadUserItem(server, notes, key)))
+            server.DeleteRecords(NOTIZ, key);
+        transaction.Commit();
+    }
 }
 
 // What was deleted here counts as never met: the next one who comes from there may still need it.
@@ -120,8 +153,9 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     const TItemMarks fromEarlierEdition = copied.Taken(UserItemKinds().back()).ItemsMet({});
     const TArvRecords staying =
         DeleteListsGoneFromHere(local, server, met.there & (copied.Marks() + fromEarlierEdition));
+    DeleteNotesGoneFromHere(local, server, copied, met.there);
     const TArvRecords changedThere = SharedLists(server, staying, copied, met.there);
-    TArvRecords changedHere = ChangedListsGoneFromServer(local, server, copied, met.there);
+    const TArvRecords changedOnBothSides = ListsChangedOnBothSides(local, server, copied, met.there);
     met.there += cameBefore;
     met.here += cameBefore;
     if (!copied.HasReceipt() && copied.AreFromServer() && copied.Origin() == IdentifyUserTables(server))
@@ -139,11 +173,7 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     TSeenItems seen = SendRows(local, server, copied.Origin(), met, owner, onProgress);
     for (const TArvRecord& head : changedThere)
         NoteListInDoubt(server, head);
-    for (int i = 0; i < changedHere.Count(); ++i) {
-        TArvRecord& head = changedHere.GetRecord(i);
-        head.SetValue(BEST_H::B_SATZID, seen.NumberOf(head));
-        NoteListInDoubt(server, head);
-    }
+    NoteListsInDoubt(server, changedOnBothSides, seen);
     TItemMarks sent;
     if (const QString visit = copied.MarkOfVisit(); owner == TFileOf::User && !visit.isEmpty())
         sent += visit;
@@ -156,16 +186,23 @@ TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTab
     return {sentBefore.contains(copied.MarkOfVisit()), !seen.leftOut.isEmpty(), seen.listNumbers};
 }
 
-bool SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
+TServerState SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner)
 {
     const TCopiedItems copied = TCopiedItems::Read(local);
-    if (!copied.HasReceipt() || copied.AreKnownTo(server) || copied.Origin() != IdentifyUserTables(server))
-        return false;
+    if (!copied.HasReceipt() || !copied.AreFromServer() || copied.AreKnownTo(server))
+        return TServerState::Known;
+    if (copied.Origin() != IdentifyUserTables(server))
+        return TServerState::OtherDatabase;
+    SendRowsAgain(local, server, owner);
+    return TServerState::FromBackup;
+}
+
+void SendRowsAgain(TArvDbs& local, TArvDbs& server, TFileOf owner)
+{
     if (owner != TFileOf::User)
         CheckAttachmentSizes(ListStoredAttachments(local), server.GetDataBase().GetMaxBlobSize());
     NoteRestoration(server);
     SendUserRows(local, server, owner);
-    return true;
 }
 
 // The database may take the place of one that was lost. By its identifier, the others bring there what they

@@ -21,14 +21,23 @@ struct TArrival
     QHash<QString, QString> listNumbers;
 };
 // The same by what the server and the local file of the user's tables tell of earlier copies. Then they tell
-// of this one. Order lists that were deleted here since the last copy go there too, unless they have changed.
+// of this one. Order lists that were deleted here since the last copy go there too, unless they have changed;
+// so do notes, when the installation had left this server.
 //
 // What has reached the server by a later edition doesn't come again, unless it has changed here since.
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner,
                       const TTableProgressEvent& onProgress = {}, const TItemMarks& cameBefore = {});
 // A server that was put back from a backup lacks what the file had brought there since, and gets it again.
-// What was sent from there meanwhile stands open then. False when the server still knows the file.
-bool SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
+// What was sent from there meanwhile stands open then. Another database in its place gets nothing: it may
+// have been made anew after a loss, or be meant to begin without them.
+enum class TServerState : quint8
+{
+    Known,  // also when the file never went to a server
+    FromBackup,
+    OtherDatabase
+};
+TServerState SendForgottenRows(TArvDbs& local, TArvDbs& server, TFileOf owner);
+void SendRowsAgain(TArvDbs& local, TArvDbs& server, TFileOf owner);  // to whatever is there now
 void NoteImportedUserRows(TArvDbs& local, TArvDbs& server);  // when the server has got all tables anew
 
 // Brings a copy of the server's tables to a user's file. Its items keep their numbers, and the user's own

@@ -17,14 +17,14 @@ using TUserComputers = QHash<QString, QString>;  // marks of the users, by those
 QString MarkOfUserComputer();            // of this computer and the current user
 void NoteUserComputer(TArvDbs& server);  // this one, of the current user
 void NoteLeaving(TArvDbs& server);       // with a copy, until that computer is noted again
-// The server came back from a backup, where nothing tells what was sent since. Lists with a later stamp than
-// this were begun afterwards.
+// The server came back from a backup, where nothing tells what was sent since. What has a later stamp than
+// this was written afterwards.
 void NoteRestoration(TArvDbs& server, const QString& stamp = HexStampNow());
 // The row stamp of the last time when another computer of the current user has left, or the server came from
 // a backup; empty when neither has happened
 QString StampOfLeaving(TArvDbs& server);
-// One computer has deleted the list, perhaps after sending it, while another has changed its copy. It stays
-// in doubt on all of them.
+// One computer has deleted the list, perhaps after sending it, or changed it, while another has changed its
+// copy. It stays in doubt on all of them.
 void NoteListInDoubt(TArvDbs& server, const TArvRecord& head);
 QStringList NumbersOfListsInDoubt(TArvDbs& server, const TArvRecords& heads);
 TUserComputers ReadUserComputers(TArvDbs& server);

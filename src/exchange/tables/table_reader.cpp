@@ -13,6 +13,8 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 const QStringList usualSeparators = {"\t", ";", ","};
@@ -87,18 +89,38 @@ bool TNqExcel::FitSeparator(int columnCount)
     constexpr int examined = 10;
     QStringList lines = m_lines.mid(0, examined);
     lines.removeAll(QString());
-    if (lines.isEmpty() || !lines.filter(m_separator).isEmpty())
-        return true;
     const auto fits = [&](const QString& separator) {
         return std::ranges::count_if(lines, [&](const QString& line) {
             return SplitCells(line, separator).size() >= std::max(2, columnCount - 1);
         });
     };
-    const QString best = std::ranges::max(usualSeparators, {}, fits);
+    const QString best = std::ranges::max(QStringList(m_separator) + usualSeparators, {}, fits);
     if (2 * fits(best) <= lines.size())
-        return false;
+        return lines.isEmpty() || !lines.filter(m_separator).isEmpty();
     m_separator = best;
     return true;
+}
+
+// They are wider than the titles and all other rows.
+QList<int> TNqExcel::RowsWithCutNumber(int lastColumn) const
+{
+    static const QRegularExpression number("^\\D*\\d[\\d\\h.]*,(\\d[\\d.]*|[-–]+)\\D*$");
+    QList<int> rows;
+    if (!m_isText || m_separator != ",")
+        return rows;
+    qsizetype widest = 0;
+    for (int row = 0; row < GetRowCount(); ++row) {
+        const QStringList cells = SplitLine(row);
+        bool isCut = false;
+        for (int column = 0; column <= lastColumn && column + 1 < cells.size() && !isCut; ++column)
+            isCut = (cells[column] + u',' + cells[column + 1]).contains(number);
+        if (isCut)
+            rows += row;
+        else if (cells.size() > lastColumn)
+            widest = std::max(widest, cells.size());
+    }
+    rows.removeIf([&](int row) { return widest == 0 || SplitLine(row).size() <= widest; });
+    return rows;
 }
 
 int TNqExcel::GetColumnCount() const

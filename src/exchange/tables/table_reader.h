@@ -19,10 +19,13 @@ public:
     void SetMaxRows(int count) { m_maxRows = count; }  // 0: all
 
     int LoadFromFile(const QString& fileName);  // the number of rows; an NqException when it can't be read
-    // Files from other countries have other separators. When the first rows of a text file lack the one that
-    // was set, takes a usual one that splits most of them into so many columns, or one less.
-    // False when there is none.
+    // Files from other countries have other separators. Takes the usual one that splits most of the first
+    // rows of a text file into so many columns, or one less, unless the one that was set does as well. False
+    // when there is none.
     bool FitSeparator(int columnCount);
+    // Some programs put commas between the cells, and no quotes around "12,50" and "1,250.00". From such a
+    // number on, the cells of the row are in wrong columns. The rows that have one up to this column:
+    QList<int> RowsWithCutNumber(int lastColumn) const;
     void Close() {}  // the rows stay until the next load
 
     // Columns and rows count from 0. A workbook's table begins with the first cell that is in use.

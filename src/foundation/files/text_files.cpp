@@ -37,6 +37,13 @@ void TUnicodeFileReader::Open(const QString& fileName, bool assumeUtf8)
             m_position = mark.size();
         }
     }
+    m_lineEnd = u'\n';
+    if (FindLineEnd(0) >= 0)
+        return;
+    m_lineEnd = u'\r';
+    const qsizetype end = FindLineEnd(0);
+    if (end < 0 || end + 2 >= m_buffer.size() - m_position)  // an LF may come in the next block
+        m_lineEnd = u'\n';
 }
 
 bool TUnicodeFileReader::Eof() const { return !m_file || (m_position == m_buffer.size() && m_file->atEnd()); }
@@ -73,10 +80,11 @@ qsizetype TUnicodeFileReader::FindLineEnd(qsizetype from) const
 {
     const QByteArrayView rest = QByteArrayView(m_buffer).sliced(m_position);
     if (!IsUtf16())
-        return rest.indexOf('\n', from);
-    const char16_t lineFeed = m_encoding == TTextEncoding::Utf16BigEndian ? qToBigEndian(u'\n') : u'\n';
+        return rest.indexOf(char(m_lineEnd), from);
+    const char16_t lineEnd =
+        m_encoding == TTextEncoding::Utf16BigEndian ? qToBigEndian(m_lineEnd) : m_lineEnd;
     const QStringView units(reinterpret_cast<const QChar*>(rest.data()), rest.size() / 2);
-    const qsizetype index = units.indexOf(QChar(lineFeed), from / 2);
+    const qsizetype index = units.indexOf(QChar(lineEnd), from / 2);
     return index < 0 ? index : index * 2;
 }
 

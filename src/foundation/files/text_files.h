@@ -24,7 +24,8 @@ public:
     void Close() { m_file.reset(); }
 
     bool Eof() const;
-    QString ReadLine();  // ends at LF or at the end of the file; every CR and NUL is dropped
+    // Ends at LF or at the end of the file; every CR and NUL is dropped. Files of old Macs have only CR.
+    QString ReadLine();
 
     TTextEncoding Encoding() const { return m_encoding; }
     bool IsUtf8() const { return m_encoding == TTextEncoding::Utf8; }
@@ -41,6 +42,7 @@ private:
 
     std::optional<TSourceFile> m_file;
     TTextEncoding m_encoding = TTextEncoding::Ansi;
+    char16_t m_lineEnd = u'\n';
     QByteArray m_buffer;
     qsizetype m_position = 0;  // of the next line in the buffer
 };

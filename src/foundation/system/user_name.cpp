@@ -3,8 +3,10 @@
 #include "foundation/text/encodings.h"
 #include "foundation/text/text.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QSysInfo>
+#include <array>
 #include <pwd.h>
 #include <unistd.h>
 
@@ -39,6 +41,56 @@ uint GetIdOfUser()
 
 bool IsRootForAnotherUser() { return geteuid() == 0 && GetIdOfUser() != 0; }
 
+namespace {
+
+constexpr std::array settingsFolders = {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"};
+
+// The user whose home holds the folder, which need not exist yet. None for root's own, and where root has
+// made a folder there: that user couldn't change it.
+const passwd* FindOwnerOfHome(const QString& folder)
+{
+    for (QDir place(folder); !place.isRoot(); place.setPath(QFileInfo(place.path()).path())) {
+        const QFileInfo info(place.path());
+        if (!info.exists())
+            continue;
+        const passwd* account = info.ownerId() != 0 ? getpwuid(info.ownerId()) : nullptr;
+        if (!account)
+            return nullptr;
+        if (QFileInfo(QFile::decodeName(account->pw_dir)).canonicalFilePath() == info.canonicalFilePath())
+            return account;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+TOwnerOfHome::TOwnerOfHome(const QString& folder)
+{
+    const passwd* owner = geteuid() == 0 && QDir::isAbsolutePath(folder) ? FindOwnerOfHome(folder) : nullptr;
+    if (!owner)
+        return;
+    for (const char* name : settingsFolders) {
+        if (qEnvironmentVariableIsSet(name))
+            m_environment[name] = qgetenv(name);
+        qunsetenv(name);
+    }
+    m_environment["HOME"] = qgetenv("HOME");
+    qputenv("HOME", owner->pw_dir);
+    m_group = getegid();
+    std::ignore = setegid(owner->pw_gid);
+    std::ignore = seteuid(owner->pw_uid);
+}
+
+TOwnerOfHome::~TOwnerOfHome()
+{
+    if (m_environment.empty())
+        return;
+    std::ignore = seteuid(0);
+    std::ignore = setegid(m_group);
+    for (const auto& [name, value] : m_environment)
+        qputenv(name.constData(), value);
+}
+
 void LeaveForeignHome()
 {
     const QString home = qEnvironmentVariable("HOME");
@@ -49,7 +101,7 @@ void LeaveForeignHome()
     if (const QString key = home + "/.Xauthority";
         !qEnvironmentVariableIsSet("XAUTHORITY") && QFileInfo::exists(key))
         qputenv("XAUTHORITY", QFile::encodeName(key));
-    for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+    for (const char* folder : settingsFolders)
         qunsetenv(folder);
     qputenv("HOME", account->pw_dir);
 }

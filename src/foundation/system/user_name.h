@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QString>
+#include <map>
 
 struct TWorkstationUser
 {
@@ -21,3 +22,18 @@ bool IsRootForAnotherUser();
 // An administrator may have root's rights in the session and home of another user ("sudo -E"). Settings that
 // root made there would lock that user out, so it takes its own home. Called first of all.
 void LeaveForeignHome();
+
+// TOwnerOfHome: while it lives, root acts as the user in whose home a folder lies. What it makes is that
+// user's then, and so are the menu and the settings that it finds. Elsewhere, and for others, nothing
+// changes.
+class TOwnerOfHome
+{
+public:
+    explicit TOwnerOfHome(const QString& folder);
+    ~TOwnerOfHome();
+    TOwnerOfHome(const TOwnerOfHome&) = delete;
+
+private:
+    std::map<QByteArray, QByteArray> m_environment;  // of root; empty while it acts for itself
+    uint m_group = 0;
+};

@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "database/last_prices.h"
 #include "foundation/containers/string_lists.h"
+#include "foundation/system/user_prompts.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -101,6 +102,14 @@ QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const 
     return Sorted(parts);
 }
 
+QStringList ListPartNumbers(std::span<const TPriceRow> rows)
+{
+    QStringList numbers;
+    for (const TPriceRow& row : rows)
+        numbers += row.record.GetValue(PREISE::P_MATNR);
+    return Sorted(numbers);
+}
+
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows)
 {
     QStringList numbers;
@@ -180,8 +189,12 @@ bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::sp
         const bool stays = next == last.cend() || (*next && IsSamePrice(**next, price));
         (stays ? left : replaced) += price.GetValue(PREISE::T_STAMP);
     }
-    const int count = CountPricesOfUpdates(catalogue, replaced);
-    return count > 0 && count >= CountPricesOfUpdates(catalogue, left);
+    const auto countOfUpdates = [sources = TPriceSources(catalogue)](const QStringList& stamps) {
+        return std::ranges::count(stamps, TPriceSource::Update,
+                                  [&](const QString& stamp) { return sources.Of(stamp); });
+    };
+    const auto count = countOfUpdates(replaced);
+    return count > 0 && count >= countOfUpdates(left);
 }
 
 bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> rows)
@@ -198,8 +211,8 @@ bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> r
     return std::ranges::all_of(last, [](const TArvRecord* price) { return !price; });
 }
 
-static void MarkCataloguePrices(const TArvRecords& stored, std::vector<TPriceRow>& rows,
-                                std::span<const TPriceRow> ofCatalogue)
+void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+                         std::span<const TPriceRow> ofCatalogue, bool isItsFile)
 {
     QMultiHash<QStringList, const TArvRecord*> shipped;  // several lists may have the same part
     for (const TPriceRow& row : ofCatalogue)
@@ -209,37 +222,40 @@ static void MarkCataloguePrices(const TArvRecords& stored, std::vector<TPriceRow
         if (shipped.contains(VersionOf(price)))
             replaced.insert(VersionOf(price), &price);
     const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
+    const TPriceSources sources(catalogue);
+    const bool hasNewer = !HasOnlyCataloguePrices(catalogue);
     QSet<QStringList> inEffect;
     for (TPriceRow& row : rows) {
         const QStringList version = VersionOf(row.record);
         const TArvRecord* price = last.value(version);
+        const TArvRecord* present = replaced.value(version);
         row.isOfCatalogue = price && std::ranges::any_of(shipped.values(version), [&](const auto* other) {
                                 return IsSamePrice(*price, *other);
                             });
-        const TArvRecord* present = replaced.value(version);
-        row.replacesAnother = row.isOfCatalogue && present && !IsSamePrice(*price, *present);
-        if (row.isOfCatalogue && present && !row.replacesAnother)
+        if (!row.isOfCatalogue || !present)
+            continue;
+        if (IsSamePrice(*price, *present)) {
             inEffect += version;
+            continue;
+        }
+        const TPriceSource source = sources.Of(present->GetValue(PREISE::T_STAMP));
+        row.isOfCatalogue = source != TPriceSource::User || isItsFile;
+        row.replacesNewer = row.isOfCatalogue && source != TPriceSource::Catalogue && hasNewer;
     }
     std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
 }
 
-TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored,
-                                     std::vector<TPriceRow>& rows, std::span<const TPriceRow> ofCatalogue)
+bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices)
 {
-    MarkCataloguePrices(stored, rows, ofCatalogue);
-    if (HasOnlyCataloguePrices(catalogue))  // then no others have come since
-        for (TPriceRow& row : rows)
-            row.replacesAnother = false;
-    TCataloguePrices found;
-    for (const TPriceRow& row : rows) {
-        found.ownCount += !row.isOfCatalogue;
-        found.hasOthers |= !row.replacesAnother;
-        if (row.replacesAnother)
-            found.withNewer += row.record.GetValue(PREISE::P_MATNR);
-    }
-    found.withNewer.removeDuplicates();
-    return found;
+    QString question = WideFormat(TranslateText("!!In der Liste stehen alte Preise, die der Katalog "
+                                                "mitgebracht hat. Sie würden neuere ersetzen (%s):"),
+                                  {QString::number(changes.size())}) +
+                       "\r\n" + FirstLines(changes) + "\r\n" +
+                       TranslateText("!!Sollen die neueren Preise bleiben?");
+    if (hasOtherPrices)
+        question += u' ' + TranslateText("!!Alle anderen Preise der Liste werden in jedem Fall geladen.");
+    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo,
+                                       PromptYes) != PromptNo;
 }
 
 QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
@@ -253,7 +269,7 @@ QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std
     };
     QHash<QStringList, QString> listed;
     for (const TPriceRow& row : rows)
-        if (row.match == TPriceMatch::Part && row.action != TImportAction::Delete && !row.replacesAnother)
+        if (row.match == TPriceMatch::Part && row.action != TImportAction::Delete)
             listed.insert(VersionOf(row.record), amountOf(row.record));
     const QStringList seen = {catalogue.GetPriceCountry(), GetCurrentCurrency(config)};
     QMap<QString, QString> changes;  // one for each part, from the list that the user sees if it is there

@@ -17,17 +17,13 @@ QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::
 // Takes those rows out whose prices here are newer than that day, and names the parts that have another
 // price.
 QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, const QDate& date);
-// What a list of the user's has in common with those that the catalogue has brought
-struct TCataloguePrices
-{
-    int ownCount = 0;            // prices that none of them has
-    QStringList withNewer = {};  // parts whose newer price the list would replace by the catalogue's
-    bool hasOthers = false;      // prices that are loaded whatever becomes of those
-};
-// Marks those rows whose price stands in a list of the catalogue itself, and takes them out where it is in
-// effect.
-TCataloguePrices FindCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored,
-                                     std::vector<TPriceRow>& rows, std::span<const TPriceRow> ofCatalogue);
+// Marks those rows of a user's list whose price stands in a list of the catalogue itself, and takes them out
+// where it is in effect. In the place of one that users have loaded, it is a correction of their own, unless
+// the list is the very file that the catalogue has brought.
+void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+                         std::span<const TPriceRow> ofCatalogue, bool isItsFile);
+// Whether the newer prices stay that the catalogue's would replace. These are the changes, as listed below.
+bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices);
 // Of the stored rows whose price the list has, too
 QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
 // Whether the list changes most prices that updates have brought for the same countries
@@ -37,9 +33,10 @@ QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const 
                                      std::span<const TPriceRow> rows);
 // Whether the list changes nothing: it may be an earlier one that was sent again.
 bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
+QStringList ListPartNumbers(std::span<const TPriceRow> rows);
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows);
 // The parts whose stored price the list changes, each with the old and the new one. Of several rows of a
-// part, the last one counts. The user has been asked about those that replace newer ones.
+// part, the last one counts.
 QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 QString DescribeChangedPrices(const QStringList& changes);  // for the user, with the first of them
 // Those that cost nothing now, unless the catalogue has a text for them

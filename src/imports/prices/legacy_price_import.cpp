@@ -195,14 +195,18 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     // With its columns in another order, a list would take the place of all prices for nothing.
     if (HasNoKnownPart(prices.Rows()) && stored.Count() > 0)
         throw NqException(TranslateText(noKnownPart) + u' ' + TranslateText(oldPricesStay));
+    const std::vector<TPriceRow> lastCounts(prices.Rows().rbegin(), prices.Rows().rend());
+    const QStringList changed = ListChangedPrices(dbs, stored, lastCounts);
+    const bool isOfCatalogue = origin.update.isEmpty();
+    if (isOfCatalogue && !changed.isEmpty() && !HasOnlyCataloguePrices(dbs) &&
+        AskWhetherNewerStay(changed, false))
+        return false;
     if (!MayEndPrices(dbs, stored, prices.Rows()))
         return false;
 
     const QString firstStamp = HexStampNow();
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
     TArvTransaction transaction(dbs, {PREISE});
-    const std::vector<TPriceRow> lastCounts(prices.Rows().rbegin(), prices.Rows().rend());
-    const QStringList changed = ListChangedPrices(dbs, stored, lastCounts);
     dbs.EmptyTable(PREISE);
     TPriceWriter writer(dbs);
     int position = 0;
@@ -214,7 +218,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     }
     transaction.Commit();
     NoteLastPrices(dbs, origin);
-    if (!origin.update.isEmpty())
+    if (!isOfCatalogue)
         NoteLoadedRows(dbs, firstStamp, int(prices.Rows().size()));
     prices.SaveCurrencies(dbs.GetConfig());
     report = prices.Report(changed);

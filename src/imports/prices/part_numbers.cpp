@@ -223,14 +223,11 @@ QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows)
 
 QString FindUnreadPrice(std::span<const TPriceRow> rows)
 {
-    const auto isUnread = [](const TPriceRow& row) {
-        const QString price = row.record.GetValue(PREISE::P_PREIS);
-        return HasDigit(price) && !IsValidPriceText(price);
-    };
-    const auto first = std::ranges::find_if(rows, isUnread);
-    return 2 * std::ranges::count_if(rows, isUnread) > std::ssize(rows)
-               ? first->record.GetValue(PREISE::P_PREIS)
-               : QString();
+    for (const TPriceRow& row : rows)
+        if (const QString price = row.record.GetValue(PREISE::P_PREIS);
+            HasDigit(price) && !IsValidPriceText(price))
+            return price;
+    return {};
 }
 
 bool IsCellError(const QString& text)

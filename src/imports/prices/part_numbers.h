@@ -55,7 +55,7 @@ QStringList ListPartsOfOtherVersions(std::span<const TPriceRow> rows);
 QString DescribeParts(const QString& text, const QStringList& parts);
 // Both look at the rows of one list.
 QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows);
-// Such as "18 kr.", when most prices have digits and yet are no numbers; else empty
+// The first that has digits and yet is no number, such as "12.50 €/m"; empty without one
 QString FindUnreadPrice(std::span<const TPriceRow> rows);
 
 // What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",

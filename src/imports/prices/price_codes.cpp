@@ -80,6 +80,12 @@ std::optional<QString> TPriceCodes::FitCountry(const QString& typed) const
     return typed.front().isDigit() ? std::nullopt : std::optional(typed);
 }
 
+bool TPriceCodes::IsLikeCountry(const QString& country, const QString& currency) const
+{
+    const bool isCode = country == country.toUpper() && country.size() <= m_longestCountry;
+    return isCode || m_countries.Contains(country) || CurrencyOfTerritory(country.toUpper()) == currency;
+}
+
 bool TPriceCodes::IsTooLong(const QString& country) const
 {
     return m_hasCountries && country.size() > m_longestCountry && !m_countries.Contains(country);

@@ -16,6 +16,8 @@ public:
     // The known code of "de", "D" and "Deutschland", and others as they are. None for what can't be a
     // country.
     std::optional<QString> FitCountry(const QString& typed) const;
+    // And not like a unit or a description. In small letters, a new one is known by its currency.
+    bool IsLikeCountry(const QString& country, const QString& currency) const;
     bool IsTooLong(const QString& country) const;  // so that nobody can choose its prices
     // Notes the country and currency of a price. Returns a line for the log when they are new in the table of
     // countries, else an empty text. An empty country becomes "XX".

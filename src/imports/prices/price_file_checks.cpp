@@ -83,7 +83,7 @@ static QString FindTitleOfPriceUnit(const TNqExcel& file, const TPriceRowReader&
         return false;
     };
     for (int row = 0; row < std::min(lastTitles, file.GetRowCount()); ++row)
-        for (int column = 0; column < file.GetColumnCount(); ++column) {
+        for (int column = 0; column < mostColumns; ++column) {  // the first line may be short
             const QString title = file.GetCell(column, row).simplified();
             if (title.contains(pricesForMany) ||
                 (column == reader.PriceColumn() && title.contains(forMany)) ||

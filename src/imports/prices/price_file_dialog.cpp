@@ -289,13 +289,8 @@ bool TFormPreisDlg::ImportFiles(const QStringList& fileNames)
 bool TFormPreisDlg::LegacyImport(const QStringList& fileNames, const QStringList& catalogueLists,
                                  TPriceImportReport& report)
 {
-    const bool isOfCatalogue = AreAmong(fileNames, catalogueLists);
-    if (isOfCatalogue && !HasOnlyCataloguePrices(GetDbs()) &&
-        ShowMessageDialog("!!Diese Preisliste hat der Katalog mitgebracht. Inzwischen gelten neuere Preise. "
-                          "Sollen sie durch die alten ersetzt werden?",
-                          TPromptKind::Warning, PromptYes | PromptNo, PromptNo) != ModalYes)
-        return false;
-    const TPriceOrigin origin = isOfCatalogue ? TPriceOrigin{.update = {}} : TPriceOrigin();
+    const TPriceOrigin origin =
+        AreAmong(fileNames, catalogueLists) ? TPriceOrigin{.update = {}} : TPriceOrigin();
     m_info->show();
     m_progress->show();
     const bool isDone =

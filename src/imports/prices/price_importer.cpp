@@ -9,7 +9,6 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
-#include "foundation/system/user_prompts.h"
 #include "foundation/text/dates.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
@@ -26,6 +25,7 @@
 #include <ranges>
 
 static const QString importCaption = "!!Preise";
+static const QString keepNewerPrices = "!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.";
 
 void TFormImportPreise::LoadSettings()
 {
@@ -177,8 +177,6 @@ bool TFormImportPreise::ReadSources()
 
 std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
 {
-    if (AreAmong(GetFileList(0), CatalogueLists))
-        return m_rows;
     std::vector<TPriceRow> prices;
     for (const QString& file : CatalogueLists)
         try {
@@ -195,36 +193,27 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
     return prices;
 }
 
-static bool AskWhetherNewerStay(const TCataloguePrices& found)
-{
-    QString question =
-        DescribeParts("!!In der Liste stehen Preise, die der Katalog mitgebracht hat. Für diese "
-                      "Teile gelten inzwischen neuere (%s): %s. Sollen die neueren Preise bleiben?",
-                      found.withNewer);
-    if (found.hasOthers)
-        question += u' ' + TranslateText("!!Alle anderen Preise der Liste werden in jedem Fall geladen.");
-    return TUserPrompts::Current().Ask(question, TPromptKind::Confirmation, PromptYes | PromptNo,
-                                       PromptYes) != PromptNo;
-}
-
 // Users make their own lists from those of the catalogue, where they change a few prices.
 void TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
 {
-    const TCataloguePrices found = FindCataloguePrices(GetDbs(), stored, m_rows, ReadCataloguePrices());
-    const bool keepsNewer = !found.withNewer.isEmpty() && AskWhetherNewerStay(found);
-    m_ownCount = found.ownCount;
-    if (keepsNewer)
-        std::erase_if(m_rows, &TPriceRow::replacesAnother);
-    else if (m_ownCount > 0)  // he wants these as his own, though the catalogue has the same
+    const bool isItsFile = AreAmong(GetFileList(0), CatalogueLists);
+    MarkCataloguePrices(GetDbs(), stored, m_rows, isItsFile ? m_rows : ReadCataloguePrices(), isItsFile);
+    std::vector<TPriceRow> older;
+    std::ranges::copy_if(m_rows, std::back_inserter(older), &TPriceRow::replacesNewer);
+    const QStringList changes = ListChangedPrices(GetDbs(), stored, older);
+    const bool keepsNewer =
+        !older.empty() && (changes.isEmpty() || AskWhetherNewerStay(changes, older.size() < m_rows.size()));
+    m_ownCount = int(std::ranges::count(m_rows, false, &TPriceRow::isOfCatalogue));
+    if (keepsNewer) {
+        std::erase_if(m_rows, &TPriceRow::replacesNewer);
+        TellParts(keepNewerPrices, ListPartNumbers(older));
+    } else if (m_ownCount > 0) {  // he wants these as his own, though the catalogue has the same
         for (TPriceRow& row : m_rows)
-            if (row.replacesAnother) {
-                row.isOfCatalogue = false;
-                ++m_ownCount;
-            }
-    if (keepsNewer && !found.hasOthers)
-        SetCancelled(true);
+            row.isOfCatalogue = row.isOfCatalogue && !row.replacesNewer;
+        m_ownCount += int(older.size());
+    }
     if (m_ownCount == 0)
-        Origin = {.update = {}, .keepsNewer = keepsNewer || found.withNewer.isEmpty()};
+        Origin = {.update = {}, .keepsNewer = keepsNewer || older.empty()};
 }
 
 void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
@@ -232,7 +221,7 @@ void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
     const QStringList parts = LeaveOutOlderPrices(stored, m_rows, Origin.date);
     if (parts.isEmpty())
         return;
-    Log(DescribeParts("!!Diese Teile haben schon neuere Preise und behalten sie (%s): %s.", parts));
+    Log(DescribeParts(keepNewerPrices, parts));
     const auto isShown = [](const TPriceRow& row) {
         const bool isForLater = row.isForLaterVersions && row.record.GetValue(PREISE::P_MVER).isEmpty();
         return row.match == TPriceMatch::Part && !isForLater;
@@ -278,11 +267,16 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     const bool isCut = IsCutOff(fileName, file, reader);
     if (isCut)
         rows.MarkUnreadable(file.GetRowCount() - 1);  // it may have half a price
-    ReadRows(rows);
+    ReadRows(rows, reader.PriceFields());
+    if (const QString wrong = FindWrongColumn(std::span(m_rows).subspan(m_countBefore)); !wrong.isEmpty()) {
+        LogFinding(wrong);
+        m_rows.resize(m_countBefore);
+    }
     for (TPriceRow& row : std::span(m_rows).subspan(m_countBefore)) {
-        if (!row.isPriceNumber)
-            m_marks[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record);
-        RegisterPriceCodes(row.record);
+        for (const QString& field : reader.PriceFields())
+            if (!row.numbers.contains(field))
+                m_marks[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record, field);
+        RegisterPriceCodes(row.record, reader.PriceFields());
     }
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
@@ -307,7 +301,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
                                   {name, QString::number(rows.LastRow())}));
 }
 
-void TFormImportPreise::ReadRows(TPriceFileRows& rows)
+void TFormImportPreise::ReadRows(TPriceFileRows& rows, const QStringList& priceFields)
 {
     while (!IsCancelled()) {
         std::vector<TPriceRow> next = rows.Next();
@@ -332,7 +326,8 @@ void TFormImportPreise::ReadRows(TPriceFileRows& rows)
             }
             if (!FitCodes(row))
                 continue;
-            if (row.isUnreadable || !IsPrice(row) || !CheckPriceCell(row)) {
+            const auto isFine = [&](const QString& field) { return CheckPriceCell(row, field); };
+            if (row.isUnreadable || !IsPrice(row) || !std::ranges::all_of(priceFields, isFine)) {
                 AddForEachPart(m_unread, std::move(row));
                 continue;
             }
@@ -350,8 +345,7 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
     const QString typedCountry = row.record.GetValue(PREISE::P_IDKEY);
     const std::optional<QString> country = m_codes->FitCountry(typedCountry);
     const auto refuse = [&](const QString& value, const QString& caption) {
-        LogFinding(WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
-                              {QString::number(row.number), value, TranslateText(caption)}));
+        LogFinding(DescribeWrongCell(row, value, caption));
         return false;
     };
     if (!currency.isEmpty() && !known.HasCurrency(currency)) {
@@ -371,18 +365,19 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
 // a price has where a formula made it. Office programs take "1.5" for a date, also in text files.
-bool TFormImportPreise::CheckPriceCell(TPriceRow& row)
+bool TFormImportPreise::CheckPriceCell(TPriceRow& row, const QString& field)
 {
-    const QString price = row.record.GetValue(PREISE::P_PREIS);
-    const std::optional<double> number = row.isPriceNumber ? TryTextToFloatWithDot(price) : std::nullopt;
-    if (row.isPriceNumber ? !number : IsDate(price) || IsCellError(price)) {
+    const QString price = row.record.GetValue(field);
+    const bool isNumber = row.numbers.contains(field);
+    const std::optional<double> number = isNumber ? TryTextToFloatWithDot(price) : std::nullopt;
+    if (isNumber ? !number : IsDate(price) || IsCellError(price)) {
         LogFinding(DescribeWrongPrice(row.record, price));
         return false;
     }
     if (number)
-        row.record.SetValue(PREISE::P_PREIS, FormatDecimals(*number, 0, 4, QLocale::c()));
+        row.record.SetValue(field, FormatDecimals(*number, 0, 4, QLocale::c()));
     else
-        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record);
+        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record, field);
     return true;
 }
 
@@ -391,13 +386,13 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
 {
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
     const QString price = row.record.GetValue(PREISE::P_PREIS);
+    const bool hasPart = !row.record.GetValue(PREISE::P_MATNR).isEmpty();
     if (row.action == TImportAction::Delete || !m_needsCurrency)
         return false;
-    if (currency.isEmpty() && price.isEmpty())
+    if (price.isEmpty() && (currency.isEmpty() || !hasPart))
         return true;
     if (m_rows.size() > m_countBefore)
         return false;
-    const bool hasPart = !row.record.GetValue(PREISE::P_MATNR).isEmpty();
     if (currency.isEmpty())
         return !hasPart || row.record.GetValue(PREISE::P_IDKEY).isEmpty();
     const bool isLikePrice = HasDigit(price);
@@ -455,7 +450,7 @@ void TFormImportPreise::AssignMaterialsByOrderNumber(std::vector<TPriceRow>& row
     rows = std::move(assigned);
 }
 
-void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
+void TFormImportPreise::RegisterPriceCodes(TArvRecord& record, const QStringList& priceFields)
 {
     QString country = record.GetValue(PREISE::P_IDKEY);
     const QString news = m_codes->Register(country, record.GetValue(PREISE::P_WKZ));
@@ -464,7 +459,8 @@ void TFormImportPreise::RegisterPriceCodes(TArvRecord& record)
     QStringList warnings;
     // Later catalogues replace the price when they show it.
     const bool fillsZero = FillPriceWithText && GetConfig().GetDataVersion() < firstWith::ShownZeroPriceTexts;
-    CheckPriceFormat(country, record, m_codes->Countries(), &warnings, fillsZero);
+    for (const QString& field : priceFields)
+        CheckPriceFormat(country, record, m_codes->Countries(), &warnings, fillsZero, QLocale(), field);
     AddWarnings(warnings);
 }
 

@@ -41,7 +41,9 @@ private:
     bool IsLoadedByHand() const { return Origin.update == TPriceOrigin().update; }
     void ReadFiles();
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
-    void ReadRows(TPriceFileRows& rows);
+    void ReadRows(TPriceFileRows& rows, const QStringList& priceFields);
+    static QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption);
+    QString FindWrongColumn(std::span<const TPriceRow> rows) const;
     void TellDoubtfulPrices(const QString& fileName);
     void TellPricesOfOtherLists();
     void KeepNewerPrices(const TArvRecords& stored);
@@ -56,9 +58,9 @@ private:
     bool IsHeading(const TPriceRow& row) const;
     bool HasPart(const TPriceRow& row);
     bool IsPrice(const TPriceRow& row);
-    bool CheckPriceCell(TPriceRow& row);
+    bool CheckPriceCell(TPriceRow& row, const QString& field);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
-    void RegisterPriceCodes(TArvRecord& record);
+    void RegisterPriceCodes(TArvRecord& record, const QStringList& priceFields);
 
     TExcelUmsetzListe m_storedMapping;
     std::optional<TPriceCodes> m_codes;

@@ -1,11 +1,35 @@
 // What TFormImportPreise tells the user about the prices that it has read
 #include "configuration/built_in_tables.h"
+#include "database/catalogue_database.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/former_prices.h"
 #include "imports/prices/part_numbers.h"
 #include "imports/prices/price_file_checks.h"
 #include "imports/prices/price_importer.h"
+
+QString TFormImportPreise::DescribeWrongCell(const TPriceRow& row, const QString& cell,
+                                             const QString& caption)
+{
+    return WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
+                      {QString::number(row.number), cell, TranslateText(caption)});
+}
+
+// Most rows have something else in the place of the version or country, such as a description or a unit.
+// Returns a line about the first of them; an empty text when the columns are those that are expected.
+QString TFormImportPreise::FindWrongColumn(std::span<const TPriceRow> rows) const
+{
+    QStringList wrong;
+    for (const TPriceRow& row : rows) {
+        const QString version = row.record.GetValue(PREISE::P_MVER);
+        const QString country = row.record.GetValue(PREISE::P_IDKEY);
+        if (version != GetDbs().TruncateToFieldLength(version, PREISE, PREISE::P_MVER))
+            wrong += DescribeWrongCell(row, version, "!!Versionskennzeichen");
+        else if (!m_codes->IsLikeCountry(country, row.record.GetValue(PREISE::P_WKZ)))
+            wrong += DescribeWrongCell(row, country, "!!Länderkürzel");
+    }
+    return 2 * wrong.size() > std::ssize(rows) ? wrong.front() : QString();
+}
 
 // The parts that get no price from the list
 void TFormImportPreise::TellKeptPrices(const TArvRecords& stored)

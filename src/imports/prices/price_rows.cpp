@@ -53,6 +53,13 @@ TPriceRowReader::TPriceRowReader(const TArvConfig& config, const TExcelUmsetzLis
         for (const QString& systemField : meaning.SystemFelder)
             AddStep(column, systemField);
     }
+    const auto description = config.GetDataBaseDescription();
+    for (int i = 0; i < m_emptyRecord.FieldCount(); ++i) {
+        const QString& field = m_emptyRecord.GetField(i).Name();
+        const TArvDataBaseField* described = description->FindFieldByKey(JoinTableField(PREISE, field));
+        if (field != PREISE::P_PREIS && described && described->DataType() == TDataType::Price)
+            m_priceFields += field;
+    }
 }
 
 void TPriceRowReader::AddStep(int column, const QString& systemField)
@@ -85,8 +92,8 @@ QString WithoutUnseenLetters(QString cell)
     return cell.removeIf([](QChar letter) { return letter.category() == QChar::Other_Format; });
 }
 
-// Text files of Polish and Czech programs may have the letters of another code page than ours.
-static QString WithCurrencySigns(QString cell) { return cell.replace("z³", "zł").replace("Kè", "Kč"); }
+// In text files of Polish programs, the sign of their currency looks like a letter with a footnote.
+static QString WithPolishSign(QString cell) { return cell.replace("z³", "zł"); }
 
 TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
 {
@@ -97,8 +104,8 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
             TArvField& filled = row.record.GetField(field);
             const bool namesPart = filled.Name() == PREISE::P_MATNR || filled.Name() == PREISE::P_MVER;
             // The catalogue may have unseen letters, too.
-            filled.value = namesPart ? cell : WithCurrencySigns(WithoutUnseenLetters(cell));
-            if (filled.Name() == PREISE::P_PREIS && IsDash(filled.value))
+            filled.value = namesPart ? cell : WithPolishSign(WithoutUnseenLetters(cell));
+            if (IsDash(filled.value) && m_priceFields.contains(filled.Name()))
                 filled.value.clear();
         } else if (use == TUse::Action)
             row.action = ParseImportAction(cell);
@@ -113,11 +120,11 @@ bool TPriceRowReader::ReadsColumn(int column) const
     return std::ranges::find(m_steps, column, &TStep::column) != m_steps.end();
 }
 
-int TPriceRowReader::PriceColumn() const
+int TPriceRowReader::ColumnOf(const QString& field) const
 {
-    const int price = m_emptyRecord.IndexOfField(PREISE::P_PREIS);
-    const auto last = std::find_if(m_steps.rbegin(), m_steps.rend(), [price](const TStep& step) {
-        return step.use == TUse::Field && step.field == price;
+    const int index = m_emptyRecord.IndexOfField(field);
+    const auto last = std::find_if(m_steps.rbegin(), m_steps.rend(), [index](const TStep& step) {
+        return step.use == TUse::Field && step.field == index;
     });
     return last == m_steps.rend() ? -1 : last->column;
 }
@@ -167,7 +174,10 @@ TPriceFileRows::TPriceFileRows(const TNqExcel& file, const TPriceRowReader& read
       m_reader(reader),
       m_next(hasHeader && !BeginsWithPrice(file, reader) ? 1 : 0)
 {
-    for (const QString& error : file.ReadErrors()) {  // "column:row", from 1
+    QStringList errors = file.ReadErrors();
+    for (int row : file.RowsWithCutNumber(reader.PriceColumn()))
+        errors += QString::number(reader.PriceColumn() + 1) + u':' + QString::number(row + 1);
+    for (const QString& error : std::as_const(errors)) {  // "column:row", from 1
         const int column = error.section(u':', 0, 0).toInt() - 1;
         const int row = error.section(u':', 1).toInt() - 1;
         if (row < m_next || !m_reader.ReadsColumn(column))
@@ -199,7 +209,9 @@ std::vector<TPriceRow> TPriceFileRows::Next()
                                                       (HasDigit(row.record.GetValue(PREISE::P_PREIS)) &&
                                                        !currency.isEmpty() && IsCurrency(currency))));
         row.number = m_next;
-        row.isPriceNumber = m_file.IsNumber(m_reader.PriceColumn(), m_next - 1);
+        for (const QString& field : m_reader.PriceFields())
+            if (m_file.IsNumber(m_reader.ColumnOf(field), m_next - 1))
+                row.numbers += field;
         row.isHidden = m_file.IsHidden(m_next - 1);
         rows.push_back(std::move(row));
     }

@@ -29,17 +29,17 @@ struct TPriceRow
     TImportAction action = TImportAction::Insert;
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};
-    bool isPriceNumber = false;  // the cell of a workbook, where no mark can be misread
-    bool isUnreadable = false;   // a cell holds an error, or the file ends in the row
-    bool isHidden = false;       // perhaps by a filter
-    TMaterialKey listed = {};    // what the list calls the part
+    QStringList numbers = {};   // prices from number cells of a workbook, where no mark can be misread
+    bool isUnreadable = false;  // a cell holds an error, or the file ends in the row
+    bool isHidden = false;      // perhaps by a filter
+    TMaterialKey listed = {};   // what the list calls the part
     TPriceMatch match = TPriceMatch::Nothing;
     bool namesVersion = true;
     bool isExact = true;                  // the part has this number and version without any change
     bool isForLaterVersions = false;      // the list names none, and this is the part's last row
     QList<TMaterialKey> otherParts = {};  // which get the price, too
     bool isOfCatalogue = false;           // one of its own lists has the same price
-    bool replacesAnother = false;         // that has come since
+    bool replacesNewer = false;           // and the stored one has come since
 
     // Of two prices of a part, the one that the user doesn't see gives way to the other, then the one for all
     // versions to that of a single one, and the one with a mark at its number to that without.
@@ -59,7 +59,9 @@ public:
     int ColumnCount() const { return m_columnCount; }
     int NeededColumnCount() const;  // up to the last that every price has
     bool ReadsColumn(int column) const;
-    int PriceColumn() const;  // -1 without one
+    int PriceColumn() const { return ColumnOf(PREISE::P_PREIS); }  // -1 without one
+    int ColumnOf(const QString& field) const;
+    const QStringList& PriceFields() const { return m_priceFields; }  // with those of the maker's own
     TPriceRow BuildPriceRecord(const QStringList& cells) const;
 
 private:
@@ -83,6 +85,7 @@ private:
     bool m_readsCountries;  // whether the file has a column for them
     int m_columnCount;
     TArvRecord m_emptyRecord;
+    QStringList m_priceFields = {PREISE::P_PREIS};
     std::vector<TStep> m_steps;  // a later step overrides an earlier one for the same field
 };
 

@@ -41,7 +41,7 @@ void TCopyDbDLG::StartWork()
 {
     if (std::exchange(m_hasStarted, true))
         return;
-    m_move = std::make_unique<TServerMove>(Parameters());
+    m_move = std::make_unique<TServerMove>(Parameters(), m_host.Run().serverLogin);
     m_isBusy = true;
     ExportDatabase();
 }

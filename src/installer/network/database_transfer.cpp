@@ -4,7 +4,6 @@
 #include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
-#include "drivers/server_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -103,9 +102,8 @@ bool MayReplaceCatalogue(TArvDbs& dbs, QString& agreedCatalogue)
 
 bool LogInToCreateTables(TArvDbs& dbs)
 {
-    const QScopedValueRollback creates(TServerEngine::MustCreateTables, true);
     dbs.SetConnected(false);
-    dbs.SetConnected(true);
+    dbs.Open(TOpenFor::Filling);
     return dbs.IsConnected();
 }
 

@@ -4,7 +4,6 @@
 #include "database/catalogue_edition.h"
 #include "dialogs/configure_forms.h"
 #include "dialogs/database_settings_page.h"
-#include "drivers/server_engine.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
@@ -19,7 +18,6 @@
 #include <QCheckBox>
 #include <QFileInfo>
 #include <QFormLayout>
-#include <QScopedValueRollback>
 
 bool ShowNetworkInstallWizard(const TArvSession& session, TNqForm& owner, QString& exportFolder,
                               QString& agreedCatalogue)
@@ -169,26 +167,18 @@ void TFormInstOptionenWizard::Finish()
         return;
     if (!m_enginePage->Save())
         return;
-    bool isMissing = false;
-    {
-        const QScopedValueRollback looks(TServerEngine::IsDatabaseMissing, &isMissing);
-        GetDbs().Reconnect();
-    }
+    GetDbs().Reconnect(TOpenFor::Looking);
+    const bool isMissing = GetDbs().GetDataBase().IsMissing();
     if (!isMissing && !GetDbs().IsConnected())  // the user knows why
         return;
-    if ((isMissing || !HasRows(GetDbs())) &&
-        ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
-                          PromptYes | PromptNo, PromptYes) != ModalYes) {
+    const bool isNew = isMissing || !HasRows(GetDbs());
+    if (isNew && ShowMessageDialog("!!Soll die Datenbank jetzt erzeugt werden?", TPromptKind::Confirmation,
+                                   PromptYes | PromptNo, PromptYes) != ModalYes) {
         GetDbs().SetConnected(false);
         return SetModalResult(ModalCancel);
     }
-    if (isMissing) {
-        const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
-        GetDbs().SetConnected(true);
-        if (!GetDbs().IsConnected())
-            return;
-    }
-    const bool isDone = PrepareDatabase();
+    m_keepsNewerEdition = false;
+    const bool isDone = isNew ? CreateDatabase() : PrepareDatabase();
     GetDbs().SetConnected(false);
     if (isDone)
         SetModalResult(ModalOk);
@@ -197,9 +187,6 @@ void TFormInstOptionenWizard::Finish()
 // A catalogue that is there serves its viewers until the import replaces it. The same edition stays.
 bool TFormInstOptionenWizard::PrepareDatabase()
 {
-    m_keepsNewerEdition = false;
-    if (!HasRows(GetDbs()))
-        return LogInToCreateTables(GetDbs()) && CreateDatabase();
     if (!MayReplaceCatalogue(GetDbs(), m_agreedCatalogue)) {
         m_keepsNewerEdition = HoldsNewerEdition(GetDbs());
         return false;
@@ -210,7 +197,7 @@ bool TFormInstOptionenWizard::PrepareDatabase()
 bool TFormInstOptionenWizard::CreateDatabase()
 {
     try {
-        return CreateNewDatabase(GetDbs(), GetConfig().GetDataVersion());
+        return LogInToCreateTables(GetDbs()) && CreateNewDatabase(GetDbs(), GetConfig().GetDataVersion());
     } catch (const NqException& error) {
         ShowErrorMessage(error.Text());
         return false;

@@ -8,12 +8,15 @@
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
 #include "drivers/local_engine.h"
+#include "drivers/server_settings.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/destination_folder.h"
 #include "installer/setup/file_copy.h"
 #include "installer/setup/install_log.h"
 #include "installer/setup/install_parameters.h"
@@ -21,6 +24,7 @@
 #include "sql/stored_login.h"
 
 #include <QFileInfo>
+#include <QTemporaryDir>
 #include <algorithm>
 
 namespace {
@@ -62,16 +66,32 @@ void WriteKeyValues(TArvDbs& server, const TArvRecords& values)
     transaction.Commit();
 }
 
+void CopyServerSettings(const TArvConfig& source, TArvConfig& target)
+{
+    const QString type = source.GetDatabaseType();
+    TUpdateGuard update(target);
+    target.CopyKeyFrom(source, "DATABASE\\" + type);
+    target.Write(keys::DatabaseType, type);
+    target.Write(keys::CreateOnDelete, source.Read(keys::CreateOnDelete));
+    target.CopyKeyFrom(source, keys::WithUpdatePassword.key);
+    target.CopyKeyFrom(source, keys::UpdatePassword);
+    update.Commit();
+}
+
 }  // namespace
 
-TServerMove::TServerMove(TInstCfgList& parameters)
+TServerMove::TServerMove(TInstCfgList& parameters, const std::optional<TLogin>& login)
     : ExportFolder(parameters.InInstallFolder("DBExport")),
       m_parameters(parameters),
+      m_formerLogin(login),
       m_project(parameters.InInstallFolder("Arv.nqk")),
       m_serverProject(parameters.InInstallFolder("Arv_Net.nqk")),
       m_localProject(m_project),
       m_userFile(parameters.InInstallFolder("LOCAL/" + userTablesFileName))
-{}
+{
+    if (login)
+        dbs.SetLogin(*login);
+}
 
 TServerMove::~TServerMove()
 {
@@ -115,7 +135,7 @@ void TServerMove::OpenProject(const QString& fileName)
 
 bool TServerMove::KeepViewersOut()
 {
-    m_installation.emplace(m_parameters.InstallFolder());
+    m_installation.emplace(m_parameters.InstallFolder(), LoginToFormerServer());
     return m_installation->LockCatalogueWhenClosed(m_localProject) ||
            Fail(m_parameters.InInstallFolder("DATA/" + catalogueFileName), isInUse);
 }
@@ -154,6 +174,15 @@ void TServerMove::ConnectTo(TArvDbs& former) const
     former.GetDataBase().Connect(dbs.IsConnected() ? dbs.GetLogin() : stored.value_or(dbs.GetLogin()), false);
 }
 
+// Also the one for the new server, if that is the same.
+std::optional<TLogin> TServerMove::LoginToFormerServer() const
+{
+    TArvConfig former;
+    if (m_formerLogin || dbs.GetLogin().user.isEmpty() || !OpenFormerProject(former))
+        return m_formerLogin;
+    return PlaceOnServer(former) == PlaceOnServer(config) ? std::optional(dbs.GetLogin()) : std::nullopt;
+}
+
 // An earlier move may have ended while it replaced the tables there.
 bool TServerMove::HasCatalogue(TArvConfig& former) const
 {
@@ -175,7 +204,8 @@ bool TServerMove::SendOwnRows()
     if (!former.isCopyChanged)
         return true;
     try {
-        TUserTables(m_parameters.InstallFolder()).SendNewRows(m_project, former.fileName);
+        TUserTables(m_parameters.InstallFolder(), LoginToFormerServer())
+            .SendNewRows(m_project, former.fileName);
         return true;
     } catch (const NqException& error) {  // it doesn't answer at the moment
         LogFailure(error);
@@ -284,6 +314,8 @@ bool TServerMove::Import(const TImport& importAll)
             return Fail(m_userFile, isInUse);
         OpenProject(m_serverProject);
         dbs.SetConnected(true);
+        if (!dbs.IsConnected())
+            return Fail({}, wasStopped);
         if (!MayReplaceCatalogue(dbs, agreedCatalogue))
             return Fail({}, HoldsNewerEdition(dbs) ? newerEditionStays : wasStopped);
         CheckAttachmentSizes(m_attachments, dbs.GetDataBase().GetMaxBlobSize());
@@ -386,18 +418,6 @@ void TServerMove::MoveOtherProjects()
     }
 }
 
-void TServerMove::CopyServerSettings(const TArvConfig& source, TArvConfig& target)
-{
-    const QString type = source.GetDatabaseType();
-    TUpdateGuard update(target);
-    target.CopyKeyFrom(source, "DATABASE\\" + type);
-    target.Write(keys::DatabaseType, type);
-    target.Write(keys::CreateOnDelete, source.Read(keys::CreateOnDelete));
-    target.CopyKeyFrom(source, keys::WithUpdatePassword.key);
-    target.CopyKeyFrom(source, keys::UpdatePassword);
-    update.Commit();
-}
-
 // Deletes the local tables. The user's own notes and orders also stay here, in a file of their own.
 void TServerMove::DeleteLocalFiles()
 {
@@ -408,6 +428,43 @@ void TServerMove::DeleteLocalFiles()
                 ForceDeleteFile(folder + u'/' + name, true);
     DeleteTableFiles(*config.GetDataBaseDescription(), ExportFolder);
     QDir().rmdir(m_parameters.InInstallFolder("DBExport"));  // unless the user has files there
+}
+
+bool HasEditionOnServer(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    const QTemporaryDir folder(GetWritableTempDir() + "/server");
+    const QString fileName = folder.filePath("project.nqk");
+    const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
+    TArvConfig installed, project;
+    try {
+        CopyInstalledFile(medium.GetProjectFileName(), fileName);
+        if (!IsOnServer(parameters.InInstallFolder("Arv.nqk"), installed) ||
+            !project.OpenProjectFile(fileName))
+            return false;
+        CopyServerSettings(installed, project);
+        NoteInstallation(project, data, QDateTime::currentDateTime(),
+                         ReadLastChange(parameters, medium, data));
+        const std::optional<TLogin> login = ReadLoginInfo(project, project.GetDatabaseType());
+        TArvDbs server(project);
+        return login && server.GetDataBase().Connect(*login, false) && HoldsThisEdition(server);
+    } catch (const NqException& error) {
+        LogFailure(error);
+        return false;
+    }
+}
+
+bool StayOnServer(TInstCfgList& parameters, const std::optional<TLogin>& login)
+{
+    TServerMove move(parameters, login);
+    const auto exportAll = [&](const QString& folder) {
+        TDatabaseExport work(move.dbs);
+        return work.Run(folder) ? std::optional(work.RowCounts()) : std::nullopt;
+    };
+    const auto replaceNothing = [](const QString&, int, const QStringList&) { return false; };
+    const bool isDone = move.OpenServerProject() && move.Export(exportAll) && move.Import(replaceNothing);
+    if (!isDone)
+        move.ReturnToServer();
+    return isDone;
 }
 
 QString DescribeUnexpectedPlace(const TInstCfgList& parameters)

@@ -23,7 +23,9 @@ class TInstCfgList;
 class TServerMove
 {
 public:
-    explicit TServerMove(TInstCfgList& parameters);
+    // The login is that for the server of the earlier edition, if the user has given it already. He is asked
+    // again only when it is refused.
+    explicit TServerMove(TInstCfgList& parameters, const std::optional<TLogin>& login = {});
     ~TServerMove();
 
     TArvConfig config;  // the project file that the current step needs
@@ -52,12 +54,12 @@ private:
     bool KeepViewersOut();
     bool OpenFormerProject(TArvConfig& former) const;  // false unless it leads to a server
     void ConnectTo(TArvDbs& former) const;
+    std::optional<TLogin> LoginToFormerServer() const;
     bool HasCatalogue(TArvConfig& former) const;
     bool SendOwnRows();
     bool UseFormerServer();
     void WaitOnFormerServer();
     bool SaveUserTablesAgain();
-    static void CopyServerSettings(const TArvConfig& source, TArvConfig& target);
     bool ReplaceCatalogue(const TImport& importAll, const QStringList& keptTables);
     bool IsWhole();  // the catalogue on the server
     bool HaveAllRowsArrived();
@@ -66,6 +68,7 @@ private:
     void DeleteLocalFiles();
 
     TInstCfgList& m_parameters;
+    const std::optional<TLogin> m_formerLogin;
     const QString m_project;
     const QString m_serverProject;
     QString m_localProject;       // of the copied files: the installed one, unless that leads to a server
@@ -77,6 +80,13 @@ private:
     std::vector<TStoredAttachment> m_attachments;
     std::optional<TExportMark> m_exportMark;
 };
+
+// For an installation without questions, whose catalogue is on a server: whether the edition of the medium is
+// there already. False also when the server can't be asked, as without a stored login.
+bool HasEditionOnServer(const TInstCfgList& parameters, const TArvConfig& medium);
+// Then the copied files need no new tables there: the installation goes on reading from the server, which
+// gets only what the user has written here. False when that failed; then it reads the earlier edition there.
+bool StayOnServer(TInstCfgList& parameters, const std::optional<TLogin>& login);
 
 // Tells users of a network installation where its catalogue is now. Empty when it is where they expect it.
 QString DescribeUnexpectedPlace(const TInstCfgList& parameters);

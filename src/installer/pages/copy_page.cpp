@@ -93,10 +93,11 @@ void TCopyFileDLg::StartWork()
         preparing.reset();
         m_host.Run().hasBegun = copying->HasBegun();
         m_host.Run().keepsEarlierEdition = copying->KeepsEarlierEdition();
+        m_host.Run().serverLogin = copying->ServerLogin();
         const auto cursor = CreateWaitCursor();
         FinishCopying(Parameters(), GetConfig(), *copying);
         if (!isDone && Parameters().IsNetworkMode())
-            TServerMove(Parameters()).ReturnToServer();
+            TServerMove(Parameters(), copying->ServerLogin()).ReturnToServer();
     }
     if (isDone)
         m_host.AppendAfterCopyPages();

@@ -87,10 +87,13 @@ bool TSelectDestDLg::CanUse(const TInstParam& param, QLineEdit& edit, const QStr
     edit.parentWidget()->setEnabled(true);  // settings may lie where nobody can write any more
     edit.setFocus();
     const QString rights = &edit == m_folder ? RightsNote() : QString();
+    const QString reason =
+        IsOn(param)
+            ? TranslateText("!!In diesem Verzeichnis dürfen Sie nicht schreiben.") + u'\n' + edit.text()
+            : TranslateText(complaint) + u'\n' + edit.text() + u'\n' +
+                  TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe.");
     if (!edit.text().isEmpty())
-        ShowInfoMessage(TranslateText(complaint) + '\n' + edit.text() + '\n' +
-                        TranslateText("!!Bitte überprüfen Sie die Laufwerk und Pfadangabe.") +
-                        (rights.isEmpty() ? rights : "\n\n" + rights));
+        ShowInfoMessage(reason + (rights.isEmpty() ? rights : "\n\n" + rights));
     return false;
 }
 

@@ -23,6 +23,16 @@ const QString leavingServer =
     "arbeitet sie danach allein, ohne die Notizen, Bestellungen und Preise der anderen. Wenn sie auf dem "
     "Server bleiben soll, gehen Sie zurück und wählen Sie \"Netzwerk\".";
 
+const QString replacingOther =
+    "!!Wenn Sie ihn dort ersetzen wollen, gehen Sie zurück, und wählen Sie dieses Verzeichnis. Sonst haben "
+    "Sie danach beide. Ihre Bestelllisten und Notizen kommen beim ersten Start mit: Löschen Sie das alte "
+    "Verzeichnis nicht vorher.";
+
+const QString besideThatOfAdministrator =
+    "!!Dort kann ihn nur der Administrator aktualisieren. Wenn Sie jetzt installieren, haben Sie daneben "
+    "einen "
+    "eigenen. Ihre Bestelllisten und Notizen kommen beim ersten Start mit.";
+
 QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
 
 }  // namespace
@@ -121,7 +131,7 @@ bool TVolCheckDLG::CheckSystem()
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
     const TInstalledCatalogue installed =
         FindInstalledCatalogue(Parameters(), GetConfig(), Parameters().InstallFolder());
-    const TInstalledCatalogue newest = FindNewestInstalled(Parameters(), GetConfig());
+    const TInstalledCatalogue other = FindInstalledToReplace(Parameters(), GetConfig());
     m_question = QuestionBeforeInstalling(Parameters(), GetConfig(), installed);
     if (installed.isOther)
         ShowResult("!!In diesem Verzeichnis ist schon ein anderer Katalog.", TTextKind::Error,
@@ -129,24 +139,21 @@ bool TVolCheckDLG::CheckSystem()
                     "!!Wenn er bleiben soll, gehen Sie zurück, und wählen Sie ein anderes Verzeichnis."});
     else if (check.isUpdate) {
         const QString advice =
-            IsNewerEdition(newest.edition, installed.edition)
+            other.mayReplace && IsNewerEdition(other.edition, installed.edition)
                 ? TranslateText(
                       "!!In einem anderen Verzeichnis ist eine neuere Ausgabe als diese installiert. "
                       "Wenn Sie lieber jene ersetzen wollen, gehen Sie zurück, und wählen Sie ihr "
                       "Verzeichnis:") +
-                      u'\n' + newest.description
+                      u'\n' + other.description
                 : correction;
         ShowResult("!!Das Installationsprogramm hat eine bestehende Installation gefunden !",
                    TTextKind::Headline,
                    {installed.description, leavesServer ? leavingServer : advice,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
-    } else if (!newest.description.isEmpty())
+    } else if (!other.description.isEmpty())
         ShowResult("!!Auf diesem Computer ist der Katalog schon in einem anderen Verzeichnis installiert.",
                    TTextKind::Headline,
-                   {newest.description,
-                    "!!Wenn Sie ihn dort ersetzen wollen, gehen Sie zurück, und wählen Sie dieses "
-                    "Verzeichnis. Sonst haben Sie danach beide. Ihre Bestelllisten und Notizen kommen beim "
-                    "ersten Start mit: Löschen Sie das alte Verzeichnis nicht vorher.",
+                   {other.description, other.mayReplace ? replacingOther : besideThatOfAdministrator,
                     "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});
     else
         ShowResult("!!Es wurde keine bestehende Installation gefunden!", TTextKind::Headline,

@@ -1,5 +1,6 @@
 #include "installer/pages/mode_page.h"
 
+#include "installer/setup/destination_folder.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
 
@@ -69,7 +70,11 @@ QCheckBox* TModeDLg::AddViewer(const QString& mode, const QString& name, const Q
 
 void TModeDLg::Prepare()
 {
-    const int mode = std::max(0, FindInstallMode(Parameters().Value(params::SelectMode)));
+    const QString folder = Parameters().InstallFolder();
+    const bool hasChosen = std::exchange(m_folder, folder) == folder;
+    const QString name =
+        hasChosen ? Parameters().Value(params::SelectMode) : SuggestInstallMode(Parameters(), GetConfig());
+    const int mode = std::max(0, FindInstallMode(name));
     for (const int number : {2, 1, 0, mode})  // the last one that can be chosen is
         if (QAbstractButton* button = m_modes->button(number); button && !button->isHidden())
             button->setChecked(true);

@@ -24,6 +24,7 @@ private:
     bool IsOffered(const QString& mode) const;
 
     QButtonGroup* m_modes;  // by their numbers
+    QString m_folder;       // of the installation that the user was last asked about
     QCheckBox* m_acrobat;
     QCheckBox* m_svg;
 };

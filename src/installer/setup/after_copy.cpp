@@ -11,6 +11,7 @@
 #include "foundation/files/temporary_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/system/user_name.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "installer/setup/acrobat_programs.h"
@@ -65,6 +66,7 @@ void TAfterCopy::MakeRemovable()
 void TAfterCopy::UpdateLog(const std::function<void(TArvConfigXML& log)>& update)
 {
     const TSharedFiles shared(m_parameters);
+    const TOwnerOfHome owner(m_parameters.InstallFolder());  // nobody else could start the program there
     try {
         // The name of the old uninstall entry contains its language, which may have been another one.
         if (TUninstallation earlier(m_parameters.InstallFolder()); earlier.HasLog())

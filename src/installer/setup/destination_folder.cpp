@@ -15,8 +15,11 @@
 #include "installer/setup/bigger_ini_file.h"
 #include "installer/setup/cd_set_copy.h"
 #include "installer/setup/dead_links.h"
+#include "installer/setup/install_configuration.h"
+#include "installer/setup/install_log.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/quotes_in_place.h"
+#include "installer/setup/setup_tools.h"
 #include "installer/setup/user_tables.h"
 
 #include <QFileInfo>
@@ -69,6 +72,35 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
 bool BelongsToUser(const QString& folder)
 {
     return QFileInfo(folder).ownerId() == geteuid() && CanWriteInDirectory(folder);
+}
+
+QList<TInstalledCatalogue> ListInstalled(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    QStringList folders = ListMovedInstallations(medium);
+    folders.removeIf([](const QString& folder) { return !BelongsToUser(folder); });
+    QList<TInstalledCatalogue> installed;
+    for (const QString& folder : ListInstallationsInMenus() + folders)
+        if (const TInstalledCatalogue found = FindInstalledCatalogue(parameters, medium, folder);
+            !found.description.isEmpty() && !found.isOther)
+            installed += found;
+    return installed;
+}
+
+// The catalogue was on its way to a server when the installer was ended.
+bool IsMovePending(const TInstCfgList& parameters)
+{
+    const QString log = parameters.InstallLogFile();
+    const QString userFile = parameters.InInstallFolder("LOCAL/" + userTablesFileName);
+    return IsInstallLog(log) && !ReadFormerProject(TArvConfigXML(log), userFile).fileName.isEmpty();
+}
+
+TInstalledCatalogue FindNewest(const QList<TInstalledCatalogue>& installed)
+{
+    TInstalledCatalogue newest;
+    for (const TInstalledCatalogue& found : installed)
+        if (newest.edition.isEmpty() || IsNewerEdition(found.edition, newest.edition))
+            newest = found;
+    return newest;
 }
 
 }  // namespace
@@ -132,21 +164,33 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
     return {nameIn(installed) + u'\n' + folder,
             !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
                               {nameIn(medium), medium.GetCatalogIdentifier()}),
-            EditionOfInstallation(installed)};
+            EditionOfInstallation(installed), CanWriteInDirectory(QFileInfo(project).path())};
 }
 
 TInstalledCatalogue FindNewestInstalled(const TInstCfgList& parameters, const TArvConfig& medium)
 {
-    QStringList folders = ListMovedInstallations(medium);
-    folders.removeIf([](const QString& folder) { return !BelongsToUser(folder); });
-    TInstalledCatalogue newest;
-    for (const QString& folder : ListInstallationsInMenus() + folders) {
-        const TInstalledCatalogue found = FindInstalledCatalogue(parameters, medium, folder);
-        if (!found.description.isEmpty() && !found.isOther &&
-            (newest.edition.isEmpty() || IsNewerEdition(found.edition, newest.edition)))
-            newest = found;
-    }
-    return newest;
+    return FindNewest(ListInstalled(parameters, medium));
+}
+
+TInstalledCatalogue FindInstalledToReplace(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    const QList<TInstalledCatalogue> all = ListInstalled(parameters, medium);
+    QList<TInstalledCatalogue> replaceable = all;
+    replaceable.removeIf([](const TInstalledCatalogue& installed) { return !installed.mayReplace; });
+    return FindNewest(replaceable.isEmpty() ? all : replaceable);
+}
+
+QString SuggestInstallMode(const TInstCfgList& parameters, const TArvConfig& medium)
+{
+    const QString wanted = ReadInstallMode(medium);
+    const QString project = parameters.InInstallFolder("Arv.nqk");
+    TArvConfig installed;
+    if (wanted != params::SelectMode.value || !SafeFileExists(project) || !installed.OpenProjectFile(project))
+        return wanted;
+    if (IsOnServer(project) || IsMovePending(parameters))
+        return "NETZWERK";
+    const QString data = ToDiskPath(installed.Read(keys::AdsTableDataFolder));
+    return IsInside(QFileInfo(project).path(), data) ? wanted : QString("CD");
 }
 
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,

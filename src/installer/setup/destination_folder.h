@@ -19,12 +19,18 @@ struct TInstalledCatalogue
     QString description = {};  // its name and folder; empty when there is none
     bool isOther = false;      // by its identifier and its name: no other edition
     QString edition = {};
+    bool mayReplace = false;  // this user, who may write there
 };
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
                                            const QString& folder);
 // In any folder. The administrator may have installed an edition for all users, or the user has moved his own
 // by hand, which menus don't know.
 TInstalledCatalogue FindNewestInstalled(const TInstCfgList& parameters, const TArvConfig& medium);
+// The same, but one that the user may replace comes before all others.
+TInstalledCatalogue FindInstalledToReplace(const TInstCfgList& parameters, const TArvConfig& medium);
+// The name of the mode to begin with: that of the installation in the folder, so that it goes on working as
+// it did, unless the medium wants another one than "VOLL".
+QString SuggestInstallMode(const TInstCfgList& parameters, const TArvConfig& medium);
 // As drivers/catalogue_file.h has it, of the medium's catalogue, which may be installed already. A user who
 // keeps his prices never gets those of the medium.
 QString ReadLastChange(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder);

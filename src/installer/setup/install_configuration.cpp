@@ -99,7 +99,7 @@ public:
         Set(params::CdId, m_config.ReadString(keys::CatalogIdentifier.key));
         LoadList(params::BlackList, params::BlackListFile);
         LoadList(params::BackupList, params::BackupListFile);
-        const QString mode = IsCdSet(m_config) ? QString("VOLL") : WideUpperCase(ReadText(keys::InstallMode));
+        const QString mode = ReadInstallMode(m_config);
         m_parameters.SetInstallParam(params::SelectMode, mode, ModeNumber(mode));
         SetFlag(params::InstallAcrobat, keys::InstallsAcrobat);
         SetFlag(params::InstallAcrobatStart, keys::OffersAcrobat);
@@ -153,12 +153,6 @@ private:
     void SetFlag(const TInstParam& param, const TConfigKey<bool>& key)
     {
         m_parameters.SetFlag(param, m_config.Read(key));
-    }
-
-    QString ReadText(const TConfigKey<QString>& key) const
-    {
-        const QString text = m_config.Read(key);
-        return text.isEmpty() ? key.defaultValue : text;
     }
 
     QString TextOf(const QString& key, const QString& defaultText) const
@@ -322,6 +316,12 @@ void AddMatchingFileNames(QStringList& list, const QString& folder, const QStrin
 bool IsDovrel(const TArvConfig& config)
 {
     return !config.ReadAttribute(keys::InstallSection, "Dovrel").isEmpty();
+}
+
+QString ReadInstallMode(const TArvConfig& config)
+{
+    const QString mode = IsCdSet(config) ? QString() : WideUpperCase(config.Read(keys::InstallMode));
+    return mode.isEmpty() ? params::SelectMode.value : mode;
 }
 
 bool IsCdSet(const TArvConfig& config) { return IsTrue(config.ReadAttribute({}, "CDSATZ")); }

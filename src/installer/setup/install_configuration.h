@@ -26,3 +26,4 @@ void AddMatchingFileNames(QStringList& list, const QString& folder, const QStrin
 // True for the edition of the program that edits tables, which is always installed as a whole.
 bool IsDovrel(const TArvConfig& config);
 bool IsCdSet(const TArvConfig& config);
+QString ReadInstallMode(const TArvConfig& config);  // the name of the one that the medium suggests

@@ -9,15 +9,18 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/network/server_move.h"
 #include "installer/setup/after_copy.h"
 #include "installer/setup/cd_set_copy.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
+#include "installer/setup/file_copy.h"
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/setup_tools.h"
+#include "sql/stored_login.h"
 
 namespace {
 
@@ -29,6 +32,24 @@ void TakeLanguage(TInstallRun& run)
     const bool isOffered =
         ListOfferedLanguages(run.parameters, params::AvailLang, run.languages).contains(wanted);
     run.ChangeLanguage(isOffered ? wanted : run.parameters.Value(params::InstSprache));
+}
+
+// Tells why the installation can't go on reading its catalogue from a server. Empty when it can, or has its
+// own.
+QString ComplaintAboutServer(const TInstallRun& run)
+{
+    TArvConfig project;
+    if (!IsOnServer(run.parameters.InInstallFolder("Arv.nqk"), project) ||
+        HasEditionOnServer(run.parameters, run.config))
+        return {};
+    const QString complaint = TranslateText("!!Dieser Katalog wird von einem Server gelesen. Nur der "
+                                            "Installationsassistent kann eine neue Ausgabe "
+                                            "dorthin bringen.");
+    return ReadLoginInfo(project, project.GetDatabaseType())
+               ? complaint
+               : complaint + u'\n' +
+                     TranslateText("!!Ob sie schon dort ist, kann die Installation nur feststellen, wenn die "
+                                   "Anmeldung an der Datenbank gespeichert ist.");
 }
 
 // Tells why the installation can't begin. InstallationDone: it can.
@@ -49,11 +70,8 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
     if (installed.isOther)
         return refuse("!!In diesem Verzeichnis ist schon ein anderer Katalog.", InstallationFailed,
                       installed.description);
-    if (IsOnServer(parameters.InInstallFolder("Arv.nqk")))
-        return refuse(
-            "!!Dieser Katalog wird von einem Server gelesen. Nur der Installationsassistent kann eine "
-            "neue Ausgabe dorthin bringen.",
-            InstallationFailed, folder);
+    if (const QString complaint = ComplaintAboutServer(run); !complaint.isEmpty())
+        return refuse(complaint, InstallationFailed, folder);
     if (const auto fault = FindFaultOfMedium(parameters, run.config))
         return refuse(fault->description, InstallationFailed,
                       fault->file + u'\n' + TranslateText(fault->advice));
@@ -64,7 +82,7 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
                       check.folder);
-    if (!CanWriteInDirectory(folder))  // nor could the log tell why
+    if (!MakeInstalledFolder(folder) || !CanWriteInDirectory(folder))  // nor could the log tell why
         return refuse(noFolder, InstallationFailed, folder);
     return InstallationDone;
 }
@@ -157,11 +175,18 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         return InstallationFailed;
     }
 
+    const bool staysOnServer = IsOnServer(parameters.InInstallFolder("Arv.nqk"));
+    if (staysOnServer)
+        parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
     const std::unique_ptr<TInstallWork> copying = MakeCopying(run);
     if (onCopying)
         onCopying(*copying);
-    copying->Run();
+    const bool isCopied = copying->Run();
     FinishCopying(parameters, run.config, *copying);
+    if (staysOnServer && isCopied)
+        StayOnServer(parameters, copying->ServerLogin());
+    else if (staysOnServer)
+        TServerMove(parameters, copying->ServerLogin()).ReturnToServer();
     parameters.SetFlag(params::StartAfterInst, true);
     if (!parameters.IsOn(params::InstError))
         return InstallationDone;

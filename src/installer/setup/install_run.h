@@ -26,16 +26,18 @@ struct TInstallRun
     TArvDbs dbs = TArvDbs(config);
     TInstCfgList parameters;
     TArvExtInstList installers;
-    bool hasBegun = true;              // false when it has failed before it changed anything
-    bool keepsEarlierEdition = false;  // when it has failed: that one can be used as before
-    bool hasMoved = true;              // false when only the move to the server has failed
+    std::optional<TLogin> serverLogin;  // that the user has given; it is never stored
+    bool hasBegun = true;               // false when it has failed before it changed anything
+    bool keepsEarlierEdition = false;   // when it has failed: that one can be used as before
+    bool hasMoved = true;               // false when only the move to the server has failed
 };
 
 // "ARV.NQK" beside the installer, else "Install.cfg" there. An argument that names a file wins over both.
 QString FindInstallConfiguration(const QString& folder, const QStringList& arguments);
 
 // A number among the arguments installs without asking: 0 and 9 everything, 1 only the user's files, 2 for a
-// network, any other as it is configured. With 9 the progress is shown.
+// network, any other as it is configured. With 9 the progress is shown. An installation that reads its
+// catalogue from a server goes on doing so.
 std::optional<int> UnattendedMode(const QStringList& arguments);
 constexpr int unattendedWithProgress = 9;
 

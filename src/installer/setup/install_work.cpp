@@ -90,6 +90,7 @@ bool TInstallWork::Run()
         m_parameters.SetFlag(params::InstError, true);
     }
     WriteLog();
+    m_serverLogin = m_userTables->ServerLogin();
     m_userTables.reset();  // viewers can open the catalogue again
     return !m_parameters.IsOn(params::InstError);
 }
@@ -117,7 +118,7 @@ void TInstallWork::ReadEarlierLog()
 bool TInstallWork::Prepare()
 {
     const QString folder = m_parameters.InstallFolder();
-    if (!QDir().mkpath(folder)) {
+    if (!MakeInstalledFolder(folder)) {
         Fail(folder, "!!Verzeichnis konnte nicht angelegt werden");
         return false;
     }

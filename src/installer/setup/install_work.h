@@ -29,6 +29,7 @@ public:
     bool KeepsEarlierEdition() const { return m_isUpdate && IsStopped(); }
     bool HasBroughtAll() const { return m_hasBroughtAll; }  // else files of an earlier edition may lie there
     bool HasFilledDisk() const { return m_hasFilledDisk; }
+    const std::optional<TLogin>& ServerLogin() const { return m_serverLogin; }  // that the tables came from
 
 signals:
     void FileStarted(const QString& source, const QString& target);  // shortened for labels
@@ -112,6 +113,7 @@ private:
     TKind m_kind;
     std::optional<TUserTables> m_userTables;  // set while the work runs
     QString m_savedTables;                    // their folder
+    std::optional<TLogin> m_serverLogin;
     bool m_putsTablesAside = false;
     QHash<QString, TWaitingFile> m_places;  // by their paths in upper case
     TWaitingFile m_catalogue;               // empty until it has come

@@ -89,7 +89,7 @@ bool TUninstallation::HasRights() const
 bool TUninstallation::LockCatalogueWhenClosed()
 {
     m_lock = std::make_unique<TUserTables>(m_folder);
-    return m_lock->LockCatalogueWhenClosed(ToDiskPath(m_folder + "/Arv.nqk"));
+    return m_lock->LockCatalogueWhenClosed(ToDiskPath(m_folder + "/Arv.nqk"), true);
 }
 
 void TUninstallation::RemoveFiles()

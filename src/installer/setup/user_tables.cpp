@@ -157,9 +157,11 @@ QString TUserTables::MakeWorkFolder()
     return m_workFolder;
 }
 
-bool TUserTables::LockCatalogue(const QString& projectFile)
+bool TUserTables::LockCatalogue(const QString& projectFile, bool isRemoved)
 {
     QStringList folders = {ToDiskPath(m_installFolder + "/DATA")};
+    if (isRemoved)
+        folders += ToDiskPath(m_installFolder);
     if (TArvConfig config; SafeFileExists(projectFile) && config.OpenProjectFile(projectFile))
         folders += ToDiskPath(config.Read(keys::AdsTableDataFolder));
     for (QString& folder : folders)
@@ -177,9 +179,9 @@ bool TUserTables::LockCatalogue(const QString& projectFile)
     return true;
 }
 
-bool TUserTables::LockCatalogueWhenClosed(const QString& projectFile)
+bool TUserTables::LockCatalogueWhenClosed(const QString& projectFile, bool isRemoved)
 {
-    while (!LockCatalogue(projectFile)) {
+    while (!LockCatalogue(projectFile, isRemoved)) {
         QString text =
             TranslateText("!!Der installierte Katalog ist noch geöffnet. Bitte beenden Sie den Viewer.");
         if (!m_otherUser.isEmpty())

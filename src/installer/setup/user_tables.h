@@ -17,7 +17,11 @@
 class TUserTables
 {
 public:
-    explicit TUserTables(const QString& installFolder) : m_installFolder(installFolder) {}
+    // Where the tables are on a server, the user is asked for his login once, unless it is known already.
+    explicit TUserTables(const QString& installFolder, const std::optional<TLogin>& login = {})
+        : m_installFolder(installFolder),
+          m_login(login)
+    {}
     ~TUserTables();
 
     // Tells by its own name whether a file of a medium belongs to one of these tables.
@@ -28,8 +32,8 @@ public:
     QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
 
     // Asks the user to close viewers that have the catalogue open; false when he doesn't. Until this object
-    // goes, none can open it.
-    bool LockCatalogueWhenClosed(const QString& projectFile);
+    // goes, none can open it. Viewers that read it from a server may go on, unless the installation goes.
+    bool LockCatalogueWhenClosed(const QString& projectFile, bool isRemoved = false);
 
     // The tables that a new edition takes over from the earlier one; prices only when the new project wants
     // that.
@@ -42,6 +46,7 @@ public:
     // The local file, which may be from an earlier edition, counts as a copy of them.
     void ReadLocalAttachments(const QString& localProject, const TTableProgressEvent& progress = {});
     bool AreSavedFromServer() const { return m_areSavedFromServer; }  // where viewers go on writing
+    const std::optional<TLogin>& ServerLogin() const { return m_login; }
     // Writes the saved tables into the new file, as the new project describes them. But no field gets less
     // room than it had, and none is dropped.
     void RestoreUserTables(const QString& projectFile, const QString& backupFolder,
@@ -62,7 +67,7 @@ public:
     static void PutAside(const QString& tables, const QString& folder);  // with journals, into a new folder
 
 private:
-    bool LockCatalogue(const QString& projectFile);
+    bool LockCatalogue(const QString& projectFile, bool isRemoved);
     static QString NameOfUserFile();
     QString MakeFolderOfCopy();
     void BringToLocalFolder(const QString& userFile);
@@ -79,5 +84,5 @@ private:
     bool m_areSavedFromServer = false;
     bool m_mayHoldOnlyRows = false;  // the user's file: the server doesn't know it
     TCopiedItems m_savedMarks;       // what is known of the server that the rows came from
-    std::optional<TLogin> m_login;   // the user is asked once
+    std::optional<TLogin> m_login;
 };

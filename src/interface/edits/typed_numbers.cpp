@@ -7,7 +7,9 @@
 
 namespace {
 
-const QString groups = "^[+-]?[1-9]\\d{0,2}([.,])\\d{3}(\\1\\d{3})*";
+// Of three digits. In India only the last has three, and the others have two.
+const QString groups =
+    "^[+-]?[1-9]\\d{0,2}([\\h.," + apostrophes + "])((?:\\d{3}\\1)*|(?:\\d\\d(?=,)\\1)+)\\d{3}";
 
 }  // namespace
 
@@ -30,7 +32,8 @@ QString WithoutGroupMarks(QString number, const QString& groupMark)
     static const QRegularExpression grouped(groups + "((?!\\1)[.,]\\d*)?$");
     const QRegularExpressionMatch match = grouped.match(number);
     const QString mark = match.captured(1);
-    const bool mayBeDecimalMark = match.lastCapturedIndex() == 1 && mark != groupMark;
+    const bool mayBeDecimalMark = (mark == "." || mark == ",") && match.capturedView(2).isEmpty() &&
+                                  !match.hasCaptured(3) && mark != groupMark;
     return match.hasMatch() && !mayBeDecimalMark ? number.remove(mark) : number;
 }
 

@@ -13,6 +13,7 @@ inline const QString apostrophes = "'’‘´`′";
 // Without blanks and apostrophes, which part thousands in some countries, and with the usual digits and minus
 QString WithoutDigitSpacing(const QString& text);
 QString GroupMarkOf(const QLocale& locale);
-// Without a group mark, for numbers that have three decimals rather than thousands
+// Without a group mark, for numbers that have three decimals rather than thousands. Blanks and apostrophes
+// must part whole groups, unlike above: "12 50" stays as it is.
 QString WithoutGroupMarks(QString number, const QString& groupMark);
 bool EndsInsideGroup(const QString& number);  // "1.234.5", on the way to a million

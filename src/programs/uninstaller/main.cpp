@@ -43,6 +43,7 @@ int main(int argc, char** argv)
 {
     LeaveForeignHome();
     TNqApplication application(argc, argv);
+    const TOwnerOfHome owner(GetProgramDir());  // whose menu has the entry
     const TMessageTexts texts;
     SetTextSource(&texts);
     TWindowPrompts prompts;

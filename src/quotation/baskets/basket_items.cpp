@@ -203,7 +203,7 @@ TOrderLine TFormOrderItems::AskedLineOf(const TBasketItem& item) const
 
 void TFormOrderItems::TakePricesOfToday(QList<TOrderLine>& lines) const
 {
-    if (m_fields.HasTable(PREISE) && !m_order.IsBasketLocked())
+    if (!m_order.IsBasketLocked())
         RenewPrices(GetDbs(), GetDatabaseLanguage(), lines);
 }
 

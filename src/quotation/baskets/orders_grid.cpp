@@ -40,9 +40,10 @@ TFormOrders::TFormOrders(TArvForm& owner) : TOrderArvGridForm(owner)
     setFocusProxy(&grid);
     // The list begins at its end, where the newest baskets are, whenever it gets its size. None is selected:
     // "Delete" would take it.
-    QScrollBar* bar = grid.Grid().verticalScrollBar();
-    connect(bar, &QScrollBar::rangeChanged, this, [this, bar, end = 0](int, int maximum) mutable {
-        if (bar->value() >= end && !HasSelection())
+    TNqStringGrid& rows = grid.Grid();  // still gets a range when this form has gone
+    QScrollBar* bar = rows.verticalScrollBar();
+    connect(bar, &QScrollBar::rangeChanged, &rows, [&rows, bar, end = 0](int, int maximum) mutable {
+        if (bar->value() >= end && !rows.GetSelectedItem())
             bar->setValue(maximum);
         end = maximum;
     });

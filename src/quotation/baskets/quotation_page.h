@@ -78,6 +78,7 @@ private:
     void Close(TOrder& order) const;     // in memory, with the items that are new in the document
     // Closes and stores the document, after the user has agreed. The result is that of the question.
     int ConfirmFinalize(TOrder* order, const QString& message);
+    void TakeBackClosing(TOrder& before, const TOrder& closed);
 
     // Configuration and database
     bool OpenConfiguration();

@@ -133,21 +133,18 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
 }
 
 // Currency and tax are chosen before the customer, and a copied quote has those of the former one. Addresses
-// at home name no country. A dealer whose own country has no entry makes do with another one's.
+// at home name no country.
 QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
                           TOrderMode mode)
 {
     const QString chosen = order.GetFieldText(ORDERTAB::O_USELKZ);
     QString country = order.DeliveryAddress.Country.trimmed();
-    const bool isAtHome = country.isEmpty();
-    if (isAtHome)
+    if (country.isEmpty())
         country = order.SenderAddress.Country.trimmed();
     if (country.isEmpty())
         country = quotation.Read(keys::DealerCountry);
-    const QStringList codes = CodesOfCountry(country, pricing.DealerCountries);
-    const auto hasEntry = [&](const QString& code) { return pricing.DealerCountries.Contains(code); };
-    if (mode == TOrderMode::Order || codes.contains(chosen) || chosen.isEmpty() ||
-        order.DeliveryAddress.IsEmpty() || (isAtHome && std::ranges::none_of(codes, hasEntry)))
+    if (mode == TOrderMode::Order || chosen.isEmpty() || order.DeliveryAddress.IsEmpty() ||
+        CodesOfCountry(country, pricing.DealerCountries).contains(chosen))
         return {};
     return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),
                       {country, chosen});
@@ -398,6 +395,13 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
     return ModalYes;
 }
 
+void TFormQuotation::TakeBackClosing(TOrder& before, const TOrder& closed)
+{
+    before.TakeBackClosing(*m_dbs, closed);
+    if (m_orders->IsSelected(before.GetId()))
+        ShowOrder(&before);
+}
+
 void TFormQuotation::PrintDocument(TOrderMode mode)
 {
     m_documentKind = mode;
@@ -438,13 +442,20 @@ void TFormQuotation::Print()
 void TFormQuotation::ExportDocument(TOrderMode mode)
 {
     m_documentKind = mode;
-    const std::unique_ptr<TOrder> order = CopySelectedOrder();
+    const std::shared_ptr<TOrder> order = CopySelectedOrder();
     if (!order)
         return;
     order->DocumentKind = mode;
-    RunQuoteExportDialog(*this, *order, [&] {
+    const auto before = std::make_shared<TOrder>();
+    before->CopyFrom(*order);
+    const auto close = [&] {
         return ConfirmFinalize(order.get(),
                                "!!Der Datenexport schließt das Angebot oder die Bestellung endgültig ab.") ==
                ModalYes;
-    });
+    };
+    const auto takeBack = [page = QPointer(this), before, order] {
+        if (page)
+            page->TakeBackClosing(*before, *order);
+    };
+    RunQuoteExportDialog(*this, *order, {close, takeBack});
 }

@@ -32,17 +32,20 @@ static QString WithRecipient(const QString& text, const QString& recipient)
            (recipient.isEmpty() ? QString() : u'\n' + TranslateText("!!Empfänger") + ": " + recipient);
 }
 
-bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close)
+bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const TClosing& closing)
 {
     TFormExport dialog(owner);
     if (dialog.ShowModal() != ModalOk || !dialog.HasTemplate(order) || !dialog.MayMail(order))
         return false;
     const QString fileName = dialog.ChooseFile(order);
-    if (!fileName.isEmpty() && !close())
+    if (!fileName.isEmpty() && !closing.close())
         return false;
+    dialog.OnLateFailure = closing.takeBack;
     const bool isHtml = dialog.ExportType == TExportType::Html;
     const bool isDone = !fileName.isEmpty() &&
                         (isHtml ? dialog.ExportHtml(order, fileName) : dialog.ExportText(order, fileName));
+    if (!fileName.isEmpty() && !isDone && !dialog.MayHaveLeft)
+        closing.takeBack();
     ShowInfoMessage(isDone ? WithRecipient("!!Export abgeschlossen!", dialog.MailedTo)
                            : "!!Export abgebrochen");
     return isDone;
@@ -200,6 +203,7 @@ void TFormExport::WriteEgoFile(TFileExportQuoteBase& exporter, const TOrder& ord
         return;
     WriteTextToFile(fileName, text);
     files += fileName;
+    MayHaveLeft = QFileInfo(fileName).path() + u'/' != folder;  // a program may have read it there
 }
 
 // The name that the last plug-in gives the order file, each being told that of the one before. Empty when
@@ -248,6 +252,9 @@ bool TFormExport::SendMail(const TFileExportQuoteBase& exporter, const TOrder& o
     TNqEmail mail = AddressMail(order);
     mail.EmailText = exporter.BuildTextSummary();
     mail.EmailFiles = files;
+    mail.OnLateFailure = OnLateFailure;
     MailedTo = mail.HdrTo;
-    return mail.Send();
+    const bool isSent = mail.Send();
+    MayHaveLeft |= mail.MayHaveArrived();
+    return isSent;
 }

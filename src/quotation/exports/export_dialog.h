@@ -12,10 +12,16 @@ class QCheckBox;
 class TFileExportQuoteBase;
 class TRadioGroup;
 
+struct TClosing
+{
+    std::function<bool()> close;     // false when the user doesn't want that
+    std::function<void()> takeBack;  // may be called once more, after the dialog
+};
+
 // Exports the quote or the order, as DocumentKind says, once the user has chosen a file that can be made, or
-// a mail that has a way and a recipient, and it has been closed. True when the files were written, and mailed
-// if the user wanted that.
-bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const std::function<bool()>& close);
+// a mail that has a way and a recipient, and it has been closed. That is taken back when nothing has left the
+// house. True when the files were written, and mailed if the user wanted that.
+bool RunQuoteExportDialog(TArvForm& owner, const TOrder& order, const TClosing& closing);
 
 class TFormExport : public TArvForm
 {
@@ -26,6 +32,8 @@ public:
 
     TExportType ExportType = TExportType::Text;  // the chosen one
     QString MailedTo;                            // by the export
+    bool MayHaveLeft = false;                    // the document, though the export has failed
+    std::function<void()> OnLateFailure;         // see TNqEmail
 
     bool HasTemplate(const TOrder& order) const;  // or needs none; tells the user otherwise
     bool MayMail(const TOrder& order);            // or isn't to; tells the user otherwise

@@ -6,6 +6,7 @@
 #include "database/text_keys.h"
 #include "foundation/text/field_keys.h"
 #include "imports/prices/quotation_currencies.h"
+#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
 #include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/discounts.h"
@@ -307,6 +308,7 @@ void TOrderPricing::RenewParts(TOrder& order) const
     if (!order.IsQuoteFinal()) {
         RenewVersions(order, m_catalogue);
         RenewNames(order);
+        RenewOwnPrices(order);
     }
     const TTableField field = {MAT, MAT::M_BESTNR};
     const QString key = JoinTableField(field.table, field.field);
@@ -342,6 +344,26 @@ void TOrderPricing::RenewNames(TOrder& quote) const
     for (int i = 0; i < quote.Basket.Count(); ++i)
         if (TBasketItem& item = quote.Basket.GetItem(i); texts[size_t(i)] && item.Details.TryGetValue(key))
             item.SetDetail(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
+}
+
+// Those that the maker keeps outside the price lists
+void TOrderPricing::RenewOwnPrices(TOrder& quote) const
+{
+    const TArvConfig& config = m_catalogue.GetConfig();
+    QStringList keys = TCataloguePrices(config).own;
+    keys.removeIf([&](const QString& key) { return IsTyped(config, key); });
+    if (keys.isEmpty())
+        return;
+    QList<TOrderLine> lines;
+    for (int i = 0; i < quote.Basket.Count(); ++i) {
+        lines += TOrderLine{.position = quote.Basket.GetItem(i).GetPosition()};
+        lines.last().SetMaterial(quote.Basket.GetItem(i).GetMaterial());
+    }
+    RenewPrices(m_catalogue, config.GetDatabaseLanguage(), lines);
+    for (int i = 0; i < quote.Basket.Count(); ++i)
+        for (const QString& key : keys)
+            if (const QString price = lines[i].values.Get(key); !price.isEmpty())
+                quote.Basket.GetItem(i).SetDetail(key, price);
 }
 
 bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const

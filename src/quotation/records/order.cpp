@@ -404,7 +404,15 @@ void TOrder::InsertIntoDataBase(TArvDbs& dbs, QStringList* warnings)
     });
 }
 
-void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
+void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings) { Update(dbs, warnings, false); }
+
+void TOrder::TakeBackClosing(TArvDbs& dbs, const TOrder& closed)
+{
+    m_stored = closed.m_stored;
+    Update(dbs, nullptr, true);
+}
+
+void TOrder::Update(TArvDbs& dbs, QStringList* warnings, bool mayReopen)
 {
     if (IsStored() && !m_stored)
         throw std::logic_error("An order that was made of its row alone would lose its items");
@@ -426,7 +434,8 @@ void TOrder::UpdateInDataBase(TArvDbs& dbs, QStringList* warnings)
             for (TArvBestAdress& address : changed.addresses)
                 address = ReadPresentAddress(dbs, changed.row, address);
         }
-        RefuseClosedChanges(changed, *stored);
+        if (!mayReopen)
+            RefuseClosedChanges(changed, *stored);
         RefuseDeletedParties(dbs, changed.row, stored->row);
         MarkSaved(UpdateStoredRow(dbs, ChangedBlobs(changed, *stored), warnings));
         WriteItems(dbs, GetId(), changed.items, stored->items);

@@ -71,6 +71,8 @@ public:
     // The caller saves it then. Items that the user took out of the order stay out.
     void MakeQuoteFinal();
     void MakeOrderFinal();
+    // For an order that was copied before it was closed: it is stored as it was then.
+    void TakeBackClosing(TArvDbs& dbs, const TOrder& closed);
 
     // New items are those that the user hasn't seen in the quote or order yet. They belong to it, and need a
     // price there. An order takes their quantities from the quote.
@@ -138,6 +140,7 @@ private:
     TStoredOrder AsStored() const;
     void TakeRest(const TStoredOrder& order);  // all but row and items
     void Write(TArvDbs& dbs, const std::function<void()>& write);
+    void Update(TArvDbs& dbs, QStringList* warnings, bool mayReopen);
 
     std::shared_ptr<const TStoredOrder> m_stored;  // as it was loaded or saved; none for a new one
 };

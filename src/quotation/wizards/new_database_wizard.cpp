@@ -6,7 +6,6 @@
 #include "dialogs/database_settings_page.h"
 #include "dialogs/database_type_page.h"
 #include "dialogs/dialogs_keys.h"
-#include "drivers/server_engine.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/temporary_files.h"
@@ -23,7 +22,6 @@
 
 #include <QButtonGroup>
 #include <QRadioButton>
-#include <QScopedValueRollback>
 #include <QStandardPaths>
 
 // A catalogue that is read from a server or a disc leaves its data folder empty, until it is installed there.
@@ -319,10 +317,7 @@ bool TFormOrderOptionenWizard::IsPlaceFree()
     // Opening a database makes the file of the user's tables when it is missing.
     m_draft->config.SetLocalDatabaseDir(MakeTempFileName({}));
     TOrderArvDbs& dbs = m_draft->dbs;
-    {
-        const QScopedValueRollback creates(TServerEngine::CreatesMissingDatabase, true);
-        dbs.Reconnect();
-    }
+    dbs.Reconnect(TOpenFor::Filling);
     if (!dbs.IsConnected())  // the user knows why
         return false;
     const bool isTaken = dbs.TableExists(ORDERTAB) || dbs.TableExists(KATALOG) || dbs.TableExists(KEYVALUE);

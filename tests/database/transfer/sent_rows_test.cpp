@@ -79,7 +79,7 @@ struct TCatalogueInUse : TTestDatabase
     // What an installer does when the catalogue leaves that server
     void CopyFrom(TCatalogueInUse& server)
     {
-        for (const QString& table : {BEST_H, BESTELL})
+        for (const QString& table : {NOTIZ, BEST_H, BESTELL})
             dbs.CopyTableFrom(server.dbs, table);
         TCopiedItems::OfServer(server.dbs, dbs).Write(dbs);
     }
@@ -342,15 +342,15 @@ private slots:
             made.dbs.CopyTableFrom(second.dbs, table);
         NoteImportedUserRows(second.dbs, made.dbs);
         QVERIFY(!StampOfLeaving(made.dbs).isEmpty());  // its list may have been sent
-        QVERIFY(!SendForgottenRows(second.dbs, made.dbs, TFileOf::Installation));
-        QVERIFY(SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation));
+        QVERIFY(SendForgottenRows(second.dbs, made.dbs, TFileOf::Installation) == TServerState::Known);
+        QVERIFY(SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation) == TServerState::FromBackup);
         SendUserRows(third.dbs, made.dbs, TFileOf::Installation);  // installs the catalogue again
         QCOMPARE(made.Lists(), "1second=casing 2first=casing 3third=casing");
-        QVERIFY(!SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation));
+        QVERIFY(SendForgottenRows(first.dbs, made.dbs, TFileOf::Installation) == TServerState::Known);
     }
 
     // It may have been sent before.
-    void AListIsInDoubtWhenOneSideHasDeletedAndTheOtherChangedIt()
+    void AListIsInDoubtWhenBothSidesHaveChangedOrDeletedIt()
     {
         TTestServer mariaDb;
         TCatalogueInUse server(&mariaDb), laptop;
@@ -363,7 +363,14 @@ private slots:
         server.AddList("00001", "yearly", {"casing"});
         server.AddList("00002", "pump", {"washer"});
         server.AddList("00003", "fan", {"belt"});
+        server.AddList("00005", "gear", {"key"});
+        server.AddList("00006", "valve", {"disc"});
         laptop.CopyFrom(server);
+        for (const QString& list : QStringList{"00005", "00006"}) {
+            server.AddLine(list, "bolt", 4);
+            laptop.AddLine(list, "nut", list.toInt());
+        }
+        server.MailList("00006");
         server.DeleteList("00003");
         server.AddList("00003", "another", {"ring"}, 3);
         server.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00003"}},
@@ -375,10 +382,29 @@ private slots:
         laptop.DeleteList("00002");
         QCOMPARE(inDoubt(), "");
         SendUserRows(laptop.dbs, server.dbs, TFileOf::Installation);
-        QCOMPARE(server.Lists(), "1yearly=casing+seal 2pump=washer+seal 3another=ring 4fan=belt+seal");
-        QCOMPARE(inDoubt(), "00001 00002 00004");
+        QCOMPARE(server.Lists(),
+                 "1yearly=casing+seal 2pump=washer+seal 3another=ring 5gear=key+bolt 6valve=disc+bolt "
+                 "7fan=belt+seal 8gear=key+nut 9valve=nut");
+        QCOMPARE(inDoubt(), "00001 00002 00005 00007 00008");
         SendUserRows(laptop.dbs, server.dbs, TFileOf::Installation);
-        QCOMPARE(inDoubt(), "00001 00002 00004");
+        QCOMPARE(inDoubt(), "00001 00002 00005 00007 00008");
+    }
+
+    void ANoteThatWasDeletedOnTheRoadIsDeletedThere()
+    {
+        TTestServer mariaDb;
+        TCatalogueInUse server(&mariaDb), laptop;
+        for (const QString& number : QStringList{"00001", "00002", "00003"})
+            server.AddNote(number, "old");
+        laptop.CopyFrom(server);
+        for (const QString& number : QStringList{"00001", "00002"})
+            laptop.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, number}});
+        server.AddNote("00002", "changed", 5);
+        server.AddNote("00004", "new", 5);
+        for (int visit = 0; visit < 2; ++visit) {
+            SendUserRows(laptop.dbs, server.dbs, TFileOf::Installation);
+            QCOMPARE(server.Notes(), "2changed 3old 4new");
+        }
     }
 
     void AListThatWasDeletedHereIsDeletedThere()

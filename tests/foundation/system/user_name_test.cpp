@@ -2,6 +2,7 @@
 
 #include "support/test_runner.h"
 
+#include <QFileInfo>
 #include <QTemporaryDir>
 #include <pwd.h>
 #include <unistd.h>
@@ -13,6 +14,7 @@ class TUserNameTest : public QObject
 private slots:
     void PutsDomainInFront();
     void RootLeavesTheHomeOfAnotherUser();
+    void RootActsForTheOwnerOfAHome();
 };
 
 void TUserNameTest::PutsDomainInFront()
@@ -45,6 +47,30 @@ void TUserNameTest::RootLeavesTheHomeOfAnotherUser()
         QSKIP("Only root can give a folder away.");
     LeaveForeignHome();
     QCOMPARE(qgetenv("HOME"), QByteArray(getpwuid(0)->pw_dir));
+}
+
+void TUserNameTest::RootActsForTheOwnerOfAHome()
+{
+    const auto ownsHome = [](const passwd& account) {
+        const QFileInfo home(QFile::decodeName(account.pw_dir));
+        return account.pw_uid != 0 && home.exists() && home.ownerId() == account.pw_uid;
+    };
+    const passwd* account = getpwent();
+    while (account && !ownsHome(*account))
+        account = getpwent();
+    if (geteuid() != 0 || !account)
+        QSKIP("Only root can act for another user who has a home.");
+    const uid_t user = account->pw_uid;
+    const QByteArray home = account->pw_dir, ofRoot = qgetenv("HOME");
+    {
+        const TOwnerOfHome owner(QFile::decodeName(home) + "/programs/new");
+        QCOMPARE(geteuid(), user);
+        QCOMPARE(qgetenv("HOME"), home);
+    }
+    QCOMPARE(geteuid(), 0u);
+    QCOMPARE(qgetenv("HOME"), ofRoot);
+    const TOwnerOfHome nobody("/opt/programs");
+    QCOMPARE(geteuid(), 0u);
 }
 
 ORVANE_TEST(TUserNameTest)

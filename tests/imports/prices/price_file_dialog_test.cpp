@@ -233,23 +233,51 @@ with zipfile.ZipFile("prices.zip", "w") as z:
 
         const QString update = fixture.PriceFile("4712;A;EUR;50;DE\n4713;A;EUR;60;DE\n4712;A;CHF;80;CH\n");
         for (const bool areKept : {true, false}) {
-            QVERIFY(RunPriceImport(fixture.form, {update}, {.origin = {.update = "7"}}));
+            const TPriceOrigin newer = {.update = "7", .date = {2026, 6, 1}};
+            QVERIFY(RunPriceImport(fixture.form, {update}, {.origin = newer}));
             TScriptedPrompts prompts;
             prompts.Answer(areKept ? PromptYes : PromptNo);
             TScriptedWindows windows;
-            if (!isOfCatalogue)
-                windows.Press(ModalOk);
+            windows.Press(ModalOk);
             QTEST(load(loaded), areKept ? "kept" : "replaced");
-            QCOMPARE(prompts.TakeTexts().size(), 1);
+            QVERIFY(prompts.TakeTexts().join(u' ').contains("4712: 50.00 → 5.00"));
             const QString told = windows.TakeTexts().join(u' ');
-            QVERIFY2(isOfCatalogue || (told.contains("60.00 → 7.00") && !told.contains("4712")),
+            QVERIFY2(told.contains(areKept ? QString("behalten sie") : "4712: 50.00 → 5.00"),
                      qPrintable(told));
+            QVERIFY2(isOfCatalogue || told.contains("60.00 → 7.00"), qPrintable(told));
             QCOMPARE(WerePricesLoaded(fixture.dbs), !isOfCatalogue);
             QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), isOfCatalogue && !areKept);
         }
         const TPriceOrigin older = {.update = "6", .date = {2026, 1, 1}, .keepsNewer = true};
         QVERIFY(RunPriceImport(fixture.form, {update}, {.origin = older}));
         QCOMPARE(fixture.Prices().contains("4712 A EUR 5 DE"), !isOfCatalogue);
+    }
+
+    void WhoLoadsPricesAgainCorrectsThem()
+    {
+        TPriceFixture fixture;
+        fixture.config.WriteString(keys::LastPriceFile.key, "prices.txt");
+        const QString ofCatalogue = fixture.PriceFile("4712;A;EUR;5;DE\n4713;A;EUR;6;DE\n");
+        fixture.config.MountUserFile();
+        const auto load = [&](const QString& file) {
+            TScriptedWindows windows;
+            windows.Press(ModalOk);
+            TFormPreisDlg(fixture.form).ImportPriceFile(file);
+            return windows.TakeTexts().join(u' ');
+        };
+        const auto loadRows = [&](const QString& rows) { return load(fixture.PriceFile(rows, "own.txt")); };
+        TFormPreisDlg(fixture.form).ImportPriceFile(ofCatalogue);
+        QVERIFY(loadRows("4712;A;EUR;500;DE\n4713;A;EUR;6;DE\n").contains("4712: 5.00 → 500.00"));
+        QVERIFY(loadRows("4713;A;EUR;6;DE\n4712;A;EUR;5;DE\n").contains("4712: 500.00 → 5.00"));
+        QVERIFY(WerePricesLoaded(fixture.dbs));
+
+        // The loaded prices may also be a newer list that the maker has sent.
+        loadRows("4712;A;EUR;50;DE\n");
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptYes);
+        QVERIFY(load(ofCatalogue).contains("behalten sie (1): 4712."));
+        QVERIFY(prompts.TakeTexts().join(u' ').contains("4712: 50.00 → 5.00"));
+        QVERIFY(fixture.Prices().contains("4712 A EUR 50 DE"));
     }
 
     void AFailureKeepsTheDialogOpen()
@@ -317,14 +345,18 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TPriceFixture fixture(30);
         fixture.config.WriteString(keys::LastPriceFile.key, "prices.txt");
         fixture.config.MountUserFile();
-        WriteTextToFile(fixture.folder.filePath("prices.txt"), "4711\tA\tEUR\t0.35\n4712\tA\tEUR\t5\n");
+        WriteTextToFile(fixture.folder.filePath("prices.txt"), "4711\tA\tEUR\t0.4\n4712\tA\tEUR\t5\n");
         NoteLastPrices(fixture.dbs, {.update = "7"});
+        TScriptedPrompts prompts;
         TScriptedWindows windows;
         for (const bool isWanted : {false, true}) {
-            windows.Press(isWanted ? ModalYes : ModalNo);
+            prompts.Answer(isWanted ? PromptNo : PromptYes);
+            if (isWanted)
+                windows.Press(ModalOk);
             TFormPreisDlg(fixture.form).ImportPriceFile(fixture.folder.filePath("prices.txt"));
             QCOMPARE(fixture.Prices().contains("4712 A EUR EUR 5 "), isWanted);
             QCOMPARE(HasOnlyCataloguePrices(fixture.dbs), isWanted);
+            QVERIFY(prompts.TakeTexts().value(0).contains("0.35 → 0.40"));
         }
     }
 

@@ -107,6 +107,13 @@ private slots:
         QTest::newRow("comma") << "1,2,3,4,5\n4712,A,EUR,\"1,50\",DE\n"
                                << "4712 A EUR 1.50 DE"
                                << "";
+        QTest::newRow("tab, and the usual one in a text")
+            << "1\t2\t3\t4\t5\tText\n4712\tA\tEUR\t1,50\tDE\tM8; verzinkt\n"
+            << "4712 A EUR 1.50 DE"
+            << "";
+        QTest::newRow("lines of old Macs") << "4713;A;EUR;1;DE\r4712;A;EUR;1,50;DE\r"
+                                           << "4713 A EUR 1 DE"
+                                           << "";
         QTest::newRow("a remark") << "1\t2\t3\t4\t5\n4712\tA\tEUR\t1,50\tDE\nohne MwSt.\n"
                                   << "4712 A EUR 1.50 DE"
                                   << "";
@@ -136,6 +143,23 @@ private slots:
         QCOMPARE(isDone, fixture.Prices().last() != oldPrice);
         QCOMPARE(findings.size(), finding.isEmpty() ? 0 : 2);
         QVERIFY(findings.value(1).contains(finding));
+    }
+
+    // "1,250.00" without quotes between commas would be one euro.
+    void NumbersThatCommasCutAreLeftOut()
+    {
+        TPriceFixture fixture;
+        fixture.MapColumns(
+            {SystemField::Country, SystemField::Material, SystemField::Currency, SystemField::Price});
+        const QString file = fixture.folder.filePath("prices.csv");
+        WriteTextToFile(file, "Country,Part,Currency,Price,Stock\nDE,4711,EUR,1,250.00,3\nDE,4712,EUR,2,100\n"
+                              "DE,4713,EUR,3.50,5\n");
+        TPriceImportReport report;
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}, &report));
+        QCOMPARE(fixture.Prices().filter(" A "),
+                 QStringList({oldPrice, "4712 A EUR 2 DE", "4713 A EUR 3.50 DE"}));
+        QVERIFY2(report.findings.filter("Spalte 4, Zeile 2").size() == 1,
+                 qPrintable(report.findings.join(u'|')));
     }
 
     void NumbersNeedOnlyLookLikeThoseOfTheCatalogue()
@@ -429,8 +453,12 @@ private slots:
             add(qPrintable(currency), "4712;A;" + currency + ";1;DE\n", {oldPrice, read}, {});
         for (const QString& country : QStringList{"de", "D", "Deutschland", "Germany"})
             add(qPrintable(country), "4712;A;EUR;1;" + country + '\n', {oldPrice, read}, {});
-        add("a unit", "4712;A;EUR;1;Stk\n", {oldPrice, "4712 A EUR 1 Stk"},
-            {"Eingelesene Preise: 1", "Preise für Stk sieht niemand"});
+        for (const QString& cell : QStringList{"St", "pc", "PCE", "Pump"})
+            add(qPrintable(cell + " in place of the country"), "4712;A;EUR;1;" + cell + '\n', {oldPrice},
+                {"kein Preis gelesen", "Zeile 2: „" + cell + "“ kann kein Länderkürzel"});
+        add("descriptions in place of the versions",
+            "4711;Casing;EUR;1;DE\n4712;Pump;EUR;1;DE\n4713;Impeller;EUR;1;DE\n", {oldPrice},
+            {"Erwartete Spalten", "Zeile 2: „Casing“ kann kein Versionskennzeichen"});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR 1284.00 DE"}, {});
@@ -465,11 +493,11 @@ private slots:
             {"Eingelesene Preise: 2", "Preise wie 1.335"});
         add("perhaps thousands beside a date", "4712;A;EUR;neu ab 1.7.27;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR neu ab 1.7.27 DE", "4713 A EUR 1.335 DE"},
-            {"Eingelesene Preise: 2", "Preise wie 1.335"});
+            {"Eingelesene Preise: 2", "Preise wie „neu ab 1.7.27“", "Preise wie 1.335"});
         add("perhaps thousands beside millions",
             "4712;A;EUR;0.5;DE\n4713;A;EUR;1.335;DE\n4712;A;CHF;1.335.000;DE\n",
-            {oldPrice, "4712 A CHF Zahlenformat? DE", "4712 A EUR 0.50 DE", "4713 A EUR 1.335 DE"},
-            {"Eingelesene Preise: 3", "DE CHF (1)", "Preise wie 1.335", "1.335.000"});
+            {oldPrice, "4712 A CHF 1335000 DE", "4712 A EUR 0.50 DE", "4713 A EUR 1.335 DE"},
+            {"Eingelesene Preise: 3", "DE CHF (1)", "Preise wie 1.335"});
         add("three decimals", "4712;A;EUR;0.125;DE\n4713;A;EUR;1.335;DE\n",
             {oldPrice, "4712 A EUR 0.125 DE", "4713 A EUR 1.335 DE"}, {});
         add("another price where the country should be", good + "4713;A;EUR;2,5;27.84\n", {oldPrice, read},
@@ -507,7 +535,7 @@ private slots:
         add("two rows of titles", "Nr;Ver;Whg;Preis;Land\n;;(ISO);je St;\n" + good, {oldPrice, read}, {});
         add("a letterhead", "Felder: 5;;von;5;\n;;;gültig ab;1.7.27\n;;;;\n" + good, {oldPrice, read},
             {"Eingelesene Preise: 1", "Zeile 2: „von“ kann kein Währungskürzel"});
-        add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n", {oldPrice, read}, {});
+        add("headings of groups", "Lager;;;;\n" + good + "Pumpe;;;;\n;;Motor;;\n", {oldPrice, read}, {});
         add("a sign that isn't known", "4712;A;EUR;18 zzz;DE\n4713;A;EUR;2 zzz;DE\n",
             {oldPrice, "4712 A EUR 18 zzz DE", "4713 A EUR 2 zzz DE"},
             {"Eingelesene Preise: 2", "Preise wie „18 zzz“"});
@@ -556,6 +584,7 @@ private slots:
         };
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;PE"));
         QVERIFY(tells("Nr;Ver;Whg;Preis je 100 St.;Land;Lager"));
+        QVERIFY(tells("Preisliste 2027\n\nNr;Ver;Whg;Preis;Land;PE"));
         QVERIFY(tells("Alle Preise je 100 Stück;;;;;\nNr;Ver;Whg;Preis;Land;Lager"));
         QVERIFY(tells("Nr;Ver;Whg;Preis je 1’000 St.;Land;Lager"));
         QVERIFY(tells("Nr;Ver;Whg;Preis;Land;per", "1000"));
@@ -779,6 +808,31 @@ book.save("prices.xlsx")
         TPriceFixture fixture;
         QVERIFY_THROWS_EXCEPTION(NqException,
                                  RunPriceImport(fixture.form, {fixture.folder.filePath("none.txt")}, {}));
+    }
+
+    void ThePricesOfTheMakersOwnFieldsAreReadAlike()
+    {
+        TPriceFixture fixture;
+        TArvDataBaseDescription description = *fixture.config.GetDataBaseDescription();
+        description.AddField(PREISE, {"U_DEALER", 20, TDataType::Price});
+        fixture.config.WriteDataBaseDescription(description);
+        fixture.dbs.CreateTable(*description.FindTable(PREISE));
+        TExcelUmsetzListe mapping;
+        mapping.LoadFromConfig(fixture.config, keys::PriceImportMapping + "\\Felder");
+        TExcelUmsetzFeld column;
+        column.AddTarget(JoinTableField(PREISE, "U_DEALER"));
+        mapping.Add(column);
+        mapping.SaveToConfig(fixture.config, keys::PriceImportMapping + "\\Felder");
+
+        // "1.500" is settled by the marks of the other prices.
+        const QString file =
+            fixture.PriceFile("4711;A;EUR;2.000;DE;1.500\n4712;A;EUR;2.000,50;DE;1.500,25 €\n"
+                              "4713;A;EUR;99,90;DE;\n4714;A;EUR;1;DE;5 kg\n");
+        QVERIFY(RunPriceImport(fixture.form, {file}, {}));
+        QStringList prices;
+        for (const TArvRecord& row : fixture.dbs.ReadAllRecords(PREISE))
+            prices += row.GetValue(PREISE::P_PREIS) + ' ' + row.GetValue("U_DEALER");
+        QCOMPARE(prices, QStringList({"2000 1500", "2000.50 1500.25", "99.90 ", "1 5 kg"}));
     }
 
     void WithoutAMappingTheUserReadsWhatIsMissing()

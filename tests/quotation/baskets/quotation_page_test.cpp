@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/database_keys.h"
+#include "dialogs/email_settings.h"
 #include "drivers/local_engine.h"
 #include "drivers/server_settings.h"
 #include "editing/editing_keys.h"
@@ -21,14 +22,17 @@
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/wizards/quote_wizard.h"
 #include "support/scripted_prompts.h"
+#include "support/test_mail_server.h"
 #include "support/test_runner.h"
 #include "support/test_server.h"
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScopeGuard>
+#include <QScrollBar>
 #include <QSpinBox>
 
 class TQuotationPageTest : public QObject
@@ -788,6 +792,12 @@ private slots:
         QTest::newRow("chosen country that has left the list") << ""
                                                                << "Austria"
                                                                << "AT" << false;
+        QTest::newRow("in German") << ""
+                                   << "Polen"
+                                   << "PL" << false;
+        QTest::newRow("at home, in French") << "Autriche"
+                                            << ""
+                                            << "AT" << false;
         QTest::newRow("at home") << "France"
                                  << ""
                                  << "FR" << false;
@@ -796,7 +806,7 @@ private slots:
                                                       << "FR" << true;
         QTest::newRow("at home, which isn't listed") << "Österreich"
                                                      << ""
-                                                     << "DE" << false;
+                                                     << "DE" << true;
         QTest::newRow("no country at all") << ""
                                            << ""
                                            << "DE" << false;
@@ -932,23 +942,54 @@ private slots:
         QCOMPARE(copy->Basket.GetItem(1).GetMaterial(), (TMaterialKey{"4110-0040", version}));
     }
 
+    void AnOpenBasketShowsTodaysPrices_data()
+    {
+        QTest::addColumn<QString>("table");
+        QTest::addColumn<QString>("field");
+        QTest::newRow("usual price") << PREISE << PREISE::P_PREIS;
+        QTest::newRow("another price of the lists") << PREISE << "U_PRICE";
+        QTest::newRow("price beside the lists") << MAT << "U_PRICE";
+    }
     void AnOpenBasketShowsTodaysPrices()
     {
+        QFETCH(const QString, table);
+        QFETCH(const QString, field);
+        const QString key = JoinTableField(table, field);
         TTestQuotationPage test;
+        if (field == "U_PRICE") {
+            TArvDataBaseDescription description = *test.config.GetDataBaseDescription();
+            description.AddField(table, {field, 11, TDataType::Price});
+            test.config.WriteDataBaseDescription(description);
+            test.dbs.CreateTable(*description.FindTable(table));
+            table == MAT ? test.AddMaterial("4711", "Schraube", "Screw") : test.AddPrice("4711", "1");
+            test.vis.Refresh();
+        }
+        const auto setPrice = [&](const QString& price) {
+            test.dbs.UpdateRecord(table, {{table == MAT ? MAT::M_MATNR : PREISE::P_MATNR, "4711"}},
+                                  MakeRecord({{field, price}}));
+        };
+        setPrice("0.35");
         TStuecklistenFelder fields;
-        fields.Add({.key = "PREISE.P_PREIS"});
+        fields.Add({.key = key});
         WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
         test.OpenBaskets();
         const QString basket = CreateBasket(test.page->GetQuotationDbs());
         test.Select(basket);
         QVERIFY(test.Items().AddCatalogueItems({{screws}}));
-        QCOMPARE(test.Shown(), "1 0 0 0.35 4");
-        test.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.40"}}));
+        const auto shown = [&] { return test.Shown().remove("EUR "); };
+        QCOMPARE(shown(), "1 0 0 0.35 4");
+        setPrice("0.40");
         test.Items().RefreshTexts();  // as after an import of prices
-        QCOMPARE(test.Shown(), "1 0 0 0.40 4");
+        QCOMPARE(shown(), "1 0 0 0.40 4");
         test.windows.Press(ModalOk);
         Click(*test.page, "btnEditItem");
-        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).GetDetail("PREISE.P_PREIS"), "0.40");
+        QCOMPARE(test.Stored(basket)->Basket.GetItem(0).GetDetail(key), "0.40");
+        if (table == MAT) {
+            setPrice("0.50");
+            const auto closed = test.Stored(basket);
+            TOrderPricing(test.dbs, test.page->GetQuotationConfig()).RenewParts(*closed);
+            QCOMPARE(closed->Basket.GetItem(0).GetDetail(key), "0.50");
+        }
     }
 
     void ClosingTellsWhenTodaysPricesAreOthers()
@@ -967,6 +1008,53 @@ private slots:
         QVERIFY(tellsPrices());
     }
 
+    void AQuoteThatCannotBeMailedStaysOpen_data()
+    {
+        QTest::addColumn<QString>("recipient");
+        QTest::addColumn<QString>("told");
+        QTest::addColumn<bool>("isClosed");
+        QTest::newRow("sent") << "einkauf@example.com"
+                              << "Export abgeschlossen" << true;
+        QTest::newRow("refused") << "nobody@example.com"
+                                 << "No such user" << false;
+        QTest::newRow("unanswered") << "cut@example.com"
+                                    << "ungewiss" << true;
+    }
+    void AQuoteThatCannotBeMailedStaysOpen()
+    {
+        QFETCH(QString, recipient);
+        QFETCH(QString, told);
+        QFETCH(bool, isClosed);
+        const TTestMailServer server;
+        TScriptedPrompts progress;
+        TTestQuotationPage test;
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(test.config);
+        test.OpenBaskets();
+        TArvDbs& dbs = test.page->GetQuotationDbs();
+        dbs.UpdateRecord(ADDRESS, {{ADDRESS::A_UID, test.quotation->customers[0]}},
+                         MakeRecord({{ADDRESS::A_EMAIL, recipient}}));
+        const QString quote = test.quotation->quote;
+        test.Select(quote);
+        QVERIFY(test.Items().AddCatalogueItems({{screws}}));  // closing prices it
+        const auto before = test.Stored(quote);
+
+        test.windows.Answer([](QWidget& dialog) {
+            ControlOf<QCheckBox>(dialog, "cb_Email").setChecked(true);
+            QTest::keyClick(&dialog, Qt::Key_Return);
+        });
+        test.windows.Press(ModalYes);  // it may be closed
+        if (told != "Export abgeschlossen")
+            test.windows.Press(ModalOk);  // the reason
+        test.windows.Press(ModalOk);      // the end of the export
+        test.page->findChild<QAction*>("menuExportQuote")->trigger();
+        const QString texts = test.windows.TakeTexts().join(u' ');
+        QVERIFY2(texts.contains(told), qPrintable(texts));
+        QCOMPARE(test.Stored(quote)->IsQuoteFinal(), isClosed);
+        QCOMPARE(test.Stored(quote)->HasContentOf(*before), !isClosed);
+        QCOMPARE(test.Items().CurrentOrder().IsQuoteFinal(), isClosed);
+        progress.TakeTexts();
+    }
+
     void ACopyTellsWhenTodaysPricesAreOthers()
     {
         TTestQuotationPage test;
@@ -983,6 +1071,17 @@ private slots:
                               MakeRecord({{PREISE::P_PREIS, "70.00"}}));
         test.windows.Press(ModalOk);
         QVERIFY(open().contains("auf diesem Computer wäre"));
+    }
+
+    void ALongListOutlivesItsForm()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        for (int i = 0; i < 40; ++i)  // more than fit
+            CreateBasket(test.page->GetQuotationDbs());
+        test.Open();
+        QVERIFY(test.Orders().GetRecordGrid().Grid().verticalScrollBar()->maximum() > 0);
+        test.page.reset();
     }
 
     void PrintingAsksAndClosesTheQuote()

@@ -63,7 +63,8 @@ struct TExportOwner : TTestSession
         for (const int answer : answers)
             answer == ModalCancel ? windows.Answer(cancel) : windows.Press(answer);
         isClosed = false;
-        return RunQuoteExportDialog(owner, order, [this] { return isClosed = true; });
+        return RunQuoteExportDialog(owner, order,
+                                    {[this] { return isClosed = true; }, [this] { isClosed = false; }});
     }
 
     // A page of the quotation system
@@ -194,7 +195,7 @@ private slots:
             settings.Save(test.config);
             const bool isRefused = password == u"wrong";
             QCOMPARE(test.Export(test.quotation.closedQuote, TOrderMode::Quote, TExportType::Html, true,
-                                 isRefused ? QList<int>{ModalOk} : sendAgain),
+                                 isRefused ? QList<int>{ModalYes, ModalOk, ModalOk} : sendAgain),
                      !isRefused);
         }
         QCOMPARE(test.windows.TakeTexts().last(),
@@ -251,14 +252,6 @@ private slots:
         QVERIFY(!test.Export(order, TOrderMode::Order, TExportType::Text, true));
         QVERIFY(test.windows.TakeTexts().last().contains("Die E-Mail-Adresse des Empfängers fehlt."));
         QVERIFY(!test.isClosed);
-
-        TScriptedPrompts prompts;
-        const TMailServer nobody = {.host = "127.0.0.1", .port = 1};
-        TEmailSettings{nqdSmtp, nobody, "anna@example.com", true}.Save(test.config);
-        QVERIFY(!test.Export(test.quotation.quote, TOrderMode::Quote, TExportType::Text, true));
-        QVERIFY(test.windows.TakeTexts().last().contains("127.0.0.1 ist nicht erreichbar."));
-        QVERIFY(!test.isClosed);
-        prompts.TakeTexts();
 
         const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
         qputenv("PATH", "/nothing");
