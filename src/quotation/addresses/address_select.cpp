@@ -74,7 +74,7 @@ void TFormAddressSelect::SetUserLocked(bool isLocked) { m_user->setEnabled(!isLo
 void TFormAddressSelect::LoadUsers()
 {
     m_users = GetQuotationDbs().ReadRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(m_type)}});
-    m_users.Sort({USERTAB::U_NAME, USERTAB::U_COMPANY, USERTAB::U_CUSTNO});
+    m_users.Sort({USERTAB::U_COMPANY, USERTAB::U_NAME, USERTAB::U_CUSTNO});
     m_user->ClearRows();
     for (const TArvRecord& user : m_users) {
         const QStringList names = {user.GetValue(USERTAB::U_COMPANY), user.GetValue(USERTAB::U_NAME)};

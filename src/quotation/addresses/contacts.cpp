@@ -90,16 +90,20 @@ void AddAddress(TArvDbs& dbs, const QString& user, TArvRecord address, const QSt
     dbs.InsertRecord(ADDRESS, address);
 }
 
-// An earlier import may have brought a user without his name.
-void CompleteName(TArvDbs& dbs, const TArvRecord& user, const TArvRecord& ofLine)
+// An earlier import may have lacked a column. A company and a name belong together.
+void CompleteUser(TArvDbs& dbs, const TArvRecord& user, const TArvRecord& ofLine)
 {
     const QStringList names = {USERTAB::U_COMPANY, USERTAB::U_NAME};
-    if (!CellsOf(user, names).join(QString()).isEmpty() || CellsOf(ofLine, names).join(QString()).isEmpty())
-        return;
+    const bool hasName = !CellsOf(user, names).join(QString()).isEmpty();
     TArvRecord row;
-    for (const QString& name : names)
-        row.SetValue(name, ofLine.GetValue(name));
-    dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, user.GetValue(USERTAB::U_ID)}}, row);
+    for (const QString& field : FieldsOf(USERTAB)) {
+        const QString value = ofLine.GetValue(field);
+        const bool isMissing = user.GetValue(field).isEmpty() && !(hasName && names.contains(field));
+        if (isMissing && !value.isEmpty())
+            row.SetValue(field, value);
+    }
+    if (row.FieldCount() > 0)
+        dbs.UpdateRecord(USERTAB, {{USERTAB::U_ID, user.GetValue(USERTAB::U_ID)}}, row);
 }
 
 // Adds the address to the first user of the type with the key. When there is none, he is made of the line.
@@ -116,7 +120,7 @@ bool AddContact(TArvDbs& dbs, TUserType type, const QStringList& line, const TAr
         user.SetValue(USERTAB::U_TYPE, UserTypeToText(type));
         dbs.InsertRecord(USERTAB, user);
     } else {
-        CompleteName(dbs, user, RowOf(dbs, USERTAB, line));
+        CompleteUser(dbs, user, RowOf(dbs, USERTAB, line));
     }
     const QString id = user.GetValue(USERTAB::U_ID);
     const bool wasThere = index >= 0 && !met.contains(id);
@@ -234,7 +238,7 @@ void ImportAddresses(TArvDbs& dbs, TUserType type, const QString& fileName)
     if (!isComplete || known == 0)
         return;
     const QString text =
-        TranslateText("!!Einträge, die es schon gab: %d. Sie behalten ihre bisherigen Daten.");
+        TranslateText("!!Einträge, die es schon gab: %d. Nur was ihnen fehlte, wurde ergänzt.");
     TUserPrompts::Current().Tell(WideFormat(text, {known}), TPromptKind::Information);
 }
 

@@ -225,14 +225,15 @@ private slots:
         QTEST(imported.join(", "), "imported");
     }
 
-    void AnotherImportCompletesAddresses()
+    void AnotherImportCompletesUsersAndAddresses()
     {
         TTestQuotation test;
         test.dbs.EmptyTable(USERTAB);
         test.dbs.EmptyTable(ADDRESS);
         const QString file = test.folder.filePath("Kunden.txt");
-        for (const QByteArray& text : {"Firma;Ort\nHuber;Ulm", "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;Hof 7",
-                                       "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;\n7;Huber;Ulm;Tor 2"}) {
+        for (const QByteArray& text :
+             {"Firma;Ort\nHuber;Ulm", "KdNr;Firma;Ort;Strasse\n7;Huber;Ulm;Hof 7",
+              "KdNr;Firma;Rabattgruppe;Ort;Strasse\n7;Huber;B;Ulm;\n7;Huber;B;Ulm;Tor 2"}) {
             WriteTextToFile(file, text);
             ImportCustomers(test, file);
         }
@@ -242,6 +243,7 @@ private slots:
         streets.sort();
         QCOMPARE(streets, QStringList({"", "Hof 7", "Tor 2"}));
         QCOMPARE(UsersOf(test, Customer).Count(), 1);
+        QCOMPARE(UsersOf(test, Customer).GetRecord(0).GetValue(USERTAB::U_DISGROUP), "B");
     }
 
     void AnEndedImportTellsWhatItHasStored_data()
