@@ -52,6 +52,7 @@ private:
         const TScannedText* scanned = nullptr;  // in a field whose number names a part
         bool isTyped = false;
         bool IsChanged() const;
+        QLineEdit* NumberEdit() const;  // none when the field doesn't name the part
     };
 
     bool IsEditable(const TOrderColumn& column) const;

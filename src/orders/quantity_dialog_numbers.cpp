@@ -1,0 +1,162 @@
+// Which field a number belongs to that was typed, pasted or scanned without a look at the dialog
+#include "orders/quantity_dialog.h"
+
+#include "editing/edit_control.h"
+#include "interface/forms/waiting.h"
+#include "orders/scanned_text.h"
+#include "orders/typed_parts.h"
+
+#include <QLineEdit>
+
+// From two cells of a spreadsheet
+void TFormOrderQuantity::TakePastedQuantity(QLineEdit& number)
+{
+    const QString text = number.text().trimmed();
+    const QStringList cells = text.split(u'\t', Qt::SkipEmptyParts);
+    if (cells.size() != 2 || text.contains(u'\n') || !ParseQuantity(cells[1]))
+        return;
+    const auto type = [](QLineEdit& edit, const QString& cell) {
+        edit.selectAll();
+        edit.insert(cell.trimmed());
+    };
+    type(number, cells[0]);
+    type(*m_quantity, cells[1]);
+}
+
+bool TFormOrderQuantity::IsAtKnownNumber() const
+{
+    const auto row = std::ranges::find(m_editors, focusWidget(),
+                                       [](const TEditorRow& editor) { return editor.editor->Widget(); });
+    if (row == m_editors.end() || !TypedNumberKeys().contains(row->column.key))
+        return false;
+    const QString number = row->editor->GetValue().trimmed();
+    const auto cursor = CreateWaitCursor();
+    return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
+}
+
+const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isTyped) const
+{
+    const auto row = std::ranges::find_if(m_editors, [isTyped](const TEditorRow& editor) {
+        return editor.NumberEdit() && (!isTyped || !editor.editor->GetValue().isEmpty());
+    });
+    return row == m_editors.end() ? nullptr : &*row;
+}
+
+// Digits that were typed before the next number was scanned are its quantity, as in the field of that.
+bool TFormOrderQuantity::TakeQuantityBeforeNumber()
+{
+    const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
+        return editor.scanned && m_scanned.HasQuantityBefore(*editor.scanned);
+    });
+    if (row == m_editors.end())
+        return false;
+    m_quantity->setText(row->scanned->Before());
+    row->editor->SetValue(row->scanned->Number());
+    return true;
+}
+
+// Behind a number that the catalogue doesn't know comes its description, or its price. Who scans the next one
+// there hasn't seen it, and has typed the quantity before it.
+void TFormOrderQuantity::MoveNumberToQuantity()
+{
+    const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
+        return editor.editor->Widget() == focusWidget() && !editor.NumberEdit();
+    });
+    const auto* line =
+        FindNumberRow(true) && row != m_editors.end() ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
+    const QString typed = m_takesMany && line && line->isModified() ? line->text().trimmed() : QString();
+    const qsizetype digits = m_scanned.FindInOtherField(typed);
+    if (digits < 0)
+        return;
+    row->editor->SetValue(m_line.values.Get(row->column.key));
+    m_quantity->end(false);
+    if (digits > 0)  // else the quantity of this item stands there already
+        m_quantity->selectAll();
+    m_quantity->insert(typed);
+    m_quantity->setFocus();
+}
+
+// A scanner that ends each number with Tab leaves the quantities to us: the next number stands in the field
+// of the quantity, behind so many digits that were typed there.
+bool TFormOrderQuantity::MayHaveNextNumber() const
+{
+    const bool wasRefused = m_refused.second == m_quantity;  // with what was typed there
+    return m_takesMany && !wasRefused && FindNumberRow(false);
+}
+
+// False when this item can't be stored as it is.
+bool TFormOrderQuantity::BeginNext()
+{
+    const TOrderLine line = m_line;
+    if (std::ranges::any_of(m_editors, &TEditorRow::IsChanged) && !Accept())
+        return false;
+    m_line = line;
+    m_refused = {};
+    for (const TEditorRow& row : m_editors)
+        row.editor->SetValue(line.values.Get(row.column.key));
+    m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
+    (m_editors.empty() ? m_quantity : m_editors.front().editor->Widget())->setFocus();
+    return true;
+}
+
+// Before the first number, the quantity is its own. Behind one, it is that one's.
+bool TFormOrderQuantity::TakeNextNumber(qsizetype digits)
+{
+    const QString typed = m_quantity->text().trimmed();
+    const TEditorRow* last = FindNumberRow(true);
+    m_quantity->setText(digits > 0 ? typed.left(digits) : FormatQuantity(m_line.values.Get(quantityKey)));
+    const QString number = typed.mid(digits);
+    if (last && !BeginNext()) {
+        m_missing.insert(number, number);
+        return false;
+    }
+    (last ? last : FindNumberRow(false))->editor->SetValue(number);
+    return true;
+}
+
+// Of a scanner that ends each number with Enter
+bool TFormOrderQuantity::TakeNumberBeforeEnter()
+{
+    TakeQuantityBeforeNumber();
+    MoveNumberToQuantity();
+    const qsizetype digits =
+        MayHaveNextNumber() ? m_scanned.FindInQuantity(m_quantity->text().trimmed()) : -1;
+    return digits < 0 || TakeNextNumber(digits);
+}
+
+// A number that the catalogue doesn't know, if it was scanned: the next one comes at once, and replaces it.
+void TFormOrderQuantity::RefuseQuantity()
+{
+    ShowError(QuestionAboutQuantity(), m_quantity);
+    if (const QString number = m_scannedQuantity->Number(); m_takesMany && !number.isEmpty()) {
+        m_missing.insert(number, number);
+        m_refused = {};
+    }
+}
+
+// The catalogue fills what stands between a number that it knows and the quantity.
+bool TFormOrderQuantity::focusNextPrevChild(bool next)
+{
+    const bool hasTypedQuantity = next && TakeQuantityBeforeNumber();
+    if (next)
+        MoveNumberToQuantity();
+    if (next && focusWidget() == m_quantity && LooksLikePart()) {
+        const qsizetype digits = MayHaveNextNumber() ? m_scanned.FindIn(m_quantity->text().trimmed()) : -1;
+        const bool hasOwnQuantity = digits > 0 && !FindNumberRow(true);  // the next number comes behind it
+        if (digits < 0)
+            RefuseQuantity();
+        else if (TakeNextNumber(digits))
+            m_quantity->setFocus();
+        if (hasOwnQuantity)
+            m_quantity->end(false);
+        else
+            m_quantity->selectAll();
+        return true;
+    }
+    if (!next || !IsAtKnownNumber())
+        return TArvForm::focusNextPrevChild(next);
+    m_quantity->setFocus(Qt::TabFocusReason);
+    if (hasTypedQuantity)
+        m_quantity->end(false);  // the next number comes behind it
+    return true;
+}
