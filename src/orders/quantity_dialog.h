@@ -65,10 +65,11 @@ private:
     bool LooksLikePart() const;
     QString QuestionAboutQuantity() const;
     bool IsMeant();
-    bool IsAtKnownNumber() const;
+    QWidget* FieldBehindNumber() const;
     const TEditorRow* FindNumberRow(bool isTyped) const;
     bool TakeQuantityBeforeNumber();
     void MoveNumberToQuantity();
+    void TakeQuantityFromDescription();
     bool MayHaveNextNumber() const;
     bool BeginNext();
     bool TakeNextNumber(qsizetype digits);

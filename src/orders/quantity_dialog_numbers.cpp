@@ -2,6 +2,9 @@
 #include "orders/quantity_dialog.h"
 
 #include "editing/edit_control.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "orders/scanned_text.h"
 #include "orders/typed_parts.h"
@@ -23,15 +26,19 @@ void TFormOrderQuantity::TakePastedQuantity(QLineEdit& number)
     type(*m_quantity, cells[1]);
 }
 
-bool TFormOrderQuantity::IsAtKnownNumber() const
+// The catalogue fills what stands between a number that it knows and the quantity. None elsewhere.
+QWidget* TFormOrderQuantity::FieldBehindNumber() const
 {
     const auto row = std::ranges::find(m_editors, focusWidget(),
                                        [](const TEditorRow& editor) { return editor.editor->Widget(); });
-    if (row == m_editors.end() || !TypedNumberKeys().contains(row->column.key))
-        return false;
-    const QString number = row->editor->GetValue().trimmed();
+    if (row == m_editors.end() || !row->NumberEdit() || row->editor->GetValue().trimmed().isEmpty())
+        return nullptr;
+    const auto description = std::ranges::find(row, m_editors.end(), partNameKey,
+                                               [](const TEditorRow& editor) { return editor.column.key; });
     const auto cursor = CreateWaitCursor();
-    return !number.isEmpty() && IsNumberOfPart(GetDbs(), number);
+    return description == m_editors.end() || IsNumberOfPart(GetDbs(), row->editor->GetValue().trimmed())
+               ? m_quantity
+               : description->editor->Widget();
 }
 
 const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isTyped) const
@@ -55,8 +62,8 @@ bool TFormOrderQuantity::TakeQuantityBeforeNumber()
     return true;
 }
 
-// Behind a number that the catalogue doesn't know comes its description, or its price. Who scans the next one
-// there hasn't seen it, and has typed the quantity before it.
+// Behind a number that the catalogue doesn't know comes its description. Who scans the next one there, or in
+// the price behind it, hasn't seen it, and has typed the quantity before it.
 void TFormOrderQuantity::MoveNumberToQuantity()
 {
     const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
@@ -74,6 +81,32 @@ void TFormOrderQuantity::MoveNumberToQuantity()
         m_quantity->selectAll();
     m_quantity->insert(typed);
     m_quantity->setFocus();
+}
+
+// Who types a quantity there hasn't seen it either. A number alone describes no part, except for a name such
+// as that of a bearing.
+void TFormOrderQuantity::TakeQuantityFromDescription()
+{
+    constexpr double shortestName = 100;
+    const auto row =
+        std::ranges::find(m_editors, partNameKey, [](const TEditorRow& editor) { return editor.column.key; });
+    if (row == m_editors.end() || !row->IsChanged() || m_quantity->isModified() || !FindNumberRow(true))
+        return;
+    const QString typed = row->editor->GetValue().trimmed();
+    const std::optional<double> quantity = ParseQuantity(typed);
+    if (!quantity || m_scanned.LooksLikePart(typed, false))
+        return;
+    const QString question = "!!Ist %s die Menge? Bei \"Nein\" bleibt es die Bezeichnung.";
+    if (*quantity >= shortestName &&
+        ShowMessageDialog(WideFormat(TranslateText(question), {typed}), TPromptKind::Confirmation,
+                          PromptYes | PromptNo, PromptNo) != ModalYes) {
+        m_quantity->setModified(true);  // the user wants the one that stands there
+        return;
+    }
+    m_quantity->setText(typed);
+    row->editor->SetValue(row->valueAtFirst);
+    if (focusWidget() == row->editor->Widget())
+        m_quantity->setFocus();
 }
 
 // A scanner that ends each number with Tab leaves the quantities to us: the next number stands in the field
@@ -134,12 +167,13 @@ void TFormOrderQuantity::RefuseQuantity()
     }
 }
 
-// The catalogue fills what stands between a number that it knows and the quantity.
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
     const bool hasTypedQuantity = next && TakeQuantityBeforeNumber();
-    if (next)
+    if (next) {
         MoveNumberToQuantity();
+        TakeQuantityFromDescription();
+    }
     if (next && focusWidget() == m_quantity && LooksLikePart()) {
         const qsizetype digits = MayHaveNextNumber() ? m_scanned.FindIn(m_quantity->text().trimmed()) : -1;
         const bool hasOwnQuantity = digits > 0 && !FindNumberRow(true);  // the next number comes behind it
@@ -153,9 +187,10 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
             m_quantity->selectAll();
         return true;
     }
-    if (!next || !IsAtKnownNumber())
+    QWidget* behind = next ? FieldBehindNumber() : nullptr;
+    if (!behind)
         return TArvForm::focusNextPrevChild(next);
-    m_quantity->setFocus(Qt::TabFocusReason);
+    behind->setFocus(Qt::TabFocusReason);
     if (hasTypedQuantity)
         m_quantity->end(false);  // the next number comes behind it
     return true;

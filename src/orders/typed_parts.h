@@ -14,7 +14,7 @@ struct TPartHit;
 const QStringList& TypedNumberKeys();  // the fields whose number names a part, the first one first
 QString TypedNumberIn(const TOrderLine& line);
 // Of parts that neither the catalogue nor the user describes. One may be a quantity that was typed as a part,
-// or have its quantity for a description.
+// or have the next one's number for a description.
 QStringList FindBareNumbers(const TOrderList& order);
 // Finds the part, or what has replaced it; nothing where the catalogue doesn't know the number. A part that
 // can't be ordered is an error for the user.

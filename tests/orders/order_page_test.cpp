@@ -628,6 +628,48 @@ private slots:
         Click(*orders.page, "btnNewItem");
     }
 
+    // The catalogue doesn't know a mistyped number, and Tab behind that leads to the description.
+    void AQuantityTypedBehindAnUnknownNumberIsKept_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<int>("answer");  // whether it is the quantity; 0 where the user isn't asked
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("with Enter") << "47111\t12\r" << 0 << "1 47111  12";
+        QTest::newRow("with Tab") << "47111\t12\t8\t3 pcs\t4711\t2\r" << 0
+                                  << "1 47111  12|2 8  3|3 4711 Schraube 2";
+        QTest::newRow("many") << "47111\t608\r" << int(ModalYes) << "1 47111  608";
+        QTest::newRow("a name") << "47111\t608\t\r" << int(ModalNo) << "1 47111 608 1";
+    }
+    void AQuantityTypedBehindAnUnknownNumberIsKept()
+    {
+        QFETCH(QString, typed);
+        QFETCH(int, answer);
+        TTestOrders orders;
+        orders.windows.Answer([&](QWidget& dialog) {
+            for (const QChar key : typed) {
+                QTest::keyClick(dialog.windowHandle(), key.toLatin1());
+                QCoreApplication::processEvents();
+            }
+        });
+        if (answer != 0)
+            orders.windows.Press(answer);
+        Click(*orders.page, "btnNewItem");
+        QTEST(orders.Shown(), "shown");
+        QCOMPARE(orders.windows.TakeTexts().size(), answer != 0);
+    }
+
+    void WithoutADescriptionTheQuantityFollowsTheNumber()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey, .isEditable = true}});
+        orders.windows.Answer([](QWidget& dialog) {
+            for (const QChar key : QString("47111\t12\r"))
+                QTest::keyClick(dialog.focusWidget(), key.toLatin1());
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.page->Order().lines.value(0).Quantity(), 12);
+    }
+
     void DigitsTypedBeforeAScannedNumberAreItsQuantity_data()
     {
         QTest::addColumn<QString>("typed");  // with a pause for each blank
