@@ -6,6 +6,8 @@
 #include "orders/lists_elsewhere.h"
 #include "orders/order_store.h"
 
+#include <ranges>
+
 namespace {
 
 QDate FirstRecentDay() { return QDate::currentDate().addDays(-28); }
@@ -41,6 +43,8 @@ std::optional<TListDoubt> FindDoubt(const TOrderStore& store, const TArvConfig& 
     return isForgotten ? std::optional(TListDoubt::Forgotten) : std::nullopt;
 }
 
+// The one that was begun last. An imported list has the highest number, however old it is; of two of one day,
+// the user's own comes first.
 std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfig& config,
                                        const QList<TOrderList>& heads, const TOrderList& shown)
 {
@@ -48,8 +52,12 @@ std::optional<TOrderList> FindOpenList(const TOrderStore& store, const TArvConfi
         return order.id != shown.id && recent.contains(order.id) && !order.IsInquiry() &&
                !order.SentOn().isValid() && !MayBeSentElsewhere(config, order);
     };
-    const auto last = std::find_if(heads.rbegin(), heads.rend(), isOpen);
-    return last == heads.rend() ? std::nullopt : std::optional(*last);
+    auto open = heads | std::views::reverse | std::views::filter(isOpen);
+    const auto last = std::ranges::max_element(open, {}, [](const TOrderList& order) {
+        const bool isImported = !order.head.Get(ImportField()).isEmpty();
+        return std::pair(order.BegunOn(), !isImported);
+    });
+    return last == open.end() ? std::nullopt : std::optional(*last);
 }
 
 TListQuestion QuestionAbout(TListDoubt doubt, const TOrderList& shown, const std::optional<TOrderList>& open)

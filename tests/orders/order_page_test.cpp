@@ -1593,6 +1593,28 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00002");
     }
 
+    void TodaysOpenListComesBeforeListsThatWereImportedSince()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const QString file = orders.folder.filePath("order.xml");
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        Click(*orders.page, "btnNewOrder");
+        orders.Add(screws);
+        for (const int daysAgo : {0, 17}) {
+            TOrderList imported = {.head = {}, .lines = {MakeOrderLine(orders.dbs, "DE", {seal})}};
+            imported.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(QDate::currentDate().addDays(-daysAgo)));
+            WriteOrderFile(imported, file);
+            orders.windows.Choose(file);
+            Click(*orders.page, "btnImport");
+        }
+        QTest::keyClick(&ControlOf<QComboBox>(*orders.page, "cbxOrders"), Qt::Key_Home);
+        orders.windows.Press(ModalYes);
+        orders.Add(seal);
+        QCOMPARE(orders.page->Order().id, "00002");
+    }
+
     void AnInquiryHasGoneOutUntilItBecomesAnOrder()
     {
         TTestOrders orders;
