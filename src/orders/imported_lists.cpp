@@ -1,6 +1,8 @@
 #include "orders/imported_lists.h"
 
 #include "configuration/built_in_tables.h"
+#include "orders/order_fields.h"
+#include "orders/order_file.h"
 #include "orders/order_store.h"
 #include "orders/typed_parts.h"
 
@@ -24,20 +26,27 @@ static qsizetype CountListed(const QList<TOrderLine>& imported, const QList<TOrd
     });
 }
 
-std::optional<TListHere> FindListHere(const TOrderStore& store, const TOrderList& imported)
+std::optional<TListHere> FindListHere(const TOrderStore& store, const TArvConfig& config,
+                                      const TOrderList& imported)
 {
+    const QString file = imported.head.Get(ImportField());
     const QList<TOrderList> lists = store.ReadHeads();
     for (const TOrderList& list : lists)
-        if (list.head.Get(ImportField()) == imported.head.Get(ImportField()))
+        if (list.head.Get(ImportField()) == file)
             return TListHere{list, true};
     std::optional<TListHere> found;
     qsizetype mostListed = 0;
-    for (const TOrderList& list : lists)
-        if (HasSameOrigin(imported, list))
-            if (const qsizetype listed = CountListed(imported.lines, store.ReadLines(list.id));
-                listed > mostListed && listed >= imported.lines.size() / 2) {  // else it is another order
-                mostListed = listed;
-                found = {list, false};
-            }
+    for (TOrderList list : lists) {
+        if (!HasSameOrigin(imported, list))
+            continue;
+        list.lines = store.ReadLines(list.id);
+        if (MarkOfOrderFile(WithExportedValues(config, list)) == file)
+            return TListHere{list, true};
+        const qsizetype listed = CountListed(imported.lines, list.lines);
+        if (listed > mostListed && listed >= imported.lines.size() / 2) {  // else it is another order
+            mostListed = listed;
+            found = {list, false};
+        }
+    }
     return found;
 }

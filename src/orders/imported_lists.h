@@ -4,12 +4,14 @@
 
 #include "orders/order_list.h"
 
+class TArvConfig;
 class TOrderStore;
 
 struct TListHere
 {
     TOrderList list;
-    bool isSameFile;  // else its sender may have corrected it, and exported it again
+    bool isSame;  // else its sender may have corrected it, and exported it again
 };
 
-std::optional<TListHere> FindListHere(const TOrderStore& store, const TOrderList& imported);
+std::optional<TListHere> FindListHere(const TOrderStore& store, const TArvConfig& config,
+                                      const TOrderList& imported);

@@ -88,7 +88,7 @@ TArvBestAdress AddressOf(const TXmlNode& node, TAddressKind kind)
 
 }  // namespace
 
-void WriteOrderFile(const TOrderList& order, const QString& fileName)
+static QByteArray ContentsOfFile(const TOrderList& order)
 {
     TXmlDocument document;
     document.root = TXmlNode(rootName);
@@ -108,8 +108,21 @@ void WriteOrderFile(const TOrderList& order, const QString& fileName)
     }
     for (const TOrderLine& line : order.lines)
         AddLine(document.root, line);
+    return document.Save();
+}
+
+static QString MarkOf(const QByteArray& contents)
+{
+    const QByteArray hash = QCryptographicHash::hash(contents, QCryptographicHash::Sha256);
+    return QString::fromLatin1(hash.toBase64());  // in hex, the field would cut it
+}
+
+QString MarkOfOrderFile(const TOrderList& order) { return MarkOf(ContentsOfFile(order)); }
+
+void WriteOrderFile(const TOrderList& order, const QString& fileName)
+{
     TTargetFile file(fileName);
-    file.Write(document.Save());
+    file.Write(ContentsOfFile(order));
     file.Commit();
 }
 
@@ -129,8 +142,7 @@ TOrderList ReadOrderFile(const QString& fileName)
         throw refusal();
 
     TOrderList order;
-    const QByteArray hash = QCryptographicHash::hash(contents, QCryptographicHash::Sha256);
-    order.head.Set(ImportField(), QString::fromLatin1(hash.toBase64()));  // in hex, the field would cut it
+    order.head.Set(ImportField(), MarkOf(contents));
     for (const TXmlNode& node : document->root.children) {
         if (node.name == u"Head") {
             for (const auto& [name, field] : HeadElements())

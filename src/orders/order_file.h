@@ -7,3 +7,4 @@
 // Both throw an NqException when the file can't be written or read, or holds no order.
 void WriteOrderFile(const TOrderList& order, const QString& fileName);
 TOrderList ReadOrderFile(const QString& fileName);
+QString MarkOfOrderFile(const TOrderList& order);  // that ReadOrderFile puts into ImportField

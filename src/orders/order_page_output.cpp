@@ -323,13 +323,13 @@ void TFormStdBestell::Export()
 
 bool TFormStdBestell::MayImport(const TOrderList& order) const
 {
-    const std::optional<TListHere> here = FindListHere(m_store, order);
+    const std::optional<TListHere> here = FindListHere(m_store, GetConfig(), order);
     if (!here)
         return true;
     QStringList question = {
-        TranslateText(here->isSameFile ? QString("!!Diese Datei wurde schon als Bestellliste importiert:")
-                                       : "!!Eine andere Fassung dieser Bestellliste ist schon hier. Gleiche "
-                                         "Teile stehen dann in beiden:"),
+        TranslateText(here->isSame ? QString("!!Diese Bestellliste ist schon hier:")
+                                   : "!!Eine andere Fassung dieser Bestellliste ist schon hier. Gleiche "
+                                     "Teile stehen dann in beiden:"),
         NameOf(here->list), DescribeSent(here->list)};
     question.removeAll(QString());
     return ShowMessageDialog(question.join(u'\n') + "\n\n" + TranslateText("!!Noch einmal importieren?"),

@@ -1501,7 +1501,7 @@ private slots:
         orders.windows.Choose(file);
         orders.windows.Press(ModalYes);  // it is there already
         Click(*orders.page, "btnImport");
-        QVERIFY(orders.windows.TakeTexts().join(u' ').contains("andere Fassung"));
+        QVERIFY(orders.windows.TakeTexts().join(u' ').contains("Diese Bestellliste ist schon hier"));
         exported.id = "00002";
         exported.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(exported.BegunOn()));  // as other programs read it
         exported.head.Set(SentField(), {});
