@@ -171,7 +171,8 @@ TSqlCondition TPartCriterion::SqlWords(const TSqlField& column) const
         words.removeIf(isShort);
     words = words.mid(0, 50);  // a whole page that was pasted would be too much for the database
     TSqlCondition all;
-    for (const QString& word : std::as_const(words)) {
+    for (QString& word : words) {
+        word = InSingular(word, field.language).trimmed();
         const QString typed = WithoutSigns(word);
         QStringList spellings = {typed};
         if (inAnySpelling)
@@ -205,7 +206,7 @@ QString TPartCriterion::SqlPattern() const
         return IsQuoted(value) ? value : QString(value).replace(hyphen, "?");
     }
     if (kind == TKind::Pattern) {
-        const QString word = LongestWord(value);
+        const QString word = InSingular(LongestWord(value), field.language).trimmed();
         if (!inAnySpelling)
             return u'*' + WithoutSigns(word) + u'*';
         return u'*' +
@@ -253,6 +254,9 @@ bool TPartCriterion::Matches(const QString& stored) const
             if (mindsLetters && word.contains(singleLetter))
                 return matches(WithLettersOnly(withGaps), "* " + word + " *");
             if (matches(spelledWords, "* " + word + " *") || matches(withGaps, "* " + word + " *"))
+                return true;
+            if (const QString singular = InSingular(word, field.language);
+                singular != word && matches(spelledWords, u'*' + singular + u'*'))
                 return true;
             const bool isSize = word.contains(sizeSign);
             return !HasWildcards(word) && matches(isSize ? WithNumberStarts(spelled) : spelled,

@@ -90,6 +90,9 @@ TPartFinder::TPartFinder(TArvDbs& dbs, TPartRequest request)
       m_patience(patience),
       m_patienceWithoutHits(patienceWithoutHits)
 {
+    for (TPartCriteria& criteria : m_request.alternatives)
+        for (TPartCriterion& criterion : criteria)
+            criterion.field = InLanguage(criterion.field);
     Search(m_request.alternatives);
     m_steps.emplace_back([this] { SearchInAnySpelling(); });
 }
@@ -210,7 +213,7 @@ void TPartFinder::BeginScan(const TPartCriteria& criteria)
     for (const TStuecklistenFeld& field : m_request.columns)
         addColumn(field);
     for (const TPartCriterion& criterion : criteria) {
-        const TStuecklistenFeld field = InLanguage(criterion.field);
+        const TStuecklistenFeld& field = criterion.field;
         int column = search.fields.IndexOfTableFieldLanguage(field.GetTableName(), field.GetFieldName(), 0,
                                                              field.language);
         if (column < 0 || scan->columnOfCriterion.contains(column))
@@ -312,7 +315,7 @@ void TPartFinder::SearchUpdate(const TPartCriteria& criteria)
     const auto scan = std::make_shared<TUpdateScan>(m_dbs.SourceOfUpdates(KATALOG), criteria);
     TPartSearch search;
     for (const TPartCriterion& criterion : criteria) {
-        search.fields.Add(InLanguage(criterion.field));
+        search.fields.Add(criterion.field);
         search.values += criterion.SqlPattern();
     }
     scan->findsMaterials = scan->select.BuildMaterialSearchSelect(m_dbs, search);
@@ -372,7 +375,7 @@ bool TPartFinder::MayMatch(const TArvRecord& position, const TPartCriteria& crit
 
 void TPartFinder::SearchChangesOfField(const TPartCriterion& criterion, const TPartCriteria& criteria)
 {
-    const TStuecklistenFeld field = InLanguage(criterion.field);
+    const TStuecklistenFeld& field = criterion.field;
     const QString table = field.GetTableName();
     if (table != KATALOG)
         ForEachPart(m_dbs.ReadUpdateRecords(table, {}), keysAtOnce, [=, this, &criteria](TArvRecords rows) {

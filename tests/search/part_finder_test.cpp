@@ -73,6 +73,7 @@ private slots:
     void Finds_data();
     void Finds();
     void FindsWholeWordsFirst();
+    void FindsOtherFormsOfWords();
     void FindsByTheCataloguesOwnFields();
     void FindsNamesInTheLanguagesOfTheColumns();
     void KeepsToScopeAndFilter();
@@ -275,6 +276,41 @@ void TPartFinderTest::FindsWholeWordsFirst()
         QCOMPARE(hits.size(), 3u);
         QCOMPARE(MaterialOfRow(hits.front().row).number, "T-Nut");
     }
+}
+
+void TPartFinderTest::FindsOtherFormsOfWords()
+{
+    TTestCatalogue catalogue;
+    const QList<QStringList> names = {{"Grundplatte", "Valve 6308"},
+                                      {"Plattenkleber", "Grease for valves"},
+                                      {"Plattform, Stift", "Brass box"},
+                                      {"Saugleitung", "Bracket"}};
+    for (const QStringList& name : names) {
+        catalogue.AddMaterial(name[0], name[0], name[1]);
+        catalogue.AddPart("PUMP", name[0]);
+    }
+    const auto find = [&](const QString& language, const QString& typed) {
+        const TStuecklistenFeld name = DescribeField(catalogue.config, MAT, MAT::M_TEXTNR);
+        const TPartCriteria criteria = {*MakeCriterion(catalogue.config, name, typed)};
+        QStringList found;
+        for (const TPartHit& hit : FindAll(catalogue.dbs, {{criteria}, {}, language}))
+            found += MaterialOfRow(hit.row).number;
+        return found;
+    };
+    const QList<QStringList> cases = {{"DE", "Platten", "Grundplatte;Plattenkleber"},
+                                      {"DE", "Platte", "Grundplatte;Plattenkleber"},
+                                      {"DE", "Leitungen", "Saugleitung"},
+                                      {"DE", "Stifte", "Plattform, Stift"},
+                                      {"EN", "valves", "Grundplatte;Plattenkleber"},
+                                      {"EN", "valves 6308", "Grundplatte"},
+                                      {"EN", "brass boxes", "Plattform, Stift"},
+                                      {"EN", "brass", "Plattform, Stift"}};
+    for (const QStringList& row : cases) {
+        QStringList found = find(row[0], row[1]);
+        found.sort();
+        QCOMPARE(row[1] + ": " + found.join(u';'), row[1] + ": " + row[2]);
+    }
+    QCOMPARE(find("EN", "valves").value(0), "Plattenkleber");  // which has the typed form
 }
 
 void TPartFinderTest::FindsByTheCataloguesOwnFields()

@@ -366,6 +366,19 @@ QString WithGapsBesideEastAsian(QString text)
     return text.replace(gap, " ");
 }
 
+QString InSingular(const QString& word, const QString& language)
+{
+    static const QRegularExpression german("(?<=\\pL{3})((?<=ung|ion|tät|or)en|(?<=e|el|er)n)$", unicode);
+    static const QRegularExpression germanAtEnd("(?<=\\pL{3})((?<!s)s|e)$", unicode);
+    static const QRegularExpression other("(?<=\\pL{3})((?<=[sxz]|[cs]h)es|(?<=[ae]u)x|(?<!s)s)$", unicode);
+    if (HasWildcards(word))
+        return word;
+    if (language != "DE")
+        return QString(word).remove(other);
+    const QString singular = QString(word).remove(german);
+    return singular == word ? QString(word).replace(germanAtEnd, " ") : singular;
+}
+
 QString WithoutAccents(const QString& text)
 {
     return WithoutAccents(WideUpperCase(text), TUmlauts::OneLetter);

@@ -17,6 +17,11 @@ QString WithGapsBesideEastAsian(QString text);
 QString WithLatinLetters(QString capitals);
 QStringList InOtherAlphabets(const QString& capitals);  // in Latin letters first
 
+// What is typed in the plural finds the singular, too: "roulements" a "roulement", and "Dichtungen" a
+// "Dichtungssatz". Where the result ends with a blank, the word of the text must end there: "Ringe" finds an
+// "O-Ring", but "Schraube" no "Verschraubung". Other words stay as they are.
+QString InSingular(const QString& word, const QString& language);
+
 QString WithoutAccents(const QString& text);  // in capitals: "Tête" is "TETE"
 // Also with Latin letters for those that look like them, wide ones included, and with a keyboard's hyphens
 QString InPlainLetters(const QString& text);
