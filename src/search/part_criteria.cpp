@@ -37,6 +37,11 @@ QSet<QString> PicturesIn(const QString& value)
 const QRegularExpression sizeSign("(?<=\\d)[ *]*x[ *]*(?=\\D?\\d)",
                                   QRegularExpression::CaseInsensitiveOption);
 
+// "40/55/8" and "M12/45" are sizes, but "1/4" and "5/16" are fractions, and "6204/2RS" is a bearing.
+const QRegularExpression
+    slashInSize("(?<=\\d\\d|[/M]\\d)/(?=\\d+\\b)|(?<=\\d)/(?=\\d+/\\d|(?!16|32|64)\\d\\d+\\b)",
+                QRegularExpression::CaseInsensitiveOption);
+
 const QRegularExpression decimalMark("(?<=\\d)[.,](?=\\d)");
 
 // "Bague d'usure" is found with any apostrophe, "8 × 40" as "8x40", "1.5" as "1,5", and "ＬＥＤ" as "LED".
@@ -45,6 +50,7 @@ QString InPlainSigns(const QString& text)
     static const QRegularExpression cyrillicX("(?<=\\d)\\s*[хХ]\\s*(?=\\d)");
     return WithKeyboardSigns(WithUsualDigits(text).remove(QChar::SoftHyphen))
         .replace(cyrillicX, "x")
+        .replace(slashInSize, "x")
         .replace(sizeSign, "x")
         .replace(decimalMark, ".")
         .replace(u'’', u'\'')

@@ -175,7 +175,8 @@ void TPartFinderTest::Finds_data()
                               "G1/4",         "bar\u00A010bar",
                               "1.5l",         "38H7",
                               "4x",           "4x54-0",
-                              "1.5/l",        "G,\u00A0\"1/4\""})
+                              "1.5/l",        "G,\u00A0\"1/4\"",
+                              "4/54"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/6";
     for (const char* typed :
          {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse", "4m2"})
@@ -183,7 +184,7 @@ void TPartFinderTest::Finds_data()
     for (const char* typed : {"ΚΕΛΥΦΟΣ", "подъемник", "șaibă", "Ø25", "90°"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/10";
     for (const char* typed :
-         {"کاسه", "انبوب", "صمام", "صمام\u00A0125", "١٢٥", "M18", "болт\u00A0M18", "M18x65", "М18"})
+         {"کاسه", "انبوب", "صمام", "صمام\u00A0125", "١٢٥", "M18", "болт\u00A0M18", "M18x65", "M18/65", "М18"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/11";
     for (const char* typed : {"leuchtkörper", "leuchtkorper", "sroub", "rucni\u00A0hridel", "pierscien"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/12";
