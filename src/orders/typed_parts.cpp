@@ -94,9 +94,8 @@ static std::optional<TNamedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& o
         return TNamedPart{add(hits), MaterialOfRow(hits.front().row)};
     if (std::optional<TNamedPart> part = FindPartWithoutPosition(dbs, named))
         return part;
-    const QString inPlainLetters = FindNumberInPlainLetters(dbs, named.number);
-    return inPlainLetters.isEmpty() ? std::nullopt
-                                    : FindNamedPart(dbs, order, {inPlainLetters, named.version});
+    const QString meant = FindNumberMeant(dbs, named.number);
+    return meant.isEmpty() ? std::nullopt : FindNamedPart(dbs, order, {meant, named.version});
 }
 
 static std::optional<TNamedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& order,
@@ -135,8 +134,8 @@ static bool HasPart(TArvDbs& dbs, const TMaterialKey& named)
         std::ranges::any_of(FindPartByNumber(dbs, named.number), isNamed,
                             [](const TPartHit& hit) { return MaterialOfRow(hit.row); }))
         return true;
-    const QString inPlainLetters = FindNumberInPlainLetters(dbs, named.number);
-    return !inPlainLetters.isEmpty() && HasPart(dbs, {inPlainLetters, named.version});
+    const QString meant = FindNumberMeant(dbs, named.number);
+    return !meant.isEmpty() && HasPart(dbs, {meant, named.version});
 }
 
 bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)

@@ -312,6 +312,12 @@ bool TPartCriterion::IsNumberWithLetters() const
     return kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value) && HasLetter(value);
 }
 
+QString TPartCriterion::ValueInDigits() const
+{
+    const bool isNumber = kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value);
+    return isNumber ? WithDigitsForLetters(value) : value;
+}
+
 QString TPartCriterion::ValueMeant() const
 {
     static const QRegularExpression endingOfPlural("(?<=\\p{L}{3})[ensx]{1,2}(?= |$)",

@@ -38,7 +38,8 @@ struct TPartCriterion
     bool HasSingleLetters() const;                    // which hasLettersInWords also finds inside words
     bool IsSameNumber(const QString& stored) const;   // however it is written; not only its beginning
     bool IsWholeNumber(const QString& stored) const;  // the same, where it is long enough to be sure
-    // Where nothing has what was typed: "O-ring" for "O-rings", and a number without the name behind it
+    QString ValueInDigits() const;                    // "4130-0070*" for "4130-0O70*"
+    // Where nothing has what was typed: "motor" for "motores", and a number without the name behind it
     QString ValueMeant() const;
 };
 

@@ -114,19 +114,42 @@ void TPartFinder::Search(const QList<TPartCriteria>& alternatives)
     }
 }
 
+// Searches again for those alternatives in which the change alters a criterion. It tells whether it does.
+void TPartFinder::SearchInstead(const std::function<bool(TPartCriterion&)>& change)
+{
+    QList<TPartCriteria>& changed = m_changed.emplace_back();
+    for (TPartCriteria criteria : m_request.alternatives) {
+        bool isOther = false;
+        for (TPartCriterion& criterion : criteria)
+            isOther |= change(criterion);
+        if (isOther)
+            changed += criteria;
+    }
+    Search(changed);
+}
+
 // Afterwards, since the database then hands over texts that don't match: what is spelled as it was typed
 // comes first.
 void TPartFinder::SearchInAnySpelling()
 {
     if (m_hasWholeNumber)
         return;
-    for (TPartCriteria criteria : m_request.alternatives) {
-        for (TPartCriterion& criterion : criteria)
-            criterion.inAnySpelling = criterion.HasOtherSpellings();
-        if (std::ranges::any_of(criteria, &TPartCriterion::inAnySpelling))
-            m_inAnySpelling += criteria;
-    }
-    Search(m_inAnySpelling);
+    SearchInstead([](TPartCriterion& criterion) {
+        criterion.inAnySpelling = criterion.HasOtherSpellings();
+        return criterion.inAnySpelling;
+    });
+    m_steps.emplace_back([this] { SearchForMisreadNumbers(); });
+}
+
+void TPartFinder::SearchForMisreadNumbers()
+{
+    if (!m_found.isEmpty())
+        return;
+    SearchInstead([](TPartCriterion& criterion) {
+        const QString typed = std::exchange(criterion.value, criterion.ValueInDigits());
+        criterion.inAnySpelling = criterion.HasOtherSpellings();
+        return criterion.value != typed;
+    });
     m_steps.emplace_back([this] { SearchForWhatIsMeant(); });
 }
 
@@ -134,18 +157,12 @@ void TPartFinder::SearchForWhatIsMeant()
 {
     if (!m_found.isEmpty())
         return;
-    for (TPartCriteria criteria : m_request.alternatives) {
-        bool isOther = false;
-        for (TPartCriterion& criterion : criteria) {
-            const QString typed = std::exchange(criterion.value, criterion.ValueMeant());
-            criterion.inPlainLetters = criterion.IsNumberWithLetters();
-            isOther = isOther || criterion.inPlainLetters || criterion.value != typed;
-            criterion.inAnySpelling = criterion.HasOtherSpellings();
-        }
-        if (isOther)
-            m_meant += criteria;
-    }
-    Search(m_meant);
+    SearchInstead([](TPartCriterion& criterion) {
+        const QString typed = std::exchange(criterion.value, criterion.ValueMeant());
+        criterion.inPlainLetters = criterion.IsNumberWithLetters();
+        criterion.inAnySpelling = criterion.HasOtherSpellings();
+        return criterion.inPlainLetters || criterion.value != typed;
+    });
     m_steps.emplace_back([this] { SearchForLettersInWords(); });
 }
 
@@ -161,8 +178,7 @@ void TPartFinder::SearchForLettersInWords()
     if (!isOther)
         return;
     m_steps.clear();
-    m_inAnySpelling.clear();
-    m_meant.clear();
+    m_changed.clear();
     Search(m_request.alternatives);
     m_steps.emplace_back([this] { SearchInAnySpelling(); });
 }

@@ -12,6 +12,7 @@
 #include <QDeadlineTimer>
 #include <QSet>
 #include <deque>
+#include <list>
 #include <map>
 
 class TArvDbsQuery;
@@ -58,7 +59,9 @@ private:
 
     TStuecklistenFeld InLanguage(TStuecklistenFeld field) const;
     void Search(const QList<TPartCriteria>& alternatives);
+    void SearchInstead(const std::function<bool(TPartCriterion&)>& change);
     void SearchInAnySpelling();
+    void SearchForMisreadNumbers();
     void SearchForWhatIsMeant();
     void SearchForLettersInWords();
     TTableSlices SlicesOf(TArvDbsNat& source, const QString& table);
@@ -86,8 +89,7 @@ private:
 
     TArvDbs& m_dbs;
     TPartRequest m_request;
-    QList<TPartCriteria> m_inAnySpelling;
-    QList<TPartCriteria> m_meant;
+    std::list<QList<TPartCriteria>> m_changed;  // to which the steps refer
     const bool m_hasUpdate;
     std::deque<TStep> m_steps;
     std::vector<TPartHit> m_newHits;

@@ -28,6 +28,18 @@ QString PatternForAnySeparators(const QString& number)
 // "MİL-4", which a Turkish keyboard gives, is "MIL-4", and "ÉCROU-M20" is "ECROU-M20".
 QString InPlainLettersAndDigits(const QString& number) { return InPlainLetters(WithoutSeparators(number)); }
 
+QString WithDigitsForLetters(const QString& number)
+{
+    static const QRegularExpression misread("(?<!\\pL)[OoIl]+(?!\\pL)");
+    if (!HasDigit(number))
+        return number;
+    QString inDigits = number;
+    for (const QRegularExpressionMatch& match : misread.globalMatch(number))
+        for (qsizetype i = match.capturedStart(); i < match.capturedEnd(); ++i)
+            inDigits[i] = number[i].toUpper() == u'O' ? u'0' : u'1';
+    return inDigits;
+}
+
 TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number)
 {
     TSqlCondition condition;
@@ -54,7 +66,7 @@ QString NumberBesideName(const QString& typed, QChar gap)
 {
     static const QRegularExpression brokenNumber("(?<=\\d-)[ ?](?=\\d)");
     static const QRegularExpression versionMark("/(?=\\w{1,3}$)");
-    static const QRegularExpression spacedWithVersion("^(\\d[\\d ?]*\\d)[ ?/]*\\p{L}\\w{0,2}$");
+    static const QRegularExpression spacedWithVersion("^(\\d[\\d ?]*\\d)[ ?/]*(?![OoIl]\\d)\\p{L}\\w{0,2}$");
     const QString spaced = spacedWithVersion.match(typed).captured(1).remove(gap);
     if (IsWholeNumber(spaced + u'*'))
         return spaced;
@@ -120,8 +132,11 @@ std::optional<TReplacedPart> FindReplacedPart(TArvDbs& dbs, const QString& numbe
     for (const QString& material : materials)
         if (const std::optional<TReplacedPart> part = FindInHistory(dbs, material))
             return part;
-    const QString meant = NumberBesideName(number.simplified(), u' ');
-    return meant.isEmpty() || meant == number ? std::nullopt : FindReplacedPart(dbs, meant);
+    for (const QString& meant : {WithDigitsForLetters(number), NumberBesideName(number.simplified(), u' ')})
+        if (!meant.isEmpty() && meant != number)
+            if (const std::optional<TReplacedPart> part = FindReplacedPart(dbs, meant))
+                return part;
+    return {};
 }
 
 TMaterialKey SplitVersion(const QString& typed)
@@ -154,7 +169,7 @@ std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number
     return found;
 }
 
-QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number)
+static QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number)
 {
     if (HasWildcards(number) || !HasLetter(number))
         return {};
@@ -171,4 +186,12 @@ QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number)
                 found += stored;
     const QString only = found.size() == 1 ? *found.begin() : QString();
     return WithoutSeparators(only) == WithoutSeparators(number) ? QString() : only;
+}
+
+QString FindNumberMeant(TArvDbs& dbs, const QString& number)
+{
+    if (const QString stored = FindNumberInPlainLetters(dbs, number); !stored.isEmpty())
+        return stored;
+    const QString inDigits = WithDigitsForLetters(number);
+    return inDigits == number ? QString() : inDigits;
 }

@@ -10,6 +10,8 @@ QString WithoutSeparators(const QString& number);  // in capitals
 QString PatternForAnySeparators(const QString& number);
 TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number);
 QString InPlainLettersAndDigits(const QString& number);
+// Worn plates are misread: "4130-0O70" and "4l30-0070" are "4130-0070".
+QString WithDigitsForLetters(const QString& number);
 bool HasLetter(const QString& text);
 bool IsWholeNumber(const QString& pattern);  // and no beginning of many
 // The number in a text that also has a name or a version, with gaps of this kind. Else empty.
@@ -34,5 +36,6 @@ bool HasVersion(const TMaterialKey& part, const QString& version);  // in either
 // The part that has this number or order number, also without a parts list. None when several have it.
 std::optional<TMaterialKey> FindPartOfNumber(TArvDbs& dbs, const QString& number,
                                              const QString& version = {});
-// The only number or order number that differs from this one in accents, as "İ" does from "I". Else empty.
-QString FindNumberInPlainLetters(TArvDbs& dbs, const QString& number);
+// What a number that no part has may stand for: the only stored one that differs in accents, as "İ" does from
+// "I", or the same with digits for letters. Else empty.
+QString FindNumberMeant(TArvDbs& dbs, const QString& number);

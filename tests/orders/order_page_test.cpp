@@ -1135,15 +1135,16 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
     }
 
-    void ATypedNumberMayHaveOtherAccentsAndWidth()
+    void ATypedNumberMayHaveOtherLettersThatLookTheSame()
     {
         TTestOrders orders;
         for (const QString& number :
-             QStringList{"MIL-4", "ŞASİ.4", "IST-7", "İST-7", "HA-1", "HA-1*", "ＧＨ５"}) {
+             QStringList{"MIL-4", "ŞASİ.4", "IST-7", "İST-7", "HA-1", "HA-1*", "ＧＨ５", "4130-0070"}) {
             orders.AddMaterial(number, "Satz", {});
             orders.AddPart("PUMP", number);
         }
-        for (const QString& typed : QStringList{"MİL-4", "sasi.4", "İST-7", "ist7", "ＨＡ－１", "GH5"}) {
+        for (const QString& typed :
+             QStringList{"MİL-4", "sasi.4", "İST-7", "ist7", "ＨＡ－１", "GH5", "4l30 0O70/A"}) {
             orders.windows.Answer([=](QWidget& dialog) {
                 Type(dialog, numberKey, typed);
                 Confirm(dialog);
@@ -1151,7 +1152,7 @@ private slots:
             Click(*orders.page, "btnNewItem");
         }
         QCOMPARE(orders.Shown(), "1 MIL-4 Satz 1|2 ŞASİ.4 Satz 1|3 İST-7 Satz 1|4 IST-7 Satz 1|"
-                                 "5 HA-1 Satz 1|6 ＧＨ５ Satz 1");
+                                 "5 HA-1 Satz 1|6 ＧＨ５ Satz 1|7 4130-0070 Satz 1");
         for (const TOrderLine& line : orders.page->Order().lines)
             QVERIFY(line.position != TPositionKey());
     }

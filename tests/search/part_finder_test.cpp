@@ -156,7 +156,8 @@ void TPartFinderTest::Finds_data()
                                                          << "PUMP/9";
     QTest::newRow("a number and its version") << "MAT.M_MATNR=AB-1234/A"
                                               << "PUMP/9";
-    for (const char* typed : {"5678\u00A09012/A", "5678\u00A09012\u00A0a", "5678\u00A09012A"})
+    for (const char* typed : {"5678\u00A09012/A", "5678\u00A09012\u00A0a", "5678\u00A09012A", "5678-9Ol2",
+                              "56789OI2", "5678\u00A09o12"})
         QTest::newRow(typed) << QLatin1String("MAT.M_MATNR=") + QString::fromUtf8(typed) << "PUMP/14";
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
@@ -510,6 +511,7 @@ void TPartFinderTest::FindsReplacedNumbers()
     QCOMPARE(find("41300068 Spider 95"), "4130-0068B newer");
     QCOMPARE(find("Part: 4130-\n 0068"), "4130-0068B newer");
     QCOMPARE(find("41300068/B"), "4130-0068B newer");
+    QCOMPARE(find("4l30O068"), "4130-0068B newer");
     for (const QString& number : QStringList{"NEW-7", "new7", "NE W 7", "NEW–7"})
         QCOMPARE(find(number), "NEW-7C older");
     QCOMPARE(find("OL"), "");
