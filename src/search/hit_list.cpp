@@ -69,6 +69,25 @@ void THitList::SetColumns(QList<TNqGridColumn> columns)
     m_grid->SetColumns(columns);
 }
 
+void THitList::FitColumns()
+{
+    QList<TNqGridColumn> columns = m_columns;
+    if (columns.size() == m_userWidths.size())
+        return;
+    const auto widthOfTexts = [&](qsizetype column) {
+        return std::max(columns[column].width, m_grid->sizeHintForColumn(int(column)));
+    };
+    int room = m_grid->viewport()->width() - widthOfTexts(columns.size() - 1);
+    for (qsizetype i = 0; i + 1 < columns.size(); ++i)
+        room -= columns[i].width;
+    for (qsizetype i = 0; i + 1 < columns.size() && room > 0; ++i) {
+        const int more = std::min(widthOfTexts(i) - columns[i].width, room);
+        columns[i].width += more;
+        room -= more;
+    }
+    m_grid->SetColumns(columns);
+}
+
 void THitList::ClearRows()
 {
     m_grid->SetRowCount(0);

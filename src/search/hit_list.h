@@ -36,6 +36,7 @@ protected:
     virtual QString GetPrintText(TNqGridItem& row, int column) const;
 
     void SetColumns(QList<TNqGridColumn> columns);
+    void FitColumns();  // to the texts, as far as the last column has room for them
     void ClearRows();
     void RowsAdded();
     QString CountText(const QString& remark = {}) const;

@@ -110,6 +110,7 @@ void TPartHitList::RefreshTexts()
     MakeColumns();
     if (m_readFor != WhatHitsDependOn(*this) || m_fields.Count() != fieldCount)
         Repeat();
+    FitColumns();
     ShowStatus();
 }
 
@@ -203,6 +204,8 @@ void TPartHitList::End(TEnd end)
     m_end = end;
     m_stop->hide();
     Grid().Sort();
+    // Later, since a quick search shows the page when it has ended
+    QMetaObject::invokeMethod(this, &TPartHitList::FitColumns, Qt::QueuedConnection);
     ShowStatus();
     if (end == TEnd::Stopped)
         ShowNotice("!!Die Suche wurde abgebrochen.");

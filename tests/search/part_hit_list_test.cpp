@@ -36,6 +36,7 @@ class TPartHitListTest : public QObject
 private slots:
     void OrdersOnlyWhatCanBeOrdered();
     void AsksForTheAssembliesTogether();
+    void WidensColumnsForTheirTexts();
 };
 
 void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
@@ -112,6 +113,21 @@ void TPartHitListTest::AsksForTheAssembliesTogether()
     emit list.Grid().customContextMenuRequested({});
     count = selects.Take();
     QVERIFY2(count < 5, qPrintable(QString::number(count)));
+}
+
+void TPartHitListTest::WidensColumnsForTheirTexts()
+{
+    TTestSession session;
+    session.vis.Setup(session.config, session.dbs);
+    session.AddMaterial("LONG", "Zylinderschraube mit Innensechskant M12 × 45, 8.8, verzinkt", {});
+    session.AddPart("PUMP", "LONG");
+    TTestHost host;
+    TPartHitList list(session.form, host);
+    list.resize(1200, 300);
+    list.Search(CriteriaForWord(session.config, "Innensechskant"), {"0"});
+    list.show();
+    TNqStringGrid& grid = list.Grid();
+    QTRY_COMPARE_GE(grid.Columns()[1].width, grid.CellWidth(grid.Row(0), 1));
 }
 
 ORVANE_TEST(TPartHitListTest)

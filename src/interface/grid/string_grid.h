@@ -84,6 +84,7 @@ public:
     bool IsGridItemInView(const TNqGridItem& item) const;
     void MakeVisible(const TNqGridItem& item);
     int CellWidth(TNqGridItem& item, int column) const;  // that shows all of it
+    int sizeHintForColumn(int column) const override;    // of the rows on screen
     void ShowWholeNumbers();  // widens their columns: 513,600 must not look like 51,360
     QPoint GetGridPressPoint() const { return m_pressPoint; }
 
@@ -108,7 +109,6 @@ protected:
     QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
                                                          const QEvent* event) const override;
-    int sizeHintForColumn(int column) const override;
     void changeEvent(QEvent* event) override;
     void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
     void drawRow(QPainter* painter, const QStyleOptionViewItem& option,
