@@ -283,10 +283,10 @@ void TPartFinderTest::FindsWholeWordsFirst()
 void TPartFinderTest::FindsOtherFormsOfWords()
 {
     TTestCatalogue catalogue;
-    const QList<QStringList> names = {{"Grundplatte", "Valve 6308"},
+    const QList<QStringList> names = {{"Grundplatte", "Valve casing 6308"},
                                       {"Plattenkleber", "Grease for valves"},
                                       {"Plattform, Stift", "Brass box"},
-                                      {"Saugleitung", "Bracket"}};
+                                      {"Saugleitung", "Bracket with case"}};
     for (const QStringList& name : names) {
         catalogue.AddMaterial(name[0], name[0], name[1]);
         catalogue.AddPart("PUMP", name[0]);
@@ -306,7 +306,8 @@ void TPartFinderTest::FindsOtherFormsOfWords()
                                       {"EN", "valves", "Grundplatte;Plattenkleber"},
                                       {"EN", "valves 6308", "Grundplatte"},
                                       {"EN", "brass boxes", "Plattform, Stift"},
-                                      {"EN", "brass", "Plattform, Stift"}};
+                                      {"EN", "brass", "Plattform, Stift"},
+                                      {"EN", "cases", "Saugleitung"}};
     for (const QStringList& row : cases) {
         QStringList found = find(row[0], row[1]);
         found.sort();

@@ -370,7 +370,7 @@ QString InSingular(const QString& word, const QString& language)
 {
     static const QRegularExpression german("(?<=\\pL{3})((?<=ung|ion|tät|or)en|(?<=e|el|er)n)$", unicode);
     static const QRegularExpression germanAtEnd("(?<=\\pL{3})((?<!s)s|e)$", unicode);
-    static const QRegularExpression other("(?<=\\pL{3})((?<=[sxz]|[cs]h)es|(?<=[ae]u)x|(?<!s)s)$", unicode);
+    static const QRegularExpression other("(?<=\\pL{3})((?<=ss|[cs]h|x|z)es|(?<=[ae]u)x|(?<!s)s)$", unicode);
     if (HasWildcards(word))
         return word;
     if (language != "DE")
