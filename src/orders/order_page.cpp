@@ -237,6 +237,7 @@ void TFormStdBestell::SetActive(bool active)
     if (active) {
         ShowPluginCaptions();
         m_changeMark.clear();
+        m_isJustOpened = true;
         m_followTimer.start(followInterval);
         FollowOtherViewers();
         FocusSheet();
@@ -368,9 +369,10 @@ void TFormStdBestell::FollowOtherViewers()
     const TTimerPace pace(m_followTimer, followInterval);
     try {
         TArvDbsDataBase& database = GetDbs().GetDataBase();
-        if (m_changeMark.isEmpty()) {  // the page has just been opened
+        if (m_isJustOpened) {
             NoteListsThatHaveLeft(GetDbs());
             ShowLists();
+            m_isJustOpened = false;
         }
         const QString mark = database.ReadChangeMark(BEST_H) + u' ' + database.ReadChangeMark(BESTELL);
         if (mark != m_changeMark)
@@ -385,7 +387,7 @@ void TFormStdBestell::FollowOtherViewers()
 
 void TFormStdBestell::ReadBasketAgain()
 {
-    m_changeMark = " ";  // what this viewer itself writes doesn't change it
+    m_changeMark.clear();  // what this viewer itself writes doesn't change it
     FollowOtherViewers();
 }
 
@@ -531,7 +533,7 @@ void TFormStdBestell::StoreTyped()
     }
     m_order.id = stored.id;
     m_typed.clear();
-    m_changeMark = " ";
+    m_changeMark.clear();
     m_storeError->hide();
     if (stored.hasOtherLines)
         ShowInfoMessage(

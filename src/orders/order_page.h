@@ -173,6 +173,7 @@ private:
     QTimer m_storeTimer;
     QTimer m_followTimer;
     QString m_changeMark;
+    bool m_isJustOpened = false;
 
     QMap<TButtonCode, QPushButton*> m_buttons;
     QMap<int, QPushButton*> m_pluginButtons;  // by the numbers of their plug-ins
