@@ -123,6 +123,15 @@ bool TOrderList::HasNewLinesSinceSent() const
 }
 
 // The date as the viewer writes it, or the day on which the list was begun, whatever the language was then
+double TOrderList::QuantityOf(const TMaterialKey& part) const
+{
+    double quantity = 0;
+    for (const TOrderLine& line : lines)
+        if (!part.number.isEmpty() && line.Material() == part)
+            quantity += line.Quantity();
+    return quantity;
+}
+
 static QDate DateOf(const TOrderValues& head)
 {
     const QString text = head.Get(BEST_H::B_DATUM);

@@ -82,8 +82,9 @@ struct TOrderList
     bool IsInquiryAboutSentOrder() const;  // going out, it repeats nothing
     QString SentOnText() const;
     bool WasMailed() const;
-    bool IsMailUncertain() const;      // no server has confirmed it
-    bool HasChangedSinceSent() const;  // its lines or what its head tells
+    bool IsMailUncertain() const;                       // no server has confirmed it
+    double QuantityOf(const TMaterialKey& part) const;  // in all lines; 0 for what no catalogue has
+    bool HasChangedSinceSent() const;                   // its lines or what its head tells
     bool HasNewLinesSinceSent() const;
     // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
     void RenewDate(const QDate& today = QDate::currentDate());

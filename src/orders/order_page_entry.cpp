@@ -66,6 +66,7 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
             found.SetQuantity(listed.before.Quantity());
             return found;
         });
+    dialog.TellOtherLines(m_order.QuantityOf(change.after.Material()) - change.before.Quantity());
     if (!IsActive() && m_heads.size() > 1)
         dialog.TellList(NameOf(m_order));
     if (!missingKey.isEmpty())

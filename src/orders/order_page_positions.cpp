@@ -167,9 +167,11 @@ QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
                                      : FormatQuantity(change.after.values.Get(quantityKey)) + " × ";
         return TranslateText("!!%s wurde der Bestellliste hinzugefügt").replace("%s", quantity + name);
     }
-    return WideFormat(TranslateText("!!%s: jetzt %s statt %s in der Bestellliste"),
-                      {name, FormatQuantity(now->values.Get(quantityKey)),
-                       FormatQuantity(change.before.values.Get(quantityKey))});
+    const double all = std::max(m_order.QuantityOf(now->Material()), now->Quantity());
+    const double before = all - now->Quantity() + change.before.Quantity();
+    return WideFormat(
+        TranslateText("!!%s: jetzt %s statt %s in der Bestellliste"),
+        {name, FormatQuantity(FloatToTextWithDot(all)), FormatQuantity(FloatToTextWithDot(before))});
 }
 
 static QString DescribeSuccessor(const TOrderValues& typed, const TOrderLine& successor)

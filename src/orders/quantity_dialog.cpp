@@ -188,9 +188,21 @@ void TFormOrderQuantity::TellList(const QString& name)
 void TFormOrderQuantity::TellListed(double quantity)
 {
     m_listed = quantity;
-    m_note->setText(TranslateText("!!Davon stehen schon in der Liste:") + u' ' +
-                    FormatQuantity(FloatToTextWithDot(quantity)));
-    m_rows->setRowVisible(m_note, quantity > 0);
+    QStringList notes;
+    const auto add = [&](const QString& text, double count) {
+        if (count > 0)
+            notes += TranslateText(text) + u' ' + FormatQuantity(FloatToTextWithDot(count));
+    };
+    add("!!Davon stehen schon in der Liste:", m_listed);
+    add("!!In anderen Zeilen der Liste stehen schon:", m_inOtherLines);
+    m_note->setText(notes.join(u'\n'));
+    m_rows->setRowVisible(m_note, !notes.isEmpty());
+}
+
+void TFormOrderQuantity::TellOtherLines(double quantity)
+{
+    m_inOtherLines = quantity;
+    TellListed(m_listed);
 }
 
 void TFormOrderQuantity::OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed)

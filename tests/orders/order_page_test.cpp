@@ -127,6 +127,24 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7,5|2  <html>Fett 1000");
     }
 
+    void OtherLinesOfAPartAreNamed()
+    {
+        TTestOrders orders;
+        TArvRecord row =
+            *orders.dbs.ReadRecord(KATALOG, {{KATALOG::K_VARI, "PUMP"}, {KATALOG::K_LFDNR, "00002"}});
+        row.SetValue(KATALOG::K_LFDNR, "00009");
+        orders.dbs.InsertRecord(KATALOG, row);
+        orders.Add(screws);
+        orders.windows.Answer([](QWidget& dialog) {
+            QVERIFY(std::ranges::any_of(dialog.findChildren<QLabel*>(), [](const QLabel* label) {
+                return label->text().endsWith("In anderen Zeilen der Liste stehen schon: 4");
+            }));
+            Confirm(dialog);
+        });
+        orders.page->AddToBasket({{{screws.assembly, "00009"}}});
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4711 Schraube 4");
+    }
+
     void ThePageShowsWhatWasOrderedElsewhere()
     {
         TTestOrders orders;
