@@ -87,7 +87,10 @@ bool TNqElTreeInplaceAdvancedEdit::eventFilter(QObject* watched, QEvent* event)
     if (press.modifiers() & ~Qt::KeypadModifier)
         return false;
     if (key == Qt::Key_Escape) {
+        const auto tell = m_edit->text() == m_startText ? OnEscapeKey : std::function<void()>();
         RevertAndCancel();
+        if (tell)
+            tell();
         return true;
     }
     if (OnNavigate && key != Qt::Key_Return && key != Qt::Key_Enter)

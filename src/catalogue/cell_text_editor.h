@@ -18,6 +18,7 @@ public:
     std::function<void()> OnEnterKey;
     std::function<void()> OnUpKey;
     std::function<void()> OnDownKey;
+    std::function<void()> OnEscapeKey;  // only where there is no change to drop
     // Navigation mode: in place of all moves, with the columns and rows to go, by Tab or by pages.
     std::function<void(int dx, int dy, bool tab, bool page)> OnNavigate;
     std::function<void(QKeyEvent& key)> OnEditKeyUp;

@@ -137,6 +137,7 @@ TInplaceEditor TFormInfoPanel::MakeEditor(TNqGridItem& row)
         return choices->MakeEditor(take);
     auto editor = std::make_unique<TNqElTreeInplaceAdvancedEdit>(info->value, take);
     editor->OnEnterKey = [this] { Search(m_next->isEnabled()); };
+    editor->OnEscapeKey = [this] { close(); };
     return editor;
 }
 

@@ -55,6 +55,7 @@ private slots:
         QTest::newRow("Enter is told") << "nut" << Qt::Key_Return << "nut;Enter;" << 0;
         QTest::newRow("refused") << "?" << Qt::Key_Return << "?;" << 0;
         QTest::newRow("Esc drops it") << "nut" << Qt::Key_Escape << "" << 0;
+        QTest::newRow("Esc with nothing to drop") << "" << Qt::Key_Escape << "Esc;" << 0;
         QTest::newRow("nobody waits for Down") << "nut" << Qt::Key_Down << "nut;" << 1;
     }
 
@@ -72,6 +73,7 @@ private slots:
                 return !text.contains(u'?');
             });
             editor->OnEnterKey = [&] { told += "Enter;"; };
+            editor->OnEscapeKey = [&] { told += "Esc;"; };
             return editor;
         };
         grid.show();
