@@ -355,6 +355,7 @@ bool TFormOrderQuantity::Accept()
         return false;
     }
     line.SetQuantity(*quantity);
+    ForgetTypedOver();
     if (!line.IsFromCatalogue() && line.values.Names().size() == 1) {
         ShowError("!!Bitte geben Sie an, welches Teil Sie meinen.",
                   m_editors.empty() ? nullptr : m_editors.front().editor->Widget());
@@ -364,8 +365,10 @@ bool TFormOrderQuantity::Accept()
         if (OnAccept && !OnAccept(line))
             return false;
     } catch (const NqException& error) {
-        if (const QString number = TypedNumberIn(line); m_takesMany && !number.isEmpty())
+        if (const QString number = TypedNumberIn(line); m_takesMany && !number.isEmpty()) {
             m_missing.replace(number, number + ": " + TranslateText(error.Text()));
+            m_refusedNumber = number;
+        }
         ShowError(error.Text(), nullptr);
         return false;
     }

@@ -79,6 +79,7 @@ private:
     bool Accept();
     bool MayDiscard() const;
     void RefuseQuantity();
+    void ForgetTypedOver();
     void NoteLost();
     void TellMissing();
     void ShowError(const QString& text, QWidget* culprit);
@@ -93,6 +94,7 @@ private:
     std::vector<TEditorRow> m_editors;
     std::pair<QString, const QWidget*> m_refused;  // the last error that was shown, and its field
     QMultiMap<QString, QString> m_missing;  // numbers that aren't in the list, each with what to say of it
+    QString m_refusedNumber;                // that still stands in its field, or has just been replaced there
     double m_listed = 0;
     double m_inOtherLines = 0;
     double m_added = 0;

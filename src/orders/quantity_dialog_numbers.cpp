@@ -167,6 +167,15 @@ void TFormOrderQuantity::RefuseQuantity()
     }
 }
 
+// Whoever types another number over a refused one has seen that. A scanner replaces it unseen.
+void TFormOrderQuantity::ForgetTypedOver()
+{
+    const QString refused = std::exchange(m_refusedNumber, {});
+    const TEditorRow* row = FindNumberRow(true);
+    if (row && row->NumberEdit()->isModified() && row->scanned->Number().isEmpty())
+        m_missing.remove(refused);
+}
+
 bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
     const bool hasTypedQuantity = next && TakeQuantityBeforeNumber();

@@ -830,36 +830,40 @@ private slots:
 
     void ARefusedNumberIsNamedWhenTheNextOneHasReplacedIt_data()
     {
-        QTest::addColumn<QString>("scanned");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<int>("pace");  // milliseconds for each key
         QTest::addColumn<QString>("listed");
         QTest::addColumn<QString>("named");
         const QString blocked = ": !!Im Katalog für Bestellungen gesperrt: ";
-        QTest::newRow("ended with Enter") << "4714\r4712\r4711\r"
-                                          << "1 4711 Schraube 1"
+        QTest::newRow("ended with Enter") << "4714\r4712\r4711\r" << 4 << "1 4711 Schraube 1"
                                           << "4712" + blocked + "4712 Dichtung\n4714" + blocked + "4714 Ring";
-        QTest::newRow("ended with Tab") << "4714\t41100030\t"  // the first one still stands there
+        QTest::newRow("by hand") << "4714\r4712\r4711\r" << 60 << "1 4711 Schraube 1"
+                                 << "";
+        QTest::newRow("ended with Tab") << "4714\t41100030\t" << 4  // the first one still stands there
                                         << ""
                                         << "41100030";
-        QTest::newRow("unknown, ended with Tab") << "4711\t47114741\t41100030\t"
-                                                 << "1 4711 Schraube 1"
+        QTest::newRow("unknown, ended with Tab") << "4711\t47114741\t41100030\t" << 4 << "1 4711 Schraube 1"
                                                  << "47114741";
     }
     void ARefusedNumberIsNamedWhenTheNextOneHasReplacedIt()
     {
-        QFETCH(QString, scanned);
+        QFETCH(QString, typed);
+        QFETCH(int, pace);
+        QFETCH(QString, named);
         TTestOrders orders;
         orders.AddMaterial("4714", "Ring", "Ring");
         orders.AddMaterial("41100030", "Deckel", "Cover");
         for (const QString& blocked : QStringList{"4712", "4714"})
             orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, blocked}}, MakeRecord({{MAT::M_BESTFLAG, "0"}}));
         orders.windows.Answer([&](QWidget& dialog) {
-            TypeAtPace(dialog, scanned, 4);
+            TypeAtPace(dialog, typed, pace);
             if (dialog.isVisible())
                 dialog.close();
         });
-        orders.windows.Press(ModalOk);
+        if (!named.isEmpty())
+            orders.windows.Press(ModalOk);
         Click(*orders.page, "btnNewItem");
-        QTEST(orders.windows.TakeTexts().value(0).section("\n\n", 1), "named");
+        QCOMPARE(orders.windows.TakeTexts().value(0).section("\n\n", 1), named);
         QTEST(orders.Shown(), "listed");
     }
 
