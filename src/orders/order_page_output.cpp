@@ -65,9 +65,17 @@ bool ConfirmInDoubt(const QString& list)
                              TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
+const QString noSender = "!!Die Bestellliste nennt keinen Absender.";
+
+// Whoever asks for a price may name himself later.
+bool LacksSender(const TOrderList& order)
+{
+    return !order.IsInquiry() && order.Address(TAddressKind::Sender).IsEmpty();
+}
+
 // Names what the list has got without the user's doing: the preselected addresses.
-bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
-                    const QString& mailbox)
+QString QuestionBeforeSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
+                              const QString& mailbox)
 {
     const QString recipient = DescribeAddress(order.Address(TAddressKind::Recipient));
     const QString question = order.IsInquiry() ? QString("!!Die Anfrage jetzt an diesen Empfänger senden?")
@@ -78,12 +86,11 @@ bool ConfirmSending(const TOrderTexts& texts, const TOrderList& order, const TAr
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
     if (order.Address(TAddressKind::Sender).IsEmpty())
-        paragraphs += TranslateText("!!Die Bestellliste nennt keinen Absender.");
+        paragraphs += TranslateText(noSender);
     if (const QStringList numbers = FindBareNumbers(order); !numbers.isEmpty())
         paragraphs +=
             TranslateText("!!Nicht im Katalog, ohne Bezeichnung und Preis:") + u' ' + numbers.join(", ");
-    return ShowMessageDialog(paragraphs.join("\n\n"), TPromptKind::Confirmation, PromptYes | PromptNo,
-                             PromptYes) == ModalYes;
+    return paragraphs.join("\n\n");
 }
 
 }  // namespace
@@ -254,6 +261,20 @@ std::optional<QList<TLineChange>> TFormStdBestell::ChooseSuccessors(const TOrder
     return changes;
 }
 
+// "No" leads to the sender where that is missing.
+bool TFormStdBestell::ConfirmOutput(const QString& question)
+{
+    const bool lacksSender = LacksSender(m_order);
+    const bool isConfirmed =
+        ShowMessageDialog(question, lacksSender ? TPromptKind::Warning : TPromptKind::Confirmation,
+                          PromptYes | PromptNo, lacksSender ? PromptNo : PromptYes) == ModalYes;
+    if (!isConfirmed && lacksSender) {
+        m_tabs->setCurrentIndex(AddressSheet);
+        m_addresses->Kinds().SelectRow(int(TAddressKind::Sender));
+    }
+    return isConfirmed;
+}
+
 TOrderList TFormStdBestell::ListGoingOut() const
 {
     TOrderList order = m_order;
@@ -298,6 +319,9 @@ bool TFormStdBestell::CanPrint() const { return m_buttons.value(PrintList)->isEn
 void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
+        return;
+    if (!m_isCopy && LacksSender(m_order) &&
+        !ConfirmOutput(TranslateText(noSender) + u'\n' + TranslateText("!!Trotzdem fortfahren?")))
         return;
     const TOrderList order = ListGoingOut();
     PrintOrderDocument(
@@ -395,7 +419,7 @@ void TFormStdBestell::Mail()
     const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty() ||
                            !FindBareNumbers(asked).isEmpty();
     if (needsLook && !mail.HdrTo.isEmpty()) {
-        if (!ConfirmSending(texts, asked, GetConfig(), mail.HdrTo) || !Reload())
+        if (!ConfirmOutput(QuestionBeforeSending(texts, asked, GetConfig(), mail.HdrTo)) || !Reload())
             return;
         TOrderList now = ListGoingOut();
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut

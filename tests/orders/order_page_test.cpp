@@ -2248,11 +2248,24 @@ private slots:
         QVERIFY(texts.Totals().isEmpty());
     }
 
+    void AnOrderWithoutSenderIsNotPrintedUnasked()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnPrint");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("keinen Absender"));
+        QVERIFY(ControlOf<QLineEdit>(*orders.page, "Name").isVisible());
+        QCOMPARE(ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").GetSelectedRow(),
+                 int(TAddressKind::Sender));
+    }
+
     void AListCountsAsSentWhileItsPreviewIsStillOpen()
     {
         RegisterPrintClasses();
         TTestOrders orders;
         orders.Add(screws);
+        TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
         QString sent;
         orders.windows.Answer([&](QWidget& preview) {
             preview.findChild<QAbstractButton*>("btnPrint")->click();
