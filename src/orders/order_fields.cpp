@@ -282,9 +282,6 @@ TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line)
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order)
 {
     const TArvConfig& config = dbs.GetConfig();
-    if (order.Address(TAddressKind::Recipient).IsEmpty())  // the user may not be allowed to type one
-        order.SetAddress(ReadAddressOfNewOrders(config, TAddressKind::Recipient));
-
     const TStuecklistenFelder configured = ReadOrderFields(config);
     if (std::ranges::none_of(GetOrderFieldKeys(configured),
                              [&](const QString& key) { return StaysAtHome(configured, key); }))

@@ -47,7 +47,7 @@ void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLin
 // The line with its material in the version that counts today. A line of an earlier program names none. It
 // has that of its position, or that of its order number where a newer edition lists another part there.
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
-// Adds to an imported order what its export has left out, and a recipient where it has none
+// Adds to the lines of an imported order what its export has left out
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
 
 void TakePriceList(const TOrderValues& from, TOrderValues& to);  // which a price is from

@@ -73,6 +73,15 @@ bool LacksSender(const TOrderList& order)
     return !order.IsInquiry() && order.Address(TAddressKind::Sender).IsEmpty();
 }
 
+// An imported list without a sender is the user's own from now on, and is sent and billed as his others are.
+void FillInAddresses(TOrderList& order, const TOrderList& newList)
+{
+    const bool isOwn = order.Address(TAddressKind::Sender).IsEmpty();
+    for (const TAddressKind kind : addressKinds)
+        if (order.Address(kind).IsEmpty() && (isOwn || kind == TAddressKind::Recipient))
+            order.SetAddress(newList.Address(kind));
+}
+
 // Names what the list has got without the user's doing: the preselected addresses.
 QString QuestionBeforeSending(const TOrderTexts& texts, const TOrderList& order, const TArvConfig& config,
                               const QString& mailbox)
@@ -371,7 +380,7 @@ void TFormStdBestell::Import()
     const std::optional<TArvBestAdress> recipient =
         FindRecipientInCatalogue(GetConfig(), order.Address(TAddressKind::Recipient));
     const bool isReplaced = !recipient && !order.Address(TAddressKind::Recipient).IsEmpty();
-    order.SetAddress(recipient.value_or(ReadAddressOfNewOrders(GetConfig(), TAddressKind::Recipient)));
+    order.SetAddress(recipient.value_or(TArvBestAdress()));
     FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
     DescribeImportedNumbers(GetDbs(), GetDatabaseLanguage(), order);
     cursor.reset();
@@ -386,6 +395,7 @@ void TFormStdBestell::Import()
             "!!Dieser Katalog kann die folgenden Adressen nicht speichern. Sie werden weggelassen.", dropped,
             TPromptKind::Warning, PromptOk | PromptCancel) != ModalOk)
         return;
+    FillInAddresses(order, m_store.MakeNew());
     if (!MayCut(order))
         return;
     cursor.emplace(Qt::WaitCursor);

@@ -2059,6 +2059,35 @@ private slots:
         QCOMPARE(importedRecipient(false), "Fremder");
     }
 
+    void AnImportedListWithoutSenderGetsTheUsersAddresses_data()
+    {
+        QTest::addColumn<QString>("sender");
+        QTest::addColumn<QString>("addresses");  // sender, invoice and delivery
+        QTest::newRow("without") << ""
+                                 << "Büro Buchhaltung Baustelle";
+        QTest::newRow("a customer's") << "Kunde"
+                                      << "Kunde  Baustelle";
+    }
+    void AnImportedListWithoutSenderGetsTheUsersAddresses()
+    {
+        QFETCH(QString, sender);
+        TTestOrders orders;
+        StoreAddress(orders.config, {.Kind = TAddressKind::Sender, .Name = "Büro"});
+        StoreAddress(orders.config, {.Kind = TAddressKind::Invoice, .Name = "Buchhaltung"});
+        StoreAddress(orders.config, {.Kind = TAddressKind::Delivery, .Name = "Lager"});
+        TOrderList order;
+        order.SetAddress({.Kind = TAddressKind::Sender, .Name = sender});
+        order.SetAddress({.Kind = TAddressKind::Delivery, .Name = "Baustelle"});
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(order, file);
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnImport");
+        QStringList names;
+        for (const TAddressKind kind : {TAddressKind::Sender, TAddressKind::Invoice, TAddressKind::Delivery})
+            names += orders.page->Order().Address(kind).Name;
+        QTEST(names.join(u' '), "addresses");
+    }
+
     void ACorrectedAddressReplacesTheStoredOne()
     {
         TTestOrders orders;
