@@ -57,7 +57,7 @@ TFormEmailSetup::TFormEmailSetup(TArvForm& owner, const TEmailSettings& settings
     layout->Fields().addWidget(new TScrollingRows(*m_rows));
     AddServerRows(settings);
     m_attachment = AddChoice(*m_rows, "!!Bestellung anhängen als", "ComboAttachment",
-                             {"!!Textdatei", "!!XML-Datei"}, settings.attachesXml);
+                             {"!!Textdatei", "!!XML-Datei (kann importiert werden)"}, settings.attachesXml);
     m_rows->setRowVisible(m_attachment, offersAttachments);
     m_system->setEnabled(offersSystems);
     layout->AddOkAndCancel();

@@ -134,6 +134,11 @@ TOrderList ReadOrderFile(const QString& fileName)
         throw NqException(TranslateText("!!Datei ist zu lang:") + u' ' + fileName);
     const QByteArray contents = file.read(mostBytes);
     const auto document = TXmlDocument::Parse(contents, error);
+    if (!document && !QString::fromUtf8(contents).trimmed().startsWith(u'<'))  // such as the text of a mail
+        error =
+            TranslateText("!!Nur XML-Dateien lassen sich importieren. Bitten Sie den Absender um die Datei, "
+                          "die \"Exportieren\" schreibt, oder um eine E-Mail mit der Bestellung als "
+                          "XML-Datei.");
     const auto refusal = [&] {
         const QString headline = TranslateText("!!Diese Datei enthält keine lesbare Bestellliste.");
         return NqException(QStringList{headline, fileName, error}.join(u'\n').trimmed());

@@ -372,7 +372,10 @@ bool TFormStdBestell::MayImport(const TOrderList& order) const
 void TFormStdBestell::Import()
 {
     StoreTyped();
-    const std::optional<QString> file = ShowFileDialog(OrderFileRequest("!!Importieren"));
+    TFileRequest request = OrderFileRequest("!!Importieren");
+    // Whoever looks for an order that was sent as text is told what to ask for when he opens it.
+    request.filter += u'|' + TranslateText("!!Alle Dateien(*.*)|*.*");
+    const std::optional<QString> file = ShowFileDialog(request);
     if (!file)
         return;
     std::optional<TWaitCursorHelperObject> cursor(Qt::WaitCursor);

@@ -7,6 +7,7 @@
 #include "database/transfer/user_computers.h"
 #include "dialogs/email_settings.h"
 #include "fields/price_edit.h"
+#include "foundation/files/file_tools.h"
 #include "foundation/system/user_name.h"
 #include "foundation/text/dates.h"
 #include "frame/frame_keys.h"
@@ -2086,6 +2087,19 @@ private slots:
         for (const TAddressKind kind : {TAddressKind::Sender, TAddressKind::Invoice, TAddressKind::Delivery})
             names += orders.page->Order().Address(kind).Name;
         QTEST(names.join(u' '), "addresses");
+    }
+
+    void AnOrderThatWasSentAsTextNamesTheWayToImportIt()
+    {
+        const TTestOrders orders;
+        const QString file = orders.folder.filePath("order.txt");
+        WriteTextToFile(file, (QChar(QChar::ByteOrderMark) + QString("Bestellung\r\n")).toUtf8());
+        try {
+            ReadOrderFile(file);
+            QFAIL("a text was read");
+        } catch (const NqException& error) {
+            QVERIFY(error.Text().contains("Exportieren"));
+        }
     }
 
     void ACorrectedAddressReplacesTheStoredOne()
