@@ -143,7 +143,7 @@ private:
     // All changes that bring the list up to date. None when the user cancels the choice of successors.
     std::optional<QList<TLineChange>> ChooseSuccessors(const TOrderList& order, const TCatalogueNews& news);
     std::optional<bool> AskWhetherCopy() const;
-    bool ConfirmOutput(const QString& question);
+    bool ConfirmSending(const QString& question);
     TOrderList ListGoingOut() const;
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, const QString& mark);

@@ -65,8 +65,6 @@ bool ConfirmInDoubt(const QString& list)
                              TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
-const QString noSender = "!!Die Bestellliste nennt keinen Absender.";
-
 // Whoever asks for a price may name himself later.
 bool LacksSender(const TOrderList& order)
 {
@@ -95,7 +93,7 @@ QString QuestionBeforeSending(const TOrderTexts& texts, const TOrderList& order,
     if (const QString address = GetOrderAddressText(texts, config, delivery); !address.isEmpty())
         paragraphs += texts.GetSectionCaption(delivery) + ":\n" + address;
     if (order.Address(TAddressKind::Sender).IsEmpty())
-        paragraphs += TranslateText(noSender);
+        paragraphs += TranslateText("!!Die Bestellliste nennt keinen Absender.");
     if (const QStringList numbers = FindBareNumbers(order); !numbers.isEmpty())
         paragraphs +=
             TranslateText("!!Nicht im Katalog, ohne Bezeichnung und Preis:") + u' ' + numbers.join(", ");
@@ -271,7 +269,7 @@ std::optional<QList<TLineChange>> TFormStdBestell::ChooseSuccessors(const TOrder
 }
 
 // "No" leads to the sender where that is missing.
-bool TFormStdBestell::ConfirmOutput(const QString& question)
+bool TFormStdBestell::ConfirmSending(const QString& question)
 {
     const bool lacksSender = LacksSender(m_order);
     const bool isConfirmed =
@@ -328,9 +326,6 @@ bool TFormStdBestell::CanPrint() const { return m_buttons.value(PrintList)->isEn
 void TFormStdBestell::PrintBasket()
 {
     if (!CompleteForOutput(PrintList))
-        return;
-    if (!m_isCopy && LacksSender(m_order) &&
-        !ConfirmOutput(TranslateText(noSender) + u'\n' + TranslateText("!!Trotzdem fortfahren?")))
         return;
     const TOrderList order = ListGoingOut();
     PrintOrderDocument(
@@ -432,7 +427,7 @@ void TFormStdBestell::Mail()
     const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty() ||
                            !FindBareNumbers(asked).isEmpty();
     if (needsLook && !mail.HdrTo.isEmpty()) {
-        if (!ConfirmOutput(QuestionBeforeSending(texts, asked, GetConfig(), mail.HdrTo)) || !Reload())
+        if (!ConfirmSending(QuestionBeforeSending(texts, asked, GetConfig(), mail.HdrTo)) || !Reload())
             return;
         TOrderList now = ListGoingOut();
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut

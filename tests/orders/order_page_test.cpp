@@ -2132,6 +2132,12 @@ private slots:
         orders.Add(screws);
         TypeAddress(orders, TAddressKind::Recipient, "Email", "shop@example.com");
         TEmailSettings settings = {nqdSmtp, server.settings, "anna@example.com", true};
+        settings.Save(orders.config);
+        orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnMail");
+        QVERIFY(orders.windows.TakeTexts()[0].contains("keinen Absender"));
+        QCOMPARE(ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").GetSelectedRow(),
+                 int(TAddressKind::Sender));
         for (const QString& password : {QString("wrong"), server.settings.password}) {
             settings.server.password = password;
             settings.Save(orders.config);
@@ -2291,24 +2297,11 @@ private slots:
         QVERIFY(texts.Totals().isEmpty());
     }
 
-    void AnOrderWithoutSenderIsNotPrintedUnasked()
-    {
-        TTestOrders orders;
-        orders.Add(screws);
-        orders.windows.Press(ModalNo);
-        Click(*orders.page, "btnPrint");
-        QVERIFY(orders.windows.TakeTexts().value(0).contains("keinen Absender"));
-        QVERIFY(ControlOf<QLineEdit>(*orders.page, "Name").isVisible());
-        QCOMPARE(ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").GetSelectedRow(),
-                 int(TAddressKind::Sender));
-    }
-
     void AListCountsAsSentWhileItsPreviewIsStillOpen()
     {
         RegisterPrintClasses();
         TTestOrders orders;
         orders.Add(screws);
-        TypeAddress(orders, TAddressKind::Sender, "Name", "Anna");
         QString sent;
         orders.windows.Answer([&](QWidget& preview) {
             preview.findChild<QAbstractButton*>("btnPrint")->click();
