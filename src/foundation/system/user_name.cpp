@@ -91,10 +91,12 @@ TOwnerOfHome::~TOwnerOfHome()
         qputenv(name.constData(), value);
 }
 
-void LeaveForeignHome()
+void UseOwnHome()
 {
     const QString home = qEnvironmentVariable("HOME");
     const passwd* account = getpwuid(geteuid());
+    if (account && home.isEmpty())
+        qputenv("HOME", account->pw_dir);
     if (geteuid() != 0 || !account || !QFileInfo::exists(home) || QFileInfo(home).ownerId() == 0)
         return;
     // The display's key lies in the home of its user.

@@ -20,8 +20,9 @@ uint GetIdOfUser();  // also of one who has root's rights for a while
 bool IsRootForAnotherUser();
 
 // An administrator may have root's rights in the session and home of another user ("sudo -E"). Settings that
-// root made there would lock that user out, so it takes its own home. Called first of all.
-void LeaveForeignHome();
+// root made there would lock that user out, so it takes its own home. So does everybody who has been told
+// none, as in a system service. Called first of all.
+void UseOwnHome();
 
 // TOwnerOfHome: while it lives, root acts as the user in whose home a folder lies. What it makes is that
 // user's then, and so are the menu and the settings that it finds. Elsewhere, and for others, nothing

@@ -129,7 +129,7 @@ bool NeedsWindows(std::optional<int> mode)
 
 int main(int argc, char** argv)
 {
-    LeaveForeignHome();
+    UseOwnHome();
     QStringList arguments;
     for (int i = 0; i < argc; ++i)
         arguments += QString::fromLocal8Bit(argv[i]);

@@ -41,7 +41,7 @@ private:
 
 int main(int argc, char** argv)
 {
-    LeaveForeignHome();
+    UseOwnHome();
     TNqApplication application(argc, argv);
     const TOwnerOfHome owner(GetProgramDir());  // whose menu has the entry
     const TMessageTexts texts;

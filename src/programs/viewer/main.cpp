@@ -69,7 +69,7 @@ int RunViewer(const QStringList& arguments)
 
 int main(int argc, char** argv)
 {
-    LeaveForeignHome();
+    UseOwnHome();
     std::signal(SIGPIPE, SIG_IGN);  // a plug-in may write to a server that has gone
     TNqApplication application(argc, argv);
     if (IsAnotherInstanceRunning(QApplication::arguments()))

@@ -13,7 +13,7 @@ class TUserNameTest : public QObject
 
 private slots:
     void PutsDomainInFront();
-    void RootLeavesTheHomeOfAnotherUser();
+    void EachUserHasHisOwnHome();
     void RootActsForTheOwnerOfAHome();
 };
 
@@ -32,20 +32,23 @@ void TUserNameTest::PutsDomainInFront()
     QCOMPARE(GetCurrentUserName(false, true), user);
 }
 
-void TUserNameTest::RootLeavesTheHomeOfAnotherUser()
+void TUserNameTest::EachUserHasHisOwnHome()
 {
     const QByteArray home = qgetenv("HOME");
     const auto restore = qScopeGuard([&] {
         for (const char* folder : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
             qputenv(folder, home);
     });
-    LeaveForeignHome();
+    UseOwnHome();
     QCOMPARE(qgetenv("HOME"), home);
+    qunsetenv("HOME");
+    UseOwnHome();
+    QCOMPARE(qgetenv("HOME"), QByteArray(getpwuid(geteuid())->pw_dir));
     const QTemporaryDir ofUser;
     qputenv("HOME", ofUser.path().toUtf8());
     if (chown(ofUser.path().toUtf8().constData(), 4711, 4711) != 0)
         QSKIP("Only root can give a folder away.");
-    LeaveForeignHome();
+    UseOwnHome();
     QCOMPARE(qgetenv("HOME"), QByteArray(getpwuid(0)->pw_dir));
 }
 
