@@ -49,6 +49,8 @@ QString DateOf(const QString& edition) { return edition.section(u'-', 1, 1); }
 QString ContentsOf(const QString& edition) { return edition.section(u'-', 2, 2); }
 QString LastChangeOf(const QString& edition) { return edition.section(u'-', 3, 3); }
 
+QDate DayOfFile(const QString& edition) { return QDateTime::fromString(DateOf(edition), dateFormat).date(); }
+
 constexpr int lengthOfDay = 4;
 
 QString EditionOf(const QFileInfo& file, const QString& contents, const QString& lastChange)
@@ -142,17 +144,9 @@ bool HoldsEarlierEdition(const QString& dataFolder, const QString& editionThere,
            (CompareLastChanges(edition, editionThere) != 0 || !HoldsEdition(dataFolder, edition));
 }
 
-// No row is newer than its file, but archives have whole steps of two seconds, and the time of another zone.
-QString GetPackedEdition(const QDateTime& date)
-{
-    return date.isValid() ? "0-" + date.addSecs(2).toUTC().toString(dateFormat) + "--" +
-                                DateTimeToHexStamp(date.addDays(1)).left(lengthOfDay)
-                          : QString();
-}
-
 QDate GetDateOfData(const QString& edition)
 {
-    const QDate ofFile = QDateTime::fromString(DateOf(edition), dateFormat).date();
+    const QDate ofFile = DayOfFile(edition);
     const QString ofParts = LastChangeOf(edition).left(lengthOfDay);
     return ofParts.isEmpty() ? ofFile : std::min(ofFile, HexStampToDateTime(ofParts + "0000").date());
 }
@@ -160,6 +154,11 @@ QDate GetDateOfData(const QString& edition)
 QDate GetDateOfLastChange(const QString& edition)
 {
     return GetDateOfData(edition).addDays(HexTextToInt(LastChangeOf(edition).mid(lengthOfDay)));
+}
+
+QDate GetDateAsPacked(const QString& edition)
+{
+    return std::min(DayOfFile(edition), GetDateOfLastChange(edition));
 }
 
 QString GetUnfinishedInstallationFile(const QString& dataFolder)
@@ -260,10 +259,7 @@ QString GetInstallationTime(TArvDbs& catalogue)
     return stored.isEmpty() ? GetInstallationTime(catalogue.GetConfig()) : stored;
 }
 
-QDate GetDateOfEdition(TArvDbs& catalogue)
-{
-    return QDateTime::fromString(DateOf(GetCatalogueEdition(catalogue)), dateFormat).date();
-}
+QDate GetDateOfEdition(TArvDbs& catalogue) { return DayOfFile(GetCatalogueEdition(catalogue)); }
 
 QString ReadOtherCatalogue(TArvDbs& server)
 {

@@ -34,10 +34,11 @@ bool HoldsEdition(const QString& dataFolder, const QString& edition);
 QString GetEditionIn(const QString& dataFolder, const QString& lastChange);  // without reading the whole file
 // Whether that one, which lies in the folder, is older than the other
 bool HoldsEarlierEdition(const QString& dataFolder, const QString& editionThere, const QString& edition);
-// For a catalogue in an archive, whose rows nobody has read
-QString GetPackedEdition(const QDateTime& date);
 QDate GetDateOfData(const QString& edition);  // to show; a copied disc without stamps has that of the copy
 QDate GetDateOfLastChange(const QString& edition);  // the same, but also of texts and prices
+// To compare with a catalogue in an archive, which tells no more than the date of its file. A copied disc may
+// have files of today, so the last change counts where it is earlier.
+QDate GetDateAsPacked(const QString& edition);
 
 // Several installations may read one database on a server, where each of them may put a new edition. So the
 // tables take along whose they are, and there the open database tells it.

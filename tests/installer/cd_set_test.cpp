@@ -214,12 +214,17 @@ private slots:
         QCOMPARE(describeNewer(), QString());  // the same once more
         TArvConfig project;
         QVERIFY(project.OpenProjectFile(set.InstalledFile("Arv.nqk")));
+        const QString lastYear = DateTimeToHexStamp(QDateTime::currentDateTime().addYears(-1)).left(4);
         const QString nextYear = DateTimeToHexStamp(QDateTime::currentDateTime().addYears(1)).left(4);
-        for (const QString& newer :
-             {QString("1-20990101120000-other"), "1-20200101120000-other-" + nextYear}) {
-            project.Write(keys::CatalogueEdition, newer);
-            QVERIFY(!describeNewer().isEmpty());
-        }
+        const auto isNewer = [&](const QString& edition) {
+            project.Write(keys::CatalogueEdition, edition);
+            return !describeNewer().isEmpty();
+        };
+        QVERIFY(isNewer("1-20990101120000-other"));
+        QVERIFY(isNewer("1-20990101120000-other-" + nextYear));
+        QVERIFY(isNewer("1-20990101120000-other-" + lastYear + "FFF"));  // with new prices
+        QVERIFY(!isNewer("1-20990101120000-other-" + lastYear));         // a copied disc
+        QVERIFY(!isNewer("1-20200101120000-other-" + nextYear));         // the maker has dated the file
     }
 
     void OnlyPartsOfThisRunAreJoined()

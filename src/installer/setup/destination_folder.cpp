@@ -23,6 +23,7 @@
 #include "installer/setup/user_tables.h"
 
 #include <QFileInfo>
+#include <optional>
 #include <unistd.h>
 
 namespace {
@@ -43,29 +44,46 @@ QString EditionOfInstallation(const TArvConfig& project)
     return IsNewerEdition(noted, present) ? noted : present;
 }
 
-QString EditionOnMedium(const TInstCfgList& parameters, const TArvConfig& medium, const QString& dataFolder)
+struct TEditionDates
 {
-    if (parameters.IsOn(params::CdSatz))
-        return GetPackedEdition(ReadDateOfCatalogue(parameters, medium));
-    return GetEditionIn(dataFolder, ReadLastChange(parameters, medium, dataFolder));
+    QDate installed;
+    QDate offered;
+};
+
+// Nothing when the installed edition isn't newer. Its rows may be newer than the file that they came in, so
+// it is asked only what the packed one can tell. The archive has the time of another zone.
+std::optional<TEditionDates> CompareWithSet(const TInstCfgList& parameters, const TArvConfig& medium,
+                                            const QString& installed)
+{
+    const TEditionDates dates = {GetDateAsPacked(installed),
+                                 ReadDateOfCatalogue(parameters, medium).toUTC().date()};
+    const bool isNewer = dates.offered.isValid() && dates.installed > dates.offered.addDays(1);
+    return isNewer ? std::optional(dates) : std::nullopt;
+}
+
+std::optional<TEditionDates> CompareWithMedium(const TInstCfgList& parameters, const TArvConfig& medium,
+                                               const QString& installed)
+{
+    const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
+    const QString offered = GetEditionIn(data, ReadLastChange(parameters, medium, data));
+    if (!HoldsEarlierEdition(data, offered, installed))
+        return std::nullopt;
+    const bool haveSameParts = GetDateOfData(installed) == GetDateOfData(offered);
+    const auto dateOf = haveSameParts ? GetDateOfLastChange : GetDateOfData;
+    return TEditionDates{dateOf(installed), dateOf(offered)};
 }
 
 // The text has room for the dates of both.
 QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& medium,
                              const TInstalledCatalogue& installed, const QString& text)
 {
-    const QString data = ToDiskPath(parameters.MediumFolder() + "/Data");
     if (installed.isOther || installed.edition.isEmpty())
         return {};
-    const QString offered = EditionOnMedium(parameters, medium, data);
-    if (!HoldsEarlierEdition(data, offered, installed.edition))
-        return {};
-    const bool haveSameParts = GetDateOfData(installed.edition) == GetDateOfData(offered);
-    const auto dateOf = [&](const QString& edition) {
-        return QLocale().toString(haveSameParts ? GetDateOfLastChange(edition) : GetDateOfData(edition),
-                                  LocalDateFormat(QLocale()));
-    };
-    return WideFormat(TranslateText(text), {dateOf(installed.edition), dateOf(offered)});
+    const auto compare = parameters.IsOn(params::CdSatz) ? CompareWithSet : CompareWithMedium;
+    const auto dates = compare(parameters, medium, installed.edition);
+    const auto toText = [](QDate date) { return QLocale().toString(date, LocalDateFormat(QLocale())); };
+    return dates ? WideFormat(TranslateText(text), {toText(dates->installed), toText(dates->offered)})
+                 : QString();
 }
 
 // He may open what somebody else has installed, but not replace it.
