@@ -33,8 +33,6 @@ const QString besideThatOfAdministrator =
     "einen "
     "eigenen. Ihre Bestelllisten und Notizen kommen beim ersten Start mit.";
 
-QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
-
 }  // namespace
 
 TVolCheckDLG::TVolCheckDLG(TArvForm& owner, TInstHost& host)
@@ -106,8 +104,8 @@ bool TVolCheckDLG::CheckSystem()
     m_question.clear();
     const TDiskCheck check = CheckDiskSpace(Parameters(), GetConfig());
     m_drive->setText(DiskOf(check.folder).rootPath());
-    m_free->setText(check.free < 0 ? TranslateText("!!unbekannt") : Kilobytes(check.free));
-    m_needed->setText(Kilobytes(check.IsShort() ? check.peak : check.needed));
+    m_free->setText(check.Free());
+    m_needed->setText(check.Needed());
     if (const auto fault = FindFaultOfMedium(Parameters(), GetConfig())) {
         ShowResult(fault->description, TTextKind::Error, {fault->file, fault->advice});
         return false;

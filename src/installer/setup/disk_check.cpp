@@ -8,12 +8,14 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "installer/setup/cd_set_copy.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/user_tables.h"
 
 #include <QHash>
+#include <QLocale>
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -138,6 +140,11 @@ private:
 };
 
 }  // namespace
+
+static QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
+
+QString TDiskCheck::Free() const { return free < 0 ? TranslateText("!!unbekannt") : Kilobytes(free); }
+QString TDiskCheck::Needed() const { return Kilobytes(IsShort() ? peak : needed); }
 
 QStorageInfo DiskOf(const QString& path) { return QStorageInfo(NearestExistingFolder(path)); }
 

@@ -18,6 +18,8 @@ struct TDiskCheck  // in bytes
     bool isUpdate = false;
 
     bool IsShort() const { return free >= 0 && free < peak; }
+    QString Free() const;  // to show
+    QString Needed() const;
 };
 
 QStorageInfo DiskOf(const QString& path);  // which need not exist yet

@@ -52,6 +52,12 @@ QString ComplaintAboutServer(const TInstallRun& run)
                                    "Anmeldung an der Datenbank gespeichert ist.");
 }
 
+QString DescribeSpace(const TDiskCheck& check)
+{
+    return TranslateText("!!benötigter Speicher zur Installation : ").trimmed() + u' ' + check.Needed() +
+           u'\n' + TranslateText("!!freier Speicher auf Ihrem Laufwerk :  ").trimmed() + u' ' + check.Free();
+}
+
 // Tells why the installation can't begin. InstallationDone: it can.
 TInstallExitCode CheckBeginning(TInstallRun& run)
 {
@@ -81,7 +87,7 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
                           u'\n' + folder);
     if (const TDiskCheck check = CheckDiskSpace(parameters, run.config); check.IsShort())
         return refuse("!!Sie haben nicht genügend freien Speicher auf Ihrem Laufwerk!", NotEnoughSpace,
-                      check.folder);
+                      check.folder + u'\n' + DescribeSpace(check));
     if (!MakeInstalledFolder(folder) || !CanWriteInDirectory(folder))  // nor could the log tell why
         return refuse(noFolder, InstallationFailed, folder);
     return InstallationDone;
