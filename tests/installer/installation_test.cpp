@@ -638,6 +638,7 @@ private slots:
         std::filesystem::copy(original.toStdString(), copy.toStdString(),
                               std::filesystem::copy_options::recursive);
         QVERIFY(!TUninstallation(copy).HasLog());  // it names the files of the original
+        QVERIFY(TUninstallation(copy).IsCopy());
 
         const QString moved = installation.home.filePath("moved");
         QVERIFY(QDir().rename(original, moved));
@@ -888,10 +889,14 @@ private slots:
         quotes.SetConnected(false);
 
         const QString folder = config.Read(keys::AdsTableDataFolder);
-        QVERIFY(QFile::rename(folder + u'/' + catalogueFileName, file + ".neu") && QFile::remove(file) &&
+        QVERIFY(QFile::copy(folder + u'/' + catalogueFileName, file + ".neu") && QFile::remove(file) &&
                 QFile::rename(file + ".neu", file));
-        Uninstall(installation.parameters.InstallFolder());
+        TUninstallation uninstallation(installation.parameters.InstallFolder());
+        uninstallation.RemoveFiles();
+        uninstallation.RemoveFolders();
         QVERIFY(HoldsQuotes(file));
+        QVERIFY(uninstallation.HasKeptQuotes());
+        QCOMPARE(uninstallation.Leftovers(), QStringList());  // which the user is told to delete
     }
 
     void WhatStaysBehindALinkIsNamed()

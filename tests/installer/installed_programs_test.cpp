@@ -270,7 +270,8 @@ private slots:
         uninstallation.RemoveShortcuts();
         uninstallation.RemoveRegistryEntry();
         uninstallation.RemoveFolders();
-        QCOMPARE(uninstallation.Leftovers(), QStringList(userFile));
+        QVERIFY(SafeFileExists(userFile) && uninstallation.HasKeptNotes());
+        QCOMPARE(uninstallation.Leftovers(), QStringList());
         QVERIFY(!QFileInfo::exists(menu));
     }
 };

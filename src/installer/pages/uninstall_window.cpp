@@ -16,6 +16,8 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr int stepCount = 4;
+const QString removeManually = "Some elements could not be removed and should be\nremoved manually. See the "
+                               "Details for more information.";
 }  // namespace
 
 TUninstallWindow::TUninstallWindow(TUninstallation& uninstallation)
@@ -67,9 +69,7 @@ QWidget* TUninstallWindow::MakeInfoPage()
                      "Program folders...", "Uninstall completed..."})
         AddStep(*steps, caption);
     m_info2->setObjectName("Lb_Info2");
-    m_info2->setText(
-        "Some elements could not be removed and should be\nremoved manually. See the Details for "
-        "more information.");
+    m_info2->setText(removeManually);
     SetTextKind(*m_info2, TTextKind::Second);
     steps->addSpacing(Scaled(8));
     steps->addWidget(m_info2);
@@ -138,16 +138,26 @@ void TUninstallWindow::RunNextStep()
         ShowResult();
 }
 
+QString TUninstallWindow::DescribeWhatStays(bool hasLeftovers) const
+{
+    QStringList texts;
+    if (m_uninstallation.HasNotesOnServer())
+        texts += "Your notes and orders are on the server, and stay there.";
+    else if (m_uninstallation.HasKeptNotes())
+        texts += "Your notes and orders are kept. A new installation\nin this folder finds them again.";
+    if (m_uninstallation.HasKeptQuotes())
+        texts += "Your quotes are kept.";
+    if (texts.isEmpty() && hasLeftovers)
+        texts += removeManually;
+    return texts.join(u'\n');
+}
+
 void TUninstallWindow::ShowResult()
 {
     const QStringList leftovers = m_uninstallation.Leftovers();
     m_files->addItems(leftovers);
-    m_info2->setVisible(!leftovers.isEmpty() || m_uninstallation.HasNotesOnServer());
-    if (m_uninstallation.HasNotesOnServer())
-        m_info2->setText("Your notes and orders are on the server, and stay there.");
-    else if (m_uninstallation.HasKeptNotes())
-        m_info2->setText(
-            "Your notes and orders are kept. A new installation\nin this folder finds them again.");
+    m_info2->setText(DescribeWhatStays(!leftovers.isEmpty()));
+    m_info2->setVisible(!m_info2->text().isEmpty());
     const int size = Scaled(Measure::Icon);
     m_ticks[stepCount]->setPixmap(
         GetNamedGraphic(leftovers.isEmpty() ? QString("ImgOk") : QString("ImgRelatedInfo"), {size, size}));

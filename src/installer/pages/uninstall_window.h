@@ -33,6 +33,7 @@ private:
     void AddStep(QBoxLayout& steps, const QString& caption);
     void RunNextStep();
     void ShowResult();
+    QString DescribeWhatStays(bool hasLeftovers) const;
     void ShowDetails(bool areShown);
     void CopyLeftovers() const;
 

@@ -39,6 +39,13 @@ void RemoveFile(const QString& path)
         QFile::remove(path);
 }
 
+// Their settings, and the tables beside the one that has their name
+bool BelongsToQuotes(const QString& path)
+{
+    return path.endsWith(".ovo", Qt::CaseInsensitive) ||
+           HoldsQuotes(QFileInfo(path).path() + u'/' + catalogueFileName);
+}
+
 }  // namespace
 
 TUninstallation::TUninstallation(const QString& programFolder)
@@ -60,12 +67,11 @@ void TUninstallation::FindInstalledFiles()
 {
     const QStringList logged = ReadInstallLogList(*m_log, logFiles);
     const QStringList files = ReadInstalledFiles(*m_log, m_folder);
-    const bool isCopy =
-        files != logged && std::ranges::any_of(logged, [this](const QString& path) {
-            return SafeFileExists(path) && IsOtherInstallation(QFileInfo(path).path(), m_folder);
-        });
+    m_isCopy = files != logged && std::ranges::any_of(logged, [this](const QString& path) {
+                   return SafeFileExists(path) && IsOtherInstallation(QFileInfo(path).path(), m_folder);
+               });
     QHash<QString, QString> folders;  // as the log and as the disk spells them
-    for (const QString& path : isCopy ? QStringList() : files) {
+    for (const QString& path : m_isCopy ? QStringList() : files) {
         const QFileInfo file(ToNativePath(path));
         if (!folders.contains(file.path()))
             folders[file.path()] = QFileInfo(ToDiskPath(file.path())).canonicalFilePath();
@@ -96,11 +102,12 @@ void TUninstallation::RemoveFiles()
 {
     const QString uninstaller = UninstallerIn(m_folder);
     m_hasNotesOnServer = IsOnServer(ToDiskPath(m_folder + "/Arv.nqk"));
-    m_hasKeptNotes = std::ranges::any_of(m_filesElsewhere,
-                                         [this](const QString& path) { return HoldsNotesOrOrders(path); });
+    std::ranges::copy_if(m_filesElsewhere, std::back_inserter(m_keptNotes),
+                         [this](const QString& path) { return HoldsNotesOrOrders(path); });
     for (const QString& path : std::as_const(m_files)) {
         const bool isKept = HoldsNotesOrOrders(path);
-        m_hasKeptNotes |= isKept;
+        if (isKept)
+            m_keptNotes += path;
         if (isKept && m_hasNotesOnServer)
             PutAside(path);
         // Quotes may have taken the place of a catalogue that has moved to a server.
@@ -203,10 +210,20 @@ void TUninstallation::RemoveFolders()
     QDir().rmdir(m_folder);
 }
 
-QStringList TUninstallation::Leftovers() const
+QStringList TUninstallation::RemainingFiles() const
 {
     QStringList files = CollectFiles(m_folder, {}, TSearchMode::FullPathsInTree);
     files.removeAll(QCoreApplication::applicationFilePath());
     std::ranges::copy_if(m_filesElsewhere, std::back_inserter(files), SafeFileExists);
     return files;
 }
+
+QStringList TUninstallation::Leftovers() const
+{
+    QStringList files = RemainingFiles();
+    files.removeIf(
+        [this](const QString& path) { return m_keptNotes.contains(path) || BelongsToQuotes(path); });
+    return files;
+}
+
+bool TUninstallation::HasKeptQuotes() const { return std::ranges::any_of(RemainingFiles(), BelongsToQuotes); }

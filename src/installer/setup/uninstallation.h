@@ -19,6 +19,7 @@ public:
     ~TUninstallation();
 
     bool HasLog() const { return m_log != nullptr; }           // else there is nothing to uninstall
+    bool IsCopy() const { return m_isCopy; }                   // of an installation that is still there
     const QString& ApplicationName() const { return m_name; }  // may be empty
     const QString& Folder() const { return m_folder; }
 
@@ -32,13 +33,16 @@ public:
     void RemoveRegistryEntry();
     void RemoveFolders();  // with the log, the project and the uninstaller
 
-    QStringList Leftovers() const;  // files other than the uninstaller
-    bool HasKeptNotes() const { return m_hasKeptNotes; }
+    // What the user may delete: neither the uninstaller nor notes, orders and quotes that are kept.
+    QStringList Leftovers() const;
+    bool HasKeptNotes() const { return !m_keptNotes.isEmpty(); }
+    bool HasKeptQuotes() const;
     // Those in the folder were from before the catalogue moved there. They are put into "Backup".
     bool HasNotesOnServer() const { return m_hasNotesOnServer; }
 
 private:
     void FindInstalledFiles();
+    QStringList RemainingFiles() const;
     TSpecialFolder MenuFolder() const;
     void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
@@ -50,7 +54,8 @@ private:
     QString m_name;
     QStringList m_files;           // all files in the program folder
     QStringList m_filesElsewhere;  // behind links, where others may use them too
-    bool m_hasKeptNotes = false;
+    QStringList m_keptNotes;       // the files of notes and orders
+    bool m_isCopy = false;
     bool m_hasNotesOnServer = false;
     std::unique_ptr<TArvConfigXML> m_log;
     std::unique_ptr<TUserTables> m_lock;

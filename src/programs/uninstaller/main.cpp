@@ -54,7 +54,13 @@ int main(int argc, char** argv)
     RegisterDrivers();                               // they tell whether the catalogue is on a server
     TUninstallation uninstallation(GetProgramDir());
     if (!uninstallation.HasLog()) {
-        ShowMessageDialog("No uninstall information found!", TPromptKind::Confirmation, PromptOk);
+        const QString advice =
+            uninstallation.IsCopy()
+                ? "\n\nThis folder may be a copy of an installation. Then you can delete it, unless you have "
+                  "written notes, orders or quotes here.\n" +
+                      GetProgramDir()
+                : QString();
+        ShowMessageDialog("No uninstall information found!" + advice, TPromptKind::Confirmation, PromptOk);
         return EXIT_FAILURE;
     }
     if (!uninstallation.HasRights()) {
