@@ -23,6 +23,7 @@
 #include "quotation/exports/order_data.h"
 #include "quotation/pricing/order_pricing.h"
 #include "quotation/pricing/price_texts.h"
+#include "quotation/records/ordered_parts.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
@@ -370,6 +371,8 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
         document.RestoreHeadOfQuote();
     QStringList question = QStringList(TranslateText(message)) + DoubtsAboutHead(document, m_documentKind);
     question += doubtAboutParts;
+    if (m_documentKind == TOrderMode::Order && !order->WasOrdered())  // its wizard would have asked
+        question += FindOrderedParts(*m_dbs, *order).Describe();
     question += DoubtAboutFields(GetConfig(), *order, m_documentKind);
     if (pricing.HasPrices(m_documentKind))
         question +=

@@ -2,14 +2,17 @@
 
 #include "configuration/config.h"
 #include "foundation/system/user_name.h"
+#include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/forms/wizard_pages.h"
 #include "interface/style/looks.h"
 #include "orders/orders_keys.h"
 #include "quotation/addresses/select_address.h"
 #include "quotation/page_building.h"
+#include "quotation/records/ordered_parts.h"
 #include "quotation/wizards/item_page.h"
 
 #include <QCheckBox>
@@ -21,8 +24,12 @@
 
 bool ShowOrderWizard(TArvForm& owner, TOrder& order)
 {
-    return (order.IsOrderFinal() || EnsureBaseCurrency(owner, order, TOrderMode::Order)) &&
-           TFormOrder(owner, order).Edit(order);
+    if (!order.IsOrderFinal() && !EnsureBaseCurrency(owner, order, TOrderMode::Order))
+        return false;
+    TFormOrder wizard(owner, order);
+    if (!order.WasOrdered())
+        wizard.AskAboutOrderedParts();
+    return wizard.Edit(order);
 }
 
 TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
@@ -65,6 +72,20 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
     if (!isOpen)
         DisableControlsExcept(m_pages->Pages(), {m_items});
     m_pages->ShowPage(CommonPage);
+}
+
+void TFormOrder::AskAboutOrderedParts()
+{
+    const TOrderedParts parts = FindOrderedParts(GetQuotationDbs(), m_order);
+    if (parts.ordered.isEmpty() ||
+        ShowMessageDialog(parts.Describe() + u'\n' + TranslateText("!!Sollen sie wegbleiben?"),
+                          TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) != ModalYes)
+        return;
+    for (const int i : parts.ordered)
+        m_order.Basket.GetItem(i).OrderCalc.SetIncluded(false);
+    for (const int i : parts.left)
+        m_order.Basket.GetItem(i).OrderCalc.SetIncluded(true);
+    m_items->LoadOrder(m_order);
 }
 
 QWidget* TFormOrder::MakeCommonPage()

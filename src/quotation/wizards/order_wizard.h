@@ -23,6 +23,8 @@ class TFormOrder : public TOrderForm
 public:
     TFormOrder(TArvForm& owner, const TOrder& order);
 
+    void AskAboutOrderedParts();  // of a copied basket, whose rest may be wanted
+
 protected:
     void SaveToOrder(TOrder& order) const override;
     void closeEvent(QCloseEvent* event) override;

@@ -838,6 +838,23 @@ private slots:
         QCOMPARE(test.windows.TakeTexts().join(u' ').contains("Die Lieferadresse ist in"), isNamed);
     }
 
+    void ClosingNamesThePartsThatWereOrderedWithTheOriginal()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString original = test.quotation->AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            order.Basket.GetItem(1).OrderCalc.SetIncluded(false);
+            order.MakeOrderFinal();
+        });
+        const auto copy = test.Stored(test.Stored(original)->CreateCopy(test.page->GetQuotationDbs()));
+        copy->SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
+        copy->UpdateInDataBase(test.page->GetQuotationDbs());
+        test.Select(copy->GetId());
+        test.Export(TOrderMode::Order, ModalNo);
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains("schon mit 000006 bestellt wurden: 1."));
+    }
+
     void ClosingNamesThePartsWithoutAPrice_data()
     {
         QTest::addColumn<TOrderMode>("mode");

@@ -8,6 +8,7 @@
 #include "quotation/addresses/user_grid.h"
 #include "quotation/exports/order_data.h"
 #include "quotation/pricing/discounts.h"
+#include "quotation/records/ordered_parts.h"
 #include "quotation/settings/charges_page.h"
 #include "quotation/wizards/item_page.h"
 #include "quotation/wizards/order_wizard.h"
@@ -760,6 +761,74 @@ private slots:
         QCOMPARE(order->GetDetail(order_details::OrderNumber), "B-7");
         QCOMPARE(order->RecipientAddress.Name, "Musterwerk");
         QCOMPARE(order->NetSum(Order), 129.0);
+    }
+
+    void ACopyOrdersTheRestOfItsOriginal_data()
+    {
+        QTest::addColumn<bool>("isQuoted");
+        QTest::addColumn<bool>("isWhole");
+        QTest::addColumn<int>("customer");
+        QTest::addColumn<int>("answer");  // 0 for no question
+        QTest::addColumn<QStringList>("ordered");
+        const QStringList both = {"4110-0030", "4110-0040"};
+        const QStringList rest = {"4110-0040"};
+        QTest::newRow("rest") << true << false << 0 << int(ModalYes) << rest;
+        QTest::newRow("rest of an order without a quote") << false << false << 0 << int(ModalYes) << rest;
+        QTest::newRow("all again") << true << false << 0 << int(ModalNo) << both;
+        QTest::newRow("other customer") << true << false << 1 << 0 << both;
+        QTest::newRow("nothing is left") << true << true << 0 << 0 << both;
+    }
+    void ACopyOrdersTheRestOfItsOriginal()
+    {
+        QFETCH(bool, isQuoted);
+        QFETCH(bool, isWhole);
+        QFETCH(int, customer);
+        QFETCH(int, answer);
+        QFETCH(QStringList, ordered);
+        const QString original = Quotation().AddBasket([&](TOrder& order) {
+            order.SetDetail(order_details::Validity, isQuoted ? QString("29991231T120000") : "");
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            order.Basket.GetItem(0).SetFieldText(ORDERITEM::OI_MVER, "former");
+            order.Basket.GetItem(1).OrderCalc.SetIncluded(isWhole);
+            order.MakeOrderFinal();
+        });
+        const std::unique_ptr<TOrder> copy =
+            m_test->Stored(m_test->Stored(original)->CreateCopy(Quotation().dbs));
+        copy->SetFieldText(ORDERTAB::O_UID, Quotation().customers[customer]);
+
+        QStringList ticked;
+        if (answer)
+            m_test->windows.Press(answer);
+        m_test->windows.Answer([&](QWidget& wizard) {
+            const TBasket& basket = wizard.findChild<TFormEditOrderItemQuantity*>()->CurrentOrder().Basket;
+            for (int i = 0; i < basket.Count(); ++i)
+                if (basket.GetItem(i).OrderCalc.IsIncluded())
+                    ticked += basket.GetItem(i).GetMaterial().number;
+            wizard.close();
+        });
+        ShowOrderWizard(Page(), *copy);
+        QCOMPARE(ticked, ordered);
+        QCOMPARE(m_test->windows.TakeTexts().join(u' ').contains("000006 bestellt wurden: 1."), answer != 0);
+    }
+
+    void NothingIsLeftOnceTheRestWasOrdered()
+    {
+        TArvDbs& dbs = Quotation().dbs;
+        const QString original = Quotation().AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            order.Basket.GetItem(1).OrderCalc.SetIncluded(false);
+            order.MakeOrderFinal();
+        });
+        const auto rest = m_test->Stored(m_test->Stored(original)->CreateCopy(dbs));
+        rest->SetFieldText(ORDERTAB::O_OFUSER, "anna");
+        rest->Basket.GetItem(0).OrderCalc.SetIncluded(false);
+        rest->Basket.GetItem(1).OrderCalc.SetIncluded(true);
+        rest->MakeOrderFinal();
+        rest->UpdateInDataBase(dbs);
+        const auto copy = m_test->Stored(rest->CreateCopy(dbs));
+        copy->IncludeNewItems(Order);
+        QCOMPARE(copy->Basket.CountIncluded(Order), 1);
+        QCOMPARE(FindOrderedParts(dbs, *copy).Describe(), "");
     }
 
     void AnOrderThatIsMadeFirstMakesTheQuoteToo()
