@@ -134,7 +134,8 @@ QString DoubtAboutCurrency(const TOrderPricing& pricing, const TOrder& order, TO
 }
 
 // Currency and tax are chosen before the customer, and a copied quote has those of the former one. Addresses
-// at home name no country.
+// at home name no country. One with several currencies has an entry for each, under codes of their own and
+// with the same tax.
 QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quotation, const TOrder& order,
                           TOrderMode mode)
 {
@@ -144,8 +145,14 @@ QString DoubtAboutCountry(const TOrderPricing& pricing, const IArvConfigNat& quo
         country = order.SenderAddress.Country.trimmed();
     if (country.isEmpty())
         country = quotation.Read(keys::DealerCountry);
+    const TLandCodeRecs& entries = pricing.DealerCountries;
+    const auto isLikeChosen = [&](const QString& code) {
+        const TCurrencyRec* entry = entries.FindByCode(code);
+        const TCurrencyRec* chosenEntry = entries.FindByCode(chosen);
+        return code == chosen || (entry && chosenEntry && entry->taxRate == chosenEntry->taxRate);
+    };
     if (mode == TOrderMode::Order || chosen.isEmpty() || order.DeliveryAddress.IsEmpty() ||
-        CodesOfCountry(country, pricing.DealerCountries).contains(chosen))
+        std::ranges::any_of(CodesOfCountry(country, entries), isLikeChosen))
         return {};
     return WideFormat(TranslateText("!!Die Lieferadresse ist in %s, Währung und Steuer sind die von %s."),
                       {country, chosen});

@@ -795,6 +795,9 @@ private slots:
         QTest::newRow("in German") << ""
                                    << "Polen"
                                    << "PL" << false;
+        QTest::newRow("other currency of the country") << ""
+                                                       << "Polen"
+                                                       << "PE" << false;
         QTest::newRow("at home, in French") << "Autriche"
                                             << ""
                                             << "AT" << false;
@@ -823,6 +826,8 @@ private slots:
         countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 19});
         countries.GetItem(0)->countryTxt.SetText("FR", "Allemagne");
         countries.Add({.land = "FR", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 20});
+        countries.Add({.land = "PL", .wkz = "PLN", .text = {}, .spk = {}, .taxRate = 23});
+        countries.Add({.land = "PE", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 23});
         countries.SaveToConfig(test.page->GetQuotationConfig(), keys::QuotationDealerCountries);
         const QString quote = test.quotation->AddBasket([&](TOrder& made) {
             made.SetTime(ORDERTAB::O_CTIME, QDateTime::currentDateTime());
