@@ -75,6 +75,16 @@ const TRabattsatzRec* TRabattsatzRecs::FindRate(const QString& category, const Q
     return index < 0 ? nullptr : GetCategory(index).FindRate(group);
 }
 
+bool TRabattsatzRecs::HasSurcharge() const
+{
+    return std::ranges::any_of(m_categories, [](const TRabattCategory& category) {
+        for (int i = 0; i < category.Count(); ++i)
+            if (category.GetRate(i).Percent > 0)
+                return true;
+        return false;
+    });
+}
+
 void TRabattsatzRecs::AddCategory(const TRabattCategory& category)
 {
     if (const int index = IndexOfCategory(category.MatCategory); index >= 0)

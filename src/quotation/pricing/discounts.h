@@ -65,6 +65,7 @@ public:
     int IndexOfCategory(const QString& name) const;  // -1 when absent
     QStringList GetGroupNames() const;
     const TRabattsatzRec* FindRate(const QString& category, const QString& group) const;  // none when absent
+    bool HasSurcharge() const;
 
     void AddCategory(const TRabattCategory& category);  // into the one of the same name, if there is one
     void NewCategory(const QString& name) { GetOrAddCategory(name); }

@@ -31,6 +31,8 @@ TFormConfigRabatt::TFormConfigRabatt(TArvForm& owner)
       m_grid(Named("GridRabatt", new TNqStringGrid)),
       m_groupHeader(Named("headerDiscountGroups", new TGroupHeader(*m_grid))),
       m_emptyNotice(new TEmptyNotice),
+      m_surchargeNotice(
+          Named("lblSurcharge", new QLabel("!!Ein Rabatt ist negativ, ein Aufschlag positiv."))),
       m_buttons(Named("PanelButtons", new QWidget)),
       m_new(MakeButton("btnNew", "!!Neu", this, &TFormConfigRabatt::AddGroup)),
       m_delete(MakeButton("btnDelete", "!!Löschen", this, &TFormConfigRabatt::DeleteGroup)),
@@ -77,6 +79,7 @@ TFormConfigRabatt::TFormConfigRabatt(TArvForm& owner)
     m_settings->setVisible(m_isHost);
     layout->addWidget(m_settings);
     layout->addLayout(table, 1);
+    layout->addWidget(m_surchargeNotice);
     layout->addWidget(m_buttons);
 }
 
@@ -250,7 +253,11 @@ void TFormConfigRabatt::ShowTable()
     m_emptyNotice->SetNotice(GetNamedPicture("imgAccountLedgers"), "!!Es gibt noch keine Materialkategorien",
                              whatHelps);
     UpdateButtons();
+    UpdateSurchargeNotice();
 }
+
+// A discount that was typed without its "-" raises the prices.
+void TFormConfigRabatt::UpdateSurchargeNotice() { m_surchargeNotice->setVisible(m_table.HasSurcharge()); }
 
 void TFormConfigRabatt::UpdateButtons()
 {
@@ -328,6 +335,7 @@ TInplaceEditor TFormConfigRabatt::EditorOf(int row, int column)
         return nullptr;
     const auto take = [this, row, column](double typed) {
         *ValueOf(row, column) = typed;
+        UpdateSurchargeNotice();
         return true;
     };
     return MakeNumberEditor(*value, take,

@@ -8,6 +8,7 @@
 #include "quotation/records/order_record.h"
 
 class QCheckBox;
+class QLabel;
 class QLineEdit;
 class QMenu;
 class QPushButton;
@@ -49,6 +50,7 @@ private:
 
     void ShowTable();
     void UpdateButtons();
+    void UpdateSurchargeNotice();
     int ColumnsPerGroup() const { return m_table.UseLimit ? 2 : 1; }
     int GroupOf(int column) const;  // -1 for the category's own columns
     int CurrentGroup() const;
@@ -89,6 +91,7 @@ private:
     TNqStringGrid* m_grid;
     TGroupHeader* m_groupHeader;
     TEmptyNotice* m_emptyNotice;
+    QLabel* m_surchargeNotice;
 
     QWidget* m_buttons;
     QPushButton* m_new;

@@ -10,6 +10,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFileDialog>
+#include <QLabel>
 #include <QMenu>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -95,7 +96,10 @@ private slots:
         auto& grid = ControlOf<TNqStringGrid>(page);
         QCOMPARE(Shown(page), "WEAR  -10,00 -5,00|NORM  -20,00 0,00");
         QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());  // no group is chosen yet
-        EnterInCell(grid, 0, 2, "-12.5");
+        for (const QString& typed : QStringList{"12.5", "-12.5"}) {
+            EnterInCell(grid, 0, 2, typed);
+            QCOMPARE(ControlOf<QLabel>(page, "lblSurcharge").isVisible(), typed == "12.5");
+        }
         EnterInCell(grid, 1, 1, "Normteile");
 
         m_dealer->windows.Type("B");
