@@ -355,8 +355,8 @@ private slots:
         QVERIFY(exporter.Export());
         const QByteArray page = Read(exporter.FileName);
         QVERIFY(!page.contains("##"));
-        for (const QByteArray& value :
-             QList<QByteArray>{"logo", "000003", "72070", "<td>41100030</td>", "178,50"})
+        for (const QByteArray& value : QList<QByteArray>{"logo", "000003", "72070", "<td>41100030</td>",
+                                                         ">150,00<", ">28,50<", ">178,50<", ">EUR<"})
             QVERIFY2(page.contains(value), page);
     }
 
