@@ -187,14 +187,13 @@ QString DoubtAboutFactor(const TOrder& order)
 }
 
 // The wizard shows today's prices, but only saving keeps them.
-QString DoubtAboutTotal(const IArvConfigNat& catalogue, const TOrderPricing& pricing, const TOrder& order,
-                        TOrderMode mode)
+QString DoubtAboutTotal(const TOrderPricing& pricing, const TOrder& order, TOrderMode mode)
 {
     TOrder today;
     today.CopyFrom(order);
     pricing.Reprice(today, mode);
-    const QString total = FormatPriceValue(catalogue, order.GetCurrency(), order.Total(mode));
-    const QString totalToday = FormatPriceValue(catalogue, today.GetCurrency(), today.Total(mode));
+    const QString total = FormatAmount(order.GetCurrency(), order.Total(mode));
+    const QString totalToday = FormatAmount(today.GetCurrency(), today.Total(mode));
     return total == totalToday ? QString()
                                : WideFormat(TranslateText("!!Die Summe ist %s. Mit den Preisen und "
                                                           "Einstellungen auf diesem Computer wäre sie %s."),
@@ -317,7 +316,7 @@ void TFormQuotation::TellNewTotal(const TOrder& order, TOrderMode mode)
     if (isClosed || !isBegun || !pricing.HasPrices(mode))
         return;
     pricing.AddNewItems(whole, mode);
-    if (const QString doubt = DoubtAboutTotal(GetConfig(), pricing, whole, mode); !doubt.isEmpty())
+    if (const QString doubt = DoubtAboutTotal(pricing, whole, mode); !doubt.isEmpty())
         ShowInfoMessage(
             doubt + u'\n' +
             TranslateText("!!Wenn Sie speichern, gelten die Preise und Einstellungen auf diesem Computer."));
@@ -390,7 +389,7 @@ int TFormQuotation::ConfirmFinalize(TOrder* order, const QString& message)
              DoubtAboutPrices(*order, m_documentKind),
              NamePartsBelow("!!Diese Teile haben heute keinen Preis mehr. Es gilt der frühere:", *order,
                             pricing.FindDelisted(*order, m_documentKind)),
-             DoubtAboutTotal(GetConfig(), pricing, *order, m_documentKind)};
+             DoubtAboutTotal(pricing, *order, m_documentKind)};
     question += TranslateText("!!Wollen Sie weiter machen?");
     question.removeAll({});
     const bool hasGoneParts = !doubtAboutParts.isEmpty();

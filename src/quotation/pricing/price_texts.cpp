@@ -53,6 +53,11 @@ QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency
     return hasCurrency ? text + u' ' + currency : text;
 }
 
+QString FormatAmount(const QString& currency, double amount)
+{
+    return FormatFloatFixed(u'f', 0, 2, RoundToCents(amount), QLocale()) + u' ' + currency;
+}
+
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
                            const QString& currency, bool isHeading)
 {

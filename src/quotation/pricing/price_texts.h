@@ -21,6 +21,7 @@ bool IsOrderItemDiscountField(const QString& key);
 // price or in the heading.
 QString FormatPriceValue(const IArvConfigNat& catalogue, const QString& currency, double price,
                          bool isHeading = false, const QLocale& locale = QLocale());
+QString FormatAmount(const QString& currency, double amount);  // in a sentence, which has no heading
 QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, const QString& caption,
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);

@@ -165,9 +165,7 @@ TOrderReport MakeOrderReport(TArvDbs& catalogueDbs, TArvDbs& quotation, TArvReco
     for (const auto& order : loaded) {
         const QString currency = currencyOf(*order);
         const auto amount = [&](double sum) {
-            return hasOneCurrency
-                       ? FormatPriceValue(catalogue, currency, sum)
-                       : FormatFloatFixed(u'f', 0, 2, RoundToCents(sum), QLocale()) + u' ' + currency;
+            return hasOneCurrency ? FormatPriceValue(catalogue, currency, sum) : FormatAmount(currency, sum);
         };
         const double netOfQuote = order->WasQuoted() ? order->NetSum(TOrderMode::Quote) : 0;
         const double totalOfQuote = order->WasQuoted() ? order->Total(TOrderMode::Quote) : 0;

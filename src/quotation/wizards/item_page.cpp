@@ -280,10 +280,8 @@ QString TFormEditOrderItemQuantity::DiscountNotice(int row) const
     if (!isBelowLimit)
         return item.GetDiscount() > 0 ? TranslateText("!!Ein Rabatt ist negativ, ein Aufschlag positiv.")
                                       : QString();
-    const QString currency = m_order.GetCurrency();
-    const QString limit = FormatPriceValue(GetConfig(), {}, item.GetLimit()) + u' ' + currency;
     return WideFormat(TranslateText("!!Der Rabatt von Position %d gilt erst, wenn sie mehr als %s kostet."),
-                      {row + 1, limit});
+                      {row + 1, FormatAmount(m_order.GetCurrency(), item.GetLimit())});
 }
 
 void TFormEditOrderItemQuantity::ResetPrice()
