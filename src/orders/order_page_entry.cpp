@@ -66,7 +66,8 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
             found.SetQuantity(listed.before.Quantity());
             return found;
         });
-    dialog.TellOtherLines(m_order.QuantityOf(change.after.Material()) - change.before.Quantity());
+    dialog.TellAllLines(m_order.QuantityOf(change.after.Material()) -
+                        (asked.IsTotal() ? change.before.Quantity() : 0));
     if (!IsActive() && m_heads.size() > 1)
         dialog.TellList(NameOf(m_order));
     if (!missingKey.isEmpty())

@@ -194,14 +194,14 @@ void TFormOrderQuantity::TellListed(double quantity)
             notes += TranslateText(text) + u' ' + FormatQuantity(FloatToTextWithDot(count));
     };
     add("!!Davon stehen schon in der Liste:", m_listed);
-    add("!!In anderen Zeilen der Liste stehen schon:", m_inOtherLines);
+    add("!!In anderen Zeilen der Liste stehen schon:", m_inAllLines - m_listed);
     m_note->setText(notes.join(u'\n'));
     m_rows->setRowVisible(m_note, !notes.isEmpty());
 }
 
-void TFormOrderQuantity::TellOtherLines(double quantity)
+void TFormOrderQuantity::TellAllLines(double quantity)
 {
-    m_inOtherLines = quantity;
+    m_inAllLines = quantity;
     TellListed(m_listed);
 }
 
@@ -289,11 +289,14 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
     if (m_listed <= 0 || !m_quantity->isModified())
         return true;
     const QString typed = FormatQuantity(FloatToTextWithDot(quantity));
-    const int answer = ShowMessageDialog(
-        WideFormat(TranslateText("!!In der Liste stehen schon %s. Sollen %s dazukommen? Bei "
-                                 "\"Nein\" sind es zusammen %s."),
-                   {FormatQuantity(FloatToTextWithDot(m_listed)), typed, typed}),
-        TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
+    const QString ofList = "!!In der Liste stehen schon %s. Sollen %s dazukommen? Bei \"Nein\" sind es "
+                           "zusammen %s.";
+    const QString ofLine = "!!In dieser Zeile stehen schon %s. Sollen %s dazukommen? Bei \"Nein\" sind es in "
+                           "dieser Zeile %s.";
+    const QString question = TranslateText(m_inAllLines > m_listed ? ofLine : ofList);
+    const int answer =
+        ShowMessageDialog(WideFormat(question, {FormatQuantity(FloatToTextWithDot(m_listed)), typed, typed}),
+                          TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
     if (answer == ModalYes)
         quantity += m_listed;
     return answer == ModalYes || answer == ModalNo;

@@ -28,8 +28,7 @@ public:
 
     void TellList(const QString& name);  // that the part goes into
     void TellListed(double quantity);    // that there are so many in the list already
-    // The same of the part's other lines, where it stands from another parts list
-    void TellOtherLines(double quantity);
+    void TellAllLines(double quantity);  // the same, with those in the part's other lines
     // For a part that the list has already. The dialog asks for the line with the values that the user has
     // chosen so far, tells him how many it has, and offers that number and the added ones as the quantity.
     void OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed);
@@ -96,7 +95,7 @@ private:
     QMultiMap<QString, QString> m_missing;  // numbers that aren't in the list, each with what to say of it
     QString m_refusedNumber;                // that still stands in its field, or has just been replaced there
     double m_listed = 0;
-    double m_inOtherLines = 0;
+    double m_inAllLines = 0;
     double m_added = 0;
     bool m_isFollowing = false;
     bool m_takesMany = false;

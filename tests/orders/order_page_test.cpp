@@ -144,6 +144,15 @@ private slots:
         });
         orders.page->AddToBasket({{{screws.assembly, "00009"}}});
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4711 Schraube 4");
+
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, "edtQuantity", "3");
+            Confirm(dialog);
+        });
+        orders.windows.Press(ModalNo);
+        orders.page->AddToBasket({{screws}});
+        QVERIFY(orders.windows.TakeTexts().last().contains("In dieser Zeile stehen schon 4"));
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 3|2 4711 Schraube 4");
     }
 
     void ThePageShowsWhatWasOrderedElsewhere()
