@@ -3,6 +3,7 @@
 #include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 
+#include <QHash>
 #include <QLocale>
 #include <cmath>
 #include <numeric>
@@ -76,13 +77,32 @@ std::optional<double> ReadNumber(const QString& text)
     return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
+// Unicode has the Cyrillic letters of some languages before or behind all others. In their alphabets, they
+// follow the first letter of their group.
+QString WithLettersInOrder(QString capitals)
+{
+    static const QHash<QChar, QString> places = [] {
+        QHash<QChar, QString> letters;
+        for (const QString& group : {u"ГҐ"_qs, u"ДЂЃ"_qs, u"ЕЄ"_qs, u"ЗЅ"_qs, u"ИІЇЙЈ"_qs, u"ЛЉ"_qs, u"НЊ"_qs,
+                                     u"ТЋЌ"_qs, u"УЎ"_qs, u"ЧЏ"_qs})
+            for (qsizetype i = 1; i < group.size(); ++i)
+                letters[group[i]] = group[0] + QString(i, QChar(0xFFFF));
+        return letters;
+    }();
+    for (qsizetype i = capitals.size() - 1; i >= 0; --i)
+        if (capitals[i] >= u'Ѐ' && places.contains(capitals[i]))
+            capitals.replace(i, 1, places[capitals[i]]);
+    return capitals;
+}
+
 }  // namespace
 
 TSortValue::TSortValue(const QString& text, TSortKind kind, bool descending) : m_descending(descending)
 {
     const bool isNatural = kind >= TSortKind::Natural && kind <= TSortKind::Natural5;
     const QString sorted = isNatural ? PadNumbersForSort(text) : text;
-    m_text = WithoutAccents(sorted) + QChar(u'\0') + WideUpperCase(sorted);  // "Öse" stands behind "Ose"
+    const QString capitals = WideUpperCase(sorted);
+    m_text = WithoutAccents(WithLettersInOrder(capitals)) + QChar(u'\0') + capitals;  // "Öse" behind "Ose"
     if (kind == TSortKind::Number)
         m_number = ReadNumber(text);
 }

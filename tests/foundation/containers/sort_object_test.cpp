@@ -11,6 +11,7 @@ private slots:
     void cleanupTestCase() { QLocale::setDefault(QLocale::system()); }
     void ComparesByKind_data();
     void ComparesByKind();
+    void CyrillicLettersStandInTheirAlphabets();
 };
 
 void TSortObjectTest::ComparesByKind_data()
@@ -56,6 +57,17 @@ void TSortObjectTest::ComparesByKind()
     QFETCH(const int, expected);
     QCOMPARE(TSortObject::CompareValues(first, second, kind), expected);
     QCOMPARE(TSortObject::CompareValues(second, first, kind), -expected);
+}
+
+void TSortObjectTest::CyrillicLettersStandInTheirAlphabets()
+{
+    for (const QString& alphabet :
+         {u"абвгдђежзијклљмнњопрстћуфхцчџш"_qs, u"абвгґдеєжзиіїйклмнопрстуфхцчшщьюя"_qs,
+          u"абвгдѓежзѕијклљмнњопрстќуфхцчџш"_qs, u"абвгдежзийклмнопрстуфхцчшщъыьэюя"_qs})
+        for (qsizetype i = 1; i < alphabet.size(); ++i)
+            QCOMPARE(
+                TSortObject::CompareValues(alphabet[i - 1] + u"ш"_qs, alphabet[i] + u"а"_qs, TSortKind::Text),
+                -1);
 }
 
 ORVANE_TEST(TSortObjectTest)
