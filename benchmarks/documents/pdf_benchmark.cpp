@@ -78,7 +78,7 @@ int main(int argc, char** argv)
     std::unique_ptr<TArvDokuForm> viewer;
     const auto openOurs = [&] {
         viewer.reset(ChooseDocumentViewer(owner, file));
-        viewer->LoadFile(file);
+        viewer->LoadFile(file, {});
         viewer->resize(windowSize);
         viewer->DisplayDocument();
         viewer->show();

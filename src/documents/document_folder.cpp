@@ -1,18 +1,22 @@
 #include "documents/document_folder.h"
 
 #include "documents/document_files.h"
+#include "documents/page_address.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "foundation/text/encodings.h"
 #include "pictures/picture_codecs.h"
 
 #include <QBuffer>
 #include <QDir>
 
-// Chromium knows no TIFF.
-static QByteArray ForBrowser(const QByteArray& file)
+// Chromium knows no TIFF, and not the language of a page.
+static QByteArray ForBrowser(const QString& fileName, const QByteArray& file, const QString& language)
 {
+    if (IsPageFile(fileName) && !IsEncodingNamed(file))
+        return WideToUtf8(UnmarkedTextToWide(file, language));
     if (FindPictureFormat(file) != TPictureFormat::Tiff)
         return file;
     QBuffer png;
@@ -20,10 +24,12 @@ static QByteArray ForBrowser(const QByteArray& file)
     return png.data();
 }
 
-TDocumentFolder::TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password)
+TDocumentFolder::TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password,
+                                 const QString& language)
     : m_fileName(ToDiskPath(fileName)),
       m_folder(QFileInfo(m_fileName).path()),
-      m_password(password)
+      m_password(password),
+      m_language(language)
 {
     for (const QString& folder : folders)
         if (!folder.isEmpty())
@@ -38,7 +44,7 @@ TDocumentFolder::TDocumentFolder(const QString& fileName, const QStringList& fol
 
 TDocumentFolder TDocumentFolder::Linked(const QUrl& link) const
 {
-    TDocumentFolder document(FileOf(link), m_folders, m_password);
+    TDocumentFolder document(FileOf(link), m_folders, m_password, m_language);
     document.m_query = link.query(QUrl::FullyEncoded);
     return document;
 }
@@ -68,7 +74,9 @@ std::optional<QByteArray> TDocumentFolder::ReadLinkedFile(const QUrl& link) cons
 {
     try {
         const QString file = FileOf(link);
-        return file.isEmpty() ? std::nullopt : std::optional(ForBrowser(ReadDocumentBytes(file, m_password)));
+        if (file.isEmpty())
+            return std::nullopt;
+        return ForBrowser(file, ReadDocumentBytes(file, m_password), m_language);
     } catch (const NqException& error) {
         LogFailure(error);
         return std::nullopt;

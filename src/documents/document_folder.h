@@ -9,7 +9,9 @@ class TDocumentFolder
 {
 public:
     // A document that lies in none of the folders has that where it lies.
-    TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password);
+    // The language tells how texts that don't say it are encoded.
+    TDocumentFolder(const QString& fileName, const QStringList& folders, const QString& password,
+                    const QString& language = {});
 
     // The file that the link leads to, as a document of its own
     TDocumentFolder Linked(const QUrl& link) const;
@@ -18,6 +20,7 @@ public:
     const QString& FileName() const { return m_fileName; }  // of the document
     const QString& Query() const { return m_query; }  // of the link or form that led to it, for its scripts
     const QString& Password() const { return m_password; }
+    const QString& Language() const { return m_language; }
 
     QString TargetOf(const QUrl& link) const;  // empty unless it is a place below the folder
     QString FileOf(const QUrl& link) const;    // also empty unless a file is there, or in another folder
@@ -29,4 +32,5 @@ private:
     QString m_folder;  // its own
     QStringList m_folders;
     QString m_password;
+    QString m_language;
 };

@@ -143,9 +143,9 @@ void TFormStdLinksToDoku::GoTo()
     else if (m_pages.OnCanShowDocument && m_pages.OnShowDocument && m_pages.OnCanShowDocument(document))
         m_pages.OnShowDocument(document, link.page);
     else if (OnShowSingle)
-        OnShowSingle(file, link.page, item->GetText());
+        OnShowSingle(file, document.language, link.page, item->GetText());
     else
-        ShowDocumentSingle(*this, file, link.page, item->GetText());
+        ShowDocumentSingle(*this, file, document.language, link.page, item->GetText());
 }
 
 bool ShowDocumentLinks(TArvForm& owner, const TRelInfoPart& part, const TDocumentPageAccess& pages)

@@ -25,7 +25,9 @@ public:
     TFormStdLinksToDoku(TNqForm* owner, TDocumentPageAccess pages);
 
     // Stands in for ShowDocumentSingle.
-    std::function<void(const QString& fileName, const QString& page, const QString& title)> OnShowSingle;
+    std::function<void(const QString& fileName, const QString& language, const QString& page,
+                       const QString& title)>
+        OnShowSingle;
 
     void SetUseDisplayFilter(bool isOn) { m_usesFilter = isOn; }
     void LoadLinks(const TRelInfoPart& part);

@@ -29,35 +29,34 @@ QString ReadPdfText(const QString& fileName, const QString& password)
     return pages.join(u'\n');
 }
 
-QString ReadHtmlText(const QString& fileName, const QString& password)
+QString ReadHtmlText(const QString& fileName, const QString& password, const QString& language)
 {
-    const TDocumentFolder document(fileName, {}, password);
+    const TDocumentFolder document(fileName, {}, password, language);
     const std::optional<QString> text = TBrowserPages::Instance().ReadText(document);
     if (!text)
         throw NqException(DocumentForBrowserText(fileName));
     return *text;
 }
 
-QString ReadPlainText(const QString& fileName, const QString& password)
+QString ReadPlainText(const QString& fileName, const QString& password, const QString& language)
 {
     const QByteArray bytes = ReadDocumentBytes(fileName, password);
     if (const std::optional<QStringConverter::Encoding> marked = QStringConverter::encodingForData(bytes))
         return QStringDecoder(*marked).decode(bytes);
-    // No text in Windows-1252 with umlauts happens to be good UTF-8.
-    return QByteArrayView(bytes).isValidUtf8() ? Utf8ToWide(bytes) : Cp1252ToWide(bytes);
+    return UnmarkedTextToWide(bytes, language);
 }
 
 }  // namespace
 
-QString ReadDocumentText(const QString& fileName, const QString& password)
+QString ReadDocumentText(const QString& fileName, const QString& password, const QString& language)
 {
     switch (GetDocumentKind(fileName)) {
     case TDocumentKind::Pdf:
         return ReadPdfText(fileName, password);
     case TDocumentKind::Html:
-        return ReadHtmlText(fileName, password);
+        return ReadHtmlText(fileName, password, language);
     case TDocumentKind::Text:
-        return ReadPlainText(fileName, password);
+        return ReadPlainText(fileName, password, language);
     default:
         return {};
     }

@@ -5,4 +5,4 @@
 
 // Reads PDF, HTML and plain text; other kinds give an empty text. A file that is missing or damaged is an
 // NqException. Reading opens no window, but needs a QGuiApplication.
-QString ReadDocumentText(const QString& fileName, const QString& password);
+QString ReadDocumentText(const QString& fileName, const QString& password, const QString& language = {});

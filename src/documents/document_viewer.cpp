@@ -81,8 +81,9 @@ void TArvDokuForm::AddZoomTools(const std::function<void(int steps)>& zoom, cons
     AddTool("ZoomFit", "ImgOriginalSize", captionOfNoZoom, Qt::CTRL | Qt::Key_0, [zoom] { zoom(0); });
 }
 
-bool TArvDokuForm::LoadFile(const QString& fileName)
+bool TArvDokuForm::LoadFile(const QString& fileName, const QString& language)
 {
+    m_language = language;
     m_fileName = DocumentFileExists(fileName) ? fileName : QString();
     m_password = GetDocumentPassword(GetConfig());
     m_isRead = m_isShown = false;
@@ -166,7 +167,7 @@ TDocumentFolder TArvDokuForm::Document() const
     QStringList folders = {GetConfig().GetPdfPath()};
     if (const TArvDbsNat* updates = GetSession().dbs ? GetDbs().GetUpdateDataBase() : nullptr)
         folders.prepend(updates->GetConfig().GetPdfPath());
-    return {m_fileName, folders, m_password};
+    return {m_fileName, folders, m_password, m_language};
 }
 
 void TArvDokuForm::FollowLinkOut(const TDocumentFolder& document, const QUrl& link)
@@ -182,7 +183,8 @@ void TArvDokuForm::FollowLinkOut(const TDocumentFolder& document, const QUrl& li
     }
     const QString file = document.FileOf(link);
     if (GetDocumentKind(file) != TDocumentKind::Other || (!file.isEmpty() && !CanFileRun(file)))
-        ShowDocumentSingle(*this, file, link.fragment().remove("page="), QFileInfo(file).fileName());
+        ShowDocumentSingle(*this, file, m_language, link.fragment().remove("page="),
+                           QFileInfo(file).fileName());
     else if (const QString target = document.TargetOf(link); file.isEmpty() && !target.isEmpty())
         throw NqException(DocumentNotFoundText(target));
 }

@@ -18,7 +18,8 @@ class TArvDokuForm : public TArvForm
     Q_OBJECT
 
 public:
-    bool LoadFile(const QString& fileName);  // false when it doesn't exist; nothing is read yet
+    // False when it doesn't exist; nothing is read yet.
+    bool LoadFile(const QString& fileName, const QString& language);
     const QString& FileName() const { return m_fileName; }
     void DisplayDocument();  // reads it once; one that can't be read leaves a notice
 
@@ -65,6 +66,7 @@ private:
     QPushButton* m_openOutside;
     QString m_fileName;
     QString m_password;
+    QString m_language;
     bool m_isRead = false;
     bool m_isShown = false;
     QStringList m_hits;

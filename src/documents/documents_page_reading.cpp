@@ -129,7 +129,7 @@ void TFormStdDoku::OpenDocument(const TDokuKnotenObject& chapter)
     if (!chapter.isExternal || !mayLeave)
         m_viewer = OnCreateViewer(*this, m_fileName);
     if (m_viewer) {
-        m_viewer->LoadFile(m_fileName);
+        m_viewer->LoadFile(m_fileName, m_document.language);
         m_documentArea->setCurrentIndex(m_documentArea->addWidget(m_viewer));
     } else if (mayLeave) {
         ShowNotice("ImgDoku", "!!Dieses Dokument öffnet sich in einem anderen Programm");

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QMimeDatabase>
+#include <QStringConverter>
 #include <QUrl>
 
 inline constexpr char pageScheme[] = "manual";
@@ -32,18 +33,26 @@ inline QUrl FromPageAddress(QUrl address)
     return address;
 }
 
-// No text in Windows-1252 with umlauts happens to be good UTF-8. A page in a frame would else be read as the
-// page around it.
+inline bool IsStyleSheet(const QString& fileName) { return fileName.endsWith(".css", Qt::CaseInsensitive); }
+
+inline bool IsPageFile(const QString& fileName)
+{
+    return IsStyleSheet(fileName) || fileName.section(u'.', -1).startsWith("htm", Qt::CaseInsensitive);
+}
+
+// By the page or the style sheet itself
+inline bool IsEncodingNamed(const QByteArray& bytes)
+{
+    return QStringConverter::encodingForData(bytes) ||
+           bytes.first(std::min<qsizetype>(bytes.size(), 1024)).toLower().contains("charset");
+}
+
+// All files that name no encoding come in UTF-8. A page in a frame would else be read as the page around it.
 inline QByteArray PageFileType(const QUrl& address, const QByteArray& bytes)
 {
     const QString name = address.fileName();
-    const QString extension = name.section(u'.', -1).toLower();
-    if (!extension.startsWith("htm") && extension != "css")
+    if (!IsPageFile(name))
         return QMimeDatabase().mimeTypeForFileNameAndData(name, bytes).name().toLatin1();
-    const QByteArray type = extension == "css" ? "text/css" : "text/html";
-    if (QByteArrayView(bytes).isValidUtf8())
-        return type + "; charset=utf-8";
-    return bytes.first(std::min<qsizetype>(bytes.size(), 1024)).toLower().contains("charset")
-               ? type
-               : type + "; charset=windows-1252";
+    const QByteArray type = IsStyleSheet(name) ? "text/css" : "text/html";
+    return QByteArrayView(bytes).isValidUtf8() ? type + "; charset=utf-8" : type;
 }

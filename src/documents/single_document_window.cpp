@@ -20,7 +20,8 @@ TFormShowDokuSingle::TFormShowDokuSingle(TNqForm* owner) : TArvForm(owner)
     new QShortcut(QKeySequence::Cancel, this, this, &QWidget::close);
 }
 
-bool TFormShowDokuSingle::LoadDocument(const QString& fileName, const QString& target)
+bool TFormShowDokuSingle::LoadDocument(const QString& fileName, const QString& language,
+                                       const QString& target)
 {
     delete std::exchange(m_documentForm, nullptr);
     if (!DocumentFileExists(fileName)) {
@@ -33,13 +34,14 @@ bool TFormShowDokuSingle::LoadDocument(const QString& fileName, const QString& t
         return false;
     }
     m_documentForm->EmbedInto(this);
-    m_documentForm->LoadFile(fileName);
+    m_documentForm->LoadFile(fileName, language);
     m_documentForm->GoToTarget(target);
     m_documentForm->setFocus();
     return true;
 }
 
-void ShowDocumentSingle(TArvForm& asker, const QString& fileName, const QString& target, const QString& title)
+void ShowDocumentSingle(TArvForm& asker, const QString& fileName, const QString& language,
+                        const QString& target, const QString& title)
 {
     TArvForm* mainForm = &asker;
     while (mainForm->OwnerForm())
@@ -47,6 +49,6 @@ void ShowDocumentSingle(TArvForm& asker, const QString& fileName, const QString&
     auto window = std::make_unique<TFormShowDokuSingle>(mainForm);
     if (!title.isEmpty())
         window->SetCaption(title);
-    if (window->LoadDocument(fileName, target))
+    if (window->LoadDocument(fileName, language, target))
         window.release()->show();
 }

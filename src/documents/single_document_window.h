@@ -13,7 +13,7 @@ public:
     explicit TFormShowDokuSingle(TNqForm* owner);  // it deletes itself when it is closed
 
     // False when there is nothing to show: the user has heard why, or another program has got the file.
-    bool LoadDocument(const QString& fileName, const QString& target);
+    bool LoadDocument(const QString& fileName, const QString& language, const QString& target);
 
 private:
     TArvDokuForm* m_documentForm = nullptr;
@@ -21,5 +21,5 @@ private:
 
 // Each call opens another window. It belongs to the main form, and so outlives the form that has asked. While
 // a modal form is open, it takes no input.
-void ShowDocumentSingle(TArvForm& asker, const QString& fileName, const QString& target,
-                        const QString& title);
+void ShowDocumentSingle(TArvForm& asker, const QString& fileName, const QString& language,
+                        const QString& target, const QString& title);

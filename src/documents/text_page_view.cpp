@@ -75,7 +75,7 @@ TTextPageView::~TTextPageView() = default;
 
 void TTextPageView::Open(const TDocumentFolder& document)
 {
-    const QString text = ReadDocumentText(document.FileName(), document.Password());
+    const QString text = ReadDocumentText(document.FileName(), document.Password(), document.Language());
     if (!CanLayOutText(text))
         throw NqException(DocumentTooLargeText(document.FileName()));
     const QScopedValueRollback placing(m_isPlacing, true);

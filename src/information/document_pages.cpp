@@ -20,10 +20,11 @@ public:
                      std::bind_front(&TRelatedInfoBase::DoDocumentRequest, &provider)}))
     {
         m_links->SetUseDisplayFilter(GetDbs().IsFilterActive());
-        m_links->OnShowSingle = [&provider](const QString& fileName, const QString& page,
-                                            const QString& title) {
-            provider.DoCloseAndThen(
-                [=, &window = provider.Owner()] { ShowDocumentSingle(window, fileName, page, title); });
+        m_links->OnShowSingle = [&provider](const QString& fileName, const QString& language,
+                                            const QString& page, const QString& title) {
+            provider.DoCloseAndThen([=, &window = provider.Owner()] {
+                ShowDocumentSingle(window, fileName, language, page, title);
+            });
         };
         m_links->EmbedInto(this);
         setFocusProxy(m_links);

@@ -61,7 +61,7 @@ QStringList IndexDocuments(TArvDbs& dbs, TProgressPrompt* progress)
         QString text;
         try {
             text = ReadDocumentText(dbs.GetDataFilePath(row.GetValue(DOKU::D_FILE), row.IsFromUpdate()),
-                                    password);
+                                    password, row.GetValue(DOKU::D_SPRACH));
         } catch (const NqException& error) {
             problems += TranslateText(error.Text());
         }

@@ -277,6 +277,8 @@ void TDocumentsPageTest::TextsInEitherEncoding()
         for (const QByteArray& bytes : {WideToUtf8(text), WideToCp1252(text)}) {
             WriteTextToFile(file, bytes);
             QCOMPARE(ReadDocumentText(file, {}), text);
+            WriteTextToFile(file, WideToCodePageText("Šrafovi čaure", 1250));
+            QCOMPARE(ReadDocumentText(file, {}, "SR"), "Šrafovi čaure");
         }
 }
 
@@ -420,7 +422,7 @@ void TDocumentsPageTest::SvgWithAPictureBeside()
     WriteTextToFile(folder.filePath("b.svg"),
                     "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
                     "width='40' height='40'><image width='40' height='40' xlink:href='beside.png'/></svg>");
-    ShowDocumentSingle(reader.page, folder.filePath("b.svg"), {}, "b");
+    ShowDocumentSingle(reader.page, folder.filePath("b.svg"), {}, {}, "b");
     QTRY_VERIFY(Shows(*reader.form.OwnedForms().last(), Qt::cyan));
 }
 
@@ -429,7 +431,7 @@ void TDocumentsPageTest::PagesOfATiffTurnAndPrint()
     TReader reader;
     const QString file = QFileInfo(reader.FileOf(sealGuide)).dir().filePath("fax.tif");
     WriteTextToFile(file, MakeTiffOfTwoPages());
-    ShowDocumentSingle(reader.page, file, {}, "fax");
+    ShowDocumentSingle(reader.page, file, {}, {}, "fax");
     QWidget& window = *reader.form.OwnedForms().last();
     QTRY_VERIFY(Shows(window, Qt::black));
     QVERIFY(Tells(window, "1 / 2"));
@@ -470,11 +472,11 @@ void TDocumentsPageTest::SingleWindows()
     TReader reader;
     TScriptedWindows windows;
     WriteTextToFile(reader.folder.filePath("letter.rtf"), "x");
-    ShowDocumentSingle(reader.page, reader.FileOf(manual), "12", "Wartung");
-    ShowDocumentSingle(reader.page, reader.FileOf(torques), {}, {});
-    ShowDocumentSingle(reader.page, reader.folder.filePath("letter.rtf"), {}, {});
+    ShowDocumentSingle(reader.page, reader.FileOf(manual), {}, "12", "Wartung");
+    ShowDocumentSingle(reader.page, reader.FileOf(torques), {}, {}, {});
+    ShowDocumentSingle(reader.page, reader.folder.filePath("letter.rtf"), {}, {}, {});
     windows.Press(ModalOk);
-    ShowDocumentSingle(reader.page, reader.folder.filePath("missing.pdf"), {}, {});
+    ShowDocumentSingle(reader.page, reader.folder.filePath("missing.pdf"), {}, {}, {});
     QCOMPARE(reader.openings.Take(), QStringList("letter.rtf"));
 
     const QList<TNqForm*> opened = reader.form.OwnedForms().mid(1);

@@ -1,5 +1,6 @@
 #include "foundation/text/encodings.h"
 
+#include <QHash>
 #include <array>
 #include <cerrno>
 #include <cstring>
@@ -153,4 +154,52 @@ QByteArray WideToCodePageText(const QString& text, int codePage)
     }
     iconv_close(converter);
     return result;
+}
+
+namespace {
+
+struct TCodePages
+{
+    int latin = 1252;
+    int own = 1252;  // of the other alphabet that the language is written in
+};
+
+TCodePages CodePagesOf(const QString& language)
+{
+    static const QHash<QString, TCodePages> codePages = {
+        {"CS", {1250, 1250}}, {"HR", {1250, 1250}}, {"HU", {1250, 1250}}, {"PL", {1250, 1250}},
+        {"RO", {1250, 1250}}, {"SK", {1250, 1250}}, {"SL", {1250, 1250}}, {"SR", {1250, 1251}},
+        {"BG", {1252, 1251}}, {"RU", {1252, 1251}}, {"EL", {1252, 1253}}, {"TR", {1254, 1254}},
+        {"IW", {1252, 1255}}, {"AR", {1252, 1256}}, {"ET", {1257, 1257}}, {"LT", {1257, 1257}},
+        {"LV", {1257, 1257}}, {"JA", {932, 932}},   {"ZH", {936, 936}},   {"KO", {949, 949}}};
+    return codePages.value(language.toUpper());
+}
+
+// The words of another alphabet have no plain Latin letters in them, while letters with accents stand between
+// such.
+bool IsInOtherAlphabet(QByteArrayView bytes)
+{
+    const auto isPlain = [](uchar c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+    const auto isOther = [](uchar c) {  // in nearly all code pages
+        return c >= 0xC0 || (c >= 0x8A && c <= 0x8F) || (c >= 0x9A && c <= 0x9F);
+    };
+    qsizetype mixedPairs = 0;
+    qsizetype otherPairs = 0;
+    for (qsizetype i = 1; i < bytes.size(); ++i) {
+        const auto first = uchar(bytes[i - 1]);
+        const auto second = uchar(bytes[i]);
+        otherPairs += isOther(first) && isOther(second);
+        mixedPairs += (isOther(first) && isPlain(second)) || (isPlain(first) && isOther(second));
+    }
+    return otherPairs > 4 * mixedPairs;
+}
+
+}  // namespace
+
+QString UnmarkedTextToWide(QByteArrayView bytes, const QString& language)
+{
+    if (bytes.isValidUtf8())  // no text in a code page happens to be that
+        return Utf8ToWide(bytes);
+    const TCodePages codePages = CodePagesOf(language);
+    return CodePageToWide(bytes, IsInOtherAlphabet(bytes) ? codePages.own : codePages.latin);
 }

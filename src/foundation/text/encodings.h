@@ -26,3 +26,7 @@ QString Utf16ToWide(QByteArrayView bytes);
 // Any Windows code page by its number; "?" for what it lacks. An unknown code page counts as 1252.
 QByteArray WideToCodePageText(const QString& text, int codePage);
 QString CodePageToWide(QByteArrayView bytes, int codePage);
+
+// A text that doesn't say how it is encoded: as UTF-8, or in the Windows code page of its language ("SR").
+// Empty stands for a western one.
+QString UnmarkedTextToWide(QByteArrayView bytes, const QString& language);

@@ -10,6 +10,7 @@ private slots:
     void BringsAllBytesBack();
     void MapsSpecialCharacters();
     void ConvertsToCodePages();
+    void TheLanguageTellsTheCodePage();
 };
 
 void TEncodingsTest::BringsAllBytesBack()
@@ -43,6 +44,23 @@ void TEncodingsTest::ConvertsToCodePages()
     QCOMPARE(CodePageToWide("\xf9\xec\xe5", 1255), "של\u05d5");
     QCOMPARE(CodePageToWide("a\x81", 932), "a\uFFFD");
     QCOMPARE(CodePageToWide("\xd6", 99999), "Ö");
+}
+
+void TEncodingsTest::TheLanguageTellsTheCodePage()
+{
+    const auto check = [](const QString& language, const QString& text, int codePage) {
+        QCOMPARE(UnmarkedTextToWide(WideToCodePageText(text, codePage), language), text);
+        QCOMPARE(UnmarkedTextToWide(WideToUtf8(text), language), text);
+    };
+    check("SR", "Ručica: šćućurena čaura „žuta“", 1250);
+    check("SR", "Održavanje žica – šđčćž", 1250);
+    check("SR", "Љуљашка", 1251);
+    check("sr", "<p>M8 – Замена уља", 1251);
+    check("RU", "Ölfilter für Geräte", 1252);
+    check("EL", "Βίδα", 1253);
+    check("JA", "ネジ", 932);
+    check("DE", "Größe", 1252);
+    check({}, "Größe", 1252);
 }
 
 ORVANE_TEST(TEncodingsTest)
