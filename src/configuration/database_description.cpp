@@ -103,6 +103,13 @@ const TArvDataBaseField* TArvDataBaseDescription::FindFieldByKey(const QString& 
     return FindField(names.table, names.field);
 }
 
+TPriceTypeConfig TArvDataBaseDescription::GetPriceSettings(const QString& key) const
+{
+    const TArvDataBaseField* field = FindFieldByKey(key);
+    const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
+    return settings ? *settings : TPriceTypeConfig();
+}
+
 QStringList TArvDataBaseDescription::GetPrimaryKeyFields(const QString& table) const
 {
     const TArvDataBaseTable* found = FindTable(table);

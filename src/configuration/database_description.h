@@ -119,6 +119,7 @@ public:
     bool HasTable(const QString& name) const { return FindTable(name) != nullptr; }
     const TArvDataBaseField* FindField(const QString& table, const QString& field) const;
     const TArvDataBaseField* FindFieldByKey(const QString& key) const;  // "TABLE.FIELD"
+    TPriceTypeConfig GetPriceSettings(const QString& key) const;        // the usual ones of any other field
     QStringList GetPrimaryKeyFields(const QString& table) const;
 
     bool IsMultiLanguageField(const QString& table, const QString& field) const;

@@ -307,6 +307,19 @@ QString PadPriceDecimals(const QString& text, int decimals)
     return PadRight(price, int(price.indexOf(GetDecimalMark(price))) + 1 + decimals, u'0');
 }
 
+QString GetFixedPriceCurrency(const TPriceTypeConfig& settings, const IArvConfigNat& config)
+{
+    return settings.priceUseDefCurr ? QString() : GetCurrencyOfCountryCode(settings.priceLandCode, config);
+}
+
+std::optional<qint64> ConvertStoredPrice(qint64 amount, const QString& land, const TPriceTypeConfig& settings,
+                                         const IArvConfigNat& config)
+{
+    return settings.priceUseDefCurr || settings.priceLandCode == land
+               ? amount
+               : Convert(amount, GetExchangeFactor(land, settings.priceLandCode, config));
+}
+
 bool HasTextForZeroPrice(const IArvConfigNat& config, const TPriceTypeConfig& settings)
 {
     return config.Read(keys::SamePriceFormatEverywhere) ? config.Read(keys::TextForZeroPrice)
@@ -317,21 +330,16 @@ QString FormatPrice(const QString& text, const IArvConfigNat& config, const TPri
                     const QLocale& locale)
 {
     const QString number = StripCurrency(text, config);
-    auto amount = PriceTextToCurrency(number);
+    const auto amount = PriceTextToCurrency(number);
     if (!amount)
         return text;
     if (*amount == 0 && HasTextForZeroPrice(config, settings))
         return GetCurrentCountryText(config);
 
-    const QString country = config.Read(keys::PriceCountry);
-    if (!settings.priceUseDefCurr && settings.priceLandCode != country) {
-        const auto converted = Convert(*amount, GetExchangeFactor(country, settings.priceLandCode, config));
-        if (!converted)
-            return FormatPriceInCurrency(number, GetCurrencyOfCountryCode(settings.priceLandCode, config),
-                                         settings, locale);
-        amount = converted;
-    }
-    const QString price = ShowAmount(*amount, GetCurrentCurrency(config), settings, locale);
+    const auto converted = ConvertStoredPrice(*amount, config.Read(keys::PriceCountry), settings, config);
+    if (!converted)
+        return FormatPriceInCurrency(number, GetFixedPriceCurrency(settings, config), settings, locale);
+    const QString price = ShowAmount(*converted, GetCurrentCurrency(config), settings, locale);
     const bool hasCurrency = config.Read(keys::SamePriceFormatEverywhere)
                                  ? config.Read(keys::CurrencyBeforePrice)
                                  : settings.priceShowCurrSymbol;

@@ -92,6 +92,13 @@ QChar GetDecimalMark(const QString& text);  // of a price; null when it has none
 QString GetPriceDecimalMark(const TPriceTypeConfig& settings, const QLocale& locale = QLocale());
 QString FormatCurrencyAmount(qint64 amount, int decimals, const QString& decimalMark);
 
+// A catalogue may keep all prices of a field in one currency, whatever lists they stand in. Empty where each
+// price is in the currency of its list.
+QString GetFixedPriceCurrency(const TPriceTypeConfig& settings, const IArvConfigNat& config);
+// What a stored amount is in the currency of the country. None when a rate can't be used.
+std::optional<qint64> ConvertStoredPrice(qint64 amount, const QString& land, const TPriceTypeConfig& settings,
+                                         const IArvConfigNat& config);
+
 // Whether a price of zero stands for one on request. The text of the user's country is shown for it then, and
 // it doesn't count in sums.
 bool HasTextForZeroPrice(const IArvConfigNat& config, const TPriceTypeConfig& settings);

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "configuration/prices.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/typed_numbers.h"
@@ -91,10 +92,7 @@ void TNqPriceEdit::ApplyFieldSettings()
 {
     if (!m_config)
         return;
-    const auto description = m_config->GetDataBaseDescription();
-    const TArvDataBaseField* field = description->FindField(m_table, m_field);
-    const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
-    m_settings = settings ? *settings : TPriceTypeConfig();
+    m_settings = m_config->GetDataBaseDescription()->GetPriceSettings(JoinTableField(m_table, m_field));
     SetCurrency(m_settings.priceUseDefCurr ? GetCurrentCurrency(*m_config)
                                            : GetCurrencyOfCountryCode(m_settings.priceLandCode, *m_config));
     ShowAmount();

@@ -14,8 +14,8 @@ namespace {
 
 const QStringList& LinesOwnKeys()
 {
-    static const QStringList keys = {quantityKey, materialKey, materialVersionKey, currencyKey,
-                                     priceCountryKey};
+    static const QStringList keys = {quantityKey, materialKey,     materialVersionKey,
+                                     currencyKey, priceCountryKey, listCurrencyKey};
     return keys;
 }
 
@@ -158,6 +158,16 @@ TStuecklistenFelder FieldsOfOrder(const TArvConfig& config, const TOrderList& or
     return fields;
 }
 
+static QString FixedCurrencyOfLists(const TArvConfig& config, const TStuecklistenFelder& configured)
+{
+    const auto description = config.GetDataBaseDescription();
+    for (const TStuecklistenFeld& field : configured)
+        if (const QString currency = GetFixedPriceCurrency(description->GetPriceSettings(field.key), config);
+            field.GetTableName() == PREISE && !currency.isEmpty())
+            return currency;
+    return {};
+}
+
 TOrderList WithExportedValues(const TArvConfig& config, TOrderList order)
 {
     const TStuecklistenFelder configured = ReadOrderFields(config);
@@ -165,6 +175,14 @@ TOrderList WithExportedValues(const TArvConfig& config, TOrderList order)
         for (const QString& key : line.values.Names())
             if (StaysAtHome(configured, key))
                 line.values.Set(key, {});
+    // Other programs take P_WKZ for the currency of the price, whatever list that is in.
+    const QString fixed = FixedCurrencyOfLists(config, configured);
+    for (TOrderLine& line : order.lines)
+        if (const QString list = line.values.Get(currencyKey);
+            !fixed.isEmpty() && !list.isEmpty() && list != fixed) {
+            line.values.Set(currencyKey, fixed);
+            line.values.Set(listCurrencyKey, list);
+        }
     return order;
 }
 

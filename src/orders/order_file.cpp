@@ -14,7 +14,9 @@
 namespace {
 
 const QString rootName = "Order";
-const QString priceCountryAttribute = "priceCountry";
+// Earlier programs would show a column for another field.
+const std::array<std::pair<QString, QString>, 2> attributesOfPrices = {
+    {{priceCountryKey, "priceCountry"}, {listCurrencyKey, "priceListCurrency"}}};
 constexpr qint64 mostBytes = 16 << 20;
 constexpr qsizetype mostLines = 20000;  // their numbers have five digits
 
@@ -50,11 +52,11 @@ void AddLine(TXmlNode& root, const TOrderLine& line)
     item.SetAttribute("assembly", line.position.assembly.number);
     item.SetAttribute("version", line.position.assembly.version);
     item.SetAttribute("position", line.position.runningNumber);
-    // Earlier programs would show a column for another field.
-    if (const QString country = line.values.Get(priceCountryKey); !country.isEmpty())
-        item.SetAttribute(priceCountryAttribute, country);
+    for (const auto& [key, attribute] : attributesOfPrices)
+        if (const QString value = line.values.Get(key); !value.isEmpty())
+            item.SetAttribute(attribute, value);
     for (const QString& key : line.values.Names()) {
-        if (key == priceCountryKey)
+        if (key == priceCountryKey || key == listCurrencyKey)
             continue;
         TXmlNode& field = item.AddChild("Field");
         field.SetAttribute("name", key);
@@ -74,7 +76,12 @@ std::optional<TOrderLine> LineOf(const TXmlNode& item)
                 return std::nullopt;
             line.values.Set(key, ValueOf(field));
         }
-    line.values.Set(priceCountryKey, item.GetAttribute(priceCountryAttribute));
+    for (const auto& [key, attribute] : attributesOfPrices)
+        line.values.Set(key, item.GetAttribute(attribute));
+    if (const QString currency = line.values.Get(listCurrencyKey); !currency.isEmpty()) {
+        line.values.Set(currencyKey, currency);
+        line.values.Set(listCurrencyKey, {});
+    }
     return line;
 }
 

@@ -30,6 +30,8 @@ inline const QString materialVersionKey = "KATALOG.K_MVER";
 inline const QString currencyKey = "PREISE.P_WKZ";
 // The country of the price list that the prices are from. No field of the catalogue: P_IDKEY may be a column.
 inline const QString priceCountryKey = "PREISE.COUNTRY";
+// The currency of this price list, in exported lines whose prices are in another one
+inline const QString listCurrencyKey = "PREISE.CURRENCY";
 // What most catalogues show of a part
 inline const QString orderNumberKey = "MAT.M_BESTNR";
 inline const QString partNameKey = "MAT.M_TEXTNR";

@@ -93,9 +93,16 @@ std::vector<TOrderColumn> MakeOrderColumns(const TArvForm& form, const TStueckli
     return columns;
 }
 
+static QString FixedCurrencyOf(const TArvConfig& config, const TOrderColumn& column)
+{
+    return GetFixedPriceCurrency(config.GetDataBaseDescription()->GetPriceSettings(column.field.key), config);
+}
+
 std::optional<QString> FindOrderCurrency(const TArvConfig& config, const TOrderColumn& column,
                                          const TOrderValues& values)
 {
+    if (const QString fixed = FixedCurrencyOf(config, column); !fixed.isEmpty())
+        return fixed;
     if (const QString stored = values.Get(currencyKey); !stored.isEmpty())
         return stored;
     if (column.field.GetTableName() == PREISE && config.Read(keys::Currencies).size() > 1)
@@ -128,9 +135,10 @@ QString GetOrderValueText(const TArvForm& form, const TOrderColumn& column, cons
         return FormatQuantity(value);
     const std::optional<TDataType> type = form.GetVis().GetFieldTypeByKey(column.field.key);
     if (type == TDataType::Price) {
-        // The user may have chosen another currency since.
+        // The user may have chosen another currency since. Only prices in a fixed one are converted into it.
         const std::optional<QString> currency = FindOrderCurrency(form.GetConfig(), column, values);
-        if (currency != GetCurrentCurrency(form.GetConfig()) && !IsPriceOnRequest(form, column, values))
+        if (currency != GetCurrentCurrency(form.GetConfig()) &&
+            FixedCurrencyOf(form.GetConfig(), column).isEmpty() && !IsPriceOnRequest(form, column, values))
             return form.GetVis().FormatPriceInCurrency(column.field.GetTableName(),
                                                        column.field.GetFieldName(), value,
                                                        currency.value_or(QString()));

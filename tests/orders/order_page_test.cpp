@@ -541,6 +541,42 @@ private slots:
             QCOMPARE(renewed[0].after.values.Get(currencyKey), "EUR");
     }
 
+    void PricesThatAreKeptInOneCurrencyNameItInTheFile()
+    {
+        TTestOrders orders;
+        TLandCodeRecs countries;
+        countries.AddSimple("DE", "EUR", true, "DE", {});
+        countries.AddSimple("CH", "CHF", true, "DE", {});
+        countries.GetItem(0)->SetRate(2);
+        countries.SaveToConfig(orders.config, landCodesKey);
+        TArvDataBaseDescription description = orders.config.BuildDataBaseDescription();
+        description.tables.Find(PREISE)->fields.Find(PREISE::P_PREIS)->typeConfig =
+            TPriceTypeConfig{.priceUseDefCurr = false, .priceLandCode = "CH"};
+        orders.config.WriteDataBaseDescription(description);
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey, .isAccumulated = true}});
+        orders.config.Write(keys::PriceCountry, "DE");
+        SetCurrentCurrency(orders.config, "EUR");
+        orders.AddPrice("4712", "21.50", "DE");
+        orders.vis.Setup(orders.config, orders.dbs);
+        orders.Restart();
+        orders.Add(seal);
+        QVERIFY(orders.Shown().contains("43.00"));
+
+        const QString file = orders.folder.filePath("order.xml");
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        QFile written(file);
+        QVERIFY(written.open(QIODevice::ReadOnly));
+        const QByteArray text = written.readAll();
+        QVERIFY(text.contains(">21.50<") && text.contains(">CHF<") && !text.contains(">EUR<"));
+        QCOMPARE(ReadOrderFile(file).lines[0].values, orders.page->Order().lines[0].values);
+
+        orders.config.Write(keys::PriceCountry, "CH");
+        SetCurrentCurrency(orders.config, "CHF");
+        orders.Restart();
+        QVERIFY(orders.Shown().contains("21.50"));
+    }
+
     void ATypedNumberOfTheCatalogueBringsItsPart()
     {
         TTestOrders orders;

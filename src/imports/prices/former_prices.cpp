@@ -7,6 +7,7 @@
 #include "foundation/containers/string_lists.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/known_numbers.h"
@@ -306,9 +307,8 @@ static QStringList ListPartsWhosePrice(std::span<const TPriceRow> rows, bool (*i
 
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows)
 {
-    const TArvDataBaseField* field = config.GetDataBaseDescription()->FindField(PREISE, PREISE::P_PREIS);
-    const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
-    if (HasTextForZeroPrice(config, settings ? *settings : TPriceTypeConfig()))
+    const QString key = JoinTableField(PREISE, PREISE::P_PREIS);
+    if (HasTextForZeroPrice(config, config.GetDataBaseDescription()->GetPriceSettings(key)))
         return {};
     return ListPartsWhosePrice(rows, [](qint64 price) { return price == 0; });
 }

@@ -85,9 +85,16 @@ private:
     std::vector<std::optional<TArvRecord>> m_prices;
 };
 
-double ListedPrice(const TArvConfig& config, const QString& stored)
+// In the base currency of the order, as the basket shows it in that of the user. 0 where nobody knows the
+// rate.
+double ListedPrice(const TArvConfig& config, const TOrder& order, const TTableField& field,
+                   const QString& stored)
 {
-    return TextToFloatWithDot(StripCurrency(stored, config));
+    const std::optional<qint64> amount = PriceTextToCurrency(StripCurrency(stored, config));
+    const auto settings =
+        config.GetDataBaseDescription()->GetPriceSettings(JoinTableField(field.table, field.field));
+    const QString country = order.GetFieldText(ORDERTAB::O_BASELKZ);
+    return double(ConvertStoredPrice(amount.value_or(0), country, settings, config).value_or(0)) / 1e4;
 }
 
 // The catalogue's price is in cents here, and the other one of piece and package follows from it, so that 30
@@ -231,7 +238,7 @@ double PriceInBasket(const TArvConfig& config, const TOrder& order, const TBaske
                      const TTableField& field)
 {
     return item.GetDetail(currencyKey) == order.GetFieldText(ORDERTAB::O_BASEWKZ)
-               ? ListedPrice(config, item.GetDetail(JoinTableField(field.table, field.field)))
+               ? ListedPrice(config, order, field, item.GetDetail(JoinTableField(field.table, field.field)))
                : 0;
 }
 
@@ -283,7 +290,7 @@ QList<int> TOrderPricing::FindDelisted(const TOrder& order, TOrderMode mode) con
     for (int i = 0; i < order.Basket.Count(); ++i)
         if (const TBasketItemCalcData& item = order.Basket.GetItem(i).Calc(mode);
             item.IsIncluded() && !item.HasUserPrice() && item.GetItemPrice() != 0 &&
-            ListedPrice(m_catalogue.GetConfig(), rows.GetValue(i, priceField)) == 0)
+            ListedPrice(m_catalogue.GetConfig(), order, priceField, rows.GetValue(i, priceField)) == 0)
             items += i;
     return items;
 }
@@ -523,7 +530,7 @@ void TOrderPricing::CalculatePrices(TOrderMode mode, TOrder& order, const TPrice
             item.SetLimit(rate && discounts.UseLimit ? RoundToCents(rate->Limit * factorOfLimits) : 0);
         else
             item.SetLimit(item.GetLimit() * factor / previous.factor);
-        double price = hasPrices ? ListedPrice(config, rows.GetValue(i, priceField)) : 0;
+        double price = hasPrices ? ListedPrice(config, order, priceField, rows.GetValue(i, priceField)) : 0;
         if (hasPrices && !rows.HasRow(i, PREISE) && item.GetItemPrice() == 0)
             price = PriceInBasket(config, order, order.Basket.GetItem(i), priceField);
         const TPackagePriceType keptType = TypeOfPrice(item, priceType);  // by the pack size from before

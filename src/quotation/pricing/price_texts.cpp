@@ -92,10 +92,8 @@ static bool IsDiscountWithoutEffect(const TOrder& order, const TBasketItem& item
 
 static bool HasTextForMissingPrice(const TArvConfig& catalogue, TOrderMode mode)
 {
-    const auto description = catalogue.GetDataBaseDescription();
-    const TArvDataBaseField* field = description->FindFieldByKey(ReadPriceFields(catalogue, mode).value(0));
-    const auto* settings = field ? std::get_if<TPriceTypeConfig>(&field->typeConfig) : nullptr;
-    return HasTextForZeroPrice(catalogue, settings ? *settings : TPriceTypeConfig());
+    const QString field = ReadPriceFields(catalogue, mode).value(0);
+    return HasTextForZeroPrice(catalogue, catalogue.GetDataBaseDescription()->GetPriceSettings(field));
 }
 
 static bool IsOnRequest(const TArvConfig& catalogue, const TBasketItem& item, const QString& key)

@@ -602,6 +602,26 @@ private slots:
         }
     }
 
+    void PricesThatAreKeptInOneCurrencyAreConverted()
+    {
+        TPricedCatalogue catalogue;
+        TLandCodeRecs countries;
+        countries.AddSimple("DE", "EUR", true, "DE", {});
+        countries.AddSimple("CH", "CHF", true, "DE", {});
+        countries.GetItem(0)->SetRate(2);
+        countries.SaveToConfig(catalogue.config, landCodesKey);
+        TArvDataBaseDescription description = catalogue.config.BuildDataBaseDescription();
+        description.tables.Find(PREISE)->fields.Find(PREISE::P_PREIS)->typeConfig =
+            TPriceTypeConfig{.priceUseDefCurr = false, .priceLandCode = "CH"};
+        catalogue.config.WriteDataBaseDescription(description);
+        TOrder order;
+        order.LoadById(m_quotation->dbs, m_quotation->openBasket);
+        for (const TOrderMode mode : {Quote, Order}) {
+            TOrderPricing(catalogue.dbs, m_quotation->config).Reprice(order, mode);
+            QCOMPARE(order.Basket.GetItem(0).Calc(mode).GetItemPrice(), 129);
+        }
+    }
+
     void AMissingPriceIsShownAsInTheCatalogue()
     {
         TPricedCatalogue catalogue;
