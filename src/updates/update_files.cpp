@@ -237,8 +237,10 @@ static QList<TArvUpdateItem> AddInstalledBehind(TArvDbs& dbs, const TArvUpdates&
             std::ranges::any_of(chosen, [&](const TArvUpdateItem& other) {
                 return other.Kind == update.Kind && IsSurelyNewer(update, other) &&
                        !WasReplaced(config, update, other) && !installed.HasAnother(other);
-            }))
+            })) {
             chosen += update;
+            chosen.last().comesAgain = true;
+        }
     return chosen;
 }
 
@@ -392,7 +394,8 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
                  .folder = importFolder + u'/' + folder,
                  .kind = item.Kind,
                  .archive = ArchiveOf(item),
-                 .date = item.KnownDate()};
+                 .date = item.KnownDate(),
+                 .comesAgain = item.comesAgain};
     }
     return plan;
 }

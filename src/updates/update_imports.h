@@ -16,6 +16,7 @@ struct TChosenUpdate
     QString archive = {};  // the file's name at the source, perhaps with folders
     QDate date = {};
     bool keepsNewer = false;  // prices that are here
+    bool comesAgain = false;  // behind the one that the user has chosen
 
     QString ArchiveFile() const;  // the name of its copy
 };

@@ -30,6 +30,7 @@ struct TArvUpdateItem
     bool Available = false;
     TUpdateKind Kind = TUpdateKind::Data;
     QDate dateOfCorrected = {};  // of the price list that this one corrects, when that is dated later
+    bool comesAgain = false;     // behind an older one that the user has chosen
 
     // Data and price lists have numbers of their own.
     bool operator==(const TArvUpdateItem& other) const

@@ -359,16 +359,13 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
         for (const QString& finding : findings)
             AddMessage(finding);
     } while (!isImported && report.taken == TTakenPrices::NoneInFile && !files.isEmpty());
-    const QString finding = isImported ? findings.value(1) : QString();  // behind the number of prices
-    if (isImported && report.taken == TTakenPrices::NoneNewer)
-        m_olderLists += update.number;
-    else if (!finding.isEmpty())
-        Warn(finding);
+    if (isImported && !update.comesAgain)  // else the user has read it before
+        WarnOfPrices(update, report);
     if (isImported && !files.isEmpty()) {  // an older list, or notes
         const QString text =
             WideFormat(TranslateText("!!Gelesen wurde nur %s, nicht %s."), {file, files.join(", ")});
         AddMessage(text);
-        if (std::ranges::any_of(files, IsLikePriceList))
+        if (!update.comesAgain && std::ranges::any_of(files, IsLikePriceList))
             Warn(text);
     }
     if (!isImported && findings.isEmpty())  // the price import has a window where the user can cancel it
@@ -380,6 +377,15 @@ bool TUpdateRun::ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne)
                                                    "lesen Sie das Protokoll."),
                                      {update.number}));
     return isImported;
+}
+
+void TUpdateRun::WarnOfPrices(const TChosenUpdate& update, const TPriceImportReport& report)
+{
+    const QString finding = report.findings.value(1);  // behind the number of prices
+    if (report.taken == TTakenPrices::NoneNewer)
+        m_olderLists += update.number;
+    else if (!finding.isEmpty())
+        Warn(finding);
 }
 
 void TUpdateRun::Warn(const QString& text)

@@ -66,6 +66,7 @@ private:
     void TellUnreadPrices(const QList<TChosenUpdate>& plan);  // among data
     bool ImportPriceFile(const TChosenUpdate& update, const QString& file, TPriceImportReport& report);
     bool ImportPriceUpdate(const TChosenUpdate& update, bool isOnlyOne);
+    void WarnOfPrices(const TChosenUpdate& update, const TPriceImportReport& report);
     void TellPlugins(const QList<TChosenUpdate>& plan, TPluginHook hook);
     void Warn(const QString& text);
     void NoteFailure(const QString& text);

@@ -443,13 +443,16 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
     void TheLogHasMoreThanTheStatus_data()
     {
         QTest::addColumn<bool>("isSecondRefused");
+        QTest::addColumn<bool>("comesAgain");  // the second, behind the one that the user has chosen
         QTest::addColumn<QString>("status");
-        QTest::newRow("two warnings") << false << "2 Warnungen";
-        QTest::newRow("a refused list") << true << "8 ist nicht installiert";
+        QTest::newRow("two warnings") << false << false << "2 Warnungen";
+        QTest::newRow("a refused list") << true << false << "8 ist nicht installiert";
+        QTest::newRow("a known warning") << false << true << "warning 1";
     }
     void TheLogHasMoreThanTheStatus()
     {
         QFETCH(bool, isSecondRefused);
+        QFETCH(bool, comesAgain);
         QFETCH(QString, status);
         TUpdateFixture fixture;
         TFolderRun test(fixture);
@@ -461,6 +464,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         };
         TArvUpdateItem next = pricesSeven;
         next.Number = "8";
+        next.comesAgain = comesAgain;
         test.run.Install({pricesSeven, next});
         QVERIFY2(test.status.contains(status), qPrintable(test.status));
     }
