@@ -13,6 +13,9 @@
 
 constexpr auto anyCase =
     QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+static const QRegularExpression ofOldPrices(
+    R"(\b(alte?r?|bisher(ige?r?)?|vorjahr|old|former|previous|anciens?|précédents?|vecchi[oa]?|antiguo|oude)\b)",
+    anyCase);
 constexpr int mostColumns = 50;
 
 static const QString thousandsMark = "[., " + apostrophes + ']';
@@ -153,8 +156,6 @@ static QStringList ListUnreadPriceColumns(const TNqExcel& file, const TPriceRowR
         R"(prijzen|pris|priser|cen[ay]|zuschlag|aufschlag|surcharge)\b(?![-. /]*(einh|gr|kl|kat|code|unit|class|cat|list|basis|)"
         R"((je|pro|per|für|par|pour)$)))",
         anyCase);
-    static const QRegularExpression ofOldPrices(
-        R"(\b(alte?r?|bisher(ige?r?)?|vorjahr|old|former|previous|ancien)\b)", anyCase);
     constexpr size_t examined = 100;
     constexpr int fewest = 3;  // fewer may be alike by chance
     QStringList columns;
@@ -223,6 +224,13 @@ QStringList DescribeOtherContent(const QString& fileName, const TNqExcel& file, 
         texts += WideFormat(TranslateText("!!In %s stehen Preise für mehr als ein Stück („%s“). Sie wurden "
                                           "als Preise für ein Stück gelesen."),
                             {fileName, unit});
+    const QString title =
+        rows.empty() ? QString() : TitleAbove(file, reader.PriceColumn(), rows.front().number - 1);
+    if (title.contains(ofOldPrices))
+        texts +=
+            WideFormat(TranslateText("!!In %s heißt die Spalte der gelesenen Preise „%s“. Bitte prüfen Sie, "
+                                     "ob diese Preise noch gelten."),
+                       {fileName, title});
     if (const int count = CountHiddenRows(rows); count > 0)
         texts += WideFormat(TranslateText("!!In %s sind Zeilen ausgeblendet (%s). Ihre Preise wurden auch "
                                           "gelesen."),

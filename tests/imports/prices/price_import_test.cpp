@@ -636,6 +636,22 @@ private slots:
         QCOMPARE(columns("Preis", {"111,50", "112,5"}), "");
     }
 
+    void ATitleOfFormerPricesIsTold()
+    {
+        TPriceFixture fixture;
+        for (const auto& [title, isTold] : {std::pair<QString, bool>("Ancien prix", true),
+                                            {"Old price", true},
+                                            {"Alter Preis", true},
+                                            {"Preis", false}}) {
+            const QString file = fixture.folder.filePath("titles.csv");
+            WriteTextToFile(file,
+                            ("Nr;Ver;Whg;" + title + ";Land;Preis neu\n4711;A;EUR;1,50;DE;2\n").toUtf8());
+            TPriceImportReport report;
+            QVERIFY(RunPriceImport(fixture.form, {file}, {}, &report));
+            QCOMPARE(report.findings.join(u' ').contains(u'„' + title + u'“'), isTold);
+        }
+    }
+
     // A part may have last year's price in a hidden row, above or below this year's.
     void HiddenRowsAreReadAndTold()
     {
