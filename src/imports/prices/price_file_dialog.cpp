@@ -19,6 +19,7 @@
 #include "imports/prices/legacy_price_import.h"
 #include "imports/prices/price_codes.h"
 #include "imports/prices/price_import.h"
+#include "imports/prices/price_importer.h"
 #include "imports/prices/quotation_currencies.h"
 #include "interface/edits/file_edits.h"
 #include "interface/forms/dialog_layout.h"
@@ -231,10 +232,13 @@ QStringList TFormPreisDlg::UnpackPrices(const QString& archive, const QString& f
             tables += entry.name;
         return IsPriceFile(entry);
     });
-    // The maker may name the lists that he sends by their months.
-    if (!files.isEmpty() || tables.size() != 1 || Cancelled)
+    if (!files.isEmpty() || tables.isEmpty() || Cancelled)
         return files;
-    return unpack([&](const TArchiveEntry& entry) { return entry.name == tables.first(); });
+    // The maker may name the lists that he sends by their months or countries, and add a letter.
+    QStringList lists = unpack([&](const TArchiveEntry& entry) { return tables.contains(entry.name); });
+    if (lists.size() > 1)
+        lists.removeIf([&](const QString& file) { return !TFormImportPreise::HoldsPrices(GetDbs(), file); });
+    return lists;
 }
 
 int TFormPreisDlg::LoadArchive(const QString& fileName)

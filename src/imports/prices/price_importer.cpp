@@ -126,6 +126,7 @@ void TFormImportPreise::ReadFiles()
             break;
         ReadFile(file, reader);
     }
+    TellPartsWithSeveralPrices();
     ShowInfo({});
     std::ranges::stable_sort(m_rows, {}, &TPriceRow::Precision);  // the last price of a part counts
 }
@@ -290,7 +291,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (const QStringList unread = ListUnreadSheets(file, reader, ofFile); !unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
                                   {name, unread.join(", ")}));
-    TellDoubtfulPrices(name);
+    TellDoubtfulPrices();
     for (const QString& text : DescribeOtherContent(name, file, reader, ofFile))
         LogMainFinding(text);
     if (isCut)

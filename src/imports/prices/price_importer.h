@@ -44,7 +44,8 @@ private:
     void ReadRows(TPriceFileRows& rows, const QStringList& priceFields);
     static QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption);
     QString FindWrongColumn(std::span<const TPriceRow> rows) const;
-    void TellDoubtfulPrices(const QString& fileName);
+    void TellDoubtfulPrices();
+    void TellPartsWithSeveralPrices();
     void TellPricesOfOtherLists();
     void KeepNewerPrices(const TArvRecords& stored);
     std::vector<TPriceRow> ReadCataloguePrices() const;

@@ -8,6 +8,8 @@
 #include "imports/prices/price_file_checks.h"
 #include "imports/prices/price_importer.h"
 
+#include <QFileInfo>
+
 QString TFormImportPreise::DescribeWrongCell(const TPriceRow& row, const QString& cell,
                                              const QString& caption)
 {
@@ -114,7 +116,7 @@ void TFormImportPreise::TellPricesOfOtherLists()
 }
 
 // Those of the file that was read last
-void TFormImportPreise::TellDoubtfulPrices(const QString& fileName)
+void TFormImportPreise::TellDoubtfulPrices()
 {
     const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
     if (const QString text = FindUnreadPrice(ofFile); !text.isEmpty())
@@ -122,9 +124,18 @@ void TFormImportPreise::TellDoubtfulPrices(const QString& fileName)
             WideFormat(TranslateText("!!Preise wie „%s“ sind keine Zahlen. Bestellungen haben damit "
                                      "keine Summe."),
                        {text}));
-    const QStringList severalPrices = ListPartsWithSeveralPrices(ofFile);
-    if (!severalPrices.isEmpty())
-        LogMainFinding(WideFormat(
-            TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
-            {fileName, JoinFirst(severalPrices, 5)}));
+}
+
+// An archive may hold the lists of several months.
+void TFormImportPreise::TellPartsWithSeveralPrices()
+{
+    const QStringList parts = ListPartsWithSeveralPrices(m_rows);
+    if (parts.isEmpty())
+        return;
+    QStringList files;
+    for (const QString& file : GetFileList(0))
+        files += QFileInfo(file).fileName();
+    LogMainFinding(WideFormat(
+        TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
+        {files.join(", "), JoinFirst(parts, 5)}));
 }

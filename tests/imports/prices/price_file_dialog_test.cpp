@@ -74,7 +74,7 @@ private slots:
         QTest::addColumn<int>("count");
         QTest::newRow("one") << "PRICES.txt" << 2;
         QTest::newRow("all") << "*.txt" << 3;
-        QTest::newRow("none") << "other.txt" << 1;
+        QTest::newRow("those of other names") << "other.txt" << 3;
     }
     void AnArchiveHoldsOneFileOrMany()
     {
@@ -91,9 +91,6 @@ with zipfile.ZipFile("prices.zip", "w") as z:
     z.writestr("more.txt", "1;2;3;4;5\n4713;A;EUR;1;DE")
 )"));
         fixture.config.Write(keys::PriceFileName, name);
-        TScriptedWindows windows;
-        if (count == 1)
-            windows.Press(ModalOk);  // nothing was found
         TFormPreisDlg(owner).ImportPriceFile(fixture.folder.filePath("prices.zip"));
         QCOMPARE(fixture.Prices().size(), count);
         QCOMPARE(QDir(GetWritableTempDir()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
@@ -101,11 +98,11 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         // The quotation system follows.
         TLandCodeRecs countries;
         countries.LoadFromConfig(quotation.config, keys::QuotationCountries);
-        QCOMPARE(countries.GetCurrencyOfCountry("CH"), count == 1 ? QString() : "CHF");
-        QCOMPARE(quotation.config.Read(keys::QuotationCountry), count == 1 ? QString() : "CH");
+        QCOMPARE(countries.GetCurrencyOfCountry("CH"), "CHF");
+        QCOMPARE(quotation.config.Read(keys::QuotationCountry), "CH");
     }
 
-    void TheOnlyTableOfAnArchiveMayHaveAnyName()
+    void ListsInAnArchiveMayHaveAnyNames()
     {
         TPriceFixture fixture;
         TOwner owner(fixture, nullptr);
@@ -114,11 +111,22 @@ import zipfile
 with zipfile.ZipFile("prices.zip", "w") as z:
     z.writestr("letter.pdf", "%PDF")
     z.writestr("February/prices 02.csv", "1;2;3;4;5\n4712;A;EUR;1;DE")
+    z.writestr("February/prices CH.csv", "1;2;3;4;5\n4712;A;CHF;1;CH\n4712;A;EUR;2;DE")
+    z.writestr("README.txt", "Dear customers,\nhere are the new prices; they are valid from February.")
     z.writestr("__MACOSX/February/._prices 02.csv", "x")
+with zipfile.ZipFile("letters.zip", "w") as z:
+    for name in ["letter.txt", "terms.txt"]: z.writestr(name, "Dear customers,\nwe move.")
 )"));
         fixture.config.Write(keys::PriceFileName, QString("list.txt"));
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
         TFormPreisDlg(owner).ImportPriceFile(fixture.folder.filePath("prices.zip"));
-        QCOMPARE(fixture.Prices().size(), 2);
+        QCOMPARE(fixture.Prices().size(), 3);
+        QVERIFY(windows.TakeTexts().value(0).contains(
+            "in prices 02.csv, prices CH.csv verschiedene Preise: 4712"));
+        windows.Press(ModalOk);
+        TFormPreisDlg(owner).ImportPriceFile(fixture.folder.filePath("letters.zip"));
+        QVERIFY(windows.TakeTexts().value(0).contains("keine neue Preisdatei"));
     }
 
     void NewPricesLeaveTheCurrencyOfQuotes()
