@@ -88,10 +88,9 @@ QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin)
     const QDateTime now = QDateTime::currentDateTime();
     if (origin.update != loadedByHand) {
         const QDate date = origin.update.isEmpty() ? DayOfCatalogue(catalogue) : origin.date;
-        return date.isValid() ? DateTimeToHexStamp(std::min(date.startOfDay(), now)) : QString();
+        return DateTimeToHexStamp(date.isValid() ? std::min(date.startOfDay(), now) : now);
     }
-    const QDate day = DayOfLoading(catalogue);
-    return day == now.date() ? QString() : DateTimeToHexStamp(QDateTime(day, now.time()));
+    return DateTimeToHexStamp(QDateTime(DayOfLoading(catalogue), now.time()));
 }
 
 void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
@@ -143,7 +142,7 @@ void NoteOwnPrices(TArvDbs& catalogue, const QString& update)
 }
 
 // The time of each load by hand: the first stamp of its rows, and the last one. Behind that stands how many
-// of its prices an update has brought again, "5E8030A1 7".
+// of its prices an update or a colleague has brought again, "5E8030A1 7".
 using TLoads = QMap<QString, QString>;
 
 static QString LastStampOf(const QString& load) { return load.section(u' ', 0, 0); }
@@ -221,22 +220,6 @@ static void ShareLoad(TArvDbs& catalogue, const QString& firstStamp, const QStri
     }
 }
 
-void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCount)
-{
-    TArvConfig& config = catalogue.GetConfig();
-    if (config.IsHostMode())
-        return;
-    const QString lastStamp = std::max(firstStamp, HexStampNow());
-    TLoads loads = ReadOwnLoads(config);
-    loads[firstStamp] = lastStamp;
-    // Prices that colleagues have loaded before keep their stamps. From now on, all of them are told when
-    // these are replaced.
-    if (CountRows(catalogue, loads).value_or(priceCount) < priceCount)
-        loads.insert(ReadAllLoads(catalogue));
-    WriteOwnLoads(config, loads);
-    ShareLoad(catalogue, firstStamp, lastStamp);
-}
-
 // The first stamp of the load that has written a row; empty when it wasn't loaded by hand.
 static QString FindLoad(const TLoads& loads, const QString& stamp)
 {
@@ -245,22 +228,44 @@ static QString FindLoad(const TLoads& loads, const QString& stamp)
     return load != loads.cend() && stamp <= LastStampOf(*load) ? load.key() : QString();
 }
 
-void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps)
+// Those of the loads that had rows with these stamps
+static TLoads AddRepeated(const TLoads& loads, const QStringList& stamps)
 {
-    const TLoads loads = ReadAllLoads(catalogue);
     QMap<QString, int> counts;
     for (const QString& stamp : stamps)
         if (const QString first = FindLoad(loads, stamp); !first.isEmpty())
             ++counts[first];
-    TLoads own = ReadOwnLoads(catalogue.GetConfig());
-    for (const auto& [first, count] : counts.asKeyValueRange()) {
-        const QString load =
+    TLoads repeated;
+    for (const auto& [first, count] : counts.asKeyValueRange())
+        repeated[first] =
             LastStampOf(loads[first]) + u' ' + QString::number(RepeatedIn(loads[first]) + count);
+    return repeated;
+}
+
+void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, const QStringList& repeated)
+{
+    TArvConfig& config = catalogue.GetConfig();
+    if (config.IsHostMode())
+        return;
+    TLoads own = ReadOwnLoads(config);
+    TLoads changed = AddRepeated(ReadAllLoads(catalogue), repeated);
+    changed.removeIf([&](const auto& load) { return own.contains(load.key()); });  // has these rows still
+    changed[firstStamp] = own[firstStamp] = std::max(firstStamp, HexStampNow());
+    WriteOwnLoads(config, own);
+    for (const auto& [first, load] : changed.asKeyValueRange())
+        ShareLoad(catalogue, first, load);
+}
+
+void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps)
+{
+    const TLoads changed = AddRepeated(ReadAllLoads(catalogue), stamps);
+    TLoads own = ReadOwnLoads(catalogue.GetConfig());
+    for (const auto& [first, load] : changed.asKeyValueRange()) {
         if (own.contains(first))
             own[first] = load;
         ShareLoad(catalogue, first, load);
     }
-    if (!counts.isEmpty())
+    if (!changed.isEmpty())
         WriteOwnLoads(catalogue.GetConfig(), own);
 }
 

@@ -34,7 +34,7 @@ bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin);
 // date. That is only known until the next prices come, so every import begins with it.
 void CorrectPriceStamps(TArvDbs& catalogue);
 
-// The time stamp that tells how new its prices are; empty when that is the time of the import.
+// The time stamp that tells how new its prices are
 QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin);
 
 // Call it when prices were stored. Others also learn the currencies that the countries among them have now.
@@ -45,15 +45,15 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
                     const std::optional<QString>& installation = {});
 void NoteOwnPrices(TArvDbs& catalogue, const QString& update);  // the mark of a local copy alone
 
-// The user has loaded a list of so many prices himself, since this stamp.
-void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, int priceCount);
-// An update has brought the same prices again for the rows that had these stamps.
-void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps);
+// The user has loaded a list himself, whose rows have their stamps from this one on. Where it has brought the
+// same prices again, the rows had these.
+void NoteLoadedRows(TArvDbs& catalogue, const QString& firstStamp, const QStringList& repeated = {});
+void NoteRepeatedPrices(TArvDbs& catalogue, const QStringList& stamps);  // the same by an update
 // How many prices nobody has changed since he has loaded them, or anybody who shares the prices; none when
 // nobody can tell.
 std::optional<int> CountOwnLoadedPrices(TArvDbs& catalogue);
 std::optional<int> CountLoadedPrices(TArvDbs& catalogue);
-std::optional<int> CountLoadedRows(TArvDbs& catalogue);  // without those that an update has brought again
+std::optional<int> CountLoadedRows(TArvDbs& catalogue);  // without those that have been brought again since
 
 // TPriceSources: tells by the stamp of a price who has brought it.
 enum class TPriceSource

@@ -403,7 +403,7 @@ private slots:
         const QDate november = dated(11, prices).KnownDate();
         QVERIFY(!HasNewerPrices(fixture.dbs, november));
         NoteLastPrices(fixture.dbs, {.date = QDate(2026, 6, 1)});  // the user has loaded an old list himself
-        NoteLoadedRows(fixture.dbs, "00000000", 1);
+        NoteLoadedRows(fixture.dbs, "00000000");
         QVERIFY(HasNewerPrices(fixture.dbs, november));
         NoteLastPrices(fixture.dbs, {.update = "11"});  // most of his prices are there still
         QVERIFY(HasNewerPrices(fixture.dbs, november));

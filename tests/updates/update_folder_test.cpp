@@ -293,7 +293,7 @@ private slots:
             const QString stamp = HexStampNow();
             last.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4711"}}));
             NoteLastPrices(last, {});
-            NoteLoadedRows(last, stamp, 1);
+            NoteLoadedRows(last, stamp);
             NoteLoadedPrices(last);
         };
         QCOMPARE(install(), 0);

@@ -238,7 +238,7 @@ private slots:
         for (const QString& part : QStringList{"4711", "4712"})
             fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, part}}));
         NoteLastPrices(fixture.dbs, {});
-        NoteLoadedRows(fixture.dbs, stamp, 2);
+        NoteLoadedRows(fixture.dbs, stamp);
         QCOMPARE(start(), "");  // of a colleague: his update is below those prices
         QCOMPARE(fixture.Installed(), "10");
 

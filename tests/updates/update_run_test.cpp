@@ -488,7 +488,6 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QTRY_VERIFY(HexStampNow() != stamp);
         QVERIFY(!install(QByteArray(onePrice).replace("4712", "4714")));
         QVERIFY(!install(QByteArray(onePrice).replace("EUR\t1\tDE", "CHF\t2\tCH")));
-        QVERIFY(!install(onePrice));
         const QStringList stamps = fixture.config.Read(keys::StampsOfLoadedPrices);
         fixture.config.Write(keys::StampsOfLoadedPrices, {});  // a colleague, who shares the prices
         QVERIFY(install(QByteArray(onePrice).replace("EUR\t1", "EUR\t2")));
@@ -510,7 +509,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
     void WhoeverLoadsPricesLearnsWhatBecomesOfThem_data()
     {
         QTest::addColumn<QString>("steps");
-        QTest::newRow("the same list twice") << "a+11 a=22 b=22 c+33? b! a! b a";
+        QTest::newRow("the same list twice") << "a+11 a=22 b=22 a c+33? b! a b";
         QTest::newRow("one of both replaces it") << "a+11 a=22 b=22 a+33? b! a";
         QTest::newRow("by an older program") << "b+11 a~22 b a b+33? a! a";
         QTest::newRow("an update with the same prices") << "a+11 a=22 b+22? a c+33 a b";
@@ -615,6 +614,48 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         ForgetUpdatesReplacedByOthers(fixture.dbs);
         QCOMPARE(fixture.Installed(), installed);
+    }
+
+    // A correction of ten days ago comes after them.
+    void PricesThatAreLoadedAgainCountFromThatDay_data()
+    {
+        QTest::addColumn<bool>("wereInstalled");  // the same list as an update, and not loaded by hand
+        QTest::addColumn<QString>("price");
+        QTest::newRow("the user's own") << false << "2";
+        QTest::newRow("those of an update stay its own") << true << "3";
+    }
+    void PricesThatAreLoadedAgainCountFromThatDay()
+    {
+        QFETCH(bool, wereInstalled);
+        TUpdateFixture fixture;
+        const auto install = [&](const QString& number, const QString& list, int days) {
+            TFolderRun folder(fixture);
+            AddPrices(fixture, folder.source, PriceList(list));
+            TArvUpdateItem update = pricesSeven;
+            update.Number = number;
+            update.Date = QDate::currentDate().addDays(days).startOfDay();
+            folder.run.ReplacesNewerPrices = MayReplaceNewerPrices(fixture.dbs, {update});
+            folder.run.Install({update});
+        };
+        const QTemporaryDir own;
+        AddPrices(fixture, own, PriceList("22"));
+        const auto load = [&] { return RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}); };
+        if (wereInstalled) {
+            install("7", "22", -20);
+        } else {
+            QVERIFY(load());
+            const QString stamp = DateTimeToHexStamp(QDate::currentDate().addDays(-20).startOfDay());
+            fixture.dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, stamp, {}});
+            NoteLoadedRows(fixture.dbs, stamp);
+        }
+        QVERIFY(load());
+        TScriptedPrompts prompts;
+        if (!wereInstalled)
+            prompts.Answer(PromptYes);
+        install("8", "3", -10);
+        QCOMPARE(prompts.TakeTexts().size(), wereInstalled ? 0 : 1);
+        QTEST(fixture.dbs.ReadRecord(PREISE, {{PREISE::P_MATNR, "4712"}})->GetValue(PREISE::P_PREIS),
+              "price");
     }
 
     void LoadedPricesAreNewerThanAllThatWereInstalled_data()

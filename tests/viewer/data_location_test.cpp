@@ -1129,7 +1129,7 @@ private slots:
         const QString stamp = HexStampNow();
         write(project.dbs, "4711", "99.00", stamp);
         NoteLastPrices(project.dbs, {.replacesUpdates = false});
-        NoteLoadedRows(project.dbs, stamp, 1);
+        NoteLoadedRows(project.dbs, stamp);
         QCOMPARE(start(), "2: 99.00 2.00");
         {
             TRun run(project);

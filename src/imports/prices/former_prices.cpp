@@ -165,15 +165,38 @@ static QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPri
     return last;
 }
 
-QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows)
+static std::vector<const TArvRecord*> FindSamePrices(const TArvRecords& stored,
+                                                     std::span<const TPriceRow> rows)
 {
     const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
-    QStringList stamps;
-    for (const TArvRecord& price : stored) {
+    std::vector<const TArvRecord*> same;
+    for (const TArvRecord& price : stored)
         if (const TArvRecord* next = last.value(VersionOf(price)); next && IsSamePrice(*next, price))
-            stamps += price.GetValue(PREISE::T_STAMP);
-    }
+            same.push_back(&price);
+    return same;
+}
+
+QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows)
+{
+    QStringList stamps;
+    for (const TArvRecord* price : FindSamePrices(stored, rows))
+        stamps += price->GetValue(PREISE::T_STAMP);
     return stamps;
+}
+
+bool HasLoadedPrices(TArvDbs& catalogue, const QStringList& stamps)
+{
+    const TPriceSources sources(catalogue);
+    return std::ranges::any_of(stamps,
+                               [&](const QString& stamp) { return sources.Of(stamp) == TPriceSource::User; });
+}
+
+void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows)
+{
+    QSet<QStringList> inEffect;
+    for (const TArvRecord* price : FindSamePrices(stored, rows))
+        inEffect += VersionOf(*price);
+    std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
 }
 
 bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
@@ -212,7 +235,7 @@ bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> r
     return std::ranges::all_of(last, [](const TArvRecord* price) { return !price; });
 }
 
-void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<TPriceRow> rows,
                          std::span<const TPriceRow> ofCatalogue, bool isItsFile)
 {
     QMultiHash<QStringList, const TArvRecord*> shipped;  // several lists may have the same part
@@ -225,7 +248,6 @@ void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::vec
     const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
     const TPriceSources sources(catalogue);
     const bool hasNewer = !HasOnlyCataloguePrices(catalogue);
-    QSet<QStringList> inEffect;
     for (TPriceRow& row : rows) {
         const QStringList version = VersionOf(row.record);
         const TArvRecord* price = last.value(version);
@@ -235,15 +257,11 @@ void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::vec
                             });
         if (!row.isOfCatalogue || !present)
             continue;
-        if (IsSamePrice(*price, *present)) {
-            inEffect += version;
-            continue;
-        }
         const TPriceSource source = sources.Of(present->GetValue(PREISE::T_STAMP));
         row.isOfCatalogue = source != TPriceSource::User || isItsFile;
-        row.replacesNewer = row.isOfCatalogue && source != TPriceSource::Catalogue && hasNewer;
+        row.replacesNewer = row.isOfCatalogue && source != TPriceSource::Catalogue && hasNewer &&
+                            !IsSamePrice(*price, *present);
     }
-    std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
 }
 
 bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices)

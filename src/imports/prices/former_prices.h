@@ -17,15 +17,19 @@ QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::
 // Takes those rows out whose prices here are newer than that day, and names the parts that have another
 // price.
 QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, const QDate& date);
-// Marks those rows of a user's list whose price stands in a list of the catalogue itself, and takes them out
-// where it is in effect. In the place of one that users have loaded, it is a correction of their own, unless
-// the list is the very file that the catalogue has brought.
-void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+// Marks those rows of a user's list whose price stands in a list of the catalogue itself. In the place of one
+// that users have loaded, it is a correction of their own, unless the list is the very file that the
+// catalogue has brought.
+void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<TPriceRow> rows,
                          std::span<const TPriceRow> ofCatalogue, bool isItsFile);
 // Whether the newer prices stay that the catalogue's would replace. These are the changes, as listed below.
 bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices);
 // Of the stored rows whose price the list has, too
 QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
+// Whether users have loaded any of these
+bool HasLoadedPrices(TArvDbs& catalogue, const QStringList& stamps);
+// Takes those rows out whose price is in effect.
+void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows);
 // Whether the list changes most prices that updates have brought for the same countries
 bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have
@@ -33,6 +37,7 @@ QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const 
                                      std::span<const TPriceRow> rows);
 // Whether the list changes nothing: it may be an earlier one that was sent again.
 bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
+inline const QString allWereInEffect = "!!Alle Preise dieser Liste galten schon.";
 QStringList ListPartNumbers(std::span<const TPriceRow> rows);
 QStringList ListUnknownNumbers(std::span<const TPriceRow> rows);
 // The parts whose stored price the list changes, each with the old and the new one. Of several rows of a

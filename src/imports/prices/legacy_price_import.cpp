@@ -35,7 +35,7 @@ public:
     void Read(const QString& fileName);
     bool FindParts(TArvDbs& catalogue, const TArvRecords& stored, const TProgress& onProgress);
     const std::vector<TPriceRow>& Rows() const { return m_rows; }
-    TPriceImportReport Report(const QStringList& changedPrices) const;
+    TPriceImportReport Report(const QString& news) const;
     void SaveCurrencies(TArvConfig& config) const;
 
 private:
@@ -139,7 +139,7 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TArvRecords& stored, 
     return true;
 }
 
-TPriceImportReport TLegacyPriceFile::Report(const QStringList& changedPrices) const
+TPriceImportReport TLegacyPriceFile::Report(const QString& news) const
 {
     QStringList findings = m_marks.DescribeDoubt() + m_wrongPrices;
     if (HasNoKnownPart(m_rows))
@@ -147,8 +147,8 @@ TPriceImportReport TLegacyPriceFile::Report(const QStringList& changedPrices) co
     else if (const QStringList parts = ListPartsOfOtherVersions(m_rows); !parts.isEmpty())
         findings.prepend(DescribeParts(areOfOtherVersions, parts));
     const bool hasWarnings = !findings.isEmpty();
-    if (!changedPrices.isEmpty())
-        findings.prepend(DescribeChangedPrices(changedPrices));
+    if (!news.isEmpty())
+        findings.prepend(news);
     return {.findings = SummarizeFindings(findings, m_priceCount), .hasWarnings = hasWarnings};
 }
 
@@ -219,9 +219,12 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
     transaction.Commit();
     NoteLastPrices(dbs, origin);
     if (!isOfCatalogue)
-        NoteLoadedRows(dbs, firstStamp, int(prices.Rows().size()));
+        NoteLoadedRows(dbs, firstStamp);
     prices.SaveCurrencies(dbs.GetConfig());
-    report = prices.Report(changed);
+    const bool isRepeated = HasOnlyStoredPrices(stored, lastCounts);
+    report = prices.Report(isRepeated           ? TranslateText(allWereInEffect)
+                           : !changed.isEmpty() ? DescribeChangedPrices(changed)
+                                                : QString());
     return true;
 }
 

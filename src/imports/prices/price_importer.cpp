@@ -96,7 +96,7 @@ void TFormImportPreise::RunImport()
     if (HasSucceeded())
         NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
     if (HasSucceeded() && IsLoadedByHand())
-        NoteLoadedRows(GetDbs(), m_firstStamp, m_ownCount);
+        NoteLoadedRows(GetDbs(), m_firstStamp, m_repeatedStamps);
     else if (HasSucceeded())
         NoteRepeatedPrices(GetDbs(), m_repeatedStamps);
 }
@@ -117,6 +117,7 @@ void TFormImportPreise::ReadFiles()
     m_rows.clear();
     m_unread.clear();
     m_changedPrices.clear();
+    m_isRepeated = false;
     m_taken = TTakenPrices::Some;
     m_hasUnknownNumbers = false;
     m_partNumbers.emplace(GetDbs());
@@ -135,7 +136,7 @@ bool TFormImportPreise::ReadSources()
 {
     const bool isLoadedByHand = IsLoadedByHand();
     ReadFiles();
-    m_priceCount = m_ownCount = int(m_rows.size());
+    m_priceCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
     if (m_priceCount == 0 && !IsCancelled()) {
         m_taken = TTakenPrices::NoneInFile;
@@ -156,8 +157,8 @@ bool TFormImportPreise::ReadSources()
         TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
     const TArvRecords stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
     TellKeptPrices(stored);
-    if (isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 && !IsCancelled())
-        SortOutCataloguePrices(stored);
+    const bool areSomeNewer = isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 &&
+                              !IsCancelled() && SortOutCataloguePrices(stored);
     if (isLoadedByHand) {
         m_changedPrices = ListChangedPrices(GetDbs(), stored, m_rows);
         Origin.replacesUpdates =
@@ -168,11 +169,13 @@ bool TFormImportPreise::ReadSources()
               ListNegativePrices(m_rows));
     KeepPricesForLaterVersions(GetDbs(), stored, m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
-    const bool isRepeated = !isLoadedByHand && m_priceCount > 0 && HasOnlyStoredPrices(stored, m_rows);
+    m_isRepeated = m_priceCount > 0 && !areSomeNewer && HasOnlyStoredPrices(stored, m_rows);
+    if (isLoadedByHand && !DeleteAll)
+        LeavePricesOfOthers(stored);
     if (Origin.keepsNewer && !isLoadedByHand)
         KeepNewerPrices(stored);
-    if (isRepeated)  // behind what may have kept new prices from being read
-        LogFinding(TranslateText("!!Alle Preise dieser Liste galten schon."));
+    if (m_isRepeated)  // behind what may have kept new prices from being read
+        LogFinding(TranslateText(allWereInEffect));
     return m_priceCount > 0;
 }
 
@@ -195,7 +198,7 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
 }
 
 // Users make their own lists from those of the catalogue, where they change a few prices.
-void TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
+bool TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
 {
     const bool isItsFile = AreAmong(GetFileList(0), CatalogueLists);
     MarkCataloguePrices(GetDbs(), stored, m_rows, isItsFile ? m_rows : ReadCataloguePrices(), isItsFile);
@@ -204,17 +207,23 @@ void TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
     const QStringList changes = ListChangedPrices(GetDbs(), stored, older);
     const bool keepsNewer =
         !older.empty() && (changes.isEmpty() || AskWhetherNewerStay(changes, older.size() < m_rows.size()));
-    m_ownCount = int(std::ranges::count(m_rows, false, &TPriceRow::isOfCatalogue));
+    if (std::ranges::all_of(m_rows, &TPriceRow::isOfCatalogue))
+        Origin = {.update = {}, .keepsNewer = keepsNewer || older.empty()};
     if (keepsNewer) {
         std::erase_if(m_rows, &TPriceRow::replacesNewer);
         TellParts(keepNewerPrices, ListPartNumbers(older));
-    } else if (m_ownCount > 0) {  // he wants these as his own, though the catalogue has the same
-        for (TPriceRow& row : m_rows)
-            row.isOfCatalogue = row.isOfCatalogue && !row.replacesNewer;
-        m_ownCount += int(older.size());
     }
-    if (m_ownCount == 0)
-        Origin = {.update = {}, .keepsNewer = keepsNewer || older.empty()};
+    return keepsNewer;
+}
+
+// A list that the user has installed as an update, or that the catalogue has brought, doesn't become his own
+// when he loads it, too.
+void TFormImportPreise::LeavePricesOfOthers(const TArvRecords& stored)
+{
+    if (m_isRepeated && !HasLoadedPrices(GetDbs(), ListStampsOfSamePrices(stored, m_rows)))
+        Origin = {.update = {}, .keepsNewer = true};
+    if (!IsLoadedByHand())
+        LeaveOutStoredPrices(stored, m_rows);
 }
 
 void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
@@ -481,10 +490,7 @@ bool TFormImportPreise::DoImport()
     if (DeleteAll && !EmptyTables({PREISE}))
         return false;
     constexpr int step = 1000;
-    // Rows that get no date keep the stamp of their load.
-    const bool takesLoadedRows = !IsLoadedByHand() && !StampOf(GetDbs(), Origin).isEmpty() &&
-                                 CountLoadedRows(GetDbs()).value_or(0) > 0;
-    m_repeatedStamps = takesLoadedRows
+    m_repeatedStamps = CountLoadedRows(GetDbs()).value_or(0) > 0
                            ? ListStampsOfSamePrices(TArvDbs::ReadRows(GetDbs().OpenTable(PREISE)), m_rows)
                            : QStringList();
     ResetProgress();
@@ -499,12 +505,11 @@ bool TFormImportPreise::DoImport()
         UpdateProgress();
         return !IsCancelled();
     });
-    if (const QString stamp = StampOf(GetDbs(), Origin); !stamp.isEmpty()) {
+    if (!GetConfig().IsHostMode()) {  // whose user finds by them what he has changed
+        const QString stamp = StampOf(GetDbs(), Origin);
         writer.Stamp(m_rows, stamp);
         m_firstStamp = std::max(m_firstStamp, stamp);
     }
-    std::erase_if(m_rows, [](const TPriceRow& row) { return !row.isOfCatalogue; });
-    writer.Stamp(m_rows, StampOf(GetDbs(), {.update = {}}));
     AddWarnings(warnings);
     TellProgress(false, 0, 0);
     ShowInfo({});

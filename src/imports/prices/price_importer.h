@@ -26,8 +26,11 @@ public:
     void RunImport() override;
     int GetPriceCount() const { return m_priceCount; }  // of the last run
     TTakenPrices GetTakenPrices() const { return m_taken; }
-    // False when the findings tell only which prices have changed.
-    bool HasWarnings() const { return GetFindings().size() > (m_changedPrices.isEmpty() ? 0 : 1); }
+    // False when the findings tell only which prices have changed, or that none has.
+    bool HasWarnings() const
+    {
+        return GetFindings().size() > int(m_isRepeated || !m_changedPrices.isEmpty());
+    }
 
 protected:
     bool ReadSources() override;
@@ -49,7 +52,8 @@ private:
     void TellPricesOfOtherLists();
     void KeepNewerPrices(const TArvRecords& stored);
     std::vector<TPriceRow> ReadCataloguePrices() const;
-    void SortOutCataloguePrices(const TArvRecords& stored);
+    bool SortOutCataloguePrices(const TArvRecords& stored);  // whether newer prices stay in their place
+    void LeavePricesOfOthers(const TArvRecords& stored);
     void TellKeptPrices(const TArvRecords& stored);
     void TellParts(const QString& text, const QStringList& parts);
     void TellChangedPrices();
@@ -74,10 +78,10 @@ private:
     std::optional<TPriceRow> m_heading;    // the first one of this file
     QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
     QStringList m_changedPrices;
+    bool m_isRepeated = false;  // all prices were in effect already
     TTakenPrices m_taken = TTakenPrices::Some;
     int m_priceCount = 0;
-    int m_ownCount = 0;            // without those of the catalogue
     QString m_firstStamp;          // of the written rows
-    QStringList m_repeatedStamps;  // of loaded rows whose price has stayed the same
+    QStringList m_repeatedStamps;  // of rows whose price has stayed the same
     QString m_installation;        // the time of the one that has got the prices
 };

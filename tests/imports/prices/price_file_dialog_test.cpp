@@ -234,7 +234,12 @@ with zipfile.ZipFile("letters.zip", "w") as z:
         // While it has no others, they keep their age, so that older updates are known.
         QCOMPARE(load(installed), "5 6");
         fixture.dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, "5E800000", {}});
-        QCOMPARE(load(installed), "5 6");
+        {
+            TScriptedWindows windows;
+            windows.Press(ModalOk);
+            QCOMPARE(load(installed), "5 6");
+            QVERIFY(windows.TakeTexts().join(u' ').contains("galten schon"));
+        }
         for (const TArvRecord& row : fixture.dbs.ReadAllRecords(PREISE))
             QCOMPARE(row.GetValue(PREISE::T_STAMP), "5E800000");
         QVERIFY(HasOnlyCataloguePrices(fixture.dbs));
@@ -338,6 +343,10 @@ with zipfile.ZipFile("letters.zip", "w") as z:
         QCOMPARE(fixture.config.Read(keys::Currencies), QStringList({"EUR", "CHF"}));
         QCOMPARE(GetCurrentCurrency(fixture.config), "EUR");
         const QStringList before = fixture.Prices();
+        windows.TakeTexts();
+        windows.Press(ModalOk);
+        QCOMPARE(load("X\tA\tUSD\t5.5\nY\tA\tEUR\t5.5\nZ\tA\tCHF\tauf Anfrage"), before);
+        QVERIFY(windows.TakeTexts().value(0).contains("galten schon"));
         QVERIFY_THROWS_EXCEPTION(NqException, load("X\tA\tUSD\t1\nshort;line"));
         QVERIFY_THROWS_EXCEPTION(NqException, load("\n"));
         QCOMPARE(fixture.Prices(), before);
