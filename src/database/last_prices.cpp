@@ -85,12 +85,13 @@ static QDate DayOfCatalogue(TArvDbs& catalogue)
 
 QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
-    const QDateTime now = QDateTime::currentDateTime();
+    const QString now = HexStampNow();  // as rows get it that are written now
     if (origin.update != loadedByHand) {
         const QDate date = origin.update.isEmpty() ? DayOfCatalogue(catalogue) : origin.date;
-        return DateTimeToHexStamp(date.isValid() ? std::min(date.startOfDay(), now) : now);
+        return date.isValid() ? std::min(DateTimeToHexStamp(date.startOfDay()), now) : now;
     }
-    return DateTimeToHexStamp(QDateTime(DayOfLoading(catalogue), now.time()));
+    const QDate day = DayOfLoading(catalogue);
+    return day == QDate::currentDate() ? now : DateTimeToHexStamp(QDateTime(day, QTime::currentTime()));
 }
 
 void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,

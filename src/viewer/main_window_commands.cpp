@@ -135,7 +135,7 @@ void TMainWindow::Sprache1Click()
     SetSearchScope();  // in the documents of another language
 }
 
-// These change with each load, unless all of its prices have been there.
+// These change with each load, unless all of its prices are in effect by an update or the catalogue.
 static auto ReadMarksOfPrices(TArvDbs& catalogue)
 {
     return std::pair(catalogue.GetConfig().Read(keys::StampsOfLoadedPrices),
