@@ -658,6 +658,36 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
               "price");
     }
 
+    // A correction of ten days ago replaces all of the catalogue's prices, but not the user's.
+    void OnlyHisOwnPricesInAListAreTheUsers()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir shipped, own;
+        AddPrices(fixture, shipped, "4711\tA\tEUR\t1\tDE\n4712\tA\tEUR\t1\tDE\n");
+        AddPrices(fixture, own, "4711\tA\tEUR\t1\tDE\n4712\tA\tEUR\t5\tDE\n");
+        const QStringList ofCatalogue = {shipped.filePath("new/prices.txt")};
+        QVERIFY(RunPriceImport(fixture.form, ofCatalogue,
+                               {.origin = {.update = {}}, .catalogueLists = ofCatalogue}));
+        const QString old = DateTimeToHexStamp(QDate::currentDate().addDays(-90).startOfDay());
+        fixture.dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, old, {}});
+        QVERIFY(
+            RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {.catalogueLists = ofCatalogue}));
+
+        TFolderRun folder(fixture);
+        AddPrices(fixture, folder.source, "4711\tA\tEUR\t3\tDE\n4712\tA\tEUR\t3\tDE\n");
+        TArvUpdateItem update = pricesSeven;
+        update.Date = QDate::currentDate().addDays(-10).startOfDay();
+        TScriptedPrompts prompts;
+        prompts.Answer(PromptYes);
+        folder.run.ReplacesNewerPrices = MayReplaceNewerPrices(fixture.dbs, {update});
+        folder.run.Install({update});
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        QStringList prices;
+        for (const TArvRecord& row : fixture.dbs.ReadAllRecords(PREISE))
+            prices += row.GetValue(PREISE::P_MATNR) + u' ' + row.GetValue(PREISE::P_PREIS);
+        QCOMPARE(prices, QStringList({"4711 3", "4712 5"}));
+    }
+
     void LoadedPricesAreNewerThanAllThatWereInstalled_data()
     {
         QTest::addColumn<bool>("areOfCatalogue");

@@ -191,12 +191,14 @@ bool HasLoadedPrices(TArvDbs& catalogue, const QStringList& stamps)
                                [&](const QString& stamp) { return sources.Of(stamp) == TPriceSource::User; });
 }
 
-void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows)
+void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, bool onlyOfCatalogue)
 {
     QSet<QStringList> inEffect;
     for (const TArvRecord* price : FindSamePrices(stored, rows))
         inEffect += VersionOf(*price);
-    std::erase_if(rows, [&](const TPriceRow& row) { return inEffect.contains(VersionOf(row.record)); });
+    std::erase_if(rows, [&](const TPriceRow& row) {
+        return (row.isOfCatalogue || !onlyOfCatalogue) && inEffect.contains(VersionOf(row.record));
+    });
 }
 
 bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)

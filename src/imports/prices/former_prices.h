@@ -28,8 +28,8 @@ bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices);
 QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
 // Whether users have loaded any of these
 bool HasLoadedPrices(TArvDbs& catalogue, const QStringList& stamps);
-// Takes those rows out whose price is in effect.
-void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows);
+// Takes those rows out whose price is in effect, perhaps only the catalogue's own.
+void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, bool onlyOfCatalogue);
 // Whether the list changes most prices that updates have brought for the same countries
 bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have

@@ -217,13 +217,13 @@ bool TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
 }
 
 // A list that the user has installed as an update, or that the catalogue has brought, doesn't become his own
-// when he loads it, too.
+// when he loads it, too. Nor do the catalogue's prices in a list that he has made from its own: corrections
+// of the maker that were there before go on replacing them.
 void TFormImportPreise::LeavePricesOfOthers(const TArvRecords& stored)
 {
     if (m_isRepeated && !HasLoadedPrices(GetDbs(), ListStampsOfSamePrices(stored, m_rows)))
         Origin = {.update = {}, .keepsNewer = true};
-    if (!IsLoadedByHand())
-        LeaveOutStoredPrices(stored, m_rows);
+    LeaveOutStoredPrices(stored, m_rows, IsLoadedByHand());
 }
 
 void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
