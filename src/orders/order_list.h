@@ -5,6 +5,7 @@
 #include "database/sent_mark.h"
 #include "orders/addresses.h"
 
+#include <QDate>
 #include <QLocale>
 #include <QMap>
 #include <optional>

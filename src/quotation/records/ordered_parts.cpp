@@ -10,6 +10,7 @@
 namespace {
 
 using TPartKeys = QSet<QStringList>;
+using TQuantities = QHash<QStringList, double>;
 
 QStringList KeyOf(const TBasketItem& item)  // without versions: the copy may have those of a later catalogue
 {
@@ -17,12 +18,17 @@ QStringList KeyOf(const TBasketItem& item)  // without versions: the copy may ha
             item.GetFieldText(ORDERITEM::OI_MATNR)};
 }
 
-TPartKeys OrderedIn(const TOrder& order)
+double QuantityIn(const TBasketItem& item)
 {
-    TPartKeys parts;
+    return item.OrderCalc.HasQuantity() ? item.OrderCalc.GetQuantity() : item.QuoteCalc.GetQuantity();
+}
+
+TQuantities OrderedIn(const TOrder& order)
+{
+    TQuantities parts;
     for (int i = 0; order.IsOrderFinal() && i < order.Basket.Count(); ++i)
         if (const TBasketItem& item = order.Basket.GetItem(i); item.OrderCalc.IsIncluded())
-            parts += KeyOf(item);
+            parts[KeyOf(item)] += QuantityIn(item);
     return parts;
 }
 
@@ -50,31 +56,39 @@ std::unique_ptr<TOrder> FindOriginal(TArvDbs& quotation, const TOrder& copy)
 
 QString TOrderedParts::Describe() const
 {
-    return ordered.isEmpty() ? QString()
-                             : WideFormat(TranslateText("!!Teile, die schon mit %s bestellt wurden: %d."),
-                                          {order, ordered.size()});
+    const qsizetype count = ordered.size() + rest.size();
+    return count == 0
+               ? QString()
+               : WideFormat(TranslateText("!!Teile, die schon mit %s bestellt wurden: %d."), {order, count});
 }
 
 TOrderedParts FindOrderedParts(TArvDbs& quotation, const TOrder& copy)
 {
     auto original = FindOriginal(quotation, copy);
-    if (!original || !original->IsOrderFinal() ||
+    if (!original || !original->IsOrderFinal() || copy.IsQuoteFinal() ||
         original->GetFieldText(ORDERTAB::O_UID) != copy.GetFieldText(ORDERTAB::O_UID))
         return {};
-    TOrderedParts parts = {.order = original->GetFieldText(ORDERTAB::O_DISPID), .ordered = {}, .left = {}};
-    const TPartKeys ordered = OrderedIn(*original);
+    TOrderedParts parts = {
+        .order = original->GetFieldText(ORDERTAB::O_DISPID), .ordered = {}, .left = {}, .rest = {}};
+    const TQuantities ordered = OrderedIn(*original);
     // The copy of an order that had no quote has only the ordered parts ticked. Of the others, those are left
     // that no customer has refused, and that weren't ordered with an earlier original.
     TPartKeys settled = RefusedIn(copy);
-    for (; original; original = FindOriginal(quotation, *original))
-        settled.unite(RefusedIn(*original)).unite(OrderedIn(*original));
+    for (; original; original = FindOriginal(quotation, *original)) {
+        settled.unite(RefusedIn(*original));
+        for (const auto& [key, quantity] : OrderedIn(*original).asKeyValueRange())
+            settled += key;
+    }
     for (int i = 0; i < copy.Basket.Count(); ++i) {
         const QStringList key = KeyOf(copy.Basket.GetItem(i));
         const bool isTicked = copy.Basket.GetItem(i).OrderCalc.IsIncluded();
-        if (isTicked && ordered.contains(key))
+        const double rest = QuantityIn(copy.Basket.GetItem(i)) - ordered.value(key);
+        if (isTicked && ordered.contains(key) && rest > 0)
+            parts.rest[i] = rest;
+        else if (isTicked && ordered.contains(key))
             parts.ordered += i;
         else if (isTicked || !settled.contains(key))
             parts.left += i;
     }
-    return parts.left.isEmpty() ? TOrderedParts() : parts;
+    return parts.left.isEmpty() && parts.rest.isEmpty() ? TOrderedParts() : parts;
 }

@@ -77,12 +77,16 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
 void TFormOrder::AskAboutOrderedParts()
 {
     const TOrderedParts parts = FindOrderedParts(GetQuotationDbs(), m_order);
-    if (parts.ordered.isEmpty() ||
+    if (parts.Describe().isEmpty() ||
         ShowMessageDialog(parts.Describe() + u'\n' + TranslateText("!!Sollen sie wegbleiben?"),
                           TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) != ModalYes)
         return;
     for (const int i : parts.ordered)
         m_order.Basket.GetItem(i).OrderCalc.SetIncluded(false);
+    for (const auto& [i, quantity] : parts.rest.asKeyValueRange()) {
+        m_order.Basket.GetItem(i).OrderCalc.SetEnteredQuantity(quantity);
+        m_order.CalculateItem(m_order.Basket.GetItem(i), TOrderMode::Order);
+    }
     for (const int i : parts.left)
         m_order.Basket.GetItem(i).OrderCalc.SetIncluded(true);
     m_items->LoadOrder(m_order);

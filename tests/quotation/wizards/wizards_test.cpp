@@ -811,6 +811,23 @@ private slots:
         QCOMPARE(m_test->windows.TakeTexts().join(u' ').contains("000006 bestellt wurden: 1."), answer != 0);
     }
 
+    void ACopyOrdersTheRestOfAQuantity()
+    {
+        TArvDbs& dbs = Quotation().dbs;
+        const QString original = Quotation().AddBasket([](TOrder& order) {
+            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            order.Basket.GetItem(0).QuoteCalc.SetQuantity(10);
+            order.Basket.GetItem(0).OrderCalc.SetQuantity(4);
+            order.MakeOrderFinal();
+        });
+        const auto copy = m_test->Stored(m_test->Stored(original)->CreateCopy(dbs));
+        copy->IncludeNewItems(Order);
+        copy->Basket.GetItem(0).OrderCalc.SetQuantity(10);
+        QCOMPARE(FindOrderedParts(dbs, *copy).rest, (QMap<int, double>{{0, 6}}));
+        copy->MakeQuoteFinal();  // the customer wants all once more
+        QCOMPARE(FindOrderedParts(dbs, *copy).Describe(), "");
+    }
+
     void NothingIsLeftOnceTheRestWasOrdered()
     {
         TArvDbs& dbs = Quotation().dbs;
