@@ -218,13 +218,15 @@ void NoteListsThatHaveLeft(TArvDbs& server)
 
 bool MayBeSentElsewhere(const TArvConfig& config, const TOrderList& order)
 {
+    if (order.SentOn().isValid())
+        return IsUnderWay(order.head.Get(SentField()));
     const QStringList inDoubt =
         InPresentHome(config.Read(keys::OrdersUsedElsewhere) + config.Read(keys::OrdersInLaterEdition));
     const auto hasGoneOut = [&](const TConfigKey<QStringList>& key) {
         return !order.IsInquiry() && IsOfOrder(FindSending(config, order, key));
     };
-    return !order.SentOn().isValid() && (inDoubt.contains(EntryOf(config, order.id)) ||
-                                         hasGoneOut(keys::SentOrders) || hasGoneOut(keys::UnstoredSendings));
+    return inDoubt.contains(EntryOf(config, order.id)) || hasGoneOut(keys::SentOrders) ||
+           hasGoneOut(keys::UnstoredSendings);
 }
 
 void NoteUnstoredSending(TArvConfig& config, const TOrderList& order)
@@ -248,7 +250,9 @@ void StoreLateSendings(TArvDbs& dbs)
         TOrderList gone = list;
         gone.head.Set(SentField(), FindSending(config, list, keys::UnstoredSendings));
         const QString sent = gone.head.Get(SentField());
-        if (sent <= list.head.Get(SentField()))  // it was stored all the same, or has gone out once more
+        const QString stored = list.head.Get(SentField());
+        const bool isOfThisMail = IsUnderWay(stored) && TimeOfSending(stored) == TimeOfSending(sent);
+        if (sent <= stored && !isOfThisMail)  // it was stored all the same, or has gone out once more
             continue;
         gone.RenewDate(TimeOfSending(sent).date());
         if (lists.ReadIdsChangedSince(TimeOfSending(sent)).contains(list.id))

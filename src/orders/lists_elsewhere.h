@@ -1,7 +1,8 @@
 // Order lists that their user may have sent where this catalogue doesn't see it: on a server, while he helps
 // himself with the disc, in a later edition that has taken them over, or in a copy with which another
 // computer has left the server. Or they went out from here, and the server has come back from a backup since.
-// His settings name them, because a mark in their rows would pass for a change, and go with the rows.
+// His settings name them, because a mark in their rows would pass for a change, and go with the rows. Only a
+// list whose mail is under way, or was when the viewer or its connection broke off, has a mark there.
 #pragma once
 
 #include "orders/order_list.h"

@@ -9,6 +9,7 @@
 
 static const QString markWithoutMail = "*";
 static const QString markOfUncertainMail = "?";
+static const QString markOfMailUnderWay = "!?";  // earlier programs take it for an uncertain one
 
 void TOrderValues::Set(const QString& name, const QString& value)
 {
@@ -193,6 +194,10 @@ QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
 QString AsChangedHead(const QString& sent) { return sent + 'h'; }
 
 QString AsUncertain(const QString& sent) { return sent + markOfUncertainMail; }
+
+QString AsUnderWay(const QString& sent) { return sent + markOfMailUnderWay; }
+
+bool IsUnderWay(const QString& sent) { return sent.endsWith(markOfMailUnderWay); }
 
 bool IsMailed(const QString& sent)
 {

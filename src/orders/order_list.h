@@ -105,6 +105,8 @@ const QString& ImportField();           // tells the contents of the file that t
 const QString& ImportedSubjectField();  // that it had in this file
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 QString AsUncertain(const QString& sent);
+QString AsUnderWay(const QString& sent);  // until it is known whether the mail has gone
+bool IsUnderWay(const QString& sent);
 QString AsChangedHead(const QString& sent);  // for ChangedField, when only the head has changed
 bool IsMailed(const QString& sent);
 QStringList HeadFields();  // all that TOrderList::head may hold

@@ -147,7 +147,7 @@ private:
     TOrderList ListGoingOut() const;
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, const QString& mark);
-    void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail program didn't start
+    void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail has failed
     void Export();
     bool MayImport(const TOrderList& order) const;
     void Import();

@@ -426,15 +426,17 @@ void TFormStdBestell::Mail()
     // A mail program shows the mail before it goes, but not what is missing; a server would take it at once.
     const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty() ||
                            !FindBareNumbers(asked).isEmpty();
+    const auto beginAnew = [this] {
+        ShowInfoMessage("!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden.");
+        Mail();
+    };
     if (needsLook && !mail.HdrTo.isEmpty()) {
         if (!ConfirmSending(QuestionBeforeSending(texts, asked, GetConfig(), mail.HdrTo)) || !Reload())
             return;
         TOrderList now = ListGoingOut();
         now.SetAddress(asked.Address(TAddressKind::Recipient));  // that of the catalogue may be stored cut
-        if (now != asked) {
-            ShowInfoMessage("!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden.");
-            return Mail();
-        }
+        if (now != asked)
+            return beginAnew();
     }
 
     const QTemporaryDir folder(GetWritableTempDir() + "/order-XXXXXX");
@@ -452,12 +454,18 @@ void TFormStdBestell::Mail()
         if (page)
             page->TakeBackSent(asked, AsUncertain(mark));  // a mail program
     };
+    TOrderList underWay = asked;
+    underWay.head.Set(SentField(), AsUnderWay(mark));
+    if (!m_store.MarkUnderWay(asked, AsUnderWay(mark)))
+        return beginAnew();
     if (!mail.Send()) {
         if (mail.MayHaveArrived())
-            NoteSent(asked, AsUncertain(mark));
+            NoteSent(underWay, AsUncertain(mark));
+        else
+            TakeBackSent(asked, AsUnderWay(mark));
         return;
     }
-    NoteSent(asked, settings.system == nqdSmtp ? mark : AsUncertain(mark));
+    NoteSent(underWay, settings.system == nqdSmtp ? mark : AsUncertain(mark));
     if (settings.system == nqdSmtp)
         ShowInfoMessage(order.IsInquiry() ? QString("!!Die Anfrage wurde gesendet.")
                                           : "!!Die Bestellliste wurde gesendet.");

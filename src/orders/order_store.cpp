@@ -329,7 +329,8 @@ QString TOrderStore::Merge(const QString& field, const QString& stored, const TH
         const bool isInquiryAboutOrder = IsOfOrder(stored) && IsOfInquiry(change.after);
         // A print or a file may only be for the user himself. And when another viewer has mailed the list
         // meanwhile, its mail may hold more than this one, and what has changed since then is noted already.
-        const bool isAfterOther = change.linesGoneOut && stored != change.before && stored != change.after;
+        const bool isAfterOther =
+            change.linesGoneOut && stored != change.before && stored != change.after && !IsUnderWay(stored);
         const bool isCopyOfMail = IsMailed(stored) && (!IsMailed(change.after) || isAfterOther) &&
                                   IsOfInquiry(stored) == IsOfInquiry(change.after);
         return isInquiryAboutOrder || isCopyOfMail ? stored : change.after;
@@ -376,6 +377,8 @@ TStoredHead TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString,
         sent != changes.end() && sent->linesGoneOut && *sent->linesGoneOut != ReadLines(id);
     if (hasOtherLines && row.GetValue(SentField()) == sent->after)
         row.SetValue(ChangedField(), sent->after);
+    if (sent != changes.end() && sent->isTakenBack && head.Get(ChangedField()).startsWith(sent->before))
+        row.SetValue(ChangedField(), sent->after);  // it has changed since the earlier mail, too
     m_dbs.UpdateRecord(BEST_H, KeyOf(id), row);
     transaction.Commit();
     if (sent != changes.end())
@@ -388,6 +391,22 @@ TStoredHead TOrderStore::ChangeHead(const TOrderList& order, const QMap<QString,
                 NoteSending(m_dbs.GetConfig(), changed);
         });
     return {id, hasOtherLines};
+}
+
+bool TOrderStore::MarkUnderWay(const TOrderList& order, const QString& mark)
+{
+    TArvTransaction transaction(m_dbs, {BEST_H, BESTELL});
+    const std::optional<TOrderList> stored = Read(order.id);
+    if (!stored || stored->lines != order.lines ||
+        stored->head.Get(SentField()) != order.head.Get(SentField()))
+        return false;
+    if (stored->IsInquiryAboutSentOrder())
+        return true;
+    TArvRecord row;
+    row.SetValue(SentField(), mark);
+    m_dbs.UpdateRecord(BEST_H, KeyOf(order.id), row);
+    transaction.Commit();
+    return true;
 }
 
 TOrderValues TOrderStore::NoteChanged(const TOrderList& stored)

@@ -48,6 +48,10 @@ public:
     // kept. A list that has been deleted is stored anew with what the user typed. What others have changed in
     // the lines hasn't gone out with the list, but would pass for ordered: such a list counts as changed.
     TStoredHead ChangeHead(const TOrderList& order, const QMap<QString, THeadChange>& changes);
+    // Before its mail starts, so that other viewers ask before they send the list, too. False, and nothing is
+    // changed, when it has got other lines or has gone out since it was read. An order that has gone out
+    // keeps its mark when an inquiry follows.
+    bool MarkUnderWay(const TOrderList& order, const QString& mark);
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list
     // has been deleted since it was read; or when it has gone out, and the changes would pass for ordered:

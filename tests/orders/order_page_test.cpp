@@ -2307,6 +2307,72 @@ private slots:
         prompts.TakeTexts();
     }
 
+    void AnotherViewerAsksBeforeItSendsAListWhoseMailIsUnderWay()
+    {
+        struct TPrompts : TScriptedPrompts
+        {
+            std::unique_ptr<TProgressPrompt> StartProgress(const QString& title, bool canCancel) override
+            {
+                onSending();
+                return TScriptedPrompts::StartProgress(title, canCancel);
+            }
+            std::function<void()> onSending;
+        };
+        const TTestMailServer server;
+        TTestOrders orders;
+        TPrompts prompts;
+        orders.Add(screws);
+        TypeAddress(orders, TAddressKind::Recipient, "Email", "shop@example.com");
+        TArvDbs otherDbs(orders.config);
+        otherDbs.SetConnected(true);
+        TArvForm owner(TArvSession{&orders.config, &otherDbs, &orders.vis, &orders.userSettings,
+                                   &orders.languages, nullptr},
+                       nullptr);
+        TFormStdBestell other(owner, orders.host);
+        other.show();
+        other.SetActive(true);
+        TOrderStore store(otherDbs, GetCurrentUserName());
+        const TOrderList open = Stored(orders);
+        QString underWay;
+        prompts.onSending = [&] {
+            TScriptedWindows question;
+            question.Press(ModalNo);
+            Click(other, "btnMail");
+            QVERIFY(question.TakeTexts().value(0).contains(TranslateText(maybeSentElsewhere)));
+            QVERIFY(ControlOf<QComboBox>(other, "cbxOrders").currentText().endsWith("??"));
+            underWay = Stored(orders).head.Get(SentField());
+            QVERIFY(!store.MarkUnderWay(open, underWay));
+            store.ChangeLines(*store.Read(open.id), {{{}, MakeOrderLine(otherDbs, "DE", {seal})}});
+        };
+        const QString earlier = FormatSent(QDateTime::currentDateTime(), false);
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, open.id}}, MakeRecord({{SentField(), earlier}}));
+        for (const QString& password : {QString("wrong"), server.settings.password}) {
+            TMailServer settings = server.settings;
+            settings.password = password;
+            TEmailSettings{nqdSmtp, settings, "anna@example.com", true}.Save(orders.config);
+            orders.windows.Press(ModalYes);
+            orders.windows.Press(ModalOk);
+            if (password != u"wrong")
+                orders.windows.Press(ModalOk);  // the other viewer has changed the list
+            Click(*orders.page, "btnMail");
+            const TOrderList list = Stored(orders);
+            QCOMPARE(list.head.Get(SentField()) == earlier, password == u"wrong");
+            QVERIFY(list.HasNewLinesSinceSent() && !MayBeSentElsewhere(orders.config, list));
+        }
+        prompts.TakeTexts();
+        orders.windows.TakeTexts();
+
+        // The viewer ends before it can store that the mail has gone.
+        TOrderList gone = Stored(orders);
+        const QString sent = FormatSent(QDateTime::currentDateTime().addSecs(60), true);
+        gone.lines = store.ReadLines(gone.id);
+        QVERIFY(store.MarkUnderWay(gone, AsUnderWay(sent)));
+        gone.head.Set(SentField(), sent);
+        NoteUnstoredSending(orders.config, gone);
+        StoreLateSendings(otherDbs);
+        QCOMPARE(Stored(orders).head.Get(SentField()), sent);
+    }
+
     void ARecipientThatIsTooLongToBeStoredGetsHisMail()
     {
         const TTestMailServer server;
