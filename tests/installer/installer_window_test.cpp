@@ -1,6 +1,7 @@
 // The installer's window, from its first page to its last.
 #include "configuration/built_in_tables.h"
 #include "configuration/config_keys.h"
+#include "database/catalogue_edition.h"
 #include "database/opened_installations.h"
 #include "drivers/drivers.h"
 #include "drivers/server_settings.h"
@@ -634,6 +635,7 @@ private slots:
         QVERIFY(DescribeInstallErrors(test.run.parameters).contains("(DE) Abbruch durch Anwender."));
         const QString explanation = window.CurrentPage()->findChild<QLabel*>("Explanation")->text();
         QCOMPARE(explanation.contains("bisherige Ausgabe"), isUpdate);
+        QVERIFY(!IsUpdateRunning(test.run.parameters.InstallFolder()));
     }
 
     void MovesTheDatabaseToAServer_data()

@@ -157,8 +157,11 @@ void FinishCopying(TInstCfgList& parameters, const TArvConfig& config, const TIn
         finish.Run();
     else if (!copying.IsUpdate())
         finish.MakeRemovable();
+    const QString mark = GetUnfinishedUpdateFile(parameters.InstallFolder());
     if (copying.HasBroughtAll())
-        QFile::remove(GetUnfinishedUpdateFile(parameters.InstallFolder()));
+        QFile::remove(mark);
+    else
+        QFile::resize(mark, 0);  // viewers don't wait for this process any more
 }
 
 TInstallExitCode RunUnattended(TInstallRun& run, int mode,
