@@ -38,10 +38,10 @@ public:
     QList<TOrderList> ReadHeads(const QString& withLinesOf = {}) const;
     std::optional<TOrderList> Read(const QString& id) const;
     QList<TOrderLine> ReadLines(const QString& id) const;
-    QStringList
-    ReadIdsChangedSince(const QDateTime& time) const;  // of lists with lines that are new or other
-    TOrderList MakeNew() const;                        // with today's date and the user's addresses
-    QString NextId() const;                            // that the next list to be stored will get
+    // Of lists with lines that are new or other
+    QStringList ReadIdsChangedSince(const QDateTime& time) const;
+    TOrderList MakeNew() const;  // with today's date and the user's addresses
+    QString NextId() const;      // that the next list to be stored will get
 
     QString Insert(const TOrderList& order);
     // By the fields of BEST_H. When another viewer has changed the same text meanwhile, both changes are

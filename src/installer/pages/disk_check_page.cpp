@@ -30,8 +30,7 @@ const QString replacingOther =
 
 const QString besideThatOfAdministrator =
     "!!Dort kann ihn nur der Administrator aktualisieren. Wenn Sie jetzt installieren, haben Sie daneben "
-    "einen "
-    "eigenen. Ihre Bestelllisten und Notizen kommen beim ersten Start mit.";
+    "einen eigenen. Ihre Bestelllisten und Notizen kommen beim ersten Start mit.";
 
 }  // namespace
 
