@@ -119,17 +119,12 @@ static QString FindSending(const TArvConfig& config, const TOrderList& order,
     return {};
 }
 
+// As the row stamp of that time
 static QString StampOfSending(const TArvConfig& config, const TOrderList& order,
                               const TConfigKey<QStringList>& key)
 {
     const QString sent = FindSending(config, order, key);
     return sent.isEmpty() ? QString() : DateTimeToHexStamp(TimeOfSending(sent));
-}
-
-// The row stamp of the last time when the list went out from here; empty when it never did
-static QString StampOfSending(const TArvConfig& config, const TOrderList& order)
-{
-    return StampOfSending(config, order, keys::SentOrders);
 }
 
 // The user may have sent them from another computer, and a backup of the server may lack that.
@@ -148,11 +143,6 @@ static void NoteSeenSendings(TArvConfig& config, const QList<TOrderList>& orders
         config.Write(keys::SeenSentOrders, entries);
 }
 
-static QString StampOfSeenSending(const TArvConfig& config, const TOrderList& order)
-{
-    return StampOfSending(config, order, keys::SeenSentOrders);
-}
-
 static TOrderList ListOf(const TArvRecord& head)
 {
     TOrderList list = {head.GetValue(BEST_H::B_SATZID)};
@@ -167,7 +157,8 @@ static QString StampOfLostSending(const TArvConfig& config, const TArvRecords& o
     QString last;
     for (const TArvRecord& head : openLists) {
         const TOrderList list = ListOf(head);
-        const QString sent = std::max(StampOfSending(config, list), StampOfSeenSending(config, list));
+        const QString sent = std::max(StampOfSending(config, list, keys::SentOrders),
+                                      StampOfSending(config, list, keys::SeenSentOrders));
         if (head.GetValue(BEST_H::T_STAMP) < sent)
             last = std::max(last, sent);
     }

@@ -31,14 +31,15 @@ QWidget* TFormOrderQuantity::FieldBehindNumber() const
 {
     const auto row = std::ranges::find(m_editors, focusWidget(),
                                        [](const TEditorRow& editor) { return editor.editor->Widget(); });
-    if (row == m_editors.end() || !row->NumberEdit() || row->editor->GetValue().trimmed().isEmpty())
+    const QString number =
+        row != m_editors.end() && row->NumberEdit() ? row->editor->GetValue().trimmed() : QString();
+    if (number.isEmpty())
         return nullptr;
     const auto description = std::ranges::find(row, m_editors.end(), partNameKey,
                                                [](const TEditorRow& editor) { return editor.column.key; });
     const auto cursor = CreateWaitCursor();
-    return description == m_editors.end() || IsNumberOfPart(GetDbs(), row->editor->GetValue().trimmed())
-               ? m_quantity
-               : description->editor->Widget();
+    return description == m_editors.end() || IsNumberOfPart(GetDbs(), number) ? m_quantity
+                                                                              : description->editor->Widget();
 }
 
 const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isTyped) const

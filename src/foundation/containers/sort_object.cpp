@@ -83,8 +83,8 @@ QString WithLettersInOrder(QString capitals)
 {
     static const QHash<QChar, QString> places = [] {
         QHash<QChar, QString> letters;
-        for (const QString& group : {u"ГҐ"_qs, u"ДЂЃ"_qs, u"ЕЄ"_qs, u"ЗЅ"_qs, u"ИІЇЙЈ"_qs, u"ЛЉ"_qs, u"НЊ"_qs,
-                                     u"ТЋЌ"_qs, u"УЎ"_qs, u"ЧЏ"_qs})
+        for (const QString& group :
+             QStringList{"ГҐ", "ДЂЃ", "ЕЄ", "ЗЅ", "ИІЇЙЈ", "ЛЉ", "НЊ", "ТЋЌ", "УЎ", "ЧЏ"})
             for (qsizetype i = 1; i < group.size(); ++i)
                 letters[group[i]] = group[0] + QString(i, QChar(0xFFFF));
         return letters;
