@@ -36,7 +36,7 @@ struct TPageRegistry
 
     // Prices. The questions are true when the user has changed something.
     std::function<void(TArvForm& owner)> InitPriceSelection;
-    std::function<bool(TArvForm& owner)> ShowPriceSelection;
+    std::function<bool(TArvForm& owner, bool hasNewCurrency)> ShowPriceSelection;
     std::function<bool(TArvForm& owner)> ShowPriceImport;
     std::function<void(TArvForm& owner, const QString& fileName)> ImportPriceFile;
 

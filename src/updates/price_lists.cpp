@@ -27,21 +27,6 @@ QMap<QString, QStringList> ReadLastCurrencies(TArvDbs& catalogue)
     return currencies;
 }
 
-// The currencies of all countries that have prices
-QMap<QString, QStringList> ReadCurrencies(TArvDbs& catalogue)
-{
-    TSqlSelect select;
-    select.distinct = true;
-    select.mainTable = PREISE;
-    select.selectList.AddFields(PREISE, {PREISE::P_IDKEY, PREISE::P_WKZ});
-    QMap<QString, QStringList> currencies;
-    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next())
-        currencies[CountryOfPrice(rows.ReadQueryFieldByIndex(0))] += rows.ReadQueryFieldByIndex(1);
-    for (QStringList& ofCountry : currencies)
-        ofCountry.sort();
-    return currencies;
-}
-
 // A currency for each country. One that has changed its currency may still have prices in the old one.
 QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& known)
 {
@@ -55,7 +40,7 @@ QMap<QString, QString> ReadPriceLists(TArvDbs& catalogue, const TLandCodeRecs& k
         return 4 * isCurrent + 2 * isChosen + isKnown;
     };
     QMap<QString, QString> lists;
-    const QMap<QString, QStringList> present = ReadCurrencies(catalogue);
+    const QMap<QString, QStringList> present = ReadPriceCurrencies(catalogue);
     for (const auto& [country, currencies] : present.asKeyValueRange())
         lists[country] = *std::ranges::max_element(currencies, {}, std::bind_front(rank, country));
     return lists;
@@ -72,7 +57,7 @@ QStringList StateOfPrices(TArvDbs& catalogue)
         return {GetInstallationTime(catalogue), last ? last->GetValue(KEYVALUE::T_STAMP) : QString()};
     }
     QStringList state = {GetInstallationTime(catalogue)};
-    const QMap<QString, QStringList> present = ReadCurrencies(catalogue);
+    const QMap<QString, QStringList> present = ReadPriceCurrencies(catalogue);
     for (const auto& [country, currencies] : present.asKeyValueRange())
         state += country + u' ' + currencies.join(u' ');
     return state;

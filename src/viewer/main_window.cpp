@@ -142,7 +142,7 @@ void TMainWindow::CreateOptionsMenu(QMenu& options)
         m_registry.ShowEmailSetup(*this, !GetConfig().Read(keys::QuotationSystem));
     });
     actions.selectPrices = AddCommand(options, "mnu_SelectPreise", "!!Anzeige von Preisen...", this, [this] {
-        if (m_registry.ShowPriceSelection(*this))
+        if (m_registry.ShowPriceSelection(*this, false))
             RefreshTexts();
     });
     actions.importPrices = AddCommand(options, "mnu_ImportPreise", "!!Preisinformation einlesen...", this,

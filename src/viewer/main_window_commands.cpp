@@ -91,12 +91,14 @@ void TMainWindow::StartUpdate(bool checksAtOnce)
 // The password of the catalogue was asked for when it opened, and is not asked for again.
 void TMainWindow::RunUpdateManager(bool checksAtOnce)
 {
+    const bool hadOtherCurrency = HasCountryOtherCurrency(GetConfig());  // which the user has kept
     const TUpdateResult result = m_registry.RunUpdateManager(*this, checksAtOnce);
     if (result.hasImported)
         TNqDateSlice::StoreLastUpdate();
     CheckPendingUpdate();  // the manager may have detached the updates
-    if (result.hasImported && m_registry.ShowPriceSelection && HasCountryOtherCurrency(GetConfig()))
-        m_registry.ShowPriceSelection(*this);
+    const bool hasNewCurrency = !hadOtherCurrency && HasCountryOtherCurrency(GetConfig());
+    if (result.hasImported && hasNewCurrency && m_registry.ShowPriceSelection)
+        m_registry.ShowPriceSelection(*this, true);
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
         UpdateUpdateMarks();
         RefreshPositions();
@@ -147,12 +149,13 @@ void TMainWindow::ImportPricesClick()
     if (m_searchPage)
         m_searchPage->ClearSearches();
     ShowProgress(false);
+    const bool hadOtherCurrency = HasCountryOtherCurrency(GetConfig());
     const auto before = ReadMarksOfPrices(GetDbs());
     const bool hasImported = m_registry.ShowPriceImport(*this);
     if (ReadMarksOfPrices(GetDbs()) != before)
         NoteLoadedPrices(GetDbs());
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
-        m_registry.ShowPriceSelection(*this);
+        m_registry.ShowPriceSelection(*this, !hadOtherCurrency && HasCountryOtherCurrency(GetConfig()));
     RefreshPositions();
 }
 

@@ -19,6 +19,20 @@ QString CountryOfPrice(const QString& storedCode)
     return storedCode.isEmpty() ? noPriceCountry : storedCode;
 }
 
+QMap<QString, QStringList> ReadPriceCurrencies(TArvDbs& catalogue)
+{
+    TSqlSelect select;
+    select.distinct = true;
+    select.mainTable = PREISE;
+    select.selectList.AddFields(PREISE, {PREISE::P_IDKEY, PREISE::P_WKZ});
+    QMap<QString, QStringList> currencies;
+    for (TArvDbsQuery rows = catalogue.GetDataBase().CreateAbfrageSql(select); !rows.Eof(); rows.Next())
+        currencies[CountryOfPrice(rows.ReadQueryFieldByIndex(0))] += rows.ReadQueryFieldByIndex(1);
+    for (QStringList& ofCountry : currencies)
+        ofCountry.sort();
+    return currencies;
+}
+
 TPriceCodes::TPriceCodes(const TArvConfig& config)
     : m_hasCountries(HasPriceCountries(config)),
       m_longestCurrency(config.Read(keys::LongestCurrencyCode)),

@@ -106,10 +106,10 @@ void TFormImportPreise::TellPricesOfOtherLists()
     QStringList lists;
     for (const auto& [list, count] : counts.asKeyValueRange())
         lists += list + " (" + QString::number(count) + u')';
-    QString text = WideFormat(
-        TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
-                      "sehen, wählen Sie unter „Anzeige von Preisen“. Dort hat jedes Land eine Währung."),
-        {JoinFirst(lists, 5)});
+    QString text =
+        WideFormat(TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
+                                 "sehen, wählen Sie unter „Anzeige von Preisen“."),
+                   {JoinFirst(lists, 5)});
     if (lists.size() == 1 && lists[0].startsWith(noPriceCountry))
         text += u' ' + NameExpectedColumns(GetMapping(0));
     LogMainFinding(text);

@@ -22,10 +22,13 @@
 #include <QPushButton>
 #include <QRadioButton>
 
-bool ShowPriceSelection(TArvForm& mainForm)
+bool ShowPriceSelection(TArvForm& mainForm, bool hasNewCurrency)
 {
     TFormSelectPreise dialog(mainForm);
-    dialog.OfferCurrentList();
+    if (hasNewCurrency)
+        dialog.OfferNewList();
+    else
+        dialog.OfferCurrentList();
     return dialog.ShowModal() == ModalOk;
 }
 
@@ -38,7 +41,7 @@ void InitPriceSelection(TArvForm& mainForm)
 void ShowPriceSelectionFromWizard(TArvForm& wizard)
 {
     TFormSelectPreise dialog(wizard, false);
-    dialog.OfferCurrentList();
+    dialog.OfferNewList();
     dialog.ShowModal();
 }
 
@@ -119,6 +122,24 @@ void TFormSelectPreise::LoadSettings()
     m_presentCountries = config.Read(keys::PriceCountries);
     m_presentCurrencies = config.Read(keys::Currencies);
     (config.Read(keys::PriceSelectionGroup) == AllGroup ? m_all : m_ofLanguage)->setChecked(true);
+    AddOtherCurrencies();
+}
+
+// The table of countries has one currency for each, but their prices may be in several.
+void TFormSelectPreise::AddOtherCurrencies()
+{
+    if (!HasPriceCountries(GetConfig()))
+        return;
+    const QMap<QString, QStringList> present = ReadPriceCurrencies(GetDbs());
+    const TLandCodeRecs listed = m_countries;
+    for (int i = 0; i < listed.Count(); ++i) {
+        TCurrencyRec list = *listed.GetItem(i);
+        for (const QString& currency : present.value(list.land))
+            if (currency != listed.GetItem(i)->wkz) {
+                list.wkz = currency;
+                m_countries.Add(list);
+            }
+    }
 }
 
 void TFormSelectPreise::ShowCurrentSettings()
@@ -169,6 +190,14 @@ void TFormSelectPreise::OfferCurrentList()
     m_all->setChecked(true);
     if (!isOffered())
         m_ofLanguage->setChecked(true);
+}
+
+void TFormSelectPreise::OfferNewList()
+{
+    if (const QString currency = m_countries.GetCurrencyOfCountry(m_currentCountry); !currency.isEmpty())
+        m_currentCurrency = currency;
+    FillGrid();
+    OfferCurrentList();
 }
 
 // Prices without countries differ in their currency alone.

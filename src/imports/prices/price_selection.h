@@ -9,7 +9,9 @@ class QPushButton;
 class QRadioButton;
 class TNqStringGrid;
 
-bool ShowPriceSelection(TArvForm& mainForm);  // true when the user has confirmed
+// True when the user has confirmed. It begins with the list in use, or with the one that has just brought
+// another currency to the country.
+bool ShowPriceSelection(TArvForm& mainForm, bool hasNewCurrency = false);
 // After a change of the interface language: the price list that the user has chosen, or else the one that
 // fits the language best. A catalogue without price lists stays as it is.
 void InitPriceSelection(TArvForm& mainForm);
@@ -25,6 +27,7 @@ public:
     // Begins with the lists for all languages when the one in use is for another than that of the interface.
     // "OK" then keeps it.
     void OfferCurrentList();
+    void OfferNewList();  // the same in the currency that the country has since the last prices
     void ApplySelection();
     void FollowLanguage();
 
@@ -41,6 +44,7 @@ private:
     QWidget* MakeCurrentSettings();
     QWidget* MakeGroupChoice();
     void LoadSettings();
+    void AddOtherCurrencies();
     void ShowCurrentSettings();
     TLandCodeRecs GetOfferedLists() const;
     void FillGrid();

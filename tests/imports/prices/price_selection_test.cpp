@@ -115,6 +115,24 @@ private slots:
         QTEST(fixture.Chosen(), "expected");
     }
 
+    void ACountryWithTwoCurrenciesKeepsBoth()
+    {
+        TFixture fixture;
+        fixture.config.Write(keys::PriceCountries, {"DE", "CH"});
+        fixture.AddPrice("4711", "12.50", "CH");
+        fixture.Choose("CH", "EUR");  // the table has CHF
+        InitPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "CH/EUR");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        ShowPriceSelection(fixture.form);
+        QCOMPARE(fixture.Chosen(), "CH/EUR");
+        windows.Press(ModalOk);
+        ShowPriceSelection(fixture.form, true);  // that has brought the francs
+        QCOMPARE(fixture.Chosen(), "CH/CHF");
+        QCOMPARE(ListsOf(TFormSelectPreise(fixture.form)), "DE CH* CH");  // and the way back
+    }
+
     void QuotesTakeAnotherPriceListOnlyWhenTheUserWantsIt()
     {
         TFixture fixture;
