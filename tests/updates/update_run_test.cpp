@@ -331,6 +331,8 @@ private slots:
         QTest::newRow("prices") << onePrice << "!!OK";
         QTest::newRow("web page") << QByteArray("<html>\n<body>Login</body>\n</html>")
                                   << "kein Preis gelesen";
+        QTest::newRow("other columns")
+            << QByteArray("nr\tpreis\twkz\tver\tland\n4712\t1\tEUR\tA\tDE") << "Erwartete Spalten";
         QTest::newRow("no file") << QByteArray() << "keine neue Preisdatei";
     }
     void APriceUpdateWithoutPricesStaysAvailable()

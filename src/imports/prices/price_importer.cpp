@@ -278,7 +278,8 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (isCut)
         rows.MarkUnreadable(file.GetRowCount() - 1);  // it may have half a price
     ReadRows(rows, reader.PriceFields());
-    if (const QString wrong = FindWrongColumn(std::span(m_rows).subspan(m_countBefore)); !wrong.isEmpty()) {
+    const std::span read = std::span(m_rows).subspan(m_countBefore);
+    if (const QString wrong = FindWrongColumn(file, reader, read); !wrong.isEmpty()) {
         LogFinding(wrong);
         m_rows.resize(m_countBefore);
     }

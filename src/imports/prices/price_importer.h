@@ -46,7 +46,8 @@ private:
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows, const QStringList& priceFields);
     static QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption);
-    QString FindWrongColumn(std::span<const TPriceRow> rows) const;
+    QString FindWrongColumn(const TNqExcel& file, const TPriceRowReader& reader,
+                            std::span<const TPriceRow> rows) const;
     void TellDoubtfulPrices();
     void TellPartsWithSeveralPrices();
     void TellPricesOfOtherLists();

@@ -1,9 +1,11 @@
 // What TFormImportPreise tells the user about the prices that it has read
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "exchange/tables/table_reader.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/former_prices.h"
+#include "imports/prices/later_versions.h"
 #include "imports/prices/part_numbers.h"
 #include "imports/prices/price_file_checks.h"
 #include "imports/prices/price_importer.h"
@@ -17,9 +19,48 @@ QString TFormImportPreise::DescribeWrongCell(const TPriceRow& row, const QString
                       {QString::number(row.number), cell, TranslateText(caption)});
 }
 
-// Most rows have something else in the place of the version or country, such as a description or a unit.
-// Returns a line about the first of them; an empty text when the columns are those that are expected.
-QString TFormImportPreise::FindWrongColumn(std::span<const TPriceRow> rows) const
+// The number of a part that stands in another column than the listed one, or else its version; empty when the
+// cells name none.
+static QString FindMisplacedCell(const QStringList& cells, const QString& listedNumber,
+                                 const QHash<QString, QStringList>& versionsOfParts)
+{
+    for (const QString& number : cells) {
+        const QStringList versions = versionsOfParts.value(number);
+        for (const QString& version : cells)
+            if (&version != &number && versions.contains(version))
+                return number == listedNumber ? version : number;
+    }
+    return {};
+}
+
+// More rows name their part in other columns than in those that are expected. Many may be for parts of other
+// catalogues. Returns a line about the first of them; an empty text when the columns are right.
+static QString FindMisplacedPart(TArvDbs& catalogue, const TNqExcel& file, const TPriceRowReader& reader,
+                                 std::span<const TPriceRow> rows)
+{
+    const QHash<QString, QStringList> versionsOfParts = ReadVersionsOfParts(catalogue);
+    QStringList misplaced;
+    QStringList cells;
+    for (const TPriceRow& row : rows) {
+        if (row.match == TPriceMatch::Part)
+            continue;
+        file.ReadRow(row.number - 1, reader.ColumnCount(), cells);
+        if (const QString cell = FindMisplacedCell(cells, row.listed.number, versionsOfParts);
+            !cell.isEmpty())
+            misplaced +=
+                WideFormat(TranslateText("!!Zeile %s: „%s“ steht in einer anderen Spalte als erwartet."),
+                           {QString::number(row.number), cell});
+    }
+    return misplaced.size() > std::ranges::count(rows, TPriceMatch::Part, &TPriceRow::match)
+               ? misplaced.front()
+               : QString();
+}
+
+// Most rows have something else in the place of the version or country, such as a description or a unit, or
+// the columns have another order. Returns a line about the first such row; an empty text when the columns are
+// those that are expected.
+QString TFormImportPreise::FindWrongColumn(const TNqExcel& file, const TPriceRowReader& reader,
+                                           std::span<const TPriceRow> rows) const
 {
     QStringList wrong;
     for (const TPriceRow& row : rows) {
@@ -30,7 +71,8 @@ QString TFormImportPreise::FindWrongColumn(std::span<const TPriceRow> rows) cons
         else if (!m_codes->IsLikeCountry(country, row.record.GetValue(PREISE::P_WKZ)))
             wrong += DescribeWrongCell(row, country, "!!Länderkürzel");
     }
-    return 2 * wrong.size() > std::ssize(rows) ? wrong.front() : QString();
+    return 2 * wrong.size() > std::ssize(rows) ? wrong.front()
+                                               : FindMisplacedPart(GetDbs(), file, reader, rows);
 }
 
 // The parts that get no price from the list

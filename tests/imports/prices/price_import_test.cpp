@@ -460,6 +460,10 @@ private slots:
         add("descriptions in place of the versions",
             "4711;Casing;EUR;1;DE\n4712;Pump;EUR;1;DE\n4713;Impeller;EUR;1;DE\n", {oldPrice},
             {"Erwartete Spalten", "Zeile 2: „Casing“ kann kein Versionskennzeichen"});
+        add("prices in place of the versions", "4711;2,5;EUR;A;DE\nB7;3;EUR;A;DE\nB8;4;EUR;A;DE\n",
+            {oldPrice}, {"Erwartete Spalten", "Zeile 2: „A“ steht in einer anderen Spalte"});
+        add("prices in place of the numbers", "2,5;A;EUR;4711;DE\n", {oldPrice},
+            {"Erwartete Spalten", "Zeile 2: „4711“ steht in einer anderen Spalte"});
         add("another country", "4712;A;EUR;1;ST\n", {oldPrice, "4712 A EUR 1 ST"},
             {"Eingelesene Preise: 1", "bisherigen Preislisten: ST EUR (1)"});
         add("two marks", "4712;A;EUR;1.284,00;DE\n", {oldPrice, "4712 A EUR 1284.00 DE"}, {});
