@@ -221,6 +221,8 @@ void TSvgGearTest::CalloutsOfOtherProgramsAreFound_data()
     row("two lines in a circle",
         R"-(<text x="900" y="615" xmlns:v="urn:diagram"><v:paragraph/>31<tspan x="900"
         dy="1.2em">32</tspan></text>)-");
+    row("a remark in the next line",
+        R"-(<text><tspan x="900" y="615">31</tspan><tspan x="900" y="661">LH</tspan></text>)-");
     row("digits in places of their own",
         R"-(<text text-anchor="start" transform="matrix(1 0 0 1 875 615)">3<tspan
         x="25" y="0">1</tspan></text>)-");

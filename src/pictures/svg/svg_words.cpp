@@ -6,7 +6,6 @@
 #include <QDeadlineTimer>
 #include <QRegularExpression>
 #include <algorithm>
-#include <ranges>
 
 namespace {
 
@@ -34,32 +33,21 @@ bool PlacesLetters(const TXmlNode& element)
 
 bool IsPlaced(const TXmlNode& span) { return span.FindAttribute("x") || span.FindAttribute("y"); }
 
-// Diagram tools write the first line into the text itself, and only the others into spans.
+// Diagram tools place the first line by the text itself, and only the others by spans.
 bool HasOwnLine(const TXmlNode& text)
 {
     return IsPlaced(text) && std::ranges::any_of(text.children, [](const TXmlNode& child) {
-               return child.kind == TXmlNode::Text && !child.text.trimmed().isEmpty();
+               return child.kind == TXmlNode::Element ? !IsPlaced(child) : !child.text.trimmed().isEmpty();
            });
 }
 
 bool IsPath(const TXmlNode& span) { return span.name == "textPath"; }
 
-// Where the next line of a label may begin
-bool IsInNextLine(const TWord& word, const TSvgLetter& next, const QPointF& gap, double size)
+// Callouts may stand close together, and a label may have the number of a callout in one of its lines. So no
+// word goes on in another line, and a number goes on neither behind a gap nor, unless it is in small figures,
+// higher or lower. Other words go on behind a gap only where the text has a blank.
+bool AreInOneWord(const TSvgLetter& last, const TSvgLetter& next, bool isBehindBlank, TSvgTree& tree)
 {
-    if (gap.x() >= 0 || gap.y() <= 0 || gap.y() >= 1.5 * size)
-        return false;
-    const auto place = [&](const TSvgLetter& letter) { return Turned(letter.origin, -next.turn).x(); };
-    return place(next) > std::ranges::min(word | std::views::transform(place)) - 4 * size;
-}
-
-// Programs that place each letter also place those of tables; in other texts, lines belong together. Callouts
-// may stand as close: a number goes on neither behind a gap nor, unless it is in small figures, higher or
-// lower. Other words go on behind a gap only where the text has a blank.
-bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool isBehindBlank, bool keepsLines,
-                  TSvgTree& tree)
-{
-    const TSvgLetter& last = word.last();
     const TSvgTextStyle& style = tree.StyleOf(*next.holder);
     const double lastSize = tree.StyleOf(*last.holder).fontSize;
     const double size = std::max(style.fontSize, lastSize);
@@ -71,14 +59,14 @@ bool AreInOneWord(const TWord& word, const TSvgLetter& next, bool isBehindBlank,
     const bool isNumber = last.text.back().isDigit() && next.text.front().isDigit();
     const bool hasOneSize = std::min(style.fontSize, lastSize) > 0.9 * size;
     const bool mayLeaveGap = isBehindBlank && !(isNumber && next.isPlaced);
-    const bool isBeside = std::abs(gap.y()) < (isNumber && hasOneSize ? 0.3 : 0.8) * size &&
-                          gap.x() > -size &&
-                          gap.x() < (mayLeaveGap ? tree.WidthOf(" ", style) + size / 3 : 0.2 * size);
-    return next.turn == last.turn &&
-           (isBeside || (keepsLines && !isNumber && IsInNextLine(word, next, gap, size)));
+    const bool isLevel = std::abs(gap.y()) < 0.3 * size;
+    const bool isRaisedOrLowered =
+        std::abs(gap.y()) < 0.8 * size && gap.x() > -width / 2 && !(isNumber && hasOneSize);
+    return next.turn == last.turn && (isLevel || isRaisedOrLowered) && gap.x() > -size &&
+           gap.x() < (mayLeaveGap ? tree.WidthOf(" ", style) + size / 3 : 0.2 * size);
 }
 
-QList<TWord> FindWords(const QList<TSvgLetter>& letters, bool keepsLines, TSvgTree& tree)
+QList<TWord> FindWords(const QList<TSvgLetter>& letters, TSvgTree& tree)
 {
     QList<TWord> words;
     TWord blanks;
@@ -87,7 +75,7 @@ QList<TWord> FindWords(const QList<TSvgLetter>& letters, bool keepsLines, TSvgTr
             blanks += letter;
             continue;
         }
-        if (!words.isEmpty() && AreInOneWord(words.last(), letter, !blanks.isEmpty(), keepsLines, tree))
+        if (!words.isEmpty() && AreInOneWord(words.last().last(), letter, !blanks.isEmpty(), tree))
             words.last() += blanks;
         else
             words += TWord();
@@ -207,9 +195,8 @@ bool SeparateWordsOf(TXmlNode& text, bool isOnPath, TSvgTree& tree)
         return false;
     const QList<TSvgLetter> letters = tree.LettersOf(text);
     // A clip path can't hold a group.
-    const QList<TWord> words = tree.Parent(text)->name == "clipPath"
-                                   ? QList<TWord>{letters}
-                                   : FindWords(letters, !placesLetters, tree);
+    const QList<TWord> words =
+        tree.Parent(text)->name == "clipPath" ? QList<TWord>{letters} : FindWords(letters, tree);
     if (letters.isEmpty() || words.isEmpty() || (words.size() == 1 && !placesLetters))
         return false;
     text = words.size() == 1 ? TWordText(text, tree).Make(words.first()) : MakeGroup(words, text, tree);

@@ -1,6 +1,7 @@
 // Texts whose letters have places of their own, as in pages converted from PDF. librsvg knows only the first
 // number of "x", "y", "dx" and "dy", and no "rotate". So a span begins wherever a letter does not just follow
-// the one before, and words that stand apart become texts of their own, for each may be a callout.
+// the one before, and words that stand apart become texts of their own, for each may be a callout. So do the
+// lines of a text: below the number of a callout may stand "(2x)" or "LH".
 #pragma once
 
 #include <QByteArray>

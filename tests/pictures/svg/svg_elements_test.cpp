@@ -250,10 +250,14 @@ void TSvgElementsTest::LettersHavePlacesOfTheirOwn_data()
     row("turned", R"(<text x="300 300" y="200 175" rotate="-90">12</text>)", {"12 at 280,200"});
     row("spans", R"(<text><tspan x="200" y="100">M8</tspan><tspan x="200" y="148">x 40</tspan>
         <tspan x="200" y="300">5</tspan></text>)",
-        {"M8x 40 at 200,140", "5 at 200,300"});
-    row("first line without a span",
-        R"(<text x="260" y="100" text-anchor="end">12<tspan x="260" dy="60">3</tspan></text>)",
-        {"12 at 220,100", "3 at 240,160"});
+        {"M8 at 200,100", "x 40 at 200,140", "5 at 200,300"});
+    row("a remark in small figures below a number",
+        R"(<text><tspan x="200" y="100">5</tspan><tspan x="200" dy="24" font-size="20">HH</tspan></text>)",
+        {"5 at 200,100", "HH at 200,120"});
+    row("first line without a place",
+        R"(<text x="260" y="100" text-anchor="end">12<tspan x="260" dy="60">3</tspan></text>
+        <text x="400" y="100"><tspan>12</tspan><tspan x="400" dy="60">3</tspan></text>)",
+        {"12 at 220,100", "3 at 240,160", "12 at 400,100", "3 at 400,160"});
     row("callouts of a converted page",
         R"(<text><tspan x="600" y="100">1</tspan><tspan x="580" y="140">2</tspan>
         <tspan x="604" y="120">3</tspan><tspan x="200" y="160">A</tspan></text>)",
@@ -328,7 +332,7 @@ void TSvgElementsTest::HtmlLabelsAreTexts()
     QStringList texts;
     for (const TSvgElement& text : label.GetOwnerDocument().GetElementsByTagName("text"))
         texts += TSvgTextContentElement{text}.GetText();
-    QCOMPARE(texts, QStringList({"12", "max. 45\u00A0Nm, then 90°", "7", "M8", "x 40"}));
+    QCOMPARE(texts, QStringList({"12", "max. 45\u00A0Nm, ", "then 90°", "7", "M8", "x 40"}));
     QVERIFY(label.GetOwnerDocument().Save().contains("fill:rgb(255, 0, 0)"));
 
     QString error;
