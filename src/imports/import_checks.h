@@ -34,20 +34,13 @@ QString JoinFirst(const QStringList& names, int mostShown);
 bool IsNumberIgnoringSeparators(const QString& text);
 QString WithoutFootnoteMarks(const QString& text);  // beside a price or a part number
 
-// "€" is "EUR". A sign of several currencies, such as "$", is that of the country if it can be, and else
-// stays as it is.
-QString CurrencyCodeOf(const QString& typed, const QString& ofCountry = {});
-QString CodeOfTerritory(const QString& country);      // by its own, English, German or French name
-QString CurrencyOfTerritory(const QString& country);  // by its ISO code; empty for others
-bool IsCurrency(const QString& typed);                // as a code, a sign or a name
-bool IsCurrencySign(const QString& typed);            // a code or sign as countries write it, no mere letter
-bool IsDash(const QString& cell);                     // as for "no price"; a spreadsheet may add "€"
+bool IsDash(const QString& cell);  // as for "no price"; a spreadsheet may add "€"
 QString DescribeWrongPrice(const TArvRecord& record, const QString& price);
 
 // Writes the record's price, or that of a field of the maker's own, with the decimal mark of the locale, and
-// without a currency beside it. A price
-// that can't be read, or is in another currency than the record's, is replaced and reported. With fillsZero,
-// a price of zero becomes the text of the country, if it has one in the table.
+// without a currency beside it. A price that can't be read, or is in another currency than the record's, is
+// replaced and reported. With fillsZero, a price of zero becomes the text of the country, if it has one in
+// the table.
 void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCodeRecs& countries,
                       QStringList* messages, bool fillsZero, const QLocale& locale = QLocale(),
                       const QString& field = PREISE::P_PREIS);

@@ -7,6 +7,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/countries_and_currencies.h"
 #include "sql/many_keys.h"
 #include "sql/row_memory.h"
 

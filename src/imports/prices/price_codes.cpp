@@ -6,6 +6,7 @@
 #include "database/catalogue_database.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/countries_and_currencies.h"
 #include "imports/import_checks.h"
 #include "imports/imports_keys.h"
 

@@ -6,6 +6,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/countries_and_currencies.h"
 #include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>

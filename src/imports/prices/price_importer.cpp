@@ -13,6 +13,7 @@
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/countries_and_currencies.h"
 #include "imports/imports_keys.h"
 #include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"
