@@ -3,6 +3,7 @@
 #include "interface/forms/waiting.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/svg/svg_export.h"
+#include "pictures/svg/svg_words.h"
 
 namespace {
 
@@ -51,8 +52,11 @@ int TNqSvgGear::AddLink(const TGearLink& link)
     if (!IsLoaded())
         return 0;
     if (m_linkData.empty())
-        for (const TText& text : Texts())
+        for (const TText& text : Texts()) {
             m_freeTexts[text.key] += &text;
+            if (const QString label = text.element.GetAttribute(wholeLabel).simplified(); !label.isEmpty())
+                m_freeTexts[label] += &text;
+        }
 
     std::optional<TLinkData>& data = m_linkData.emplace_back();
     if (QList<const TText*>& free = m_freeTexts[link.key.simplified()]; !free.isEmpty()) {

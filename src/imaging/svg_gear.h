@@ -1,4 +1,5 @@
-// TNqSvgGear: the gear of SVG drawings. A hotspot is a text of the drawing: the one that reads as its key.
+// TNqSvgGear: the gear of SVG drawings. A hotspot is a line of text in the drawing: the one that reads as its
+// key, or the first of several that do so together.
 #pragma once
 
 #include "imaging/svg_view.h"

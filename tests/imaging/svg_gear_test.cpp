@@ -28,6 +28,7 @@ private slots:
     void CalloutsMayLieDeepInSpans();
     void CalloutsOfOtherProgramsAreFound_data();
     void CalloutsOfOtherProgramsAreFound();
+    void ACalloutIsALineOrAWholeLabel();
     void CalloutsMayLieInPlacedBlocks();
     void CountsInDocumentUnits();
     void TheDrawingGetsEventsAndMovesTheView();
@@ -221,8 +222,6 @@ void TSvgGearTest::CalloutsOfOtherProgramsAreFound_data()
     row("two lines in a circle",
         R"-(<text x="900" y="615" xmlns:v="urn:diagram"><v:paragraph/>31<tspan x="900"
         dy="1.2em">32</tspan></text>)-");
-    row("a remark in the next line",
-        R"-(<text><tspan x="900" y="615">31</tspan><tspan x="900" y="661">LH</tspan></text>)-");
     row("digits in places of their own",
         R"-(<text text-anchor="start" transform="matrix(1 0 0 1 875 615)">3<tspan
         x="25" y="0">1</tspan></text>)-");
@@ -247,6 +246,19 @@ void TSvgGearTest::CalloutsOfOtherProgramsAreFound()
     QVERIFY(m_gear->LinkAt({400, 300}));
     for (const QPoint& beside : {QPoint(370, 300), QPoint(430, 300), QPoint(400, 270), QPoint(400, 330)})
         QVERIFY(!m_gear->LinkAt(beside));
+}
+
+void TSvgGearTest::ACalloutIsALineOrAWholeLabel()
+{
+    Load(*m_gear,
+         Drawing(R"-(<text><tspan x="300" y="615">31</tspan><tspan x="300" y="661">(2x)</tspan></text>
+        <text><tspan x="900" y="615">32</tspan><tspan x="900" y="661">LH</tspan></text>
+        <text><tspan x="1300" y="615">5 mm</tspan><tspan x="1300" y="661">gap</tspan></text>)-"));
+    for (const QString& key : QStringList{"31", "32LH", "5"})
+        m_gear->AddLink(MakeLink(key, {}));
+    QCOMPARE(m_gear->LinkAt({100, 300}), &m_gear->GetLink(0));
+    QCOMPARE(m_gear->LinkAt({400, 300}), &m_gear->GetLink(1));
+    QVERIFY(!m_gear->LinkAt({100, 323}) && !m_gear->LinkAt({600, 300}));
 }
 
 void TSvgGearTest::CalloutsMayLieInPlacedBlocks()

@@ -29,9 +29,10 @@ struct TLine
     bool EndsWithBlank() const { return spans.isEmpty() || spans.last().text.endsWith(u' '); }
 
     double height = 0;
-    double baseLine = 0;  // below the top
-    double width = 0;     // without a blank at the end
-    double pen = 0;       // where the next word begins
+    bool isWrapped = false;  // goes on with the text of the line above
+    double baseLine = 0;     // below the top
+    double width = 0;        // without a blank at the end
+    double pen = 0;          // where the next word begins
     QList<TSpan> spans = {};
 };
 
@@ -127,7 +128,7 @@ void TLabel::AddWord(const QString& word, const TSvgTextStyle& style)
     const double width = m_tree.WidthOf(word.trimmed(), style);
     if (const TLine& line = m_lines.last(); style.wraps && !line.spans.isEmpty() && line.EndsWithBlank() &&
                                             line.pen + width > m_area.width() * tolerance)
-        m_lines += TLine();
+        m_lines += {.isWrapped = true};
 
     TLine& line = m_lines.last();
     if (line.spans.isEmpty() || line.spans.last().style != &style)
@@ -148,9 +149,10 @@ std::list<TXmlNode> TLabel::ToElements() const
     std::list<TXmlNode> grounds;
     std::list<TXmlNode> texts;
     for (const TLine& line : m_lines) {
-        texts.push_back(
-            Make("text", {{"xml:space", "preserve"},
-                          {"style", "fill:black;stroke:none;text-anchor:start;dominant-baseline:auto"}}));
+        if (!line.isWrapped)
+            texts.push_back(
+                Make("text", {{"xml:space", "preserve"},
+                              {"style", "fill:black;stroke:none;text-anchor:start;dominant-baseline:auto"}}));
         if (!line.spans.isEmpty()) {
             const TSvgTextStyle& style = *line.spans.first().style;
             const double left =

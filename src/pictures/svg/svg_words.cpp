@@ -183,6 +183,18 @@ TXmlNode MakeGroup(const QList<TWord>& words, const TXmlNode& text, TSvgTree& tr
     return group;
 }
 
+// What the lines of a label read together; empty for several numbers, which are as many callouts.
+QString WholeLabel(const QList<TSvgLetter>& letters, const QList<TWord>& words)
+{
+    for (qsizetype i = 1; i < words.size(); ++i)
+        if (words[i - 1].last().text.back().isDigit() && words[i].first().text.front().isDigit())
+            return {};
+    QString label;
+    for (const TSvgLetter& letter : letters)
+        label += letter.text;
+    return label;
+}
+
 // False when it can stay as it is.
 bool SeparateWordsOf(TXmlNode& text, bool isOnPath, TSvgTree& tree)
 {
@@ -200,6 +212,8 @@ bool SeparateWordsOf(TXmlNode& text, bool isOnPath, TSvgTree& tree)
     if (letters.isEmpty() || words.isEmpty() || (words.size() == 1 && !placesLetters))
         return false;
     text = words.size() == 1 ? TWordText(text, tree).Make(words.first()) : MakeGroup(words, text, tree);
+    if (!placesLetters)
+        text.children.front().SetAttribute(wholeLabel, WholeLabel(letters, words));
     return true;
 }
 

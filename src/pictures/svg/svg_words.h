@@ -4,9 +4,11 @@
 // lines of a text: below the number of a callout may stand "(2x)" or "LH".
 #pragma once
 
-#include <QByteArray>
+#include <QString>
 
 class TSvgTree;
+
+inline const QString wholeLabel = "data-whole-label";  // attribute of the first line: what all of them read
 
 bool MayPlaceLetters(const QByteArray& xml);
 void SeparateWords(TSvgTree& tree);

@@ -332,7 +332,7 @@ void TSvgElementsTest::HtmlLabelsAreTexts()
     QStringList texts;
     for (const TSvgElement& text : label.GetOwnerDocument().GetElementsByTagName("text"))
         texts += TSvgTextContentElement{text}.GetText();
-    QCOMPARE(texts, QStringList({"12", "max. 45\u00A0Nm, ", "then 90°", "7", "M8", "x 40"}));
+    QCOMPARE(texts, QStringList({"12", "max. 45\u00A0Nm,", "then 90°", "7", "M8", "x 40"}));
     QVERIFY(label.GetOwnerDocument().Save().contains("fill:rgb(255, 0, 0)"));
 
     QString error;
