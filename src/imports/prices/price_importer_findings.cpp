@@ -38,6 +38,9 @@ static QString FindMisplacedCell(const QStringList& cells, const QString& listed
 static QString FindMisplacedPart(TArvDbs& catalogue, const TNqExcel& file, const TPriceRowReader& reader,
                                  std::span<const TPriceRow> rows)
 {
+    const auto found = std::ranges::count(rows, TPriceMatch::Part, &TPriceRow::match);
+    if (2 * found >= std::ssize(rows))
+        return {};
     const QHash<QString, QStringList> versionsOfParts = ReadVersionsOfParts(catalogue);
     QStringList misplaced;
     QStringList cells;
@@ -51,9 +54,7 @@ static QString FindMisplacedPart(TArvDbs& catalogue, const TNqExcel& file, const
                 WideFormat(TranslateText("!!Zeile %s: „%s“ steht in einer anderen Spalte als erwartet."),
                            {QString::number(row.number), cell});
     }
-    return misplaced.size() > std::ranges::count(rows, TPriceMatch::Part, &TPriceRow::match)
-               ? misplaced.front()
-               : QString();
+    return misplaced.size() > found ? misplaced.front() : QString();
 }
 
 // Most rows have something else in the place of the version or country, such as a description or a unit, or
