@@ -1,23 +1,23 @@
-// What a copied basket brings that was ordered with the original already.
+// What of a copied basket was ordered already, with its original or with other copies of that.
 #pragma once
 
 #include <QList>
 #include <QMap>
-#include <QString>
+#include <QStringList>
 
 class TArvDbs;
 class TOrder;
 
 struct TOrderedParts
 {
-    QString order;           // its number
+    QStringList orders;      // their numbers
     QList<int> ordered;      // items of the copy
-    QList<int> left;         // those that the original's order had left out
-    QMap<int, double> rest;  // those of which it had ordered a part: how many are left
+    QList<int> left;         // those that the orders have left out
+    QMap<int, double> rest;  // those of which a part was ordered: how many are left
 
     QString Describe() const;  // for the user; empty when nothing was ordered
 };
 
-// Nothing, unless the order is closed and of the same customer: another one needs all parts. Nothing either
-// when it has left out none, or the copy has been quoted anew: then they are wanted once more.
+// Nothing when all parts were ordered equally often, or the copy has a quote of its own: then they are wanted
+// once more.
 TOrderedParts FindOrderedParts(TArvDbs& quotation, const TOrder& copy);

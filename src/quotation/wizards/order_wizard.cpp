@@ -84,6 +84,7 @@ void TFormOrder::AskAboutOrderedParts()
     for (const int i : parts.ordered)
         m_order.Basket.GetItem(i).OrderCalc.SetIncluded(false);
     for (const auto& [i, quantity] : parts.rest.asKeyValueRange()) {
+        m_order.Basket.GetItem(i).OrderCalc.SetIncluded(true);
         m_order.Basket.GetItem(i).OrderCalc.SetEnteredQuantity(quantity);
         m_order.CalculateItem(m_order.Basket.GetItem(i), TOrderMode::Order);
     }

@@ -811,40 +811,43 @@ private slots:
         QCOMPARE(m_test->windows.TakeTexts().join(u' ').contains("000006 bestellt wurden: 1."), answer != 0);
     }
 
-    void ACopyOrdersTheRestOfAQuantity()
+    void TheRestIsWhatAllCopiesHaveLeft()
     {
         TArvDbs& dbs = Quotation().dbs;
-        const QString original = Quotation().AddBasket([](TOrder& order) {
-            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
-            order.Basket.GetItem(0).QuoteCalc.SetQuantity(10);
-            order.Basket.GetItem(0).OrderCalc.SetQuantity(4);
-            order.MakeOrderFinal();
+        const auto copyOf = [&](const QString& id) {
+            auto copy = m_test->Stored(m_test->Stored(id)->CreateCopy(dbs));
+            copy->IncludeNewItems(Order);
+            return copy;
+        };
+        const auto order = [&](TOrder& basket, double ofFirst, bool hasSecond) {
+            basket.SetFieldText(ORDERTAB::O_OFUSER, "anna");
+            basket.Basket.GetItem(0).OrderCalc.SetQuantity(ofFirst);
+            basket.Basket.GetItem(0).OrderCalc.SetIncluded(ofFirst > 0);
+            basket.Basket.GetItem(1).OrderCalc.SetIncluded(hasSecond);
+            basket.MakeOrderFinal();
+            basket.UpdateInDataBase(dbs);
+            return basket.GetId();
+        };
+        const QString quote = Quotation().AddBasket([&](TOrder& basket) {
+            basket.SetDetail(order_details::Validity, "29991231T120000");
+            basket.Basket.GetItem(0).QuoteCalc.SetQuantity(10);
         });
-        const auto copy = m_test->Stored(m_test->Stored(original)->CreateCopy(dbs));
-        copy->IncludeNewItems(Order);
-        copy->Basket.GetItem(0).OrderCalc.SetQuantity(10);
-        QCOMPARE(FindOrderedParts(dbs, *copy).rest, (QMap<int, double>{{0, 6}}));
-        copy->MakeQuoteFinal();  // the customer wants all once more
-        QCOMPARE(FindOrderedParts(dbs, *copy).Describe(), "");
-    }
+        order(*m_test->Stored(quote), 4, false);
+        const QString second = order(*copyOf(quote), 2, false);
+        for (const QString& source : {quote, second}) {
+            const TOrderedParts parts = FindOrderedParts(dbs, *copyOf(source));
+            QCOMPARE(parts.rest, (QMap<int, double>{{0, 4}}));
+            QCOMPARE(parts.left, {1});
+        }
+        const QString third = order(*copyOf(second), 4, true);
+        QCOMPARE(FindOrderedParts(dbs, *copyOf(third)).Describe(), "");  // all once more
+        order(*copyOf(quote), 10, false);
+        const TOrderedParts parts = FindOrderedParts(dbs, *copyOf(quote));
+        QCOMPARE(parts.ordered, {0});
+        QCOMPARE(parts.left, {1});
 
-    void NothingIsLeftOnceTheRestWasOrdered()
-    {
-        TArvDbs& dbs = Quotation().dbs;
-        const QString original = Quotation().AddBasket([](TOrder& order) {
-            order.SetFieldText(ORDERTAB::O_OFUSER, "anna");
-            order.Basket.GetItem(1).OrderCalc.SetIncluded(false);
-            order.MakeOrderFinal();
-        });
-        const auto rest = m_test->Stored(m_test->Stored(original)->CreateCopy(dbs));
-        rest->SetFieldText(ORDERTAB::O_OFUSER, "anna");
-        rest->Basket.GetItem(0).OrderCalc.SetIncluded(false);
-        rest->Basket.GetItem(1).OrderCalc.SetIncluded(true);
-        rest->MakeOrderFinal();
-        rest->UpdateInDataBase(dbs);
-        const auto copy = m_test->Stored(rest->CreateCopy(dbs));
-        copy->IncludeNewItems(Order);
-        QCOMPARE(copy->Basket.CountIncluded(Order), 1);
+        const auto copy = copyOf(quote);
+        copy->MakeQuoteFinal();  // the customer wants all of this
         QCOMPARE(FindOrderedParts(dbs, *copy).Describe(), "");
     }
 
