@@ -3,6 +3,7 @@
 #include "foundation/system/message_pump.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
@@ -58,6 +59,7 @@ TNqInternetCopyDlg::TNqInternetCopyDlg(TArvForm& owner)
     layout->Fields().addLayout(rows);
     QPushButton* cancel = layout->AddButton("!!Abbrechen", ModalCancel);
     cancel->setObjectName("btnCancel");
+    KeepFromLateKeys(*cancel);
     disconnect(cancel, nullptr, this, nullptr);
     connect(cancel, &QPushButton::clicked, this, &QWidget::close);
     connect(&m_update, &QTimer::timeout, this, &TNqInternetCopyDlg::UpdateLabels);

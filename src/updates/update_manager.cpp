@@ -84,6 +84,7 @@ TFormupdateManager::TFormupdateManager(TArvForm& owner)
     m_close->setObjectName("btnClose");
     m_break = layout->AddSideButton("!!Abbruch");  // the last one: when it goes, a late click hits nothing
     m_break->setObjectName("BtnBreak");
+    KeepFromLateKeys(*m_break);
     m_break->hide();
     m_start = layout->AddSideButton("!!Starte Aktualisierung");
     m_start->setObjectName("btnStartUpd");

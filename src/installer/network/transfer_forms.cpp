@@ -6,6 +6,7 @@
 #include "interface/edits/file_edits.h"
 #include "interface/edits/float_spin_edit.h"
 #include "interface/forms/component_translation.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/progress.h"
 #include "interface/style/looks.h"
@@ -86,6 +87,7 @@ QWidget* TTransferForm::MakeProgress()
 QWidget* TTransferForm::MakeButtons()
 {
     m_end = MakeButton("ButtonEnde", "!!Abbruch", this, &TTransferForm::RequestAbort);
+    KeepFromLateKeys(*m_end);
     m_toBackground = MakeButton("Btn_BackGround", "!!Hintergrund", this, &TArvForm::ApplyPriorityAndMinimize);
     QPushButton* start = MakeButton("ButtonStarten", "!!Starten", this, &TTransferForm::Start);
     start->setDefault(true);

@@ -175,6 +175,8 @@ void UpdateMainFormControls()
 
 QPoint GetCursorPosSafe() { return QCursor::pos(); }
 
+void KeepFromLateKeys(QWidget& button) { button.setFocusPolicy(Qt::NoFocus); }
+
 void TrySetFocus(QWidget* control)
 {
     if (control && control->isEnabled())

@@ -39,6 +39,8 @@ TControl* FindParentControlOfClass(const QWidget* control)
 
 QPoint GetCursorPosSafe();  // on the screen
 
+// For a button that stops long work: a key that was meant for the window before doesn't press it. Esc does.
+void KeepFromLateKeys(QWidget& button);
 void TrySetFocus(QWidget* control);  // unless it can't take it
 void RestoreActiveControlFocus();    // to the control of the active window that has lost it
 

@@ -76,7 +76,7 @@ TNqFortDLG::TNqFortDLG()
     m_barWithoutEnd->SetEnableAnimation(true);
     m_bars->addWidget(m_bar);
     m_bars->addWidget(m_barWithoutEnd);
-    m_cancel->setFocusPolicy(Qt::TabFocus);  // a blank that was meant for another window cancels nothing
+    KeepFromLateKeys(*m_cancel);
     m_cancel->setObjectName("ButtonCancel");
     connect(m_cancel, &QPushButton::clicked, this, &TNqFortDLG::Cancel);
 

@@ -5,6 +5,7 @@
 #include "database/transfer/table_conversion.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/text/translation.h"
+#include "interface/forms/control_tools.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
@@ -39,6 +40,7 @@ TKonvertDataBase::TKonvertDataBase(TArvForm& owner, const TConversionRequest& re
         layout->Fields().addWidget(field);
     m_messages->setFocusPolicy(Qt::NoFocus);
     m_end = Named("ButtonEnde", layout->AddButton("!!Abbruch", ModalCancel));
+    KeepFromLateKeys(*m_end);
 }
 
 void TKonvertDataBase::showEvent(QShowEvent* event)
@@ -168,6 +170,7 @@ void TKonvertDataBase::ShowWarnings()
     for (const QString& warning : std::as_const(m_warnings))
         m_messages->addItem(TranslateText(warning));
     m_end->setText(TranslateText("!!Schließen"));
+    m_end->setDefault(true);
     ShowMessageDialog("!!Bei der Datenbankerstellung sind Warnungen/Fehler aufgetreten", TPromptKind::Warning,
                       PromptOk);
 }

@@ -79,6 +79,9 @@ void TProgressTest::CancelIsSeenAtNextPoll()
         QVERIFY(!dialog.CheckCancelled());
     };
     start();
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space})  // for the question before
+        QTest::keyClick(dialog.windowHandle(), key);
+    QVERIFY(!dialog.CheckCancelled());
     QTimer::singleShot(0, &dialog, [&] { QTest::mouseClick(CancelButton(dialog), Qt::LeftButton); });
     QVERIFY(dialog.CheckCancelled());
     QVERIFY(dialog.CheckCancelled());
