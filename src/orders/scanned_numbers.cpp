@@ -14,8 +14,8 @@ qsizetype TScannedNumbers::FindIn(const QString& typed) const
     if (IsNumberOfPart(m_dbs, typed))
         return 0;
     for (qsizetype digits = 1; digits <= mostDigits && digits + shortestNumber <= typed.size(); ++digits)
-        if (ParseQuantity(typed.left(digits)) && IsNumberOfPart(m_dbs, typed.mid(digits)))
-            return digits;
+        if (ParseQuantity(typed.left(digits)) && IsNumberOfPart(m_dbs, typed.mid(digits), false))
+            return digits;  // zeros behind it are its own: in "1041300070", it is 10
     return -1;
 }
 

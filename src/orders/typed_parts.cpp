@@ -98,15 +98,25 @@ static std::optional<TNamedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& o
     return meant.isEmpty() ? std::nullopt : FindNamedPart(dbs, order, {meant, named.version});
 }
 
+// With or without a version behind the number
+static std::optional<TNamedPart> FindNumberedPart(TArvDbs& dbs, const TOrderList& order,
+                                                  const QString& number)
+{
+    if (number.isEmpty())
+        return {};
+    if (std::optional<TNamedPart> part = FindNamedPart(dbs, order, {number, {}}))
+        return part;
+    const TMaterialKey named = SplitVersion(number);
+    return named.number.isEmpty() ? std::nullopt : FindNamedPart(dbs, order, named);
+}
+
 static std::optional<TNamedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& order,
                                                 const TOrderLine& typed)
 {
     const QString number = TypedNumberIn(typed);
-    if (number.isEmpty())
-        return {};
-    std::optional<TNamedPart> part = FindNamedPart(dbs, order, {number, {}});
-    if (const TMaterialKey named = SplitVersion(number); !part && !named.number.isEmpty())
-        part = FindNamedPart(dbs, order, named);
+    std::optional<TNamedPart> part = FindNumberedPart(dbs, order, number);
+    if (!part)
+        part = FindNumberedPart(dbs, order, WithoutFillingZeros(number));
     if (part)
         part->addition.quantity = typed.values.Get(quantityKey);
     return part;
@@ -138,10 +148,13 @@ static bool HasPart(TArvDbs& dbs, const TMaterialKey& named)
     return !meant.isEmpty() && HasPart(dbs, {meant, named.version});
 }
 
-bool IsNumberOfPart(TArvDbs& dbs, const QString& typed)
+bool IsNumberOfPart(TArvDbs& dbs, const QString& typed, bool mayHaveFillingZeros)
 {
     const TMaterialKey named = SplitVersion(typed);
-    return HasPart(dbs, {typed, {}}) || (!named.number.isEmpty() && HasPart(dbs, named));
+    if (HasPart(dbs, {typed, {}}) || (!named.number.isEmpty() && HasPart(dbs, named)))
+        return true;
+    const QString number = mayHaveFillingZeros ? WithoutFillingZeros(typed) : QString();
+    return !number.isEmpty() && IsNumberOfPart(dbs, number, false);
 }
 
 void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& order)

@@ -23,7 +23,7 @@ std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& langua
 // Other programs may write order files that name parts by nothing but their numbers. Parts that can't be
 // ordered are told when the list goes out.
 void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& order);
-bool IsNumberOfPart(TArvDbs& dbs, const QString& typed);
+bool IsNumberOfPart(TArvDbs& dbs, const QString& typed, bool mayHaveFillingZeros = true);
 // A part may stand in many assemblies: the one that the list has it from, or the first. Empty without hits.
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits);
 // The line gets the other values that were typed, where users may change them or the catalogue has none.

@@ -330,6 +330,13 @@ QString TPartCriterion::ValueMeant() const
     return number.isEmpty() ? value : number + u'*';
 }
 
+QString TPartCriterion::ValueWithoutFillingZeros() const
+{
+    const bool isNumber = kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value);
+    const QString number = isNumber ? WithoutFillingZeros(ValueMeant()) : QString();
+    return number.isEmpty() ? value : number;
+}
+
 bool TPartCriterion::IsSameNumber(const QString& stored) const
 {
     return kind == TKind::Pattern && HoldsNumbers(field) &&

@@ -41,6 +41,7 @@ struct TPartCriterion
     QString ValueInDigits() const;                    // "4130-0070*" for "4130-0O70*"
     // Where nothing has what was typed: "motor" for "motores", and a number without the name behind it
     QString ValueMeant() const;
+    QString ValueWithoutFillingZeros() const;  // the same, and "41100030*" for "00000041100030*"
 };
 
 using TPartCriteria = QList<TPartCriterion>;

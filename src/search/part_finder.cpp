@@ -141,15 +141,20 @@ void TPartFinder::SearchInAnySpelling()
     m_steps.emplace_back([this] { SearchForMisreadNumbers(); });
 }
 
+void TPartFinder::SearchForOtherValues(QString (TPartCriterion::*otherValue)() const)
+{
+    SearchInstead([otherValue](TPartCriterion& criterion) {
+        const QString typed = std::exchange(criterion.value, (criterion.*otherValue)());
+        criterion.inAnySpelling = criterion.HasOtherSpellings();
+        return criterion.value != typed;
+    });
+}
+
 void TPartFinder::SearchForMisreadNumbers()
 {
     if (!m_found.isEmpty())
         return;
-    SearchInstead([](TPartCriterion& criterion) {
-        const QString typed = std::exchange(criterion.value, criterion.ValueInDigits());
-        criterion.inAnySpelling = criterion.HasOtherSpellings();
-        return criterion.value != typed;
-    });
+    SearchForOtherValues(&TPartCriterion::ValueInDigits);
     m_steps.emplace_back([this] { SearchForWhatIsMeant(); });
 }
 
@@ -163,6 +168,14 @@ void TPartFinder::SearchForWhatIsMeant()
         criterion.inAnySpelling = criterion.HasOtherSpellings();
         return criterion.inPlainLetters || criterion.value != typed;
     });
+    m_steps.emplace_back([this] { SearchWithoutFillingZeros(); });
+}
+
+void TPartFinder::SearchWithoutFillingZeros()
+{
+    if (!m_found.isEmpty())
+        return;
+    SearchForOtherValues(&TPartCriterion::ValueWithoutFillingZeros);
     m_steps.emplace_back([this] { SearchForLettersInWords(); });
 }
 

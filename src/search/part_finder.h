@@ -61,8 +61,10 @@ private:
     void Search(const QList<TPartCriteria>& alternatives);
     void SearchInstead(const std::function<bool(TPartCriterion&)>& change);
     void SearchInAnySpelling();
+    void SearchForOtherValues(QString (TPartCriterion::*otherValue)() const);
     void SearchForMisreadNumbers();
     void SearchForWhatIsMeant();
+    void SearchWithoutFillingZeros();
     void SearchForLettersInWords();
     TTableSlices SlicesOf(TArvDbsNat& source, const QString& table);
     void BeginScan(const TPartCriteria& criteria);

@@ -76,6 +76,14 @@ QString NumberBesideName(const QString& typed, QChar gap)
     return {};
 }
 
+// A pattern may end in "*", and have "?" for blanks. What is shorter would find too much.
+QString WithoutFillingZeros(const QString& typed)
+{
+    static const QRegularExpression zeros("^0[0\\s.?-]*+(?=[^*]{4,}\\*?$)");
+    const qsizetype count = zeros.match(typed).capturedLength();
+    return count > 0 ? typed.mid(count) : QString();
+}
+
 QString ExactNumber(const QStringList& stored, const QString& typed)
 {
     if (stored.contains(typed))

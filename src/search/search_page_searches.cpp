@@ -146,7 +146,9 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
     const int count = list.Grid().RowCount();
     std::optional<TReplacedPart> replaced;
     if (count == 0 && !search.isWider && (m_offersHistory || !search.wider.isEmpty()))
-        replaced = FindReplacedPart(GetDbs(), search.number);
+        for (const QString& number : {search.number, WithoutFillingZeros(search.number)})
+            if (!replaced && !number.isEmpty())
+                replaced = FindReplacedPart(GetDbs(), number);
     if (count == 0 && !replaced && !search.wider.isEmpty()) {
         const QList<TPartCriteria> alternatives = search.wider.takeFirst();
         m_searches[&list] = {search.number, search.wider, true};

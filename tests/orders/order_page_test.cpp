@@ -660,7 +660,7 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 7|2 9 Fett 5|3 4712 Dichtung 1");
         orders.AddMaterial("41300070", "Ring", "Ring");
         orders.AddPart("PUMP", "41300070");
-        for (const QString& quantity : QStringList{"2", "1234"})  // typed, before the next number is scanned
+        for (const QString& quantity : QStringList{"10", "1226"})  // typed, before the next number is scanned
             type("4712\t" + quantity + "41300070\t\r");
         type("4712\t541300070\r");
         QCOMPARE(orders.Shown().section(u'|', 2), "3 4712 Dichtung 1242|4 41300070 Ring 3");
@@ -1211,8 +1211,8 @@ private slots:
             orders.AddMaterial(number, "Satz", {});
             orders.AddPart("PUMP", number);
         }
-        for (const QString& typed :
-             QStringList{"MİL-4", "sasi.4", "İST-7", "ist7", "ＨＡ－１", "GH5", "4l30 0O70/A"}) {
+        for (const QString& typed : QStringList{"MİL-4", "sasi.4", "İST-7", "ist7", "ＨＡ－１", "GH5",
+                                                "4l30 0O70/A", "0000041300070"}) {
             orders.windows.Answer([=](QWidget& dialog) {
                 Type(dialog, numberKey, typed);
                 Confirm(dialog);
@@ -1220,7 +1220,7 @@ private slots:
             Click(*orders.page, "btnNewItem");
         }
         QCOMPARE(orders.Shown(), "1 MIL-4 Satz 1|2 ŞASİ.4 Satz 1|3 İST-7 Satz 1|4 IST-7 Satz 1|"
-                                 "5 HA-1 Satz 1|6 ＧＨ５ Satz 1|7 4130-0070 Satz 1");
+                                 "5 HA-1 Satz 1|6 ＧＨ５ Satz 1|7 4130-0070 Satz 2");
         for (const TOrderLine& line : orders.page->Order().lines)
             QVERIFY(line.position != TPositionKey());
     }

@@ -131,6 +131,10 @@ void TPartFinderTest::initTestCase()
             catalogue.AddMaterial(number, name, {});
             catalogue.AddPart("PUMP", number);
         }
+        for (const QString& number : QStringList{"0054321", "54321"}) {
+            catalogue.AddMaterial(number, "Satz", {});
+            catalogue.AddPart("PUMP", number);
+        }
         catalogue.AddAssembly("OLD", "Altes Lager", "Old bearing");
         catalogue.AddPart("OLD", "4711");
     }
@@ -159,6 +163,12 @@ void TPartFinderTest::Finds_data()
     for (const char* typed : {"5678\u00A09012/A", "5678\u00A09012\u00A0a", "5678\u00A09012A", "5678-9Ol2",
                               "56789OI2", "5678\u00A09o12"})
         QTest::newRow(typed) << QLatin1String("MAT.M_MATNR=") + QString::fromUtf8(typed) << "PUMP/14";
+    const std::initializer_list<std::pair<const char*, const char*>> filledUp = {
+        {"0000056789012", "PUMP/14"}, {"00005678-9012\u00A0Haube", "PUMP/14"},
+        {"0004711", screws},          {"0054321", "PUMP/31"},
+        {"00054321", "PUMP/32"},      {"00471", ""}};
+    for (const auto& [typed, places] : filledUp)
+        QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
     QTest::newRow("placeholders") << "MAT.M_MATNR=*7?3"
