@@ -71,8 +71,10 @@ void THeadSheet::ShowField(QLineEdit& edit, const QString& field) const
 {
     // The same text again would move the cursor of somebody who is typing.
     if (const QString value = m_order.head.Get(field);
-        field != m_typing.field && edit.text().trimmed() != value.trimmed())
+        field != m_typing.field && edit.text().trimmed() != value.trimmed()) {
         edit.setText(value);
+        edit.setCursorPosition(0);  // of one that is longer than its field
+    }
     const auto description = GetConfig().GetDataBaseDescription();
     if (const auto* described = description->FindField(BEST_H, field);
         described && edit.maxLength() != described->Length())
