@@ -7,6 +7,7 @@
 #include "database/part_history.h"
 #include "foundation/text/field_keys.h"
 #include "frame/pages.h"
+#include "interface/edits/typed_numbers.h"
 #include "orders/orders_keys.h"
 #include "sql/many_keys.h"
 
@@ -316,6 +317,18 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
             if (StaysAtHome(configured, key) && line.values.Get(key).isEmpty())
                 line.values.Set(key, whole.values.Get(key));
     }
+}
+
+void ReadTypedPrices(const TArvConfig& config, TOrderList& order)
+{
+    const auto description = config.GetDataBaseDescription();
+    for (TOrderLine& line : order.lines)
+        for (const QString& key : line.values.Names()) {
+            const TArvDataBaseField* field = description->FindFieldByKey(key);
+            const QString price = WithoutGroupMarks(line.values.Get(key), {});
+            if (field && field->DataType() == TDataType::Price && IsValidPriceText(price))
+                line.values.Set(key, NormalizePriceText(price, "."));
+        }
 }
 
 void TakePriceList(const TOrderValues& from, TOrderValues& to)

@@ -50,6 +50,9 @@ TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
 // Adds to the lines of an imported order what its export has left out
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
 
+// Prices that somebody has written into an order file as he is used to: "1.234,50"
+void ReadTypedPrices(const TArvConfig& config, TOrderList& order);
+
 void TakePriceList(const TOrderValues& from, TOrderValues& to);  // which a price is from
 void CopyPrices(const TOrderLine& from, TOrderLine& to);
 // The line gets the prices that the catalogue shows now.

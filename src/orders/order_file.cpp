@@ -174,6 +174,7 @@ TOrderList ReadOrderFile(const QString& fileName)
             order.lines += *line;
         }
     }
+    order.WriteDateAsHere();
     order.head.Set(ImportedSubjectField(), order.head.Get(BEST_H::B_BETREFF));
     return order;
 }

@@ -123,7 +123,6 @@ bool TOrderList::HasNewLinesSinceSent() const
     return SentOn().isValid() && head.Get(ChangedField()) == head.Get(SentField());
 }
 
-// The date as the viewer writes it, or the day on which the list was begun, whatever the language was then
 double TOrderList::QuantityOf(const TMaterialKey& part) const
 {
     double quantity = 0;
@@ -133,6 +132,7 @@ double TOrderList::QuantityOf(const TMaterialKey& part) const
     return quantity;
 }
 
+// The date as the viewer writes it, or the day on which the list was begun, whatever the language was then
 static QDate DateOf(const TOrderValues& head)
 {
     const QString text = head.Get(BEST_H::B_DATUM);
@@ -158,6 +158,12 @@ void TOrderList::RenewDate(const QDate& today)
 {
     if (HasPastDate(today))
         head.Set(BEST_H::B_DATUM, TextOfDate(today));
+}
+
+void TOrderList::WriteDateAsHere()
+{
+    if (const QDate date = DateOf(head); date.isValid())
+        head.Set(BEST_H::B_DATUM, TextOfDate(date));
 }
 
 bool TOrderList::IsStill(const TOrderList& read) const

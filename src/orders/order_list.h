@@ -92,6 +92,7 @@ struct TOrderList
     // An order may have been begun long ago. A day to come stays, and so do other words in the date's place.
     void RenewDate(const QDate& today = QDate::currentDate());
     bool HasPastDate(const QDate& today = QDate::currentDate()) const;
+    void WriteDateAsHere();  // that was written in another country
     // Whether this is still the list that was read earlier, perhaps changed. Another one may have got its id.
     bool IsStill(const TOrderList& read) const;
     bool HasGoneOutSince(const TOrderList& read) const;

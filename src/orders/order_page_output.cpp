@@ -375,6 +375,7 @@ void TFormStdBestell::Import()
         return;
     std::optional<TWaitCursorHelperObject> cursor(Qt::WaitCursor);
     TOrderList order = ReadOrderFile(*file);
+    ReadTypedPrices(GetConfig(), order);
     const std::optional<TArvBestAdress> recipient =
         FindRecipientInCatalogue(GetConfig(), order.Address(TAddressKind::Recipient));
     const bool isReplaced = !recipient && !order.Address(TAddressKind::Recipient).IsEmpty();

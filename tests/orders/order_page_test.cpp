@@ -2134,6 +2134,33 @@ private slots:
         QTEST(names.join(u' '), "addresses");
     }
 
+    void AnImportedListHasDateAndPricesInTheReadersForm()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = priceKey, .isAccumulated = true}});
+        orders.Restart();
+        const QDate begun(2026, 11, 4);
+        const QList<QStringList> prices = {
+            {"1.234,50", "1234.50"}, {"1234.5", "1234.5"}, {"1.234", "1.234"}, {"on request", "on request"}};
+        TOrderList order;
+        order.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(begun));
+        order.head.Set(BEST_H::B_DATUM, "4/11/2026");
+        for (const QStringList& price : prices) {
+            order.lines += TOrderLine();
+            order.lines.last().SetQuantity(1);
+            order.lines.last().values.Set(numberKey, "X" + QString::number(order.lines.size()));
+            order.lines.last().values.Set(priceKey, price[0]);
+        }
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile(order, file);
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnImport");
+        const TOrderList imported = orders.page->Order();
+        QCOMPARE(imported.head.Get(BEST_H::B_DATUM), TextOfDate(begun));
+        for (qsizetype i = 0; i < prices.size(); ++i)
+            QCOMPARE(imported.lines.value(i).values.Get(priceKey), prices[i][1]);
+    }
+
     void AnOrderThatWasSentAsTextNamesTheWayToImportIt()
     {
         const TTestOrders orders;
