@@ -74,18 +74,13 @@ bool ChooseQuotationPrices(TArvConfig& quotation, const QString& country, const 
     return areKnown;
 }
 
-static void SelectCountry(TArvConfig& quotation, const TLandCodeRecs& countries,
-                          const TLandCodeRecs& ofViewer)
+// The price list of quotes and orders stays the same, in the currency that it has now. Until the user has
+// chosen one there is none: any other would give them wrong prices without a word.
+static void FollowCurrency(TArvConfig& quotation, const TLandCodeRecs& countries)
 {
     const QString selected = quotation.Read(keys::QuotationCountry);
-    if (!selected.isEmpty()) {
-        if (const TCurrencyRec* entry = countries.FindByCode(selected))
-            ChooseQuotationPrices(quotation, selected, entry->wkz);
-        return;
-    }
-    const TCurrencyRec* first = ofViewer.GetItem(0);
-    quotation.Write(keys::QuotationCountry, first ? first->land : QString());
-    quotation.Write(keys::QuotationCurrency, first ? first->wkz : QString());
+    if (const TCurrencyRec* entry = countries.FindByCode(selected))
+        ChooseQuotationPrices(quotation, selected, entry->wkz);
 }
 
 static double RateOfCurrency(const TLandCodeRecs& countries, const QString& currency)
@@ -138,7 +133,7 @@ void SyncQuotationCurrencies(TArvConfig& viewer, TArvConfig& quotation)
         TakeCurrencies(merged, ofPriceLists, ofViewer);
         merged.SaveToConfig(quotation, key);
         if (key == keys::QuotationCountries)
-            SelectCountry(quotation, merged, ofViewer);
+            FollowCurrency(quotation, merged);
     }
     quotationUpdate.Commit();
 

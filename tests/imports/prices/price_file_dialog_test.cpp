@@ -99,7 +99,7 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         TLandCodeRecs countries;
         countries.LoadFromConfig(quotation.config, keys::QuotationCountries);
         QCOMPARE(countries.GetCurrencyOfCountry("CH"), "CHF");
-        QCOMPARE(quotation.config.Read(keys::QuotationCountry), "CH");
+        QCOMPARE(quotation.config.Read(keys::QuotationCountry), "");  // the user chooses it
     }
 
     void ListsInAnArchiveMayHaveAnyNames()
