@@ -132,6 +132,14 @@ book.save("kinds.xls")
         QCOMPARE(TableOf(reader), std::vector(expected.begin(), expected.begin() + 2));
     }
 
+    void AnotherSheetMayBeWanted()
+    {
+        TNqExcel reader(german);
+        reader.IsWantedSheet = [](const TSheetCells& sheet) { return sheet.GetCell(0, 0) == "wrong"; };
+        for (const QString& file : QStringList({"table.xlsx", "table.xls"}))
+            QVERIFY(OutcomeOf(reader, m_folder.filePath(file)).contains("Zellenanzahl"));  // it has only one
+    }
+
     void ValuesReadAsTheUserSeesThem()
     {
         TNqExcel reader(german);

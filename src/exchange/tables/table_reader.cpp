@@ -51,7 +51,8 @@ int TNqExcel::LoadFromFile(const QString& fileName)
     m_cells = TSheetCells();
     m_isText = !IsExcelExtension(ExtractExtNoDot(fileName)) || IsTextUnderOtherName(fileName);
     if (!m_isText) {
-        const int count = ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale);
+        const int count =
+            ReadExcelWorkbook(m_cells, fileName, m_maxRows, m_readErrors, m_locale, IsWantedSheet);
         if (HasHeader)
             m_cells.SplitHeader();
         return count;
@@ -158,13 +159,24 @@ bool TNqExcel::ReadRow(int row, int count, QStringList& cells) const
     return std::ranges::any_of(cells, [](const QString& cell) { return !cell.isEmpty(); });
 }
 
+// The name of the only other sheet that is wanted; empty when the one that was read is, or several are
+static QString FindSheetInItsPlace(const TSheetCells& cells, const TSheetTest& isWanted)
+{
+    if (!isWanted || isWanted(cells))
+        return {};
+    QStringList names;
+    for (const TSheetCells& other : cells.OtherSheets())
+        if (isWanted(other))
+            names += other.Name();
+    return names.size() == 1 ? names.front() : QString();
+}
+
 int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, QStringList& readErrors,
-                      const QLocale& locale)
+                      const QLocale& locale, const TSheetTest& isWanted)
 {
     // The binary form of the newer workbooks.
     if (ExtractExtNoDot(fileName).compare("XLSB", Qt::CaseInsensitive) == 0)
         throw NqException("!!Excel not found!");
-    cells = TSheetCells(maxRows);
     // The content tells the form: programs write one under the other's name.
     const QByteArray begin = TSourceFile(fileName).read(64);
     if (begin.trimmed().startsWith('<') || begin.startsWith("\xEF\xBB\xBF<"))
@@ -172,10 +184,16 @@ int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, 
             WideFormat(TranslateText("!!%s enthält eine Webseite oder XML. Öffnen Sie die Datei in "
                                      "einem Office-Programm, und speichern Sie sie als .xlsx."),
                        {ToDiskPath(fileName)}));
-    if (TCompoundFile::HasItsMark(begin.left(8)))
-        ReadXls(cells, fileName, locale);
-    else
-        ReadXlsx(cells, fileName, locale);
+    const auto readSheet = [&](const QString& name) {
+        cells = TSheetCells(maxRows);
+        if (TCompoundFile::HasItsMark(begin.left(8)))
+            ReadXls(cells, fileName, locale, name);
+        else
+            ReadXlsx(cells, fileName, locale, name);
+    };
+    readSheet({});
+    if (const QString other = FindSheetInItsPlace(cells, isWanted); !other.isEmpty())
+        readSheet(other);
     if (cells.RowCount() <= 1 && cells.ColCount() <= 1) {  // a single cell is no table
         throw NqException(TranslateText("!!Fehler beim ermitteln der Zellenanzahl in Dokument: ") + "\r\n" +
                           fileName);

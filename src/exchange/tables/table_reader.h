@@ -6,6 +6,8 @@
 #include <QLocale>
 #include <functional>
 
+using TSheetTest = std::function<bool(const TSheetCells& sheet)>;
+
 class TNqExcel
 {
 public:
@@ -17,6 +19,9 @@ public:
     bool HasHeader = false;         // captions that are merged over several rows are no values
     void SetSeparator(const QString& separator) { m_separator = separator; }
     void SetMaxRows(int count) { m_maxRows = count; }  // 0: all
+    // Tells by the first rows of a sheet whether it is one to read. When the active one isn't, such as a
+    // title page, and exactly one other is, that one is read.
+    TSheetTest IsWantedSheet;
 
     int LoadFromFile(const QString& fileName);  // the number of rows; an NqException when it can't be read
     // Files from other countries have other separators. Takes the usual one that splits most of the first
@@ -54,10 +59,11 @@ private:
     QStringList m_readErrors;
 };
 
-// Fills the table from the sheet that was active when the workbook was saved, and returns the number of rows.
-// Cells that hold an error are added to readErrors as "column:row", counted from 1.
+// Fills the table from the sheet that was active when the workbook was saved, or from the one that is wanted
+// in its place, and returns the number of rows. Cells that hold an error are added to readErrors as
+// "column:row", counted from 1.
 int ReadExcelWorkbook(TSheetCells& cells, const QString& fileName, int maxRows, QStringList& readErrors,
-                      const QLocale& locale = QLocale());
+                      const QLocale& locale = QLocale(), const TSheetTest& isWanted = {});
 
 // For an import that can't leave out single rows: an NqException that names the first errors, if there are
 // any.

@@ -59,7 +59,7 @@ public:
           m_texts(locale)
     {}
 
-    bool Read();  // false when the workbook needs a password
+    bool Read(const QString& sheet);  // false when the workbook needs a password
 
 private:
     void ReadWorkbookRecord(TXlsRecords& records);
@@ -103,7 +103,7 @@ double DecodeRounded(quint32 bits)
     return bits & isHundredfold ? value / 100 : value;
 }
 
-bool TXlsReader::Read()
+bool TXlsReader::Read(const QString& sheet)
 {
     constexpr quint16 excel97 = 0x600;
     TXlsRecords records(m_stream, 0);
@@ -114,10 +114,12 @@ bool TXlsReader::Read()
         ReadWorkbookRecord(records);
     if (m_needsPassword)
         return false;
-    const TSheetEntry& active = m_sheets.at(m_activeSheet < m_sheets.size() ? m_activeSheet : 0);
-    ReadSheet(active.place);
+    const auto named = std::ranges::find(m_sheets, sheet, &TSheetEntry::name);
+    const TSheetEntry& wanted =
+        named != m_sheets.end() ? *named : m_sheets.at(m_activeSheet < m_sheets.size() ? m_activeSheet : 0);
+    ReadSheet(wanted.place);
     for (const TSheetEntry& other : m_sheets)
-        if (other.place != active.place && !other.isHidden)
+        if (other.place != wanted.place && !other.isHidden)
             m_cells.AddOtherSheet(other.name, [&] { ReadSheet(other.place); });
     return true;
 }
@@ -339,7 +341,7 @@ void TXlsReader::SetResult(int column, int row, quint64 bits, int style)
 
 }  // namespace
 
-void ReadXls(TSheetCells& cells, const QString& fileName, const QLocale& locale)
+void ReadXls(TSheetCells& cells, const QString& fileName, const QLocale& locale, const QString& sheet)
 {
     const auto fail = [&](const QString& text) {
         throw NqException(WideFormat(TranslateText(text), {ToDiskPath(fileName)}));
@@ -351,7 +353,7 @@ void ReadXls(TSheetCells& cells, const QString& fileName, const QLocale& locale)
     try {
         const TCompoundFile parts(file.readAll());
         const QByteArray stream = parts.Stream("Workbook") + parts.Stream("Book");  // by its age, one of both
-        if (parts.HasStream("EncryptedPackage") || !TXlsReader(cells, stream, locale).Read())
+        if (parts.HasStream("EncryptedPackage") || !TXlsReader(cells, stream, locale).Read(sheet))
             fail("!!Datei %s ist mit einem Passwort geschützt");
     } catch (const NqException&) {
         throw;

@@ -39,7 +39,7 @@ public:
           m_texts(locale)
     {}
 
-    void Read();
+    void Read(const QString& sheet);
 
 private:
     using TRead = std::function<void(QXmlStreamReader&)>;
@@ -47,7 +47,8 @@ private:
     [[noreturn]] void FailDamaged() const;
     bool ReadPart(const QString& name, const TRead& read) const;
     std::vector<TRelation> ReadRelations(const QString& part) const;
-    std::vector<TSheetEntry> ReadSheetList(const QString& workbook, const std::vector<TRelation>& relations);
+    std::vector<TSheetEntry> ReadSheetList(const QString& workbook, const std::vector<TRelation>& relations,
+                                           const QString& first);
     void ReadStyles(QXmlStreamReader& xml);
     void ReadSharedTexts(QXmlStreamReader& xml);
     void ReadSheet(QXmlStreamReader& xml);
@@ -175,15 +176,15 @@ std::vector<TRelation> TXlsxReader::ReadRelations(const QString& part) const
     return relations;
 }
 
-void TXlsxReader::Read()
+void TXlsxReader::Read(const QString& sheet)
 {
     const QString workbook = PartOf(ReadRelations({}), "officeDocument");
     const std::vector<TRelation> relations = ReadRelations(workbook);
-    const std::vector<TSheetEntry> sheets = ReadSheetList(workbook, relations);
+    const std::vector<TSheetEntry> sheets = ReadSheetList(workbook, relations, sheet);
     ReadPart(PartOf(relations, "styles"), [this](QXmlStreamReader& xml) { ReadStyles(xml); });
     ReadPart(PartOf(relations, "sharedStrings"), [this](QXmlStreamReader& xml) { ReadSharedTexts(xml); });
-    const auto readSheet = [&](const TSheetEntry& sheet) {
-        return ReadPart(sheet.part, [this](QXmlStreamReader& xml) { ReadSheet(xml); });
+    const auto readSheet = [&](const TSheetEntry& entry) {
+        return ReadPart(entry.part, [this](QXmlStreamReader& xml) { ReadSheet(xml); });
     };
     if (sheets.empty() || !readSheet(sheets[0]))
         FailDamaged();
@@ -192,9 +193,10 @@ void TXlsxReader::Read()
             m_cells.AddOtherSheet(other.name, [&] { readSheet(other); });
 }
 
-// The active one is the first of them.
+// The one of that name is the first of them, or else the active one.
 std::vector<TSheetEntry> TXlsxReader::ReadSheetList(const QString& workbook,
-                                                    const std::vector<TRelation>& relations)
+                                                    const std::vector<TRelation>& relations,
+                                                    const QString& first)
 {
     std::vector<TSheetEntry> sheets;
     int active = 0;
@@ -219,6 +221,8 @@ std::vector<TSheetEntry> TXlsxReader::ReadSheetList(const QString& workbook,
     };
     if (!ReadPart(workbook, read))
         FailDamaged();
+    if (const auto named = std::ranges::find(sheets, first, &TSheetEntry::name); named != sheets.end())
+        active = int(named - sheets.begin());
     // Programs that delete sheets may leave a number that is too high.
     if (active > 0 && size_t(active) < sheets.size())
         std::rotate(sheets.begin(), sheets.begin() + active, sheets.begin() + active + 1);
@@ -338,7 +342,7 @@ void TXlsxReader::SetValue(int column, int row, QStringView type, int style, con
     m_cells.SetCell(column, row, isNumber ? m_texts.NumberText(value, style) : DecodeText(value), isNumber);
 }
 
-void ReadXlsx(TSheetCells& cells, const QString& fileName, const QLocale& locale)
+void ReadXlsx(TSheetCells& cells, const QString& fileName, const QLocale& locale, const QString& sheet)
 {
-    TXlsxReader(cells, fileName, locale).Read();
+    TXlsxReader(cells, fileName, locale).Read(sheet);
 }

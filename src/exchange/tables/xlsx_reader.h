@@ -5,5 +5,6 @@
 
 #include <QLocale>
 
-// Reads the sheet that was active when the workbook was saved. An NqException for a damaged file.
-void ReadXlsx(TSheetCells& cells, const QString& fileName, const QLocale& locale);
+// Reads the sheet of that name; when it is empty, the sheet that was active when the workbook was saved. An
+// NqException for a damaged file.
+void ReadXlsx(TSheetCells& cells, const QString& fileName, const QLocale& locale, const QString& sheet);

@@ -264,6 +264,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     file.TrimLeadingSpaces = format.trimsLeadingSpaces;
     file.HasHeader = format.hasHeader;
     file.SetSeparator(format.separator);
+    file.IsWantedSheet = [&](const TSheetCells& sheet) { return reader.FindsPriceIn(sheet); };
     file.LoadFromFile(fileName);
     if (!file.FitSeparator(reader.NeededColumnCount()))
         return LogFinding(

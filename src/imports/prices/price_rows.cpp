@@ -116,6 +116,24 @@ TPriceRow TPriceRowReader::BuildPriceRecord(const QStringList& cells) const
     return row;
 }
 
+static bool HasPriceAndCurrency(const TPriceRow& row)
+{
+    const QString currency = row.record.GetValue(PREISE::P_WKZ);
+    return HasDigit(row.record.GetValue(PREISE::P_PREIS)) && !currency.isEmpty() && IsCurrency(currency);
+}
+
+bool TPriceRowReader::FindsPriceIn(const TSheetCells& sheet) const
+{
+    for (int row = 0; row < sheet.RowCount(); ++row) {
+        QStringList cells;
+        for (int column = 0; column < m_columnCount; ++column)
+            cells += sheet.GetCell(column, row).trimmed();
+        if (HasPriceAndCurrency(BuildPriceRecord(cells)))
+            return true;
+    }
+    return false;
+}
+
 bool TPriceRowReader::ReadsColumn(int column) const
 {
     return std::ranges::find(m_steps, column, &TStep::column) != m_steps.end();
@@ -205,10 +223,8 @@ std::vector<TPriceRow> TPriceFileRows::Next()
             continue;
         TPriceRow row = m_reader.BuildPriceRecord(cells);
         row.isUnreadable = isUnreadable;
-        const QString currency = row.record.GetValue(PREISE::P_WKZ);
-        m_hasBegun = m_hasBegun || (!isUnreadable && (row.action == TImportAction::Delete ||
-                                                      (HasDigit(row.record.GetValue(PREISE::P_PREIS)) &&
-                                                       !currency.isEmpty() && IsCurrency(currency))));
+        m_hasBegun = m_hasBegun ||
+                     (!isUnreadable && (row.action == TImportAction::Delete || HasPriceAndCurrency(row)));
         row.number = m_next;
         for (const QString& field : m_reader.PriceFields())
             if (m_file.IsNumber(m_reader.ColumnOf(field), m_next - 1))

@@ -8,6 +8,7 @@
 #include <QSet>
 
 class TNqExcel;
+class TSheetCells;
 
 enum class TPriceMatch : quint8
 {
@@ -63,6 +64,7 @@ public:
     int ColumnOf(const QString& field) const;
     const QStringList& PriceFields() const { return m_priceFields; }  // with those of the maker's own
     TPriceRow BuildPriceRecord(const QStringList& cells) const;
+    bool FindsPriceIn(const TSheetCells& sheet) const;  // with its currency
 
 private:
     enum class TUse

@@ -701,6 +701,47 @@ book.save("prices.xlsx")
         QVERIFY2(told.contains("nicht 2026, short, other."), qPrintable(told));
     }
 
+    void PricesBehindATitlePageAreRead_data()
+    {
+        QTest::addColumn<QString>("sheets");  // the first one is active
+        QTest::addColumn<QString>("price");
+        QTest::newRow("title page") << "[cover, prices(2)]"
+                                    << "2";
+        QTest::newRow("a single cell") << "[[['Price list']], terms, prices(2)]"
+                                       << "2";
+        QTest::newRow("nothing") << "[[], prices(2)]"
+                                 << "2";
+        QTest::newRow("two lists") << "[cover, prices(2), prices(3)]"
+                                   << "";
+        QTest::newRow("the active one has prices") << "[prices(2), prices(3)]"
+                                                   << "2";
+    }
+    void PricesBehindATitlePageAreRead()
+    {
+        QFETCH(QString, sheets);
+        QFETCH(QString, price);
+        TPriceFixture fixture;
+        QVERIFY(RunPython(fixture.folder.path(), QString(R"(
+import openpyxl
+cover = [["Price list", "2027"], ["Currency", "EUR"], ["Valid from", "1.1.2027"]]
+terms = [["Minimum order", 50, "EUR"], ["Contact", "Ulm", "89073", "0731 123"]]
+def prices(price): return [["1", "2", "3", "4", "5"]] + [["x", "A", "EUR", 1, "DE"]] * 150 + [["4799", "A", "EUR", price, "DE"]]
+book = openpyxl.Workbook()
+book.remove(book.active)
+for rows in %1:
+    sheet = book.create_sheet()
+    for row in rows: sheet.append(row)
+book.save("prices.xlsx")
+)")
+                                                     .arg(sheets)));
+        const QString file = fixture.folder.filePath("prices.xlsx");
+        QCOMPARE(RunPriceImport(fixture.form, {file}, {}), !price.isEmpty());
+        QStringList stored;
+        for (const TArvRecord& row : fixture.dbs.ReadRecords(PREISE, {{PREISE::P_MATNR, "4799"}}))
+            stored += row.GetValue(PREISE::P_PREIS);
+        QCOMPARE(stored.join(u' '), price);
+    }
+
     // Such parts keep their old prices there. A few in another currency don't take the place of a country's
     // list.
     void PricesOfOtherListsAreCounted()
