@@ -51,10 +51,11 @@ QString TPriceCodes::CurrencyBefore(const QString& country) const
     return isChosen ? m_chosenCurrency : m_countriesBefore.GetCurrencyOfCountry(country);
 }
 
-bool TPriceCodes::IsInKnownList(const QString& country, const QString& currency) const
+bool TPriceCodes::IsInKnownList(const QString& country, const QString& currency,
+                                const QMap<QString, QStringList>& withPrices) const
 {
     return !m_hasCountries || country.isEmpty() || m_countriesBefore.Count() == 0 ||
-           CurrencyBefore(country) == currency;
+           CurrencyBefore(country) == currency || withPrices.value(country).contains(currency);
 }
 
 static QString CodeOfVehicleSign(const QString& sign)

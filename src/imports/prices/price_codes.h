@@ -23,8 +23,10 @@ public:
     // countries, else an empty text. An empty country becomes "XX".
     QString Register(QString& country, const QString& currency);
     const TLandCodeRecs& Countries() const { return m_countries; }
-    // Whether prices that were met are in a list that could be chosen before. A country has one currency.
-    bool IsInKnownList(const QString& country, const QString& currency) const;
+    // Whether the list that these prices belong to could be chosen before: the table of countries has it, or
+    // it is among those that had prices.
+    bool IsInKnownList(const QString& country, const QString& currency,
+                       const QMap<QString, QStringList>& withPrices) const;
     QString ChosenList() const;  // "DE EUR", whose prices the user sees; empty when he has chosen none
     QMap<QString, QStringList> MetCurrencies() const;
     void Save(TArvDbs& dbs);  // call it once the prices are stored

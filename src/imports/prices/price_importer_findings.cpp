@@ -123,6 +123,8 @@ void TFormImportPreise::TellPricesOfOtherLists()
     QMap<QString, int> counts;
     QStringList tooLong;
     QSet<QString> met;
+    const QMap<QString, QStringList> withPrices =
+        HasPriceCountries(GetConfig()) ? ReadPriceCurrencies(GetDbs()) : QMap<QString, QStringList>();
     for (const TPriceRow& row : m_rows) {
         const QString stored = row.record.GetValue(PREISE::P_IDKEY);
         const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
@@ -130,7 +132,8 @@ void TFormImportPreise::TellPricesOfOtherLists()
         met += country + u' ' + currency;
         if (m_codes->IsTooLong(country))
             tooLong += country;
-        else if (row.action != TImportAction::Delete && !m_codes->IsInKnownList(country, currency))
+        else if (row.action != TImportAction::Delete &&
+                 !m_codes->IsInKnownList(country, currency, withPrices))
             ++counts[country + u' ' + currency];
     }
     tooLong.removeDuplicates();

@@ -768,7 +768,7 @@ book.save("prices.xlsx")
         };
         QCOMPARE(currencyOf("DE"), "EUR");
         QVERIFY(import("4711;A;USD;1;DE\n4712;A;USD;1;DE\n"));  // the whole list has changed
-        QVERIFY(told.value(1).contains(": DE USD (2)"));
+        QVERIFY(!told.join(u' ').contains("DE USD"));           // this list had a price before
         QCOMPARE(currencyOf("DE"), "USD");
         QVERIFY(import("4711;A;EUR;1;AT\n4712;A;EUR;1;AT\n4713;A;USD;1;AT\n"));
         QCOMPARE(currencyOf("AT"), "EUR");
