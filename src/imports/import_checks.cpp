@@ -122,7 +122,7 @@ struct TTypedPrice
 
 }  // namespace
 
-static const QRegularExpression noCents("(?<=\\d)[.,:]" + dashes + "(?=\\D*$)");  // as in "12,-"
+static const QRegularExpression noCents("(?<=\\d)\\h*[.,:]" + dashes + "(?=\\D*$)");  // as in "12,-"
 
 // All marks before the dash of "1.250.-" part thousands.
 static QString WithCents(QString price)

@@ -127,9 +127,11 @@ private slots:
         for (const QString& typed :
              QStringList{"67.1 €", "€67.1", "EUR 67,10", "67.10\u00A0EUR", "eur 67.1", "67,10 Euro"})
             QTest::newRow(qPrintable("currency, as in " + typed)) << typed << "67,10" << false;
-        for (const QString& typed : QStringList{"67,-", "67.--", "67,– €", "67.−", "67:-", "'67,-", "６７.-"})
+        for (const QString& typed :
+             QStringList{"67,-", "67.--", "67,– €", "67.−", "67:-", "'67,-", "６７.-", "67 ,- €"})
             QTest::newRow(qPrintable("no cents, as in " + typed)) << typed << "67,00" << false;
-        for (const QString& typed : QStringList{"1.284.-", "1,284.-", "1'284.-", "1.284,-", "1 284:-"})
+        for (const QString& typed :
+             QStringList{"1.284.-", "1,284.-", "1'284.-", "1.284,-", "1 284:-", "1 284 ,-"})
             QTest::newRow(qPrintable("thousands without cents, as in " + typed))
                 << typed << "1284,00" << false;
         for (const QString& typed : QStringList{"-.90", "–.90", "—.90", "--.90", "-,90 €", "EUR -.90",
