@@ -101,8 +101,6 @@ bool TUpdateRun::RunSteps(QList<TChosenUpdate> plan)
         RefuseUpdatesAfterOthers();
     if (!ImportDataUpdates(OfKind(plan, TUpdateKind::Data)))
         return false;
-    if (!m_damagedData.isEmpty())
-        throw NqException(m_damagedData);
     // The prices may be those of parts that have just come, and plug-ins look for the parts, too.
     const auto withNewParts =
         m_dbs.IsUpdateDataBaseActive() ? std::unique_ptr<TArvConfig>() : AttachNewParts(m_config, m_dbs);
@@ -198,22 +196,27 @@ bool TUpdateRun::UnzipUpdates(QList<TChosenUpdate>& plan)
     AddMessage("!!Dateien werden entpackt");
     ShowStatus("!!Dateien werden entpackt");
     QList<TChosenUpdate> unpacked;
-    for (const TChosenUpdate& update : std::as_const(plan))
+    bool areDataDamaged = false;
+    for (const TChosenUpdate& update : std::as_const(plan)) {
+        if (areDataDamaged && update.kind == TUpdateKind::Data) {
+            AddMessage(WideFormat(TranslateText("!!Die Aktualisierung %s ist nicht installiert, weil sie auf "
+                                                "einer beschädigten aufbaut."),
+                                  {update.number}));
+            continue;
+        }
         try {
             unpacked += Unzip(update);
             if (m_isCancelled)
                 return false;
         } catch (const NqException& error) {
-            if (update.kind == TUpdateKind::Data) {
-                m_damagedData = error.Text();
-                break;
-            }
+            areDataDamaged |= update.kind == TUpdateKind::Data;
             AddMessage(error.Text());
             NoteFailure(error.Text());
         }
+    }
     if (unpacked.isEmpty())  // nothing is left to install
         m_result.end = TUpdateRunResult::Failed;
-    plan = m_damagedData.isEmpty() ? unpacked : OfKind(unpacked, TUpdateKind::Data);
+    plan = unpacked;
     ShowStatus("!!Dateien wurden entpackt");
     return true;
 }

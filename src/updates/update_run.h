@@ -20,7 +20,7 @@ struct TUpdateRunResult
     };
 
     TEnd end = Done;  // updates before the one that was interrupted stay installed
-    QString failure;  // the first one, translated; a run is Done although some price updates have failed
+    QString failure;  // the first one, translated; a run is Done although some updates can't be read
     bool hasImported = false;
     bool hasReplacedLoadedPrices = false;  // by anybody, as far as anybody can tell
     bool hasNewStructure = false;          // the main selection has got new rows
@@ -55,8 +55,8 @@ private:
     // The steps return false when the user has cancelled the run. A failure is an NqException.
     bool RunSteps(QList<TChosenUpdate> plan);
     bool Download(const QList<TChosenUpdate>& plan);
-    // And finds their files. The plan loses the updates whose archives are damaged. Data build on those
-    // before them, and prices may be those of new parts: neither follows damaged data.
+    // And finds their files. The plan loses the updates whose archives are damaged, and the data that build
+    // on them: all behind damaged data.
     bool UnzipUpdates(QList<TChosenUpdate>& plan);
     bool ImportDataUpdates(const QList<TChosenUpdate>& updates);
     bool ImportPriceUpdates(const QList<TChosenUpdate>& updates);
@@ -84,7 +84,6 @@ private:
     const QStringList m_lastUpdates;  // when the user decided
     TUpdateRunResult m_result;
     QStringList m_log;
-    QString m_damagedData;  // why an archive with data can't be unpacked
     bool m_isCancelled = false;
     QString m_warning;  // the last about an update that was installed
     int m_warningCount = 0;

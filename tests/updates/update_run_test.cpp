@@ -193,8 +193,8 @@ private slots:
         QTest::addColumn<TUpdateRunResult::TEnd>("end");
         QTest::addColumn<QString>("installed");
         const QList<TArvUpdateItem> all = both + QList{pricesSeven};
-        QTest::newRow("first data") << "update_9.zip" << all << TUpdateRunResult::Failed << "";
-        QTest::newRow("last data") << "update_10.zip" << all << TUpdateRunResult::Failed << "9";
+        QTest::newRow("first data") << "update_9.zip" << all << TUpdateRunResult::Done << "7";
+        QTest::newRow("last data") << "update_10.zip" << all << TUpdateRunResult::Done << "7 9";
         QTest::newRow("prices") << "prices.zip" << all << TUpdateRunResult::Done << "9 10";
         QTest::newRow("the only one") << "prices.zip" << QList{pricesSeven} << TUpdateRunResult::Failed << "";
     }
@@ -213,6 +213,8 @@ private slots:
         QVERIFY2(test.status.contains(archive), qPrintable(test.status));
         QCOMPARE(test.Log().contains("Abbruch!"), end == TUpdateRunResult::Failed);
         QVERIFY(test.Log().contains(test.status.toUtf8()));
+        QCOMPARE(test.Log().contains("Die Aktualisierung 10 ist nicht installiert"),
+                 archive == "update_9.zip");
         QCOMPARE(fixture.Installed(), installed);
     }
 
