@@ -35,6 +35,12 @@ void CheckName(const QString& name)
 // Web servers know no backslashes.
 QString ArchiveOf(const TArvUpdateItem& update) { return BackslashesToSlashes(update.GetZipName()); }
 
+// They become names of folders and files here.
+QStringList NamesOf(const TArvUpdateItem& update)
+{
+    return QStringList(update.Number) + ArchiveOf(update).split(u'/');
+}
+
 QStringList SortedNumbers(const QList<TArvUpdateItem>& updates)
 {
     QStringList numbers;
@@ -209,6 +215,21 @@ QStringList RefuseTakenNumbers(const TArvConfig& config, TArvUpdates& updates)
     return numbers;
 }
 
+QStringList RefusePricesWithoutArchive(const TArvConfig& config, TArvUpdates& updates)
+{
+    const TInstalledUpdates installed = ReadInstalledUpdates(config);
+    QStringList numbers;
+    for (TArvUpdateItem& update : updates.Items)
+        if (update.Available && update.Kind == TUpdateKind::Prices &&
+            IsShownInCatalogue(update, config.GetCatalogIdentifier()) &&
+            !std::ranges::all_of(NamesOf(update), IsPlainFileName)) {
+            update.Available = false;
+            if (!installed.Contains(update))
+                numbers += update.Number;
+        }
+    return numbers;
+}
+
 // A price list that is issued anew replaces the corrections of the former one, which may still be offered.
 static bool WasReplaced(const TArvConfig& config, const TArvUpdateItem& installed,
                         const TArvUpdateItem& other)
@@ -374,9 +395,7 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
     QStringList folders;
     QHash<QString, TArvUpdateItem> updates;  // by folder
     for (const TArvUpdateItem& item : chosen) {
-        CheckName(item.Number);
-        for (const QString& part : ArchiveOf(item).split(u'/'))
-            CheckName(part);
+        std::ranges::for_each(NamesOf(item), CheckName);
         const bool isBesideData =
             item.Kind == TUpdateKind::Prices && chosen.contains({.Number = item.Number, .CdId = {}});
         const QString folder = item.Number + (isBesideData ? QString(" P") : QString());

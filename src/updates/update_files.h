@@ -28,6 +28,10 @@ void CorrectYears(const TArvConfig& config, TArvUpdates& updates);
 // of another one that is installed become unavailable. Returns their numbers.
 QStringList RefuseTakenNumbers(const TArvConfig& config, TArvUpdates& updates);
 
+// Makes price lists unavailable for which the list of updates names no archive, or one outside its source.
+// Returns the numbers of those that aren't installed.
+QStringList RefusePricesWithoutArchive(const TArvConfig& config, TArvUpdates& updates);
+
 // A new edition may begin the list anew, while the prices of the old one are still in use. Then a number that
 // is installed stands for other prices, which are newer than all that are.
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);

@@ -146,6 +146,12 @@ void TFormupdateManager::AddMessage(const QString& text)
     m_messages->repaint();
 }
 
+void TFormupdateManager::ClearMessages()
+{
+    m_messages->clear();
+    SetStatus({});
+}
+
 void TFormupdateManager::SetStatus(const QString& text) { m_status->setText(TranslateText(text)); }
 
 void TFormupdateManager::SaveSwitches()
@@ -192,8 +198,7 @@ void TFormupdateManager::BtnDownloadConfigClick()
 {
     ShowConnectionDialog(*this, "!!Konfiguration Aktualisierung...", keys::UpdateSource, umDownload);
     m_client.LoadSettings(GetConfig(), keys::UpdateSource, umDownload);
-    m_messages->clear();
-    SetStatus({});
+    ClearMessages();
     m_grid->SetRowCount(0);
     m_isListLoaded = false;
     EnableControls();
@@ -240,7 +245,7 @@ void TFormupdateManager::btn_CheckupdatesClick()
             u'\n' + m_client.ConnectionConfig.FileFolder);
         return;
     }
-    m_messages->clear();
+    ClearMessages();
     m_grid->SetRowCount(0);
     ForceDeleteFile(m_importFolder + u'/' + updateListFile, true);
     DownloadUpdateList();
@@ -312,20 +317,22 @@ void TFormupdateManager::LoadUpdateList()
     ForgetPricesOfEarlierList(GetConfig(), m_updates);
     NoteRowsOfInstalled(GetConfig(), m_updates);
     const QStringList takenNumbers = RefuseTakenNumbers(GetConfig(), m_updates);
+    const QStringList withoutArchive = RefusePricesWithoutArchive(GetConfig(), m_updates);
     m_grid->ShowUpdates(m_updates, GetConfig(),
                         FindOlderThanCatalogue(GetDbs(), {m_updates.Items.begin(), m_updates.Items.end()}));
-    for (const QString& number : m_updates.FindRepeatedNumbers())
-        AddMessage(
-            WideFormat(TranslateText("!!Die Nummer %s steht mehrmals in der Liste der Aktualisierungen. "
-                                     "Nur eine davon wird installiert. Bitte fragen Sie den "
-                                     "Hersteller."),
-                       {number}));
-    for (const QString& number : takenNumbers)
-        AddMessage(
-            WideFormat(TranslateText("!!Die Aktualisierung %s kann nicht installiert werden: Eine andere "
-                                     "mit dieser Nummer ist schon installiert. Bitte fragen Sie den "
-                                     "Hersteller."),
-                       {number}));
+    const auto tellOfEach = [this](const QStringList& numbers, const QString& text) {
+        for (const QString& number : numbers)
+            AddMessage(WideFormat(TranslateText(text), {number}));
+    };
+    tellOfEach(m_updates.FindRepeatedNumbers(),
+               "!!Die Nummer %s steht mehrmals in der Liste der Aktualisierungen. Nur eine davon wird "
+               "installiert. Bitte fragen Sie den Hersteller.");
+    tellOfEach(takenNumbers,
+               "!!Die Aktualisierung %s kann nicht installiert werden: Eine andere mit dieser Nummer ist "
+               "schon installiert. Bitte fragen Sie den Hersteller.");
+    tellOfEach(withoutArchive,
+               "!!Die Aktualisierung %s kann nicht installiert werden: In der Liste steht keine zulässige "
+               "Datei für sie. Bitte fragen Sie den Hersteller.");
     if (m_grid->RowCount() == 0)
         ShowInfoMessage(BuildNoUpdateMessage(m_updates));
     if (!m_grid->HasNewUpdates())
@@ -348,7 +355,7 @@ void TFormupdateManager::btnStartUpdClick()
         m_progress->hide();
         EnableControls();
     });
-    m_messages->clear();
+    ClearMessages();
     SaveSwitches();
     m_grid->ApplyDoneMarks(GetConfig());  // another viewer may have installed some meanwhile
     const bool goesOn = !m_updates.HasFiles() || m_grid->IsOnlyKnowledgeChosen() || RunUpdates();

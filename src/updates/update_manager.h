@@ -43,6 +43,7 @@ private:
     void EnableControls();
     void SaveSwitches();
     void AddMessage(const QString& text);  // may be a "!!" text, as the next one
+    void ClearMessages();                  // and the status
     void SetStatus(const QString& text);
 
     // False, with a message, while another viewer of this user works in the folder of downloads.

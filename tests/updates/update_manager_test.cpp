@@ -20,6 +20,7 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QTabWidget>
 
 namespace {
@@ -200,6 +201,21 @@ private slots:
         TManager manager(fixture.form);
         Click(manager, "btnStartUpd");
         QCOMPARE(fixture.Installed(), "8 9 10");
+    }
+
+    void APriceListWithoutArchiveDoesntHoldUpTheOthers()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        WriteTextToFile(folder.filePath("update.txt"), ContentOf(folder.filePath("update.txt")) + "7\t" +
+                                                           fixture.config.GetCatalogIdentifier().toLatin1() +
+                                                           "\t\t\t\tJ\tP\n");
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        TManager manager(fixture.form);
+        QVERIFY(ControlOf<QPlainTextEdit>(manager).toPlainText().contains("Die Aktualisierung 7 kann nicht"));
+        manager.InstallAll();
+        QCOMPARE(fixture.Installed(), "9 10");
     }
 
     void OlderUpdatesReplaceNewerOnesOnlyIfTheUserWantsIt()
