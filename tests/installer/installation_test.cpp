@@ -205,6 +205,11 @@ private slots:
         const QString home = QDir::homePath();
         const QMap<QString, QByteArray> before = ContentOf(installation.home.path());
         const QMap<QString, QByteArray> settings = ContentOf(home);
+        const auto priceFiles = [&] {
+            return ReadInstallLogList(TArvConfigXML(installation.parameters.InstallLogFile()), logPriceFiles);
+        };
+        const QStringList priceFilesBefore = priceFiles();
+        QVERIFY(!priceFilesBefore.isEmpty());
 
         TInstCfgList& parameters = installation.parameters;
         parameters.SetInstallParam(params::BlackList, "veraltet");
@@ -224,6 +229,8 @@ private slots:
         prompts.TakeTexts();
         QCOMPARE(ContentOf(installation.home.path()), before);
         QCOMPARE(ContentOf(home), settings);
+        QVERIFY(!QFileInfo::exists(installation.InstalledFile("Backup")));
+        QCOMPARE(priceFiles(), priceFilesBefore);
     }
 
     void AnUpdateThatIsAbortedLateLeavesTheOldEdition()

@@ -151,7 +151,8 @@ void TInstallWork::CleanUp()
 void TInstallWork::BringBackListedFiles()
 {
     for (const TMovedFile& file : std::as_const(m_filesInBackup))
-        QFile::rename(file.backup, file.place);  // unless a new one is there
+        if (QFile::rename(file.backup, file.place))  // unless a new one is there
+            QDir().rmpath(QFileInfo(file.backup).path());
 }
 
 // Copies the old project file, for a user who wants to go back. While a move to a server is pending, the
@@ -507,7 +508,7 @@ void TInstallWork::WriteLog()
             return written.contains(path) || (!written.isEmpty() && !SafeFileExists(path));
         });
         WriteInstallLogList(log, logFiles, files + m_installedFiles);
-        QStringList priceFiles = m_earlierPriceFiles;
+        QStringList priceFiles = ReadInstallLogList(log, logPriceFiles);
         for (const QString& path : std::as_const(m_installedFiles))
             if (MayBePriceFile(path))
                 priceFiles += ChecksumOfFile(path);
