@@ -190,13 +190,18 @@ private slots:
             return files;
         };
         const QByteArrayList before = edition();
+        const QString mark = GetUnfinishedUpdateFile(set.parameters.InstallFolder());
+        set.answers = {{}};  // cancelled when the first disc has brought what was there already
+        QVERIFY(!set.InstallSet());
+        QVERIFY(edition() == before && !SafeFileExists(mark));
+        WriteFile(set.InstalledFile("Doku/Preise.pdf"), "of the last edition");
         for (const int disc : {3, 2}) {
             set.Scratch(disc);
             QVERIFY(!set.InstallSet());
             prompts.TakeTexts();
             QVERIFY(edition() == before);
             QVERIFY(!SafeFileExists(GetUnfinishedInstallationFile(set.InstalledFile("Data"))));
-            QVERIFY(SafeFileExists(GetUnfinishedUpdateFile(set.parameters.InstallFolder())));
+            QVERIFY(SafeFileExists(mark));
         }
     }
 

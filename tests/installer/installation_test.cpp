@@ -250,8 +250,6 @@ private slots:
             });
         }));
         prompts.TakeTexts();
-        // but for documents of the next edition, of which the viewer tells
-        QVERIFY(QFile::remove(GetUnfinishedUpdateFile(installation.parameters.InstallFolder())));
         QCOMPARE(ContentOf(installation.home.path()), before);
     }
 

@@ -172,7 +172,7 @@ void TCdSetCopy::CopyUninstaller()
     const QString source = m_parameters.MediumFolder() + u'/' + name;
     if (SafeFileExists(source))
         InstallFile(m_parameters.InInstallFolder(name),
-                    [&](const QString& place) { return CopyInstalledFile(source, place); });
+                    [&](const TInstallTarget& place) { return CopyInstalledFile(source, place); });
 }
 
 void TCdSetCopy::Unpack(TArchiveReader& archive)
@@ -198,7 +198,7 @@ void TCdSetCopy::InstallEntry(TArchiveReader& archive)
     const QString target = isPart ? WorkFolder() + u'/' + BackslashesToSlashes(name) : TargetOf(name);
     emit FileStarted("Zip:\\" + ShortenPath(name), ShortenPath(target));
     std::exception_ptr damage;  // an error of the archive concerns all files
-    InstallFile(target, [&](const QString& place) {
+    InstallFile(target, [&](const TInstallTarget& place) {
         try {
             return WriteEntry(archive, place);
         } catch (const EDamagedArchive&) {
@@ -210,7 +210,7 @@ void TCdSetCopy::InstallEntry(TArchiveReader& archive)
         std::rethrow_exception(damage);
 }
 
-bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const QString& place)
+bool TCdSetCopy::WriteEntry(TArchiveReader& archive, const TInstallTarget& place)
 {
     TInstalledFile file(place);
     const TCopyProgress progress = FileProgressEvent();
@@ -267,11 +267,11 @@ void TCdSetCopy::JoinLargeFiles()
             continue;
         emit FileStarted(">500MBFile:" + ShortenPath(firstVolume), ShortenPath(target));
         const QDateTime date = QFileInfo(firstVolume).lastModified();  // tells the catalogue's edition
-        InstallFile(target, [&](const QString& place) {
+        InstallFile(target, [&](const TInstallTarget& place) {
             JoinVolumes(firstVolume, place, [this](int position, int volumeCount) {
                 emit FileProgress(position * 100 / volumeCount);
             });
-            if (QFile joined(place); joined.open(QFile::ReadWrite))
+            if (QFile joined(place.path); joined.open(QFile::ReadWrite))
                 joined.setFileTime(date, QFile::FileModificationTime);
             return true;
         });

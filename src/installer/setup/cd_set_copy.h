@@ -53,7 +53,7 @@ private:
     void CopyUninstaller();
     void Unpack(TArchiveReader& archive);
     void InstallEntry(TArchiveReader& archive);
-    bool WriteEntry(TArchiveReader& archive, const QString& place);
+    bool WriteEntry(TArchiveReader& archive, const TInstallTarget& place);
     QString FindVolume(int number);
     void JoinLargeFiles();
     bool HasAllParts(const TLargeFile& file);

@@ -97,7 +97,9 @@ bool MakeInstalledFolder(const QString& path)
     return true;
 }
 
-TInstalledFile::TInstalledFile(const QString& fileName) : m_fileName(fileName)
+TInstalledFile::TInstalledFile(const TInstallTarget& target)
+    : m_fileName(target.path),
+      m_beforeChange(target.beforeChange)
 {
     // Root could replace it, but a write-protected file is meant to stay.
     const auto old = StatusOf(m_fileName);
@@ -174,8 +176,18 @@ bool TInstalledFile::WriteAllOf(QFile& source, const TCopyProgress& progress)
     return true;
 }
 
+// Most files of the next edition are those of the last one, with their dates. They needn't be read again.
+bool TInstalledFile::IsChange() const
+{
+    const QFileInfo old(m_fileName);
+    const bool looksTheSame = old.size() == m_file.size() && old.lastModified() == m_date;
+    return old.exists() && !looksTheSame && !HaveSameBytes(m_fileName, m_file.fileName());
+}
+
 void TInstalledFile::Commit()
 {
+    if (m_beforeChange && IsChange())
+        m_beforeChange();
     if (m_isExecutable) {
         const mode_t mode = StatusOf(m_file).st_mode;
         fchmod(m_file.handle(), mode | (mode & (S_IRUSR | S_IRGRP | S_IROTH)) >> 2);
@@ -194,13 +206,13 @@ void TInstalledFile::Fail(int error)
     ThrowNotWritten(m_fileName, error);
 }
 
-bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress)
+bool CopyInstalledFile(const QString& source, const TInstallTarget& target, const TCopyProgress& progress)
 {
     QFile from(ToDiskPath(source));
     if (!from.open(QFile::ReadOnly | QFile::Unbuffered))
         throw EUnreadableFile(from.fileName(), from.errorString());
     const struct stat status = StatusOf(from);
-    const auto old = StatusOf(target);
+    const auto old = StatusOf(target.path);
     if (old && old->st_dev == status.st_dev && old->st_ino == status.st_ino)
         return true;
     TInstalledFile to(target);

@@ -36,7 +36,17 @@ public:
 // Makes missing folders, as mkpath does. In the installation of a user, what root adds belongs to that user.
 bool MakeInstalledFolder(const QString& path);
 
-// Targets are paths as the disk spells them (ToDiskPath): each file is looked up once.
+// Where a new file comes: a path as the disk spells it (ToDiskPath), because each file is looked up once.
+struct TInstallTarget
+{
+    TInstallTarget(const QString& path, const std::function<void()>& beforeChange = {})
+        : path(path),
+          beforeChange(beforeChange)
+    {}
+
+    QString path;
+    std::function<void()> beforeChange;  // called before an older file with another content goes
+};
 
 // TInstalledFile: a new file, written beside the one of its name, which it replaces in Commit. Without Commit
 // the old one stays. Missing folders are made; a write-protected file is not replaced. Twenty thousand files
@@ -44,7 +54,7 @@ bool MakeInstalledFolder(const QString& path);
 class TInstalledFile
 {
 public:
-    explicit TInstalledFile(const QString& fileName);  // NqException, as for all that follows
+    explicit TInstalledFile(const TInstallTarget& target);  // NqException, as for all that follows
     ~TInstalledFile();
     TInstalledFile(const TInstalledFile&) = delete;
 
@@ -57,9 +67,11 @@ public:
 
 private:
     void Open();
+    bool IsChange() const;
     [[noreturn]] void Fail(int error);
 
     QString m_fileName;
+    std::function<void()> m_beforeChange;
     QFile m_file;
     QDateTime m_date;
     bool m_isExecutable = false;
@@ -67,6 +79,7 @@ private:
 
 // Keeps the file's time and its right to be executed, which programs always get. A file that is copied onto
 // itself stays as it is. False when the progress stopped it: the target is as it was.
-bool CopyInstalledFile(const QString& source, const QString& target, const TCopyProgress& progress = {});
+bool CopyInstalledFile(const QString& source, const TInstallTarget& target,
+                       const TCopyProgress& progress = {});
 bool BeginsLikeProgram(QByteArrayView content);  // on some media, every file may be executed
 void SyncToDisk(const QString& fileName);        // waits until the disk has the file and its name

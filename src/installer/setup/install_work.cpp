@@ -279,7 +279,8 @@ TInstallWork::TWaitingFile TInstallWork::PlaceOf(const QString& target) const
     return m_places.value(WideUpperCase(target), {target, place});
 }
 
-void TInstallWork::InstallFile(const QString& target, const std::function<bool(const QString& place)>& write)
+void TInstallWork::InstallFile(const QString& target,
+                               const std::function<bool(const TInstallTarget& place)>& write)
 {
     const auto [path, place] = PlaceOf(target);
     // Notes and orders in dBASE files can't be moved into the new files, so the old ones stay.
@@ -291,12 +292,14 @@ void TInstallWork::InstallFile(const QString& target, const std::function<bool(c
     try {
         if (place != path && SafeFileExists(path))
             CheckReplaceable(path);
-        if (place == path && path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
-            MarkAsUnfinished();
         if (!m_isUpdate)
             NoteEmptyFolder(path);
         TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
-        if (!write(place))
+        TInstallTarget file = place;
+        if (NeedsMark() && place == path &&
+            path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
+            file.beforeChange = [this] { MarkAsUnfinished(); };
+        if (!write(file))
             return;
         LogFile(path);
         if (place != path && IsCatalogue(path))
@@ -326,12 +329,10 @@ void TInstallWork::NoteEmptyFolder(const QString& path)
 
 void TInstallWork::MarkAsUnfinished()
 {
-    if (!m_isUpdate || m_isMarkedAsUnfinished)
+    if (!NeedsMark())
         return;
     const QString mark = GetUnfinishedUpdateFile(m_parameters.InstallFolder());
-    TInstalledFile file(mark);
-    file.Write(MarkOfThisProcess());
-    file.Commit();
+    WriteTextToFile(mark, MarkOfThisProcess());
     LogFile(mark);
     m_isMarkedAsUnfinished = true;
 }

@@ -54,7 +54,7 @@ protected:
     QString TargetOf(const QString& relativePath) const;
     // Calls write with the place where the new file waits until all are copied; it returns false when it was
     // stopped. A failure is recorded, and the work goes on with the next file unless IsStopped.
-    void InstallFile(const QString& target, const std::function<bool(const QString& place)>& write);
+    void InstallFile(const QString& target, const std::function<bool(const TInstallTarget& place)>& write);
     // For an update that can't bring its catalogue: the earlier one stays, and with it its projects, its
     // prices and its updates.
     void KeepEarlierEdition() { m_keepsEarlierEdition = m_isUpdate; }
@@ -105,6 +105,8 @@ private:
     TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
     void NoteEmptyFolder(const QString& path);
+    // An update is marked as unfinished before its first file replaces one of the earlier edition.
+    bool NeedsMark() const { return m_isUpdate && !m_isMarkedAsUnfinished; }
     void MarkAsUnfinished();
     void LetWindowPaint();
     QString ProjectFile() const { return m_parameters.InInstallFolder("Arv.nqk"); }

@@ -99,6 +99,7 @@ bool TInstallWork::FinishUserTables()
         }
         if (m_putsTablesAside)
             m_userTables->PutUserFileAside(ToNativePath(m_parameters.Value(params::BackupPath)));
+        MarkAsUnfinished();
         m_userTables->ReplaceUserFile();
         return true;
     } catch (const NqException& error) {

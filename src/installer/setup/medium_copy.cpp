@@ -191,7 +191,7 @@ void TMediumCopy::CopyFiles()
         emit FileStarted(ShortenPath(source), ShortenPath(target));
         if (IsExtensionInList(ExtractExtNoDot(source), {u"DBF"}))  // the old indexes of this table
             DeleteMatchingFiles(QFileInfo(target).path(), ExtractFileNameWithoutExt(source, true) + "*.ntx");
-        InstallFile(target, [&](const QString& place) {
+        InstallFile(target, [&](const TInstallTarget& place) {
             return CopyInstalledFile(source, place, FileProgressEvent());
         });
         emit TotalProgress(i + 1, int(files.size()));

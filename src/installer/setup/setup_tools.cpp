@@ -149,7 +149,7 @@ QString ShortFileName(const QString& path)
 
 QString ShortPathName(const QString& path) { return ToDiskPath(path); }
 
-void JoinVolumes(const QString& firstVolume, const QString& target,
+void JoinVolumes(const QString& firstVolume, const TInstallTarget& target,
                  const std::function<void(int position, int count)>& progress)
 {
     const QStringList volumes = ListVolumes(firstVolume);

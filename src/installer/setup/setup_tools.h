@@ -9,6 +9,7 @@ class TArvConfig;
 class TArvDataBaseDescription;
 class TInstCfgList;
 class TNqLPluginManager;
+struct TInstallTarget;
 
 // False also when the user may not write to the menu of all users: then he installs for himself.
 bool IsForAllUsers(const TInstCfgList& parameters);
@@ -61,7 +62,7 @@ QString ShortPathName(const QString& path);
 
 // Puts a split file together: F.001, F.002 and so on. The parts are deleted when the whole target is written.
 // A missing part among them, and whatever else fails, is an NqException.
-void JoinVolumes(const QString& firstVolume, const QString& target,
+void JoinVolumes(const QString& firstVolume, const TInstallTarget& target,
                  const std::function<void(int position, int count)>& progress = {});
 
 // Names of the described tables that the folder has, or lacks, as table XML.
