@@ -157,7 +157,9 @@ private slots:
         QSignalSpy finished(&window, &TUninstallWindow::Finished);
         window.Start();
         QVERIFY(finished.wait(30000));
-        QCOMPARE(window.findChild<QListWidget*>()->count(), 1);
+        QCOMPARE(uninstallation.Leftovers(), QStringList());
+        QCOMPARE(uninstallation.OtherFiles(), {installation.InstalledFile("DOKU/meine Liste.txt")});
+        QCOMPARE(window.findChild<QListWidget*>()->count(), 2);  // with what it is
         QCOMPARE(FilesIn(installation.home.path()).size(), 1);
         QCOMPARE(FilesIn(home + "/applications"), before);
         QVERIFY(!QFileInfo::exists(link));
@@ -934,7 +936,7 @@ private slots:
         uninstallation.RemoveFiles();
         uninstallation.RemoveFolders();
         QVERIFY(uninstallation.HasNotesOnServer());
-        const QStringList kept = uninstallation.Leftovers();
+        const QStringList kept = uninstallation.OtherFiles();
         QCOMPARE(kept.size(), 1);
         QVERIFY2(kept[0].startsWith(installation.InstalledFile("Backup/BEST_H_")), qPrintable(kept[0]));
     }

@@ -138,29 +138,35 @@ void TUninstallWindow::RunNextStep()
         ShowResult();
 }
 
-QString TUninstallWindow::DescribeWhatStays(bool hasLeftovers) const
+QString TUninstallWindow::DescribeWhatStays() const
 {
     QStringList texts;
     if (m_uninstallation.HasNotesOnServer())
         texts += "Your notes and orders are on the server, and stay there.";
     else if (m_uninstallation.HasKeptNotes())
         texts += "Your notes and orders are kept. A new installation\nin this folder finds them again.";
+    if (m_uninstallation.IsForAllUsers() && !m_uninstallation.HasNotesOnServer())
+        texts += "The notes, orders and settings of each user are kept\nin his home folder.";
     if (m_uninstallation.HasKeptQuotes())
         texts += "Your quotes are kept.";
-    if (texts.isEmpty() && hasLeftovers)
+    if (!m_uninstallation.Leftovers().isEmpty())
         texts += removeManually;
+    else if (!m_uninstallation.OtherFiles().isEmpty())
+        texts += "Files that are not from the installation are kept.\nSee the Details for more information.";
     return texts.join(u'\n');
 }
 
 void TUninstallWindow::ShowResult()
 {
-    const QStringList leftovers = m_uninstallation.Leftovers();
+    const QStringList leftovers = m_uninstallation.Leftovers(), others = m_uninstallation.OtherFiles();
     m_files->addItems(leftovers);
-    m_info2->setText(DescribeWhatStays(!leftovers.isEmpty()));
+    if (!others.isEmpty())
+        m_files->addItems(QStringList("Not from the installation:") + others);
+    m_info2->setText(DescribeWhatStays());
     m_info2->setVisible(!m_info2->text().isEmpty());
     const int size = Scaled(Measure::Icon);
     m_ticks[stepCount]->setPixmap(
-        GetNamedGraphic(leftovers.isEmpty() ? QString("ImgOk") : QString("ImgRelatedInfo"), {size, size}));
+        GetNamedGraphic(m_files->count() == 0 ? QString("ImgOk") : QString("ImgRelatedInfo"), {size, size}));
     m_finish->show();
     ShowDetails(false);
     emit Finished();

@@ -33,7 +33,7 @@ private:
     void AddStep(QBoxLayout& steps, const QString& caption);
     void RunNextStep();
     void ShowResult();
-    QString DescribeWhatStays(bool hasLeftovers) const;
+    QString DescribeWhatStays() const;
     void ShowDetails(bool areShown);
     void CopyLeftovers() const;
 

@@ -32,13 +32,6 @@ QString UninstallerIn(const QString& folder)
     return ToDiskPath(folder + u'/' + OwnProgramName("NqUninstall.exe"));
 }
 
-void RemoveFile(const QString& path)
-{
-    const QFileInfo file(path);
-    if (file.isFile() || file.isSymLink())
-        QFile::remove(path);
-}
-
 // Their settings, and the tables beside the one that has their name
 bool BelongsToQuotes(const QString& path)
 {
@@ -56,6 +49,7 @@ TUninstallation::TUninstallation(const QString& programFolder)
         return;
     m_log = std::make_unique<TArvConfigXML>(fileName);
     m_name = ExtractFileNameWithoutExt(m_log->ReadString(section + "AppLink"), true);
+    m_isForAllUsers = m_log->ReadAttribute(section + "AppGroup", "User") == "1";
     FindInstalledFiles();
 }
 
@@ -96,6 +90,13 @@ bool TUninstallation::LockCatalogueWhenClosed()
 {
     m_lock = std::make_unique<TUserTables>(m_folder);
     return m_lock->LockCatalogueWhenClosed(ToDiskPath(m_folder + "/Arv.nqk"), true);
+}
+
+void TUninstallation::RemoveFile(const QString& path)
+{
+    const QFileInfo file(path);
+    if ((file.isFile() || file.isSymLink()) && !QFile::remove(path))
+        m_notRemoved += path;
 }
 
 void TUninstallation::RemoveFiles()
@@ -149,8 +150,7 @@ bool TUninstallation::IsOwnPriceFile(const QString& path) const
 
 TSpecialFolder TUninstallation::MenuFolder() const
 {
-    const bool isForAll = m_log->ReadAttribute(section + "AppGroup", "User") == "1";
-    return isForAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
+    return m_isForAllUsers ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
 }
 
 void TUninstallation::RemoveShortcuts()
@@ -164,7 +164,7 @@ void TUninstallation::RemoveShortcuts()
 }
 
 // Compares only the name of the target, because the folder may have been moved since.
-void TUninstallation::RemoveShortcut(const QString& key, const QString& folder) const
+void TUninstallation::RemoveShortcut(const QString& key, const QString& folder)
 {
     const QString stored = m_log->ReadString(section + key);
     if (stored.isEmpty())
@@ -218,11 +218,13 @@ QStringList TUninstallation::RemainingFiles() const
     return files;
 }
 
-QStringList TUninstallation::Leftovers() const
+QStringList TUninstallation::RemainingFiles(bool areInstalled) const
 {
     QStringList files = RemainingFiles();
-    files.removeIf(
-        [this](const QString& path) { return m_keptNotes.contains(path) || BelongsToQuotes(path); });
+    files.removeIf([&](const QString& path) {
+        const bool isInstalled = m_notRemoved.contains(path) || m_filesElsewhere.contains(path);
+        return isInstalled != areInstalled || m_keptNotes.contains(path) || BelongsToQuotes(path);
+    });
     return files;
 }
 

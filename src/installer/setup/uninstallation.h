@@ -33,28 +33,35 @@ public:
     void RemoveRegistryEntry();
     void RemoveFolders();  // with the log, the project and the uninstaller
 
-    // What the user may delete: neither the uninstaller nor notes, orders and quotes that are kept.
-    QStringList Leftovers() const;
+    // What remains, but for the uninstaller and for notes, orders and quotes that are kept: files of the
+    // installation that couldn't be removed, and files that others have put into its folder.
+    QStringList Leftovers() const { return RemainingFiles(true); }
+    QStringList OtherFiles() const { return RemainingFiles(false); }
     bool HasKeptNotes() const { return !m_keptNotes.isEmpty(); }
     bool HasKeptQuotes() const;
     // Those in the folder were from before the catalogue moved there. They are put into "Backup".
     bool HasNotesOnServer() const { return m_hasNotesOnServer; }
+    bool IsForAllUsers() const { return m_isForAllUsers; }  // each has his notes and orders in his home
 
 private:
     void FindInstalledFiles();
+    void RemoveFile(const QString& path);
     QStringList RemainingFiles() const;
+    QStringList RemainingFiles(bool areInstalled) const;
     TSpecialFolder MenuFolder() const;
     void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
     bool IsOwnPriceFile(const QString& path) const;
     QList<TMovedFile> FindMovedFiles() const;
-    void RemoveShortcut(const QString& key, const QString& folder) const;
+    void RemoveShortcut(const QString& key, const QString& folder);
 
     QString m_folder;
     QString m_name;
     QStringList m_files;           // all files in the program folder
     QStringList m_filesElsewhere;  // behind links, where others may use them too
     QStringList m_keptNotes;       // the files of notes and orders
+    QStringList m_notRemoved;
+    bool m_isForAllUsers = false;
     bool m_isCopy = false;
     bool m_hasNotesOnServer = false;
     std::unique_ptr<TArvConfigXML> m_log;
