@@ -225,6 +225,15 @@ private slots:
             labels, [](const QLabel* label) { return label->text() == "Es wurde nichts installiert."; }));
     }
 
+    void TellsThatOnlyTheWizardBringsACatalogueToAServer()
+    {
+        TTestRun test;
+        test.Read();
+        TScriptedPrompts prompts;
+        QCOMPARE(RunUnattended(test.run, 2), InstallationDone);
+        QVERIFY(prompts.TakeTexts().value(0).contains("nicht auf einem Server"));
+    }
+
     // Last year's disc, copied without its dates
     void AnOlderEditionReplacesNoNewerOneUnasked()
     {
@@ -287,6 +296,7 @@ private slots:
     {
         TTestRun test;
         test.Read();
+        TScriptedPrompts prompts;
         const QString first = test.run.parameters.InstallFolder(), second = test.home.filePath("Orvane 2027");
         for (const auto& [folder, stamp] :
              {std::pair(first, QString("5CD68000")), std::pair(second, QString("5E438000"))}) {
@@ -294,6 +304,7 @@ private slots:
             CheckFolder(test.run.parameters, params::InstDir, folder);
             QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         }
+        QVERIFY(prompts.TakeTexts().value(0).endsWith(u'\n' + first));
         test.SetStampOfRows("5FB08000");
         CheckFolder(test.run.parameters, params::InstDir, first);
         TARVInstallForm window(test.run);
@@ -308,6 +319,7 @@ private slots:
     {
         TTestRun test;
         test.Read();
+        TScriptedPrompts prompts;
         const QString own = test.run.parameters.InstallFolder(), common = test.home.filePath("Common");
         for (const auto& [folder, stamp] :
              {std::pair(own, QString("5CD68000")), std::pair(common, QString("5E438000"))}) {
@@ -315,6 +327,7 @@ private slots:
             CheckFolder(test.run.parameters, params::InstDir, folder);
             QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
         }
+        prompts.TakeTexts();
         const auto letGo = qScopeGuard([&] {
             for (const QString& folder : {own, common})
                 QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);

@@ -148,8 +148,7 @@ bool TVolCheckDLG::CheckSystem()
                    {installed.description, leavesServer ? leavingServer : advice,
                     "!!Wenn Sie ein Update installieren möchten, drücken Sie auf Start"});
     } else if (!other.description.isEmpty())
-        ShowResult("!!Auf diesem Computer ist der Katalog schon in einem anderen Verzeichnis installiert.",
-                   TTextKind::Headline,
+        ShowResult(isInstalledElsewhere, TTextKind::Headline,
                    {other.description, other.mayReplace ? replacingOther : besideThatOfAdministrator,
                     "!!Wenn Sie das Programm jetzt installieren möchten, drücken Sie auf Start"});
     else

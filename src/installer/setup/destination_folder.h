@@ -23,6 +23,8 @@ struct TInstalledCatalogue
 };
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
                                            const QString& folder);
+inline const QString isInstalledElsewhere =
+    "!!Auf diesem Computer ist der Katalog schon in einem anderen Verzeichnis installiert.";
 // In any folder. The administrator may have installed an edition for all users, or the user has moved his own
 // by hand, which menus don't know.
 TInstalledCatalogue FindNewestInstalled(const TInstCfgList& parameters, const TArvConfig& medium);

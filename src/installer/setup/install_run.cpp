@@ -93,6 +93,26 @@ TInstallExitCode CheckBeginning(TInstallRun& run)
     return InstallationDone;
 }
 
+// Two copies are seldom meant, and the other one keeps its prices.
+void TellOfInstallationElsewhere(const TInstallRun& run)
+{
+    if (SafeFileExists(run.parameters.InstallLogFile()))  // this one is updated
+        return;
+    const TInstalledCatalogue other = FindInstalledToReplace(run.parameters, run.config);
+    if (!other.description.isEmpty())
+        TUserPrompts::Current().Tell(TranslateText(isInstalledElsewhere) + u'\n' + other.description,
+                                     TPromptKind::Information);
+}
+
+// The files of a network installation are here, but somebody has to choose its server and to log in there.
+void TellOfMissingServer(const TInstCfgList& parameters)
+{
+    if (parameters.IsNetworkMode() && !IsOnServer(parameters.InInstallFolder("Arv.nqk")))
+        TUserPrompts::Current().Tell("!!Der Katalog ist auf diesem Computer installiert, nicht auf einem "
+                                     "Server. Nur der Installationsassistent kann ihn dorthin bringen.",
+                                     TPromptKind::Information);
+}
+
 }  // namespace
 
 TInstallRun::TInstallRun(const QString& mediumFolder, const QString& libraryFolder)
@@ -184,6 +204,7 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         return InstallationFailed;
     }
 
+    TellOfInstallationElsewhere(run);
     const bool staysOnServer = IsOnServer(parameters.InInstallFolder("Arv.nqk"));
     if (staysOnServer)
         parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
@@ -197,8 +218,10 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     else if (staysOnServer)
         TServerMove(parameters, copying->ServerLogin()).ReturnToServer();
     parameters.SetFlag(params::StartAfterInst, true);
-    if (!parameters.IsOn(params::InstError))
+    if (!parameters.IsOn(params::InstError)) {
+        TellOfMissingServer(parameters);
         return InstallationDone;
+    }
     if (!copying->IsAborted())  // the user knows, or was told which disc is missing
         TUserPrompts::Current().Tell(DescribeInstallErrors(parameters).join(u'\n'), TPromptKind::Error);
     return copying->HasFilledDisk() ? NotEnoughSpace : InstallationFailed;
