@@ -256,14 +256,19 @@ private slots:
         const qsizetype shortcuts = QDir(menu).entryList(QDir::Files).size();
 
         // So the shortcuts get other names.
-        medium.WriteSettings("[PATH]\r\nROOT=\"" + medium.target.toUtf8() + "\"\r\n[LANGUAGE]\r\nVIEWER=fr");
+        const QByteArray path = "[PATH]\r\nROOT=\"" + medium.target.toUtf8() + '"';
+        medium.WriteSettings(path + "\r\n[LANGUAGE]\r\nVIEWER=fr");
         QCOMPARE(medium.Install(), 0);
+        const QStringList inFrench = QDir(menu).entryList(QDir::Files);
+        medium.WriteSettings(path);
+        QCOMPARE(medium.Install(), 0);
+        QCOMPARE(QDir(menu).entryList(QDir::Files), inFrench);
         TArvConfig installed;
         installed.OpenProjectFile(medium.target + "/Arv.nqk");
         QCOMPARE(installed.GetViewerLanguage(), "FR");
         QCOMPARE(installed.GetInstallViewerLanguage(), "FR");
         QCOMPARE(OwnData(medium.target + "/Arv.nqk"), own);
-        QCOMPARE(QDir(menu).entryList(QDir::Files).size(), shortcuts);
+        QCOMPARE(inFrench.size(), shortcuts);
 
         TUninstallation uninstallation(medium.target);
         uninstallation.RemoveFiles();

@@ -287,12 +287,11 @@ void TAfterCopy::MakeLinkFile(TArvConfigXML& log)
         WriteInstallLogList(log, logFiles, files << linkFile);
 }
 
-// The name of the uninstall entry, which is the same for all installations of one catalogue in one language.
 QString TAfterCopy::UninstallKeyName() const
 {
     const QString catalogue = m_parameters.Value(params::CdId);
-    return "Orvane (" + m_parameters.Value(params::InstSprache) + ") " +
-           ReplaceAll(catalogue.isEmpty() ? m_parameters.Value(params::InstNameCp) : catalogue, "\\", "_");
+    return ::UninstallKeyName(m_parameters.Value(params::InstSprache),
+                              catalogue.isEmpty() ? m_parameters.Value(params::InstNameCp) : catalogue);
 }
 
 QString TAfterCopy::MakeUninstallShortcut()

@@ -21,6 +21,7 @@ const QString firstLine = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 const QString versionAttribute = "ULogVersion";
 constexpr int currentVersion = 2;
 
+const QString uninstallKey = "Deinstall\\RegKey";
 const QString formerOwner = "Deinstall\\FormerOwnerOfRegKey";
 const QString formerProject = "Deinstall\\FormerProject";
 const QString formerTablesMark = "Deinstall\\FormerTables";
@@ -167,6 +168,17 @@ void TInstallFailures::Write(TArvConfigXML& log) const
     WriteInstallLogList(log, logErrorTexts, m_messages);
 }
 
+QString UninstallKeyName(const QString& language, const QString& catalogue)
+{
+    return "Orvane (" + language + ") " + ReplaceAll(catalogue, "\\", "_");
+}
+
+QString LanguageOfInstallation(const QString& logFile)
+{
+    const QString name = IsInstallLog(logFile) ? TArvConfigXML(logFile).ReadString(uninstallKey) : QString();
+    return name.section(u'(', 1).section(u')', 0, 0);
+}
+
 QString UninstallEntryPath(const QString& keyName)
 {
     return "\\Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\" + keyName;
@@ -189,8 +201,7 @@ void NoteOwnerOfEntry(TArvConfigXML& log, const QString& keyName, const QString&
 
 void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFolder)
 {
-    const QString name =
-        TrimWide(log.ReadString("Deinstall\\RegKey")).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
+    const QString name = TrimWide(log.ReadString(uninstallKey)).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
     if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
         return;
     const QString path = UninstallEntryPath(name);

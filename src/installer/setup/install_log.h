@@ -65,7 +65,10 @@ struct TUninstallEntry
     QString uninstallCommand;
     QString displayIcon;
 };
-QString UninstallEntryPath(const QString& keyName);  // its key in the registry
+// The name of its key, which is the same for all installations of one catalogue in one language.
+QString UninstallKeyName(const QString& language, const QString& catalogue);
+QString UninstallEntryPath(const QString& keyName);      // its key in the registry
+QString LanguageOfInstallation(const QString& logFile);  // by that name; empty when there is none
 void WriteUninstallRegistryEntry(const TUninstallEntry& entry);
 // Installations of one catalogue in several folders share the entry. The last one has it, and notes before
 // whose it was: that one gets it back.

@@ -18,15 +18,20 @@
 #include "installer/setup/install_configuration.h"
 #include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
+#include "installer/setup/install_log.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/setup_tools.h"
 #include "sql/stored_login.h"
 
 namespace {
 
-// As the wizard takes it at its start.
+// As the wizard takes it at its start. But nobody chooses here, so an update keeps that of the installation:
+// the menu's entries are named in it, and users have pinned them.
 void TakeLanguage(TInstallRun& run)
 {
+    if (const QString earlier = LanguageOfInstallation(run.parameters.InstallLogFile());
+        run.parameters.List(params::AvailLang).contains(earlier))
+        ChooseInstallLanguage(run.parameters, earlier);
     TakeLanguageOfMedium(run.parameters);
     const QString wanted = CommandLineSwitchValue("LANGUAGE:").toUpper();
     const bool isOffered =
