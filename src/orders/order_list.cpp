@@ -66,6 +66,16 @@ void TLineChange::ApplyTo(TOrderLine& stored) const
         stored.SetQuantity(quantity > 0 ? std::round(quantity * 1e6) / 1e6 : after.Quantity());
 }
 
+bool TLineChange::CollidesWith(const TOrderLine& stored) const
+{
+    return std::ranges::any_of(before.values.Names() + after.values.Names(), [&](const QString& key) {
+        const QString seen = before.values.Get(key);
+        const QString wanted = after.values.Get(key);
+        const QString now = stored.values.Get(key);
+        return wanted != seen && now != seen && now != wanted;
+    });
+}
+
 double TLineChange::Added() const
 {
     const auto isSame = [&](const QString& key) { return before.values.Get(key) == after.values.Get(key); };

@@ -65,8 +65,9 @@ struct TLineChange
     bool isOwnLine = false;     // though the list may have the part already
     bool staysDeleted = false;  // the line isn't stored anew when another viewer has deleted it
 
-    void ApplyTo(TOrderLine& stored) const;  // keeps what others have changed since
-    double Added() const;                    // the pieces that weren't in the line before
+    void ApplyTo(TOrderLine& stored) const;             // keeps what others have changed since
+    bool CollidesWith(const TOrderLine& stored) const;  // others have changed the same value in another way
+    double Added() const;                               // the pieces that weren't in the line before
 };
 
 inline const QString orderKindInquiry = "Anfrage";  // in B_ART; all else is an order

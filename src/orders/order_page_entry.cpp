@@ -25,6 +25,7 @@ struct TFormStdBestell::TAskedLine
     std::optional<TBasketAddition> known = {};         // the catalogue's part of the number that he has typed
     std::optional<TUnansweredCommit> unanswered = {};  // nobody knows whether it is stored
     bool isListGone = false;
+    bool isChangedMeanwhile = false;  // the line, in another window
     bool mayNameList = false;
     int namedList = -1;  // whose name he has typed in place of a part
 
@@ -82,7 +83,7 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     };
     const bool isOk = dialog.ShowModal() == ModalOk && !asked.isListGone;
     ShowAnswer(asked);
-    if (!isOk || asked.namedList >= 0)
+    if (!isOk || asked.namedList >= 0 || asked.isChangedMeanwhile)
         return std::nullopt;
     if (!asked.known)
         return asked.typed;
@@ -128,6 +129,9 @@ bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
     } catch (const TUnansweredCommit& error) {
         asked.unanswered = error;  // another press of "OK" might order the part twice
         return true;
+    } catch (const TChangedMeanwhile&) {
+        asked.isChangedMeanwhile = true;
+        return true;
     }
 }
 
@@ -139,6 +143,10 @@ void TFormStdBestell::ShowAnswer(const TAskedLine& asked)
     }
     if (asked.namedList >= 0)
         ChooseList(asked.namedList);
+    if (asked.isChangedMeanwhile) {
+        ShowInfoMessage(TChangedMeanwhile().Text());
+        EditSelectedLine();  // as it is now
+    }
 }
 
 void TFormStdBestell::TypeLine()

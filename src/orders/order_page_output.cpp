@@ -428,7 +428,7 @@ void TFormStdBestell::Mail()
     const bool needsLook = settings.system == nqdSmtp || order.Address(TAddressKind::Sender).IsEmpty() ||
                            !FindBareNumbers(asked).isEmpty();
     const auto beginAnew = [this] {
-        ShowInfoMessage("!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden.");
+        ShowInfoMessage(TChangedMeanwhile().Text());
         Mail();
     };
     if (needsLook && !mail.HdrTo.isEmpty()) {

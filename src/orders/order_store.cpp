@@ -445,6 +445,8 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
                                                   : line.IsStill(change.before);
         });
         if (stored != lines.end()) {
+            if (change.isTotal && change.CollidesWith(*stored))
+                throw TChangedMeanwhile();
             change.ApplyTo(*stored);
             m_dbs.UpdateRecord(BESTELL, KeyOf(id, stored->number), RowOf(id, *stored, columns));
         } else if (!change.staysDeleted) {

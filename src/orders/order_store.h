@@ -1,6 +1,7 @@
 // TOrderStore: the user's order lists in the tables BEST_H and BESTELL.
 #pragma once
 
+#include "foundation/system/errors.h"
 #include "orders/order_list.h"
 #include "sql/record.h"
 
@@ -19,6 +20,15 @@ struct TStoredHead
 {
     QString id;
     bool hasOtherLines = false;  // than those that have gone out
+};
+
+// Somebody else has changed what the user was editing. Nothing is stored.
+class TChangedMeanwhile : public NqException
+{
+public:
+    TChangedMeanwhile()
+        : NqException("!!Die Bestellliste ist inzwischen in einem anderen Fenster geändert worden.")
+    {}
 };
 
 // Each change is one transaction, and writes no more than what it changes: other viewers may be at the same
@@ -55,7 +65,7 @@ public:
     // A new line of a part that is listed raises its quantity. What another viewer has added to a quantity
     // meanwhile stays added. Gives the list as it is stored then. None, and nothing is changed, when the list
     // has been deleted since it was read; or when it has gone out, and the changes would pass for ordered:
-    // they add parts, or more of one.
+    // they add parts, or more of one. A line that the user has edited may be a TChangedMeanwhile.
     std::optional<TOrderList> ChangeLines(const TOrderList& order, const QList<TLineChange>& changes);
     // False, and nothing is deleted, when another viewer has changed these lines since they were read.
     bool DeleteLines(const TOrderList& order, const QList<TOrderLine>& lines);

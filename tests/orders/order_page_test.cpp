@@ -1278,7 +1278,6 @@ private slots:
             .ChangeHead(orders.page->Order(), {{BEST_H::B_BETREFF, {"Ventil", "Ventil 2"}}});
         QTest::qWait(700);
         QTest::keyClick(lists.view(), Qt::Key_Return);
-        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), "Pumpe");
     }
 
     void TwoViewersKeepWhatBothTypeIntoOneField()
@@ -1356,6 +1355,21 @@ private slots:
         });
         Click(*orders.page, "btnEditItem");
         QCOMPARE(orders.Shown(), "1 4711 Schraube 5");
+
+        orders.windows.Answer([&](QWidget& dialog) {
+            TOrderStore(other, GetCurrentUserName())
+                .ChangeLines(orders.page->Order(), {{{}, MakeOrderLine(other, "DE", {screws})}});
+            Type(dialog, "edtQuantity", "6");
+            Confirm(dialog);
+        });
+        orders.windows.Press(ModalOk);
+        orders.windows.Answer([](QWidget& dialog) {
+            QCOMPARE(ControlOf<QLineEdit>(dialog, "edtQuantity").text(), "9");
+            dialog.close();
+        });
+        Click(*orders.page, "btnEditItem");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("inzwischen"));
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 9");
     }
 
     void PiecesWithOtherValuesHaveALineOfTheirOwn()
@@ -1844,6 +1858,7 @@ private slots:
         QCOMPARE(orderWhileItGoesOut(ModalYes), "1 4711 Schraube 4");
         QCOMPARE(orderWhileItGoesOut(ModalYes, "7"), "1 4711 Schraube 3");
         QCOMPARE(orders.page->Order().id, "00003");
+        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), "Pumpe");
     }
 
     void WhoOrdersLessWhileTheListGoesOutIsTold()

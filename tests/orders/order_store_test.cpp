@@ -277,7 +277,8 @@ private slots:
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 85);
         QVERIFY(!store.DeleteLines(read, read.lines));
         QVERIFY(!store.Delete(read));
-        store.ChangeLines(read, {{read.lines[0], five, true}});
+        QVERIFY_THROWS_EXCEPTION(TChangedMeanwhile, store.ChangeLines(read, {{read.lines[0], five, true}}));
+        store.ChangeLines(read, {{store.ReadLines(read.id)[0], five, true}});
         QCOMPARE(store.Read(read.id)->lines[0].Quantity(), 5);
 
         store.ChangeHead(read, {{SentField(), {{}, "20261228"}}});
