@@ -38,8 +38,9 @@ QWidget* TFormOrderQuantity::FieldBehindNumber() const
     const auto description = std::ranges::find(row, m_editors.end(), partNameKey,
                                                [](const TEditorRow& editor) { return editor.column.key; });
     const auto cursor = CreateWaitCursor();
-    return description == m_editors.end() || IsNumberOfPart(GetDbs(), number) ? m_quantity
-                                                                              : description->editor->Widget();
+    return description == m_editors.end() || m_scanned.IsKnown(number).value_or(true)
+               ? m_quantity
+               : description->editor->Widget();
 }
 
 const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isTyped) const

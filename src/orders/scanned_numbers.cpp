@@ -4,17 +4,27 @@
 #include "orders/order_list.h"
 #include "orders/scanned_text.h"
 #include "orders/typed_parts.h"
+#include "sql/driver.h"
 
 static constexpr qsizetype mostDigits = 4;  // of a quantity
 static constexpr double unusualQuantity = 1e6;
 
+std::optional<bool> TScannedNumbers::IsKnown(const QString& typed, bool mayHaveFillingZeros) const
+{
+    try {
+        return IsNumberOfPart(m_dbs, typed, mayHaveFillingZeros);
+    } catch (const TConnectionCut&) {
+        return std::nullopt;
+    }
+}
+
 qsizetype TScannedNumbers::FindIn(const QString& typed) const
 {
     constexpr qsizetype shortestNumber = 5;
-    if (IsNumberOfPart(m_dbs, typed))
+    if (IsKnown(typed).value_or(false))
         return 0;
     for (qsizetype digits = 1; digits <= mostDigits && digits + shortestNumber <= typed.size(); ++digits)
-        if (ParseQuantity(typed.left(digits)) && IsNumberOfPart(m_dbs, typed.mid(digits), false))
+        if (ParseQuantity(typed.left(digits)) && IsKnown(typed.mid(digits), false).value_or(false))
             return digits;  // zeros behind it are its own: in "1041300070", it is 10
     return -1;
 }
@@ -39,7 +49,7 @@ qsizetype TScannedNumbers::FindInOtherField(const QString& typed) const
 bool TScannedNumbers::HasQuantityBefore(const TScannedText& number) const
 {
     return !number.Number().isEmpty() && number.Before().size() <= mostDigits &&
-           ParseQuantity(number.Before()) && !IsNumberOfPart(m_dbs, number.Before() + number.Number());
+           ParseQuantity(number.Before()) && !IsKnown(number.Before() + number.Number()).value_or(true);
 }
 
 // Who doesn't see that a quantity was refused puts the next part's number in its place, and so does a scanner
@@ -51,5 +61,5 @@ bool TScannedNumbers::LooksLikePart(const QString& typed, bool wasRefused) const
     if (!quantity)  // with a quantity before its number, it may be too long for one
         return FindIn(typed) > 0;
     return *quantity >= unusualQuantity ||
-           ((wasRefused || *quantity >= many) && IsNumberOfPart(m_dbs, typed));
+           ((wasRefused || *quantity >= many) && IsKnown(typed).value_or(false));
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 
 class TArvDbs;
 class TScannedText;
@@ -11,6 +12,10 @@ class TScannedNumbers
 {
 public:
     explicit TScannedNumbers(TArvDbs& dbs) : m_dbs(dbs) {}
+
+    // Whether the catalogue has such a part. None while the server doesn't answer: what is typed then stays
+    // in its field, and only storing the item fails.
+    std::optional<bool> IsKnown(const QString& typed, bool mayHaveFillingZeros = true) const;
 
     // Each returns how many digits of a quantity were typed before the number, or -1 without one.
     qsizetype FindIn(const QString& typed) const;  // 1 in "541300070"

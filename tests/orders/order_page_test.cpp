@@ -1372,6 +1372,32 @@ private slots:
         QCOMPARE(orders.Shown(), "1 4711 Schraube 9");
     }
 
+    void WhatIsTypedWhileTheDatabaseIsAwayStaysInItsField()
+    {
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = nameKey}});
+        orders.Restart();
+        const QString place = orders.config.GetLocalDatabaseDir() + "/KATALOG.adt";
+        const QString medium = place + ".medium";
+        orders.windows.Answer([&](QWidget& dialog) {
+            QVERIFY(QFile::copy(place, medium));
+            QFile lost(place);
+            QVERIFY(lost.open(QFile::ReadWrite) && lost.seek(24));
+            lost.write(QByteArray(lost.size() - 24, '\xFF'));
+            QVERIFY(lost.remove());
+            auto& number = ControlOf<QLineEdit>(dialog, numberKey);
+            QTest::keyClicks(&number, "4712", Qt::NoModifier, 50);
+            QTest::keyClick(&number, Qt::Key_Tab);
+            QTest::keyClicks(dialog.focusWidget(), "3");
+            Confirm(dialog);
+            QVERIFY(dialog.isVisible());
+            QVERIFY(QFile::rename(medium, place));
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung 3");
+    }
+
     void PiecesWithOtherValuesHaveALineOfTheirOwn()
     {
         TTestOrders orders;
