@@ -112,7 +112,9 @@ private:
     void ShowLineMenu(const QPoint& point);
     QList<TOrderLine> SelectedLines() const;
     void SelectAgain(const QList<TOrderLine>& lines);
-    bool ChooseListForParts();  // false when the user cancels
+    // False when the user cancels. A new list gets the subject.
+    bool ChooseListForParts(const QString& subject = {});
+    bool ReloadForParts();
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;
     bool AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed);

@@ -106,7 +106,7 @@ void TFormStdBestell::SelectAgain(const QList<TOrderLine>& lines)
 
 static QString StateOf(const TOrderList& order) { return order.id + u' ' + order.head.Get(SentField()); }
 
-bool TFormStdBestell::ChooseListForParts()
+bool TFormStdBestell::ChooseListForParts(const QString& subject)
 {
     const QString state = StateOf(m_order);
     if (state == m_continuedList)
@@ -126,12 +126,26 @@ bool TFormStdBestell::ChooseListForParts()
     if (answer == ModalCancel)
         return false;
     if (m_order.id != id)  // a plug-in has brought parts, for which the user began another
-        return ChooseListForParts();
-    if (answer == ModalNo)
+        return ChooseListForParts(subject);
+    if (answer == ModalNo) {
         m_continuedList = state;
-    else
-        SwitchTo(answer == ModalYes && open ? open->id : m_store.Insert(m_store.MakeNew()));
+    } else if (answer == ModalYes && open) {
+        SwitchTo(open->id);
+    } else {
+        TOrderList begun = m_store.MakeNew();
+        begun.head.Set(BEST_H::B_BETREFF, subject);
+        SwitchTo(m_store.Insert(begun));
+    }
     return true;
+}
+
+// The parts were meant for the list as it was shown. When somebody has sent that meanwhile, they go on with
+// its subject in a new one.
+bool TFormStdBestell::ReloadForParts()
+{
+    const TOrderList shown = m_order;
+    return Reload() &&
+           ChooseListForParts(m_order.HasGoneOutSince(shown) ? shown.head.Get(BEST_H::B_BETREFF) : QString());
 }
 
 // What is changed later would pass for sent. While the question stands, a plug-in may bring parts, for which
@@ -188,7 +202,7 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
     // Who types from paper goes on with the next part, and would answer a question that he hasn't seen.
     const bool isTyped = !typed.Names().isEmpty();
     const QList<TBasketAddition> parts = WithSuccessors(*this, additions, !isTyped);
-    if (parts.isEmpty() || !Reload() || !ChooseListForParts())
+    if (parts.isEmpty() || !ReloadForParts())
         return false;
     const bool isAsked = parts.size() == 1 && parts[0].asksUser;
     bool isAllTaken = true;
@@ -253,7 +267,7 @@ bool TFormStdBestell::StoreLines(const TOrderList& order, QList<TLineChange> cha
         return true;
     }
     const QString id = order.id;
-    if (!Reload() || !ChooseListForParts())
+    if (!ReloadForParts())
         return false;
     if (m_order.id != id)
         std::ranges::transform(changes, changes.begin(), ForAnotherList);

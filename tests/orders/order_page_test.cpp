@@ -1278,6 +1278,7 @@ private slots:
             .ChangeHead(orders.page->Order(), {{BEST_H::B_BETREFF, {"Ventil", "Ventil 2"}}});
         QTest::qWait(700);
         QTest::keyClick(lists.view(), Qt::Key_Return);
+        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), "Pumpe");
     }
 
     void TwoViewersKeepWhatBothTypeIntoOneField()
@@ -1855,6 +1856,7 @@ private slots:
     {
         TTestOrders orders;
         orders.Add(screws);
+        Type(*orders.page, BEST_H::B_BETREFF, "Pumpe");
         TArvDbs other(orders.config);
         other.SetConnected(true);
         TOrderStore store(other, GetCurrentUserName());
