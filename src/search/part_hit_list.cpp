@@ -127,9 +127,10 @@ void TPartHitList::Search(const QList<TPartCriteria>& alternatives, const TAssem
     Start();
 }
 
+// One that still runs begins anew, and stays the user's own: he waits for its end.
 void TPartHitList::Repeat()
 {
-    m_isRepeating = true;
+    m_isRepeating = m_isRepeating || !IsSearching();
     Start();
 }
 

@@ -10,6 +10,8 @@
 #include "support/test_session.h"
 
 #include <QMenu>
+#include <QSignalSpy>
+#include <QThread>
 
 namespace {
 
@@ -27,6 +29,15 @@ struct TOrderingHost : TTestHost
     }
 };
 
+struct TSlowHost : TTestHost
+{
+    bool IsAssemblyInCataloguePage(const TAssemblyKey& assembly) const override
+    {
+        QThread::msleep(50);
+        return assembly != TAssemblyKey{"0"};
+    }
+};
+
 }  // namespace
 
 class TPartHitListTest : public QObject
@@ -35,6 +46,7 @@ class TPartHitListTest : public QObject
 
 private slots:
     void OrdersOnlyWhatCanBeOrdered();
+    void FinishesASearchThatBeginsAnew();
     void AsksForTheAssembliesTogether();
     void WidensColumnsForTheirTexts();
 };
@@ -80,6 +92,22 @@ void TPartHitListTest::OrdersOnlyWhatCanBeOrdered()
     session.config.Write(keys::OrdersWholeLists, true);  // only positions with a flag of their own
     windows.Press(ModalOk);
     QCOMPARE(order(), "MOTOR");
+}
+
+void TPartHitListTest::FinishesASearchThatBeginsAnew()
+{
+    TTestSession session;
+    session.vis.Setup(session.config, session.dbs);
+    TSlowHost host;
+    TPartHitList list(session.form, host);
+    const QSignalSpy finished(&list, &TPartHitList::Finished);
+    list.Search(CriteriaForWord(session.config, "471"), {"0"});
+    QVERIFY(list.IsSearching());
+    for (int i = 0; i < 2; ++i) {  // the second time, the user no longer waits for it
+        list.Repeat();
+        QTRY_VERIFY(!list.IsSearching());
+        QCOMPARE(finished.size(), 1);
+    }
 }
 
 void TPartHitListTest::AsksForTheAssembliesTogether()
