@@ -183,6 +183,16 @@ std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects)
     return notes;
 }
 
+// Another attachment gives the note another stamp.
+std::optional<TNote> FollowNote(TArvDbs& dbs, const TNote& read)
+{
+    const auto row = dbs.ReadRecord(NOTIZ, KeyOf(dbs, read));
+    if (!row)
+        return std::nullopt;
+    const TNote now = NoteOfRow({read.subject, read.place, *row, read.writtenFor}, read.content.attachment);
+    return now.content == read.content && now.changed == read.changed ? read : ReadAgain(dbs, read);
+}
+
 QByteArray ReadAttachment(TArvDbs& dbs, const TNote& note)
 {
     const std::optional<QByteArray> blob = dbs.ReadBlob(NOTIZ, KeyOf(dbs, note), NOTIZ::N_ATTACH);

@@ -57,6 +57,8 @@ struct TNote
 QString NextNoteNumber(TArvDbs& dbs, const TNotizParameter& subject);
 std::vector<TNote> ReadNotes(TArvDbs& dbs, const TNotizParameterList& subjects);  // the latest first
 
+// As it is stored now: one small question, as long as nobody has changed it. None when it has gone.
+std::optional<TNote> FollowNote(TArvDbs& dbs, const TNote& read);
 QByteArray ReadAttachment(TArvDbs& dbs, const TNote& note);  // NqException when it has gone meanwhile
 
 struct TStoredAttachment

@@ -22,6 +22,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
+#include "sql/driver.h"
 
 #include <QCheckBox>
 #include <QFileInfo>
@@ -82,6 +83,10 @@ TFormStdNotizen::TFormStdNotizen(TNqForm* owner)
             style.icons += GetNamedPicture("ImgNoteAnlagen");
     };
     connect(m_list, &TNqStringGrid::SelectionChanged, this, &TFormStdNotizen::SelectionChanged);
+    connect(m_list, &TNqStringGrid::CellClicked, this, [this](const TNqGridSpot& spot) {
+        if (m_notes.at(size_t(spot.item->Index())).HasKeyOf(m_read))  // another one is shown a moment later
+            ReadShownAgain();
+    });
     connect(qGuiApp, &QGuiApplication::commitDataRequest, this, &TFormStdNotizen::StoreUnasked);
     m_pause.setSingleShot(true);
     m_pause.callOnTimeout(this, &TFormStdNotizen::StoreInPause);
@@ -218,12 +223,51 @@ QString TFormStdNotizen::CellText(const TNote& note, int column) const
 void TFormStdNotizen::Reload(const TNote& selected)
 {
     FollowPosition(GetDbs(), m_subjects);
-    std::vector<TNote> notes = ReadNotes(GetDbs(), m_subjects);
+    List(ReadNotes(GetDbs(), m_subjects), selected);
+}
+
+void TFormStdNotizen::List(std::vector<TNote> notes, const TNote& selected)
+{
     m_list->SetRowCount(0);
     m_notes = std::move(notes);
     m_list->SetRowCount(int(m_notes.size()));
     const TNote* found = FindListed(selected);
     ShowNote(found ? *found : TNote());
+}
+
+// A server that goes away now must not make it look as if the note weren't stored.
+void TFormStdNotizen::ListStored()
+{
+    try {
+        Reload(m_read);
+    } catch (const TConnectionCut& error) {
+        std::vector<TNote> notes = m_notes;
+        std::erase_if(notes, [this](const TNote& note) { return note.HasKeyOf(m_read); });
+        if (!m_read.runningNumber.isEmpty())
+            notes.insert(notes.begin(), m_read);
+        List(std::move(notes), m_read);
+        ShowStoreError(error.Text());
+    }
+}
+
+// Somebody may have answered it since the list was read.
+void TFormStdNotizen::ReadShownAgain()
+{
+    if (m_read.runningNumber.isEmpty() || IsChanged())
+        return;
+    try {
+        const auto waitCursor = CreateWaitCursor();
+        const std::optional<TNote> now = FollowNote(GetDbs(), m_read);
+        if (!now)
+            return Reload(m_read);
+        for (TNote& note : m_notes)
+            if (note.HasKeyOf(*now))
+                note = *now;
+        m_list->Refresh();  // in its place, where a double click meets it
+        ShowNote(*now);
+    } catch (const TConnectionCut& error) {
+        ShowStoreError(error.Text());
+    }
 }
 
 const TNote* TFormStdNotizen::FindListed(const TNote& note) const
@@ -257,6 +301,13 @@ void TFormStdNotizen::ShowNote(const TNote& note)
     m_everywhere->setChecked(note.subject.type == u"M");
     SelectShownNote();
     UpdateControls();
+}
+
+void TFormStdNotizen::ShowStoreError(const QString& text)
+{
+    m_storeError->setText(TranslateText(text));
+    m_fields->setRowVisible(m_storeError, true);
+    m_pause.start(pauseBeforeStoring);  // then it is tried again
 }
 
 void TFormStdNotizen::UpdateControls()
@@ -308,9 +359,9 @@ void TFormStdNotizen::Store()
     }
     m_typed = m_read.content;
     m_text->document()->setModified(false);  // what is typed now is undone apart from what is stored
+    ListStored();
     if (!m_read.HasKeyOf(before))
         emit NotesChanged();
-    Reload(m_read);
 }
 
 // A server may have saved the note although its answer was lost. A note that was listed with this content
@@ -338,11 +389,11 @@ void TFormStdNotizen::StoreInPause()
     database.SetWaitsForOthers(m_storeError->isHidden());  // else each new attempt would freeze the window
     try {
         Store();
+        if (!m_storeError->isHidden())
+            ReadShownAgain();
     } catch (const NqException& error) {
-        m_storeError->setText(TranslateText("!!Die Notiz konnte nicht gespeichert werden.") + u'\n' +
-                              TranslateText(error.Text()));
-        m_fields->setRowVisible(m_storeError, true);
-        m_pause.start(pauseBeforeStoring);
+        ShowStoreError(TranslateText("!!Die Notiz konnte nicht gespeichert werden.") + u'\n' +
+                       TranslateText(error.Text()));
     }
 }
 
@@ -382,10 +433,12 @@ void TFormStdNotizen::SelectionChanged()
     const TNote wanted = m_notes.at(size_t(rows[0]->Index()));
     if (wanted.HasKeyOf(m_read))
         return;
-    if (const TNote* next = MayLeave() ? FindListed(wanted) : nullptr)
+    if (const TNote* next = MayLeave() ? FindListed(wanted) : nullptr) {
         ShowNote(*next);
-    else
+        ReadShownAgain();
+    } else {
         SelectShownNote();
+    }
 }
 
 // What doesn't fit is taken from what has just been entered, which ends at the cursor.

@@ -41,10 +41,14 @@ private:
     QLayout* MakeButtons();
     QString CellText(const TNote& note, int column) const;
 
-    void Reload(const TNote& selected);  // a new one, when that is no longer there
+    void Reload(const TNote& selected);
+    void List(std::vector<TNote> notes, const TNote& selected);  // a new one, when that is no longer there
+    void ListStored();
+    void ReadShownAgain();
     const TNote* FindListed(const TNote& note) const;
     void SelectShownNote();
     void ShowNote(const TNote& note);
+    void ShowStoreError(const QString& text);
     void UpdateControls();
     bool IsChanged() const;
     std::optional<TNote> FindNoteWith(const TNoteContent& content) const;

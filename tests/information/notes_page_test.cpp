@@ -55,6 +55,7 @@ private slots:
     void KeepsTheTextOnAFullDisk_data() { StoresOnEveryWayOut_data(); }
     void KeepsTheTextOnAFullDisk();
     void FindsWhatTheServerHasSavedWithoutAnAnswer();
+    void ShowsWhatOthersHaveWrittenMeanwhile();
     void StoresWhenItIsDestroyed();
     void StoresInAPause();
     void UndoesNoMoreThanWasTypedSinceStoring();
@@ -124,6 +125,32 @@ void TNotesPageTest::FindsWhatTheServerHasSavedWithoutAnAnswer()
     QTest::keyClicks(&page.Text(), " on");
     Click(page.window, "ButtonSave");
     QCOMPARE(page.Stored(), "S:kept S:typed on");
+}
+
+void TNotesPageTest::ShowsWhatOthersHaveWrittenMeanwhile()
+{
+    TNotesPage page;
+    page.BeginNote("typed");
+    Click(page.window, "ButtonSave");
+    auto& grid = page.Grid("GridNotes");
+    const auto answer = [&](const QString& text) {
+        for (const TNote& note : ReadNotes(page.dbs, page.subjects))
+            if (note.content.title == "old")
+                SaveNote(page.dbs, note, note.subject, {"old", text});
+    };
+    answer("answered");
+    grid.SelectRow(1);
+    Settle();
+    QCOMPARE(page.Text().toPlainText(), "answered");
+    answer("again");
+    const auto click = [&](int row) {
+        const QRect place = grid.visualRect(grid.model()->index(row, 0));
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, place.center());
+        Settle();
+        return page.Text().toPlainText();
+    };
+    QCOMPARE(click(1), "again");
+    QCOMPARE(click(0), "typed");
 }
 
 void TNotesPageTest::StoresWhenItIsDestroyed()
