@@ -6,13 +6,16 @@
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
 #include "foundation/text/html_text.h"
+#include "foundation/text/numbers.h"
 
 namespace {
 
+// Numbers from side files keep the blanks that aligned them there.
 bool HasPlace(const TArvRecord& link)
 {
     const QStringList edges = {LINKS::L_KOORD_L, LINKS::L_KOORD_O, LINKS::L_KOORD_R, LINKS::L_KOORD_U};
-    return std::ranges::all_of(edges, [&](const QString& edge) { return link.GetField(edge).IsInteger(); });
+    return std::ranges::all_of(
+        edges, [&](const QString& edge) { return IsIntegerText(link.GetValue(edge).trimmed()); });
 }
 
 bool LeadsToAssembly(const TArvRecord& link) { return link.GetValue(LINKS::L_ART) == assemblyLinkKind; }

@@ -57,7 +57,7 @@ inline void AddSheet(TArvDbs& dbs, const QString& assembly, const QString& sheet
         link.SetInt64(LINKS::L_LFDNR, i);
         link.SetValue(LINKS::L_TEXT, keys[i]);
         link.SetValue(LINKS::L_ART, keys[i].contains("||") ? "G" : QString());
-        link.SetInt64(LINKS::L_KOORD_L, 20 + i * 60);
+        link.SetValue(LINKS::L_KOORD_L, QString("%1").arg(20 + i * 60, 5));  // as side files align it
         link.SetInt64(LINKS::L_KOORD_R, 40 + i * 60);
         link.SetInt64(LINKS::L_KOORD_O, 90);
         link.SetInt64(LINKS::L_KOORD_U, 110);
