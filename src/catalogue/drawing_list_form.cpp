@@ -8,6 +8,7 @@
 #include "imaging/image_viewer.h"
 #include "interface/forms/form_building.h"
 #include "interface/grid/string_grid.h"
+#include "interface/style/logo.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 
@@ -149,7 +150,7 @@ void TFormZeichnungStueckliste::MakeButtonPanel()
                                &TFormZeichnungStueckliste::OrderClicked);
     m_relatedInfo.button = addButton("ButtonRelatedInfo", "ImgRelatedInfo", "!!Zusatzinfo",
                                      &TFormZeichnungStueckliste::RelatedInfoClicked);
-    m_logo = new QLabel;
+    m_logo = new TLogo;
     m_logo->setObjectName("ImageLogo");
     layout->addStretch();
     layout->addWidget(m_logo);
@@ -245,7 +246,7 @@ void TFormZeichnungStueckliste::LayoutButtonPanel()
             Scaled(isInBar || m_hasSmallButtons ? Measure::ControlInBar : Measure::Control));
         hasButtons |= !function->button->isHidden();
     }
-    m_logo->setHidden(isInBar || m_logo->pixmap().isNull());
+    m_logo->setHidden(isInBar || !m_logo->HasPicture());
     const int above = isInBar ? 0 : Scaled(m_hasSmallButtons ? 4 : 8);
     m_buttonPanel->layout()->setContentsMargins(Scaled(8), above, Scaled(8), above);
 
@@ -275,7 +276,7 @@ void TFormZeichnungStueckliste::UpdateButtons()
 
 void TFormZeichnungStueckliste::SetLogo(const QPixmap& logo)
 {
-    m_logo->setPixmap(logo);
+    m_logo->SetPicture(logo);
     LayoutButtonPanel();
 }
 

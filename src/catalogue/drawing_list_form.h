@@ -15,6 +15,7 @@ class TBar;
 class TEmptyNotice;
 class TFormBaseImageViewer;
 class TFormPreview;
+class TLogo;
 class TNqImgViewer;
 class TNqStringGrid;
 class TSplitter;
@@ -222,7 +223,7 @@ private:
     TEmptyNotice* m_emptyNotice = nullptr;
     QWidget* m_buttonLine = nullptr;
     QWidget* m_buttonPanel = nullptr;
-    QLabel* m_logo = nullptr;
+    TLogo* m_logo = nullptr;
     QTimer* m_itemHintTimer = nullptr;
     QAction* m_drawingBarGap = nullptr;  // between the owner's tools and the drawing's
 

@@ -1,6 +1,7 @@
 #include "viewer/main_tool_bar.h"
 
 #include "interface/forms/form_building.h"
+#include "interface/style/logo.h"
 #include "interface/style/looks.h"
 
 #include <QBoxLayout>
@@ -13,7 +14,7 @@ static constexpr int lowScreen = 640;
 TMainToolBar::TMainToolBar()
     : m_rowLayout(new QVBoxLayout),
       m_rightEnd(new TBar(TBarKind::Area)),
-      m_logo(new QLabel)
+      m_logo(new TLogo)
 {
     m_logo->setContentsMargins(0, 0, Scaled(16), 0);
     m_logo->hide();
@@ -40,9 +41,7 @@ void TMainToolBar::SetPicturesAboveCaptions(bool isOn)
 
 void TMainToolBar::SetLogo(const QPixmap& logo)
 {
-    QPixmap fitted = logo;  // a large one is shown smaller, with all of its pixels
-    fitted.setDevicePixelRatio(std::max(1.0, double(logo.height()) / Scaled(Measure::Control)));
-    m_logo->setPixmap(fitted);
+    m_logo->SetPicture(logo);
     m_logo->setVisible(!logo.isNull());
     Arrange();
 }

@@ -4,9 +4,9 @@
 
 #include <QWidget>
 
-class QLabel;
 class QToolBar;
 class QVBoxLayout;
+class TLogo;
 
 class TMainToolBar : public QWidget
 {
@@ -49,5 +49,5 @@ private:
     Qt::ToolButtonStyle m_buttonStyle = Qt::ToolButtonTextBesideIcon;
     QVBoxLayout* m_rowLayout;
     QToolBar* m_rightEnd;
-    QLabel* m_logo;
+    TLogo* m_logo;
 };

@@ -131,6 +131,7 @@ private slots:
     void OnlyTheUserChangesWidths();
     void ClosedDatabaseEmptiesTheList();
     void RowsShowWithoutCaptions();
+    void LogosShrinkToTheirRoom();
 };
 
 void TDrawingListFormTest::HotspotsPickTheirRows()
@@ -366,6 +367,27 @@ void TDrawingListFormTest::RowsShowWithoutCaptions()
     form.show();
     QVERIFY(form.GridListe().isHeaderHidden());
     QVERIFY(form.IsRowInView(0));
+}
+
+void TDrawingListFormTest::LogosShrinkToTheirRoom()
+{
+    TPage page;
+    QPixmap logo(3000, 600);
+    logo.fill(Qt::red);
+    page.form.SetLogo(logo);
+    page.form.SetOrderButtonShown(true);
+    for (const int width : {1000, 500}) {
+        page.form.resize(width, 500);
+        QApplication::processEvents();
+        auto& shown = *page.form.findChild<QWidget*>("ImageLogo");
+        QVERIFY(shown.parentWidget()->rect().contains(shown.geometry()));
+        QCOMPARE_LE(shown.height(), Scaled(Measure::Control));
+        const QImage picture = shown.grab().toImage();
+        int redRows = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            redRows += picture.pixelColor(picture.width() / 2, y) == Qt::red;
+        QVERIFY(redRows > 0 && std::abs(picture.width() - 5 * redRows) < 5);
+    }
 }
 
 ORVANE_TEST(TDrawingListFormTest)
