@@ -78,6 +78,13 @@ bool IsDamagedCatalogue(const QString& path, const QString& password, TDamageSea
     }
 }
 
+// Data before version 2.5 have none.
+static bool HasStamps(TSqlConnection& connection, const QString& table)
+{
+    const QString columns = "pragma_table_info('" + table + "')";
+    return !connection.ReadRows("select name from " + columns + " where lower(name) = 't_stamp'").empty();
+}
+
 static QString ReadNewestStamp(const QString& path, const QString& password, const QStringList& tables)
 {
     if (QFileInfo(path).size() == 0)
@@ -89,12 +96,15 @@ static QString ReadNewestStamp(const QString& path, const QString& password, con
         TSqlConnection connection("QSQLITE");
         connection.Open(unlocked->Address());
         QString newest;
-        for (const QString& table : tables)
+        for (const QString& table : tables) {
+            if (!HasStamps(connection, table))
+                continue;
             for (const QStringList& row :
                  connection.ReadRows("select max(t_stamp) from " + table + " where length(t_stamp) = 8"))
                 newest = std::max(newest, row[0]);
+        }
         return newest;
-    } catch (const NqException& error) {  // data before version 2.5 have no stamps
+    } catch (const NqException& error) {
         LogFailure(error);
         return {};
     }
