@@ -490,6 +490,11 @@ private slots:
         WriteFile(test.medium.folder.filePath("pdf_reader"), "a program");
         QVERIFY(QFile::remove(data + "/BEST_H.adt"));
         QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + "/BEST_H.adt");
+        test.run.config.Write(keys::DatabaseType, "APOLLO");
+        for (const QString& table : QStringList{"/KATALOG.DBF", "/BEST_H.DBF"}) {
+            QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + table);
+            WriteFile(data + table, "a table");
+        }
     }
 
     void TheUserStartsInTheLanguageThatHeChooses_data()

@@ -292,8 +292,9 @@ bool TServerMove::Export(const TExport& exportAll)
         dbs.SetConnected(true);
         if (!dbs.IsConnected())
             return Fail({}, wasStopped);
-        for (const QString& table : {NOTIZ, BEST_H, BESTELL})  // as the viewer does when it starts
-            ConvertTable(dbs, table, false);
+        if (config.IsDatabaseLocal())  // tables of an older type aren't used again
+            for (const QString& table : {NOTIZ, BEST_H, BESTELL})  // as the viewer does when it starts
+                ConvertTable(dbs, table, false);
         NoteInstallation(dbs);
         m_attachments = ListStoredAttachments(dbs);
         m_userFileDate = QFileInfo(m_userFile).lastModified();

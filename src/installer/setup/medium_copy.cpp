@@ -1,5 +1,6 @@
 #include "installer/setup/medium_copy.h"
 
+#include "configuration/built_in_tables.h"
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "drivers/catalogue_file.h"
@@ -19,6 +20,14 @@ namespace {
 // Kept by file systems at the top of a disk, often for the administrator alone.
 const QStringList foldersOfDisk = {"lost+found", "System Volume Information", "$RECYCLE.BIN",
                                    ".Trash*",    ".Spotlight-V100",           ".fseventsd"};
+
+// Empty for a catalogue on a server, whose tables aren't on the medium.
+QString ExtensionOfTables(const TArvConfig& project)
+{
+    if (project.GetDatabaseType() == "APOLLO")
+        return ".DBF";
+    return project.IsDatabaseLocal() ? QString(".adt") : QString();
+}
 
 // TMediumSearch: files of the medium, each once, without those that are never copied.
 class TMediumSearch
@@ -61,18 +70,18 @@ public:
     }
 
     // Among the programs and tables: to open each document would take long on a disc.
-    QString FindIncompleteFile(bool hasAll) const
+    QString FindIncompleteFile(bool hasAll, const QString& extensionOfTables) const
     {
         static const QStringList programs = {"arv",         "svg_painter", "pdf_reader",
                                              "html_reader", "film_reader", "NqUninstall"};
         if (hasAll && SafeFileExists(m_medium + "/ArvApiDll.so"))  // which the program needs
-            if (const QString missing = FindMissingFile(); !missing.isEmpty())
+            if (const QString missing = FindMissingFile(extensionOfTables); !missing.isEmpty())
                 return missing;
         for (const QString& folder : {m_medium, m_medium + "/Data"})
             for (const QString& path : SearchFiles(folder, {}, TSearchMode::FullPathsInFolder).files) {
                 const QFileInfo file(path);
                 const bool needsContent = programs.contains(file.fileName()) ||
-                                          IsExtensionInList(file.suffix(), {u"SO", u"ADT", u"NQK"});
+                                          IsExtensionInList(file.suffix(), {u"SO", u"ADT", u"DBF", u"NQK"});
                 if (IsCutOff(path) || (file.size() == 0 && needsContent))
                     return path;
             }
@@ -80,18 +89,23 @@ public:
     }
 
 private:
-    QString FindMissingFile() const
+    QString FindMissingFile(const QString& extensionOfTables) const
     {
-        for (const QString& needed :
-             {QString("/arv"), QString("/svg_painter"), QString("/pdf_reader"), "/Data/" + catalogueFileName})
+        QStringList neededFiles = {"/arv", "/svg_painter", "/pdf_reader"};
+        if (!extensionOfTables.isEmpty())
+            neededFiles += "/Data/" + KATALOG + extensionOfTables;
+        for (const QString& needed : std::as_const(neededFiles))
             if (!SafeFileExists(m_medium + needed))
                 return m_medium + needed;
+        if (extensionOfTables.isEmpty())
+            return {};
         // The user's tables come with the prices, and may lie in any folder.
-        const QString tables = m_medium + "/Data/" + userTablesFileName;
-        const auto find = [this] {
-            return SearchFiles(m_medium, userTablesFileName, TSearchMode::FullPathsInTree, m_excludedFolders);
+        const QString userTables = BEST_H + extensionOfTables;
+        const QString usualPlace = m_medium + "/Data/" + userTables;
+        const auto find = [&] {
+            return SearchFiles(m_medium, userTables, TSearchMode::FullPathsInTree, m_excludedFolders);
         };
-        return SafeFileExists(tables) || !find().files.isEmpty() ? QString() : tables;
+        return SafeFileExists(usualPlace) || !find().files.isEmpty() ? QString() : usualPlace;
     }
 
     QStringList Search(const QString& folder, const QString& mask, TSearchMode mode)
@@ -153,7 +167,7 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, co
             "und Akzente erhält (zum Beispiel unter Windows), oder kopieren Sie den Katalog "
             "neu. Es wurde nichts installiert."};
     const bool hasAll = !parameters.IsOn(params::CdSatz) && !parameters.IsOn(params::IsDovrelInstall);
-    QString file = search.FindIncompleteFile(hasAll);
+    QString file = search.FindIncompleteFile(hasAll, ExtensionOfTables(medium));
     const QString data = parameters.MediumFolder() + "/Data/";
     if (file.isEmpty() &&
         IsDamagedCatalogue(data + catalogueFileName, medium.ReadEncryptedString(keys::AdsTablePassword)))

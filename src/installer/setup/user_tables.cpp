@@ -379,7 +379,8 @@ QStringList TUserTables::SendNewRows(const QString& localProject, TArvDbs& serve
 void TUserTables::NoteImportedRows(const QString& localProject, TArvDbs& server) const
 {
     TOpenUserTables local(localProject, QFileInfo(UserFile()).path());
-    NoteImportedUserRows(local.dbs, server);
+    if (local.config.IsDatabaseLocal())  // tables of an older type aren't used again
+        NoteImportedUserRows(local.dbs, server);
 }
 
 bool TUserTables::CanReplaceUserFile() const
