@@ -18,6 +18,7 @@ class TDatabaseTransferTest : public QObject
 private slots:
     void ReplacesAnEarlierExportWhenAllowed();
     void AsksBeforeItDeletesRows();
+    void ExpectsNoTablesOfLaterVersions();
     void LeavesAnEmptyDatabaseWhenAborted();
     void FillsTheEntriesOfDrawings_data();
     void FillsTheEntriesOfDrawings();
@@ -78,6 +79,21 @@ void TDatabaseTransferTest::AsksBeforeItDeletesRows()
     QVERIFY(target.dbs.IsTableEmpty(MAT));
     const QStringList texts = prompts.TakeTexts();
     QVERIFY(texts.value(1).contains("MAT") && !texts.value(1).contains("BAUGRUPPEN"));
+}
+
+void TDatabaseTransferTest::ExpectsNoTablesOfLaterVersions()
+{
+    TScriptedPrompts prompts;
+    TTestDatabase source(37), target(37);
+    const QString folder = source.folder.filePath("export");
+    QVERIFY(TDatabaseExport(source.dbs).Run(folder));
+    TArvDataBaseDescription description = DeclareBuiltInTables(41);  // the configuration may keep it
+    description.AddTable(TArvDataBaseTable("OWN"));
+    target.config.WriteDataBaseDescription(description);
+    prompts.Answer(PromptYes);
+    QVERIFY(TDatabaseImport(target.dbs).Run(folder, 37));
+    const QString question = prompts.TakeTexts().value(0);
+    QVERIFY(question.contains("OWN") && !question.contains("ENUM") && !question.contains("CUSTPROP"));
 }
 
 void TDatabaseTransferTest::LeavesAnEmptyDatabaseWhenAborted()

@@ -210,14 +210,32 @@ void TServerMoveTest::MovesEveryRow()
     TArvConfig installed;
     QVERIFY(installed.OpenProjectFile(Project()));
     NoteInstallation(installed, m_installation->InstalledFile("DATA"), QDateTime::currentDateTime());
+    // Of a table that the catalogue lacks, texts are left. The server doesn't get them.
+    const auto ownDescription = installed.GetDataBaseDescription();
+    TArvDataBaseDescription description = *ownDescription;
+    description.AddTable(TArvDataBaseTable("GONE"));
+    description.AddField("GONE", {"G_TEXT", 24, TDataType::Text, 0, TLengthClass::KeyText, true});
+    installed.WriteDataBaseDescription(description);
     std::optional<TServerMove> move(std::in_place, m_installation->parameters);
     QVERIFY(move->OpenServerProject());
+    {
+        TArvDbs local(installed);
+        local.Reconnect();
+        local.InsertRecord(SPRACHE, MakeRecord({{SPRACHE::S_FELD, "GONE.G_TEXT"},
+                                                {SPRACHE::S_TEXTNR, "1"},
+                                                {SPRACHE::S_SPRACH, "DE"},
+                                                {SPRACHE::S_BENENN, "left"}}));
+    }
     ChooseServer(*move);
     QVERIFY(Export(*move));
+    TScriptedPrompts prompts;
+    prompts.Answer(PromptYes);  // without the table, too
     const QString folder = move->ExportFolder;
     QCOMPARE(QFileInfo(folder + "/NOTIZ1.XML").permissions() & (QFile::ReadGroup | QFile::ReadOther), 0);
     WriteFile(folder + "/mine.xml", "stays");
     QVERIFY(Import(*move));
+    QCOMPARE(prompts.TakeTexts().size(), 1);
+    move->config.WriteDataBaseDescription(*ownDescription);
     move.reset();
 
     QCOMPARE(ListFolder(folder, {}), QStringList("mine.xml"));

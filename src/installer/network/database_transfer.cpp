@@ -1,6 +1,7 @@
 #include "installer/network/database_transfer.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
 #include "database/transfer/table_conversion.h"
 #include "database/transfer/table_files.h"
@@ -224,9 +225,14 @@ void TDatabaseImport::ConvertKeptTables()
 
 bool TDatabaseImport::MayLackTables(const QString& folder, int dataVersion) const
 {
-    QStringList missing =
-        ListTablesWithXml(m_dbs.GetConfig().BuildDataBaseDescription(dataVersion), folder, true);
-    missing.removeAll(BAUGRUPPEN);
+    const TArvDataBaseDescription description = m_dbs.GetConfig().BuildDataBaseDescription(dataVersion);
+    const TArvDataBaseDescription newest = DeclareBuiltInTables(qRound(keys::DataVersion.defaultValue * 10));
+    QStringList missing = ListTablesWithXml(description, folder, true);
+    missing.removeIf([&](const QString& table) {
+        // The configuration may go on describing tables that only came with a later version.
+        const bool cameLater = description.FindTable(table)->IsUserTable() && newest.HasTable(table);
+        return cameLater || table == BAUGRUPPEN;
+    });
     return missing.isEmpty() ||
            Confirm({"!!Für folgende Tabellen sind keine XML-Dateien vorhanden: ", "\r\n\r\n",
                     missing.join(", "), "\r\n\r\n", "!!Möchten Sie trotzdem fortfahren?"});

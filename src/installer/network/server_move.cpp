@@ -66,6 +66,16 @@ void WriteKeyValues(TArvDbs& server, const TArvRecords& values)
     transaction.Commit();
 }
 
+// Texts may be left of tables that the catalogue no longer has. The server doesn't get them.
+void DeleteLeftTexts(TArvDbs& dbs)
+{
+    QStringList missingTables;
+    for (const TArvDataBaseTable& table : dbs.GetConfig().GetDataBaseDescription()->tables)
+        if (!dbs.TableExists(table.Name()))
+            missingTables += table.Name();
+    dbs.DeleteTextsOfTables(missingTables);
+}
+
 void CopyServerSettings(const TArvConfig& source, TArvConfig& target)
 {
     const QString type = source.GetDatabaseType();
@@ -296,6 +306,7 @@ bool TServerMove::Export(const TExport& exportAll)
             for (const QString& table : {NOTIZ, BEST_H, BESTELL})  // as the viewer does when it starts
                 ConvertTable(dbs, table, false);
         NoteInstallation(dbs);
+        DeleteLeftTexts(dbs);  // they would count, and be missed on the server
         m_attachments = ListStoredAttachments(dbs);
         m_userFileDate = QFileInfo(m_userFile).lastModified();
         const std::optional<TRowCounts> counts = exportAll(ExportFolder);
