@@ -490,11 +490,15 @@ private slots:
         WriteFile(test.medium.folder.filePath("pdf_reader"), "a program");
         QVERIFY(QFile::remove(data + "/BEST_H.adt"));
         QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + "/BEST_H.adt");
+        QVERIFY(QFile::remove(catalogue));
         test.run.config.Write(keys::DatabaseType, "APOLLO");
         for (const QString& table : QStringList{"/KATALOG.DBF", "/BEST_H.DBF"}) {
             QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + table);
             WriteFile(data + table, "a table");
         }
+        QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));  // the viewer can't read them
+        test.run.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
+        QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
     }
 
     void TheUserStartsInTheLanguageThatHeChooses_data()

@@ -11,6 +11,7 @@
 #include "foundation/files/file_types.h"
 #include "foundation/text/text.h"
 #include "installer/setup/setup_tools.h"
+#include "sql/connection.h"
 
 #include <QFileInfo>
 #include <QSet>
@@ -179,6 +180,11 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, co
             "!!Eine Datei des Katalogs ist unvollständig.", file,
             "!!Bitte kopieren Sie den Katalog noch einmal vollständig hierher. Es wurde nichts "
             "installiert."};
+    if (!parameters.IsNetworkMode() && !TArvDbsNat::IsNativeDatabaseType(medium.GetDatabaseType()))
+        return TMediumFault{
+            "!!Der Viewer kann die Datenbank dieses Katalogs nur auf einem Server lesen.",
+            medium.GetProjectFileName(),
+            "!!Bitte wählen Sie die Installationsart \"Netzwerk\". Es wurde nichts installiert."};
     return std::nullopt;
 }
 
