@@ -30,7 +30,8 @@ public:
     bool AsBoolean() const { return TextToBool(value); }
     double AsFloat() const { return TextToFloatWithDot(value); }
     qint64 AsInt64() const { return value.toLongLong(); }  // 0 when it is no number
-    QDateTime AsDateTime() const;                          // invalid when it is none
+    bool IsInteger() const { return IsInt64Text(value); }
+    QDateTime AsDateTime() const;  // invalid when it is none
     void SetBoolean(bool flag) { value = BoolToText(flag); }
     void SetFloat(double number) { value = FloatToTextWithDot(number); }
 
