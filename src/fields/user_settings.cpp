@@ -161,10 +161,16 @@ void TArvUserSettings::Save(TArvConfig& config) const
     update.Commit();
 }
 
+// The same section has what orders remember, such as the recipient that the user has chosen.
 void TArvUserSettings::Reset(TArvConfig& config)
 {
     Clear();
-    config.ClearSubKeys(keys::UserViewSection);
+    TUpdateGuard update(config);
+    for (const TConfigKey<int>& size : sizeSettings)
+        config.DeleteKey(UserKey(size.key));
+    for (const QString& key : {UserKey(ShowTree), UserKey(StuecklisteUnten), CataloguesKey()})
+        config.DeleteKey(key);
+    update.Commit();
 }
 
 QString TArvUserSettings::GetUserKeyPath(TArvConfig& config, bool create)

@@ -8,6 +8,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/looks.h"
+#include "orders/orders_keys.h"
 #include "updates/price_lists.h"
 #include "updates/updates_keys.h"
 
@@ -82,6 +83,8 @@ void TFromUpdateUserCfg::ResetSettings()
             settings.Load(config, true);
         }
     }
-    if (m_others->isChecked())
+    if (m_others->isChecked()) {
         config.Storage().UpdateUserFileFromProject();
+        config.DeleteKey(keys::ChosenRecipient);  // one of the saved addresses
+    }
 }

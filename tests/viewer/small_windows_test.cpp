@@ -2,6 +2,8 @@
 #include "fields/fields_keys.h"
 #include "interface/forms/component_translation.h"
 #include "interface/grid/string_grid.h"
+#include "orders/addresses.h"
+#include "orders/orders_keys.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
@@ -212,6 +214,8 @@ void TSmallWindowsTest::ResetsTheTickedSettings()
     session.userSettings.SetInt(TArvUserSettings::PixelTree, 777);
     session.userSettings.Save(config);
     session.HideRows(KATALOG, KATALOG::K_MATNR, {"4711"});
+    WriteBestAdressConfig({.Name = "Pompes"}, config, keys::ChosenRecipient);
+    config.Write(keys::OwnerOfOrders, "huber");
 
     TScriptedWindows windows;
     for (const bool resetsOthers : {false, true}) {
@@ -224,6 +228,8 @@ void TSmallWindowsTest::ResetsTheTickedSettings()
         QVERIFY(session.userSettings.GetInt(TArvUserSettings::PixelTree) != 777);
         QCOMPARE(config.Read(keys::Currency), resetsOthers ? "CHF" : "USD");
         QCOMPARE(session.dbs.IsFilterActive(), !resetsOthers);
+        QCOMPARE(config.KeyExists(keys::ChosenRecipient), !resetsOthers);
+        QCOMPARE(config.Read(keys::OwnerOfOrders), "huber");
     }
 }
 
