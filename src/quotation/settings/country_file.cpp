@@ -33,12 +33,12 @@ TCountryFile ReadCountryFile(const QString& fileName, int longestCountry, int lo
 void WriteCountryFile(const QString& fileName, const TCountryFile& file)
 {
     static const QRegularExpression marks("[\t\r\n]");
-    TUnicodeFileWriter writer(fileName,
-                              file.isUtf16 ? TTextEncoding::Utf16LittleEndian : TTextEncoding::Ansi);
+    QStringList lines;
     for (int i = 0; i < file.countries.Count(); ++i) {
         const TCurrencyRec& entry = *file.countries.GetItem(i);
         QStringList cells = {QString::number(i), entry.land, entry.wkz, entry.text, entry.spk};
-        writer.WriteLine(JoinCells(cells.replaceInStrings(marks, " "), "\t"));
+        lines += JoinCells(cells.replaceInStrings(marks, " "), "\t");
     }
-    writer.Close();
+    WriteLines(fileName, lines,
+               file.isUtf16 ? std::optional(TTextEncoding::Utf16LittleEndian) : std::nullopt);
 }

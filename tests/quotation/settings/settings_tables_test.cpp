@@ -491,14 +491,14 @@ private slots:
         const QString file = m_dealer->folder.filePath("countries.txt");
         TLandCodeRecs countries;
         countries.Add(
-            {.land = "DE", .wkz = "EUR", .text = "auf\tAnfrage", .spk = "DE", .rate = 3, .taxRate = 19});
+            {.land = "DE", .wkz = "EUR", .text = "na\tżądanie", .spk = "DE", .rate = 3, .taxRate = 19});
         countries.Add({.land = "CH", .wkz = "CHF", .text = {}, .spk = {}});
         for (const bool isUtf16 : {false, true}) {
             WriteCountryFile(file, {countries, isUtf16});
             const TCountryFile read = ReadCountryFile(file, 2, 4);
             QCOMPARE(read.isUtf16, isUtf16);
             QCOMPARE(read.countries.Count(), 2);
-            QCOMPARE(read.countries.GetItem(0)->text, "auf Anfrage");
+            QCOMPARE(read.countries.GetItem(0)->text, "na żądanie");
             QCOMPARE(read.countries.GetItem(0)->spk, "DE");
             QCOMPARE(read.countries.GetItem(0)->rate, 1);
         }
