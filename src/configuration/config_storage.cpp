@@ -69,7 +69,10 @@ bool AddMissingKeys(const IArvConfigNat& source, IArvConfigNat& target, const QS
 bool CompleteUserFile(const IArvConfigNat& project, IArvConfigNat& userFile)
 {
     TUpdateGuard update(userFile);
-    const bool isAdded = AddMissingKeys(project, userFile, keys::UserSection);
+    bool isAdded = false;
+    for (const QString& section : project.ReadSubKeyNames(keys::UserSection))
+        if (section != personalSection)
+            isAdded |= AddMissingKeys(project, userFile, ChildKey(keys::UserSection, section));
     update.Commit();
     return isAdded;
 }

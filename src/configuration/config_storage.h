@@ -4,6 +4,10 @@
 
 #include "configuration/config_file.h"
 
+// Below "USER": how the viewer was arranged, and what orders remember, such as the recipient. That of a
+// project is its publisher's, who has opened it without a user's file. Users don't get it.
+inline const QString personalSection = "UserSettings";
+
 // std::logic_error for every key while no file is open.
 class TArvConfigNat : public IArvConfigNat
 {
@@ -26,7 +30,8 @@ public:
     void SetBasePath(const QString& folder) { m_basePath = folder; }
     const QString& GetBasePath() const { return m_basePath; }
 
-    // The user's file lies in the user's own folder and begins as a copy of the project's "USER" section.
+    // The user's file lies in the user's own folder and begins as a copy of the project's "USER" section, but
+    // for personalSection.
     QString GetUserConfigDir() const;
     QString FindUserFile() const;  // empty before he has started the catalogue
     QString CreateUserFile();      // its name, also when it is there already

@@ -78,7 +78,8 @@ void BeginSeparateFile(const QString& fileName, const QString& formerFile, const
     TArvConfigXMLFast file(fileName);
     TUpdateGuard update(file);
     for (const QString& section : separateSections)
-        file.CopyKeyFrom(former ? last : project, ChildKey(keys::UserSection, section));
+        if (former || !section.startsWith(personalSection))
+            file.CopyKeyFrom(former ? last : project, ChildKey(keys::UserSection, section));
     for (const QString& setting : proxySettings)
         if (const QString key = ChildKey(keys::UserSection, "Update\\Download\\" + setting);
             last.KeyExists(key))

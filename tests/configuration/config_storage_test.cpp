@@ -219,6 +219,7 @@ void TConfigStorageTest::CompletesTheUserFile()
     project.SetSubKeyNames("USER\\New\\Names", {"N1", "N2"});
     project.WriteString("USER\\Recipients\\Item0\\Phone", "that of Neu AG");
     project.WriteString("USER\\Sender\\Feld2", "that of Neu AG");
+    project.WriteString("USER\\UserSettings\\Empfaenger\\Feld2", "whom the publisher has tried");
     storage.ReloadProjectFile();
     storage.CreateUserFile();
     QVERIFY(!storage.WasUserFileCreated());
@@ -228,6 +229,7 @@ void TConfigStorageTest::CompletesTheUserFile()
     QCOMPARE(storage.ReadSubKeyNames("USER\\New\\Names"), QStringList({"N1", "N2"}));
     QCOMPARE(storage.ReadSubKeyNames("USER\\Recipients\\Item0"), QStringList("Name"));
     QCOMPARE(storage.ReadSubKeyNames("USER\\Sender"), QStringList("Feld1"));
+    QVERIFY(!storage.KeyExists("USER\\UserSettings"));
     QCOMPARE(storage.ReadString("USER\\Preis\\aktwkz"), "CHF");
 
     storage.UpdateUserFileFromProject();
