@@ -76,21 +76,6 @@ bool IsSecondPress(const QObject* receiver, const QEvent& event)
     return button && !button->autoRepeat();
 }
 
-// The second click of a double click, when the first has opened or closed a window: it would go to whatever
-// field lies below the mouse there.
-bool IsForWindowBefore(const QObject* receiver, const QEvent& event)
-{
-    static const QObject* pressed = nullptr;  // may be gone: only compared
-    const bool isPress = event.type() == QEvent::MouseButtonPress;
-    if ((!isPress && event.type() != QEvent::MouseButtonDblClick) || !receiver->isWindowType())
-        return false;
-    if (isPress && !(static_cast<const QMouseEvent&>(event).flags() & Qt::MouseEventCreatedDoubleClick)) {
-        pressed = receiver;
-        return false;
-    }
-    return receiver != pressed && static_cast<const QWindow*>(receiver)->type() != Qt::Popup;
-}
-
 // On a busy machine, the second click of a double click comes to a menu that has been closed by the first,
 // and would carry its command out again.
 bool IsForClosedMenu(const QObject* receiver, const QEvent& event)
@@ -176,6 +161,7 @@ TNqApplication::TNqApplication(int& argc, char** argv) : QApplication(RequireDis
     setFont(dialogFont);
     setStyle(new TStyle);
     setKeyboardInputInterval(1000);  // who copies a number from paper looks up in between
+    setDoubleClickInterval(std::max(500, doubleClickInterval()));  // a slow one must not press a button twice
 
     // Without a desktop, Qt looks for icon themes in its own resources only.
     QIcon::setThemeSearchPaths(QIcon::themeSearchPaths() +
@@ -220,7 +206,7 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     const QScopedValueRollback loop(m_loopOfEvent, QThread::currentThread()->loopLevel());
     try {
         return TForeignCall::HoldsBack(*receiver, *event) || m_lostKeys.Spoils(*receiver, *event) ||
-               IsForWindowBefore(receiver, *event) || IsSecondPress(receiver, *event) ||
+               m_secondPress.IsForViewBefore(*receiver, *event) || IsSecondPress(receiver, *event) ||
                IsForClosedMenu(receiver, *event) || m_heldKeys.IsCommand(*receiver, *event) ||
                IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
                IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);

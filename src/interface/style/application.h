@@ -3,6 +3,7 @@
 
 #include "interface/forms/held_keys.h"
 #include "interface/forms/lost_keys.h"
+#include "interface/forms/second_press.h"
 
 #include <QApplication>
 #include <functional>
@@ -34,6 +35,7 @@ private:
     bool NotifyOtherThread(QObject& receiver, QEvent& event);
 
     TLostKeys m_lostKeys;
+    TSecondPress m_secondPress;
     THeldKeys m_heldKeys;
     static inline int m_eventDepth = 0;
     static inline int m_loopOfEvent = 0;  // in which the innermost event is being handled

@@ -31,6 +31,8 @@ struct TTestWindow : TNqForm
 
     void Open()
     {
+        static int left = 0;
+        move(left += 20, 0);  // where the last one was, a click would be for that
         show();
         activateWindow();
         QVERIFY(QTest::qWaitForWindowActive(this));

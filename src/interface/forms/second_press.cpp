@@ -1,0 +1,74 @@
+#include "interface/forms/second_press.h"
+
+#include "interface/forms/keys_ahead.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QStackedWidget>
+#include <QWindow>
+
+static bool IsPageOfStack(const QObject& receiver)
+{
+    return receiver.isWidgetType() && qobject_cast<const QStackedWidget*>(receiver.parent());
+}
+
+// Other keys make steps or write text: there, each press counts.
+static bool EndsSomething(int key)
+{
+    return key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space || key == Qt::Key_Escape;
+}
+
+bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
+{
+    switch (event.type()) {
+    case QEvent::FocusIn:
+        if (receiver.isWindowType())
+            m_sinceView.start();
+        return false;
+    case QEvent::Show:
+        if (IsPageOfStack(receiver))
+            m_sinceView.start();
+        return false;
+    case QEvent::KeyPress:
+        return receiver.isWindowType() &&
+               IsRepeated(static_cast<const QWindow&>(receiver), static_cast<const QKeyEvent&>(event));
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        return receiver.isWindowType() &&
+               IsRepeated(static_cast<const QWindow&>(receiver), static_cast<const QMouseEvent&>(event));
+    default:
+        return false;
+    }
+}
+
+// Nobody reads a question and answers it sooner.
+bool TSecondPress::IsViewNew() const
+{
+    constexpr int timeToRead = 500;
+    return m_sinceView.isValid() && !m_sinceView.hasExpired(timeToRead);
+}
+
+// Entries are typed without looking, also their Enters.
+bool TSecondPress::IsRepeated(const QWindow& window, const QKeyEvent& key)
+{
+    const bool isSame = std::exchange(m_lastKey, key.key()) == key.key();
+    if (!isSame || !EndsSomething(key.key()) || !IsViewNew() || window.type() == Qt::Popup ||
+        TKeysAhead::IsEntry(QApplication::activeModalWidget()) ||
+        TKeysAhead::IsEntry(QApplication::focusWidget()))
+        return false;
+    QApplication::beep();
+    return true;
+}
+
+// A window that was closed may leave one without the focus.
+bool TSecondPress::IsRepeated(const QWindow& window, const QMouseEvent& click)
+{
+    const QPointF way = click.globalPosition() - m_lastClick;
+    const bool isSamePlace = way.manhattanLength() < QApplication::startDragDistance();
+    if (isSamePlace && m_clicked && m_clicked != &window && window.type() != Qt::Popup &&
+        (IsViewNew() || QGuiApplication::focusWindow() != &window))
+        return true;
+    m_clicked = &window;
+    m_lastClick = click.globalPosition();
+    return false;
+}

@@ -1,0 +1,29 @@
+// TSecondPress: who presses Enter or clicks twice means one thing. When the first one has opened or closed a
+// window, or turned a page, the second would answer what nobody has read yet.
+#pragma once
+
+#include <QElapsedTimer>
+#include <QPointF>
+
+class QEvent;
+class QKeyEvent;
+class QMouseEvent;
+class QObject;
+class QWindow;
+
+class TSecondPress
+{
+public:
+    // Sees all events. True for a second press that was meant for what was there before.
+    bool IsForViewBefore(const QObject& receiver, const QEvent& event);
+
+private:
+    bool IsRepeated(const QWindow& window, const QKeyEvent& key);
+    bool IsRepeated(const QWindow& window, const QMouseEvent& click);
+    bool IsViewNew() const;
+
+    QElapsedTimer m_sinceView;  // since the window got the focus, or a page of it was shown
+    int m_lastKey = 0;
+    const QWindow* m_clicked = nullptr;  // may be gone: only compared
+    QPointF m_lastClick;                 // on the screen
+};

@@ -1,0 +1,90 @@
+#include "interface/forms/keys_ahead.h"
+#include "interface/forms/second_press.h"
+#include "support/test_runner.h"
+
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QWindow>
+
+class TSecondPressTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void AKeyIsRepeatedInANewView_data()
+    {
+        QTest::addColumn<int>("first");
+        QTest::addColumn<int>("second");
+        QTest::addColumn<bool>("isDropped");
+        QTest::newRow("Enter twice") << int(Qt::Key_Return) << int(Qt::Key_Return) << true;
+        QTest::newRow("Esc twice") << int(Qt::Key_Escape) << int(Qt::Key_Escape) << true;
+        QTest::newRow("a command and its answer") << int(Qt::Key_Delete) << int(Qt::Key_Return) << false;
+        QTest::newRow("steps") << int(Qt::Key_Down) << int(Qt::Key_Down) << false;
+    }
+    void AKeyIsRepeatedInANewView()
+    {
+        QFETCH(int, first);
+        QFETCH(int, second);
+        QFETCH(bool, isDropped);
+        QVERIFY(!Press(m_page, first));
+        QVERIFY(!Press(m_page, first));
+        Focus(m_dialog);
+        QCOMPARE(Press(m_dialog, second), isDropped);
+        QTest::qWait(600);
+        QVERIFY(!Press(m_dialog, second));
+    }
+
+    void APageIsNewToo()
+    {
+        QStackedWidget pages;
+        QWidget page;
+        pages.addWidget(&page);
+        QVERIFY(!Press(m_page, Qt::Key_Return));
+        QVERIFY(!m_presses.IsForViewBefore(page, QEvent(QEvent::Show)));
+        QVERIFY(Press(m_page, Qt::Key_Return));
+    }
+
+    void EntriesAreTypedWithoutLooking()
+    {
+        QPushButton opener;
+        TKeysAhead::LetTypeAhead(opener);
+        opener.show();
+        opener.setFocus();
+        QVERIFY(QTest::qWaitForWindowActive(&opener));
+        QVERIFY(!Press(m_dialog, Qt::Key_Return));
+        Focus(m_page);
+        QVERIFY(!Press(m_page, Qt::Key_Return));
+    }
+
+    void ASecondClickIsForTheWindowBefore()
+    {
+        Focus(m_dialog);
+        QVERIFY(!Click(m_page, {100, 100}));
+        QVERIFY(!Click(m_page, {100, 100}));
+        QVERIFY(!Click(m_dialog, {200, 100}));  // he has moved the mouse there
+        QVERIFY(Click(m_page, {200, 100}));
+        QVERIFY(Click(m_page, {200, 100}, QEvent::MouseButtonDblClick));
+    }
+
+private:
+    void Focus(const QWindow& window)
+    {
+        QVERIFY(!m_presses.IsForViewBefore(window, QFocusEvent(QEvent::FocusIn)));
+    }
+    bool Press(const QWindow& window, int key)
+    {
+        return m_presses.IsForViewBefore(window, QKeyEvent(QEvent::KeyPress, key, {}));
+    }
+    bool Click(const QWindow& window, const QPointF& place, QEvent::Type type = QEvent::MouseButtonPress)
+    {
+        return m_presses.IsForViewBefore(
+            window, QMouseEvent(type, place, place, place, Qt::LeftButton, Qt::LeftButton, {}));
+    }
+
+    TSecondPress m_presses;
+    const QWindow m_page, m_dialog;
+};
+
+ORVANE_TEST(TSecondPressTest)
+#include "second_press_test.moc"
