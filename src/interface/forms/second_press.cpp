@@ -4,8 +4,11 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QPushButton>
 #include <QStackedWidget>
 #include <QWindow>
+
+static constexpr int timeToRead = 500;
 
 static bool IsPageOfStack(const QObject& receiver)
 {
@@ -42,19 +45,21 @@ bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
 }
 
 // Nobody reads a question and answers it sooner.
-bool TSecondPress::IsViewNew() const
-{
-    constexpr int timeToRead = 500;
-    return m_sinceView.isValid() && !m_sinceView.hasExpired(timeToRead);
-}
+bool TSecondPress::IsViewNew() const { return m_sinceView.isValid() && !m_sinceView.hasExpired(timeToRead); }
 
-// Entries are typed without looking, also their Enters.
+// The first press may have moved the focus to another button. Entries are typed without looking, also their
+// Enters.
 bool TSecondPress::IsRepeated(const QWindow& window, const QKeyEvent& key)
 {
     const bool isSame = std::exchange(m_lastKey, key.key()) == key.key();
-    if (!isSame || !EndsSomething(key.key()) || !IsViewNew() || window.type() == Qt::Popup ||
-        TKeysAhead::IsEntry(QApplication::activeModalWidget()) ||
-        TKeysAhead::IsEntry(QApplication::focusWidget()))
+    const bool isQuick = isSame && key.timestamp() - m_timeOfKey < timeToRead;
+    if (!isQuick)
+        m_timeOfKey = key.timestamp();
+    const QWidget* focused = QApplication::focusWidget();
+    const bool isForBefore =
+        isSame && (IsViewNew() || (isQuick && qobject_cast<const QPushButton*>(focused)));
+    if (!isForBefore || !EndsSomething(key.key()) || window.type() == Qt::Popup ||
+        TKeysAhead::IsEntry(QApplication::activeModalWidget()) || TKeysAhead::IsEntry(focused))
         return false;
     QApplication::beep();
     return true;

@@ -1,5 +1,5 @@
 // TSecondPress: who presses Enter or clicks twice means one thing. When the first one has opened or closed a
-// window, or turned a page, the second would answer what nobody has read yet.
+// window, turned a page or moved the focus, the second would answer what nobody has read yet.
 #pragma once
 
 #include <QElapsedTimer>
@@ -24,6 +24,7 @@ private:
 
     QElapsedTimer m_sinceView;  // since the window got the focus, or a page of it was shown
     int m_lastKey = 0;
+    quint64 m_timeOfKey = 0;             // the display's
     const QWindow* m_clicked = nullptr;  // may be gone: only compared
     QPointF m_lastClick;                 // on the screen
 };

@@ -12,6 +12,8 @@ class TSecondPressTest : public QObject
     Q_OBJECT
 
 private slots:
+    void init() { m_presses = {}; }
+
     void AKeyIsRepeatedInANewView_data()
     {
         QTest::addColumn<int>("first");
@@ -45,6 +47,19 @@ private slots:
         QVERIFY(Press(m_page, Qt::Key_Return));
     }
 
+    // "Delete" is disabled behind the last row, and the next button has the focus.
+    void AButtonIsPressedOnce()
+    {
+        QPushButton button;
+        button.show();
+        button.setFocus();
+        QVERIFY(QTest::qWaitForWindowActive(&button));
+        QVERIFY(!Press(m_page, Qt::Key_Space));
+        QVERIFY(Press(m_page, Qt::Key_Space));
+        m_time += 600;
+        QVERIFY(!Press(m_page, Qt::Key_Space));
+    }
+
     void EntriesAreTypedWithoutLooking()
     {
         QPushButton opener;
@@ -74,7 +89,9 @@ private:
     }
     bool Press(const QWindow& window, int key)
     {
-        return m_presses.IsForViewBefore(window, QKeyEvent(QEvent::KeyPress, key, {}));
+        QKeyEvent event(QEvent::KeyPress, key, {});
+        event.setTimestamp(m_time);
+        return m_presses.IsForViewBefore(window, event);
     }
     bool Click(const QWindow& window, const QPointF& place, QEvent::Type type = QEvent::MouseButtonPress)
     {
@@ -83,6 +100,7 @@ private:
     }
 
     TSecondPress m_presses;
+    quint64 m_time = 1000;  // the display's
     const QWindow m_page, m_dialog;
 };
 
