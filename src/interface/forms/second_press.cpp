@@ -25,7 +25,7 @@ bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
 {
     switch (event.type()) {
     case QEvent::FocusIn:
-        if (receiver.isWindowType())
+        if (&receiver == QGuiApplication::focusWindow())
             m_sinceView.start();
         return false;
     case QEvent::Show:

@@ -63,13 +63,16 @@ private slots:
     void EntriesAreTypedWithoutLooking()
     {
         QPushButton opener;
-        TKeysAhead::LetTypeAhead(opener);
         opener.show();
         opener.setFocus();
-        QVERIFY(QTest::qWaitForWindowActive(&opener));
-        QVERIFY(!Press(m_dialog, Qt::Key_Return));
-        Focus(m_page);
-        QVERIFY(!Press(m_page, Qt::Key_Return));
+        for (const bool isEntry : {false, true}) {
+            if (isEntry)
+                TKeysAhead::LetTypeAhead(opener);
+            Focus(m_dialog);
+            Press(m_dialog, Qt::Key_Return);
+            Focus(*opener.windowHandle());
+            QCOMPARE(Press(*opener.windowHandle(), Qt::Key_Return), !isEntry);
+        }
     }
 
     void ASecondClickIsForTheWindowBefore()
@@ -83,8 +86,11 @@ private slots:
     }
 
 private:
-    void Focus(const QWindow& window)
+    void Focus(QWindow& window)
     {
+        window.show();
+        window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
         QVERIFY(!m_presses.IsForViewBefore(window, QFocusEvent(QEvent::FocusIn)));
     }
     bool Press(const QWindow& window, int key)
@@ -101,7 +107,7 @@ private:
 
     TSecondPress m_presses;
     quint64 m_time = 1000;  // the display's
-    const QWindow m_page, m_dialog;
+    QWindow m_page, m_dialog;
 };
 
 ORVANE_TEST(TSecondPressTest)
