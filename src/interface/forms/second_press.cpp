@@ -8,7 +8,9 @@
 #include <QStackedWidget>
 #include <QWindow>
 
-static constexpr int timeToRead = 500;
+// A slow double click takes half a second. Who knows the next question by heart presses Enter sooner.
+static constexpr int timeBetweenClicks = 500;
+static constexpr int timeBetweenKeys = 300;
 
 static bool IsPageOfStack(const QObject& receiver)
 {
@@ -44,20 +46,22 @@ bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
     }
 }
 
-// Nobody reads a question and answers it sooner.
-bool TSecondPress::IsViewNew() const { return m_sinceView.isValid() && !m_sinceView.hasExpired(timeToRead); }
+bool TSecondPress::IsViewNewerThan(int time) const
+{
+    return m_sinceView.isValid() && !m_sinceView.hasExpired(time);
+}
 
 // The first press may have moved the focus to another button. Entries are typed without looking, also their
 // Enters.
 bool TSecondPress::IsRepeated(const QWindow& window, const QKeyEvent& key)
 {
     const bool isSame = std::exchange(m_lastKey, key.key()) == key.key();
-    const bool isQuick = isSame && key.timestamp() - m_timeOfKey < timeToRead;
+    const bool isQuick = isSame && key.timestamp() - m_timeOfKey < timeBetweenKeys;
     if (!isQuick)
         m_timeOfKey = key.timestamp();
     const QWidget* focused = QApplication::focusWidget();
-    const bool isForBefore =
-        isSame && (IsViewNew() || (isQuick && qobject_cast<const QPushButton*>(focused)));
+    const bool isForBefore = isSame && (IsViewNewerThan(timeBetweenKeys) ||
+                                        (isQuick && qobject_cast<const QPushButton*>(focused)));
     if (!isForBefore || !EndsSomething(key.key()) || window.type() == Qt::Popup ||
         TKeysAhead::IsEntry(QApplication::activeModalWidget()) || TKeysAhead::IsEntry(focused))
         return false;
@@ -71,7 +75,7 @@ bool TSecondPress::IsRepeated(const QWindow& window, const QMouseEvent& click)
     const QPointF way = click.globalPosition() - m_lastClick;
     const bool isSamePlace = way.manhattanLength() < QApplication::startDragDistance();
     if (isSamePlace && m_clicked && m_clicked != &window && window.type() != Qt::Popup &&
-        (IsViewNew() || QGuiApplication::focusWindow() != &window))
+        (IsViewNewerThan(timeBetweenClicks) || QGuiApplication::focusWindow() != &window))
         return true;
     m_clicked = &window;
     m_lastClick = click.globalPosition();

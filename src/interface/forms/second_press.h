@@ -20,7 +20,7 @@ public:
 private:
     bool IsRepeated(const QWindow& window, const QKeyEvent& key);
     bool IsRepeated(const QWindow& window, const QMouseEvent& click);
-    bool IsViewNew() const;
+    bool IsViewNewerThan(int time) const;
 
     QElapsedTimer m_sinceView;  // since the window got the focus, or a page of it was shown
     int m_lastKey = 0;
