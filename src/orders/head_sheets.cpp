@@ -252,10 +252,12 @@ void TOrderAddressSheet::Store()
     const TBestAdressRecords stored = ReadStoredAddresses(GetConfig(), Kind());
     TArvBestAdress replaced;
     if (!address.IsEmpty() && stored.IndexOf(m_lastStored) >= 0 && !stored.FindSame(address)) {
-        const int answer =
-            ShowMessageDialog(TranslateText("!!Soll diese Adresse die gespeicherte ersetzen?") + u'\n' +
-                                  DescribeAddress(m_lastStored),
-                              TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptNo);
+        const QString question =
+            TranslateText("!!Diese Adresse ist schon gespeichert. Soll die neue sie ersetzen?");
+        const int answer = TMessageForm(question + u'\n' + DescribeAddress(m_lastStored),
+                                        TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel,
+                                        PromptNo, {{PromptYes, "!!Ersetzen"}, {PromptNo, "!!Beide behalten"}})
+                               .ShowModal();
         if (answer == ModalYes)
             replaced = m_lastStored;
         else if (answer != ModalNo)

@@ -169,23 +169,31 @@ bool TFormStdBestell::MayChangeSentList()
     return true;
 }
 
+static QString NameOfPart(const TOrderLine& line)
+{
+    const QString name = line.values.Get(partNameKey);
+    return name.isEmpty() ? TypedNumberIn(line) : name;
+}
+
+static QString PiecesOfPart(const TOrderLine& line)
+{
+    const QString quantity =
+        line.Quantity() == 1 ? QString() : FormatQuantity(line.values.Get(quantityKey)) + " × ";
+    return quantity + NameOfPart(line);
+}
+
 // How many there are now: whoever orders a listed part again may have typed only what he wants to add.
 QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
 {
-    const QString partName = change.after.values.Get(partNameKey);
-    const QString name = partName.isEmpty() ? TypedNumberIn(change.after) : partName;
     const auto now = std::ranges::find(m_order.lines, change.before.number, &TOrderLine::number);
-    if (change.before.number.isEmpty() || now == m_order.lines.end()) {
-        const QString quantity = change.after.Quantity() == 1
-                                     ? QString()
-                                     : FormatQuantity(change.after.values.Get(quantityKey)) + " × ";
-        return TranslateText("!!%s wurde der Bestellliste hinzugefügt").replace("%s", quantity + name);
-    }
+    if (change.before.number.isEmpty() || now == m_order.lines.end())
+        return TranslateText("!!%s wurde der Bestellliste hinzugefügt")
+            .replace("%s", PiecesOfPart(change.after));
     const double all = std::max(m_order.QuantityOf(now->Material()), now->Quantity());
     const double before = all - now->Quantity() + change.before.Quantity();
-    return WideFormat(
-        TranslateText("!!%s: jetzt %s statt %s in der Bestellliste"),
-        {name, FormatQuantity(FloatToTextWithDot(all)), FormatQuantity(FloatToTextWithDot(before))});
+    return WideFormat(TranslateText("!!%s: jetzt %s statt %s in der Bestellliste"),
+                      {NameOfPart(change.after), FormatQuantity(FloatToTextWithDot(all)),
+                       FormatQuantity(FloatToTextWithDot(before))});
 }
 
 static QString DescribeSuccessor(const TOrderValues& typed, const TOrderLine& successor)
@@ -317,6 +325,9 @@ void TFormStdBestell::DeleteSelectedLines()
         return;
     if (isDeleted && HasBaskets())
         m_grid->SelectRow(std::min(row, m_grid->RowCount() - 1));
+    if (isDeleted && lines.size() == 1)  // nothing was asked
+        ShowStatusText(TranslateText("!!%s wurde aus der Bestellliste gelöscht")
+                           .replace("%s", PiecesOfPart(lines.front())));
     if (!isDeleted)
         TellChangedMeanwhile();
     else if (hasGoneOut)

@@ -638,7 +638,7 @@ private slots:
         orders.Add(screws);
         QVERIFY(!status->PanelText(0).isEmpty());
         Click(*orders.page, "btnDeleteItem");
-        QCOMPARE(status->PanelText(0), "");
+        QVERIFY(status->PanelText(0).endsWith("Schraube wurde aus der Bestellliste gelöscht"));
     }
 
     // From a paper with two columns: the number, Tab, the quantity, Enter. What the catalogue doesn't know

@@ -8,9 +8,7 @@
 #include <QStackedWidget>
 #include <QWindow>
 
-// A slow double click takes half a second. Who knows the next question by heart presses Enter sooner.
-static constexpr int timeBetweenClicks = 500;
-static constexpr int timeBetweenKeys = 300;
+static constexpr int timeBetweenKeys = 300;  // who knows the next question by heart presses Enter soon
 
 static bool IsPageOfStack(const QObject& receiver)
 {
@@ -75,7 +73,7 @@ bool TSecondPress::IsRepeated(const QWindow& window, const QMouseEvent& click)
     const QPointF way = click.globalPosition() - m_lastClick;
     const bool isSamePlace = way.manhattanLength() < QApplication::startDragDistance();
     if (isSamePlace && m_clicked && m_clicked != &window && window.type() != Qt::Popup &&
-        (IsViewNewerThan(timeBetweenClicks) || QGuiApplication::focusWindow() != &window))
+        (IsViewNewerThan(QApplication::doubleClickInterval()) || QGuiApplication::focusWindow() != &window))
         return true;
     m_clicked = &window;
     m_lastClick = click.globalPosition();
