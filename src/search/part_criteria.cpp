@@ -60,18 +60,21 @@ QString InPlainSigns(const QString& text)
 
 QString LongestWord(const QString& words) { return std::ranges::max(words.split(u' '), {}, &QString::size); }
 
-// The database takes "×" for no "x", "¼" for no "1/4", "–" for no "-", "’" for no "'", and "²" for no "2".
+// The database takes "×" for no "x", "¼" for no "1/4", "–" for no "-", "’" for no "'", "²" for no "2", and
+// "ş" for no "ș".
 QString WithoutSigns(QString pattern)
 {
     static const QRegularExpression fraction("\\d/\\d+");
     static const QRegularExpression power("(?<=[\\dcdkm]m)[23](?!\\d)",
                                           QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression openSize("(?<=\\d)x$", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression romanian("[ȘșȚț]");
     return pattern.replace(sizeSign, "*")
         .replace(openSize, "?")
         .replace(fraction, "*")
         .replace(decimalMark, "?")
         .replace(power, "?")
+        .replace(romanian, "?")
         .replace(u'-', u'?')
         .replace(u'\'', u'?');
 }

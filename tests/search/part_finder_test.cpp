@@ -100,7 +100,7 @@ void TPartFinderTest::initTestCase()
         catalogue.AddPart("PUMP", "CAPS");
         catalogue.AddMaterial("AB-12.34", "Flansch, O-Ring, V-Gürtel, Radial-Wellendichtring", {});
         catalogue.AddPart("PUMP", "AB-12.34");
-        catalogue.AddMaterial("GREEK", "Κέλυφος, Подъёмник, şaibă, ⌀25, 90º", {});
+        catalogue.AddMaterial("GREEK", "Κέλυφος, Подъёмник, şaibă, băț, ⌀25, 90º", {});
         catalogue.AddPart("PUMP", "GREEK");
         catalogue.AddMaterial("ARAB", "كاسه نمد, أنبوب, صمّام ۱۲۵, Болт М18х65", {});
         catalogue.AddPart("PUMP", "ARAB");
@@ -192,7 +192,7 @@ void TPartFinderTest::Finds_data()
     for (const char* typed :
          {"ecrou\u00A0a\u00A0oeil", "*ECROU", "gehause", "GEHAEUSE", "FÜSSE", "fusse", "fosse", "4m2"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/7";
-    for (const char* typed : {"ΚΕΛΥΦΟΣ", "подъемник", "șaibă", "Ø25", "90°"})
+    for (const char* typed : {"ΚΕΛΥΦΟΣ", "подъемник", "șaibă", "băţ", "Ø25", "90°"})
         QTest::newRow(typed) << QLatin1String("MAT.M_TEXTNR=") + QString::fromUtf8(typed) << "PUMP/10";
     for (const char* typed :
          {"کاسه", "انبوب", "صمام", "صمام\u00A0125", "١٢٥", "M18", "болт\u00A0M18", "M18x65", "M18/65", "М18"})

@@ -132,16 +132,6 @@ TSpecialPlace FindSpecialPlace(const QString& word, qsizetype from)
     return {};
 }
 
-// Romanian texts have "ş" or "ș", and look the same.
-QString WithOtherMarkBelow(QChar letter)
-{
-    constexpr char16_t cedilla = 0x0327, comma = 0x0326;
-    const QString parts = letter.decomposition();
-    const QChar other = parts.endsWith(cedilla) ? comma : parts.endsWith(comma) ? cedilla : char16_t(0);
-    const QString composed = QString(parts.left(1) + other).normalized(QString::NormalizationForm_C);
-    return !other.isNull() && composed.size() == 1 ? composed : QString();
-}
-
 QString PlainLetter(QChar letter)
 {
     return WithoutAccents(WideUpperCase(letter), TUmlauts::OneLetter).toLower();
@@ -352,7 +342,7 @@ QString WithKeyboardSigns(const QString& text)
         else
             plain += digits;
     }
-    return plain;
+    return Exchange(plain, "ŞşŢţ", "ȘșȚț");
 }
 
 QString WithGapsBesideEastAsian(QString text)
@@ -432,9 +422,6 @@ QString PatternForAnySpelling(const QString& pattern)
     for (const auto& [two, one] : pairs)
         if (!tryToOpen(two, "?*", 2) && !typed.contains(one))
             open.replace(two, one);  // "oel" is too short: "Öl"
-    for (const QChar letter : typed)
-        if (!WithOtherMarkBelow(letter).isEmpty())
-            tryToOpen(letter.decomposition().left(1), "*", 2);
     // Most accents are on vowels. Consonants need more letters beside them, since they
     // tell words apart. Texts may have an accent as a sign of its own, behind the letter.
     const QString consonants = "CNSZLRTDG";

@@ -8,7 +8,8 @@
 
 // What was copied from elsewhere, in the letters and hyphens that a keyboard gives. It looks the same.
 QString WithTypedLetters(const QString& text);
-// "M12 × 40" becomes "M12 x 40", "G1¼" becomes "G1 1/4", and every dash a hyphen.
+// "M12 × 40" becomes "M12 x 40", "G1¼" becomes "G1 1/4", and every dash a hyphen. Romanian keyboards have "ş"
+// or "ș", which look the same: it becomes "ș".
 QString WithKeyboardSigns(const QString& text);
 // "螺栓M12" becomes "螺栓 M12". A mere number stays with its word: "2速" is the second gear.
 QString WithGapsBesideEastAsian(QString text);
