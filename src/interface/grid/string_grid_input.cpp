@@ -1,5 +1,6 @@
 // TNqStringGrid: mouse and keyboard.
 #include "foundation/text/numbers.h"
+#include "foundation/text/search_words.h"
 #include "interface/grid/grid_cells.h"
 #include "interface/grid/grid_drag_and_drop.h"
 #include "interface/grid/grid_editing.h"
@@ -167,6 +168,8 @@ static bool IsPartNumber(const QString& typed) { return typed.size() >= 5 && Has
 static bool Fits(QString text, QString typed, bool isWhole)
 {
     static const QRegularExpression separators("[-./ ]"), zeros("^0+(?=\\d)");
+    text = WithKeyboardSigns(text);
+    typed = WithKeyboardSigns(typed);
     if (IsPartNumber(typed)) {
         text.remove(separators);
         typed.remove(separators);

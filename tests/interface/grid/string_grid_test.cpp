@@ -547,8 +547,8 @@ void TStringGridTest::FindsByFirstLetters()
 {
     TNqStringGrid grid;
     grid.SetColumns({{}, {}, {}});
-    for (const QString& text :
-         {QString("nut"), QString("<html><b>Bolt</b></html>"), QString("bearing"), QString("belt")})
+    for (const QString& text : {QString("nut"), QString("<html><b>Bolt</b></html>"), QString("bearing"),
+                                QString("belt"), QString("T‑nut")})
         grid.AddItem({"", text, "4110-" + QString::number(10 * grid.RowCount())});
     grid.show();
     grid.SelectRow(0);
@@ -562,6 +562,8 @@ void TStringGridTest::FindsByFirstLetters()
     QCOMPARE(found("bel"), 3);
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("x"), 3);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QCOMPARE(found("t-n"), 4);  // its hyphen is another one
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
     QCOMPARE(found("411020"), 2);  // stands in another column
     QTest::qWait(QApplication::keyboardInputInterval() + 10);
