@@ -1,5 +1,6 @@
 #include "imaging/svg_gear.h"
 
+#include "foundation/text/search_words.h"
 #include "interface/forms/waiting.h"
 #include "pictures/drawing_picture.h"
 #include "pictures/svg/svg_export.h"
@@ -18,6 +19,9 @@ QRectF StoredBox(const QRect& stored)
     return QRectF(QPointF(stored.topLeft()) / imageUnits, QPointF(stored.bottomRight()) / imageUnits)
         .normalized();
 }
+
+// Drawing programs put other hyphens and blanks into callouts than people type into the database.
+QString KeyOf(const QString& text) { return WithTypedLetters(text).simplified(); }
 
 bool LiesOver(const QRectF& box, const QRectF& text) { return text.isEmpty() || box.contains(text.center()); }
 
@@ -53,13 +57,13 @@ int TNqSvgGear::AddLink(const TGearLink& link)
         return 0;
     if (m_linkData.empty())
         for (const TText& text : Texts()) {
-            m_freeTexts[text.key] += &text;
-            if (const QString label = text.element.GetAttribute(wholeLabel).simplified(); !label.isEmpty())
+            m_freeTexts[KeyOf(text.key)] += &text;
+            if (const QString label = KeyOf(text.element.GetAttribute(wholeLabel)); !label.isEmpty())
                 m_freeTexts[label] += &text;
         }
 
     std::optional<TLinkData>& data = m_linkData.emplace_back();
-    if (QList<const TText*>& free = m_freeTexts[link.key.simplified()]; !free.isEmpty()) {
+    if (QList<const TText*>& free = m_freeTexts[KeyOf(link.key)]; !free.isEmpty()) {
         const QRectF box = StoredBox(link.rect);
         const TText& text = *free.takeAt(FindNearest(free, box));
         const QRectF area = text.toViewport.mapRect(LiesOver(box, text.bounds) ? box : text.bounds);

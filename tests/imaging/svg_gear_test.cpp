@@ -253,11 +253,13 @@ void TSvgGearTest::ACalloutIsALineOrAWholeLabel()
     Load(*m_gear,
          Drawing(R"-(<text><tspan x="300" y="615">31</tspan><tspan x="300" y="661">(2x)</tspan></text>
         <text><tspan x="900" y="615">32</tspan><tspan x="900" y="661">LH</tspan></text>
-        <text><tspan x="1300" y="615">5 mm</tspan><tspan x="1300" y="661">gap</tspan></text>)-"));
-    for (const QString& key : QStringList{"31", "32LH", "5"})
+        <text><tspan x="1300" y="615">5 mm</tspan><tspan x="1300" y="661">gap</tspan></text>
+        <text x="1300" y="215">A&#8209;8</text>)-"));
+    for (const QString& key : QStringList{"31", "32LH", "5", "A-8"})
         m_gear->AddLink(MakeLink(key, {}));
     QCOMPARE(m_gear->LinkAt({100, 300}), &m_gear->GetLink(0));
     QCOMPARE(m_gear->LinkAt({400, 300}), &m_gear->GetLink(1));
+    QCOMPARE(m_gear->LinkAt({600, 100}), &m_gear->GetLink(3));
     QVERIFY(!m_gear->LinkAt({100, 323}) && !m_gear->LinkAt({600, 300}));
 }
 
