@@ -95,8 +95,7 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
 void TFormStdBestell::FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber)
 {
     asked.known.reset();
-    if (!asked.offered.after.IsFromCatalogue() &&
-        TypedNumberIn(line) != TypedNumberIn(asked.offered.before)) {
+    if (!asked.offered.after.IsFromCatalogue() && TypedPartIn(line) != TypedPartIn(asked.offered.before)) {
         const auto cursor = CreateWaitCursor();
         asked.known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
     }

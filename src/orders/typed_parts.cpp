@@ -30,6 +30,27 @@ QString TypedNumberIn(const TOrderLine& line)
     return {};
 }
 
+static const QStringList& TypedVersionKeys()
+{
+    static const QStringList keys = {JoinTableField(MAT, MAT::M_VER), materialVersionKey};
+    return keys;
+}
+
+TMaterialKey TypedPartIn(const TOrderLine& line)
+{
+    TMaterialKey part = {.number = TypedNumberIn(line)};
+    for (const QString& key : TypedVersionKeys())
+        if (part.version.isEmpty())
+            part.version = line.values.Get(key);
+    return part;
+}
+
+// The catalogue's own number and version replace the typed ones.
+static bool NamesPart(const QString& key)
+{
+    return TypedNumberKeys().contains(key) || TypedVersionKeys().contains(key);
+}
+
 static bool IsDescribed(const TOrderLine& line)
 {
     return std::ranges::any_of(line.values.Names(), [&](const QString& key) {
@@ -98,25 +119,26 @@ static std::optional<TNamedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& o
     return meant.isEmpty() ? std::nullopt : FindNamedPart(dbs, order, {meant, named.version});
 }
 
-// With or without a version behind the number
+// The version may also stand behind the number.
 static std::optional<TNamedPart> FindNumberedPart(TArvDbs& dbs, const TOrderList& order,
-                                                  const QString& number)
+                                                  const TMaterialKey& typed)
 {
-    if (number.isEmpty())
+    if (typed.number.isEmpty())
         return {};
-    if (std::optional<TNamedPart> part = FindNamedPart(dbs, order, {number, {}}))
+    if (std::optional<TNamedPart> part = FindNamedPart(dbs, order, typed))
         return part;
-    const TMaterialKey named = SplitVersion(number);
-    return named.number.isEmpty() ? std::nullopt : FindNamedPart(dbs, order, named);
+    const TMaterialKey named = SplitVersion(typed.number);
+    const bool isNamed = !named.number.isEmpty() && HasVersion(named, typed.version);
+    return isNamed ? FindNamedPart(dbs, order, named) : std::nullopt;
 }
 
 static std::optional<TNamedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& order,
                                                 const TOrderLine& typed)
 {
-    const QString number = TypedNumberIn(typed);
-    std::optional<TNamedPart> part = FindNumberedPart(dbs, order, number);
+    const TMaterialKey named = TypedPartIn(typed);
+    std::optional<TNamedPart> part = FindNumberedPart(dbs, order, named);
     if (!part)
-        part = FindNumberedPart(dbs, order, WithoutFillingZeros(number));
+        part = FindNumberedPart(dbs, order, {WithoutFillingZeros(named.number), named.version});
     if (part)
         part->addition.quantity = typed.values.Get(quantityKey);
     return part;
@@ -169,7 +191,7 @@ void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& 
         const TOrderValues imported =
             std::exchange(line, MakeOrderLine(dbs, language, part->addition)).values;
         for (const QString& key : imported.Names())
-            if (key != materialVersionKey && !TypedNumberKeys().contains(key))
+            if (!NamesPart(key))
                 line.values.Set(key, imported.Get(key));
     }
 }
@@ -191,7 +213,7 @@ bool TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& 
         const TStuecklistenFeld& field = fields.GetItem(i);
         const QString value = typed.Get(keys[i]);
         const QString listed = line.values.Get(keys[i]);
-        if (value.isEmpty() || keys[i] == quantityKey || TypedNumberKeys().contains(keys[i]))
+        if (value.isEmpty() || keys[i] == quantityKey || NamesPart(keys[i]))
             continue;
         if (!field.isEditable && !listed.isEmpty()) {
             isAllTaken = isAllTaken && value == listed;
@@ -207,6 +229,6 @@ bool TakeTyped(const TArvConfig& config, const TOrderValues& typed, TOrderLine& 
 void TakeRemarks(const TArvConfig& config, const TOrderLine& from, TOrderLine& to)
 {
     for (const QString& key : GetRemarkKeys(config))
-        if (!TypedNumberKeys().contains(key) && to.values.Get(key).isEmpty())
+        if (!NamesPart(key) && to.values.Get(key).isEmpty())
             to.values.Set(key, from.values.Get(key));
 }

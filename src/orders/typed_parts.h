@@ -13,6 +13,7 @@ struct TPartHit;
 
 const QStringList& TypedNumberKeys();  // the fields whose number names a part, the first one first
 QString TypedNumberIn(const TOrderLine& line);
+TMaterialKey TypedPartIn(const TOrderLine& line);  // with the version, if that has a field of its own
 // Of parts that neither the catalogue nor the user describes. One may be a quantity that was typed as a part,
 // or have the next one's number for a description.
 QStringList FindBareNumbers(const TOrderList& order);

@@ -641,6 +641,30 @@ private slots:
         QVERIFY(status->PanelText(0).endsWith("Schraube wurde aus der Bestellliste gelöscht"));
     }
 
+    void ATypedVersionChoosesThePart()
+    {
+        TTestOrders orders;
+        const QString versionKey = "MAT.M_VER";
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = versionKey}, {.key = nameKey}});
+        orders.AddVersion("4712", "R", "Dichtung rechts");
+        const auto type = [&](const QString& number, const QString& version) {
+            return [=](QWidget& dialog) {
+                Type(dialog, numberKey, number);
+                Type(dialog, versionKey, version);
+                Confirm(dialog);
+            };
+        };
+        for (const auto& [number, version] :
+             {std::pair(QString("4712"), QString("r")), {"4712 R", "R"}, {"4712", "A"}, {"4712", "X"}}) {
+            orders.windows.Answer(type(number, version));
+            Click(*orders.page, "btnNewItem");
+        }
+        QCOMPARE(orders.Shown(), "1 4712 R Dichtung rechts 2|2 4712 A Dichtung 1|3 4712 X  1");
+        orders.windows.Answer(type("4712", "R"));  // it was mistyped
+        Click(*orders.page, "btnEditItem");
+        QCOMPARE(orders.Shown(), "1 4712 R Dichtung rechts 3|2 4712 A Dichtung 1");
+    }
+
     // From a paper with two columns: the number, Tab, the quantity, Enter. What the catalogue doesn't know
     // gets its description behind the number.
     void TabBehindAKnownNumberLeadsToTheQuantity()

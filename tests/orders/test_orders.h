@@ -53,6 +53,17 @@ struct TTestOrders : TTestSession
         page->show();
         page->SetActive(true);
     }
+    void AddVersion(const QString& number, const QString& version, const QString& name,
+                    const QString& assembly = "PUMP")
+    {
+        AddMaterial(number + version, name, name);
+        AddPart(assembly, number + version);
+        const TArvRecord part =
+            MakeRecord({{MAT::M_MATNR, number}, {MAT::M_VER, version}, {MAT::M_BESTNR, number}});
+        dbs.UpdateRecord(MAT, {{MAT::M_MATNR, number + version}}, part);
+        dbs.UpdateRecord(KATALOG, {{KATALOG::K_MATNR, number + version}},
+                         MakeRecord({{KATALOG::K_MATNR, number}, {KATALOG::K_MVER, version}}));
+    }
     void Add(const TPositionKey& position) const
     {
         page->AddToBasket({{.position = position, .asksUser = false}});
