@@ -21,7 +21,7 @@ void TFormStdStueckListe::MenuItemOrderClick()
         return;
     }
     const std::optional<TArvRecords> picked =
-        ShowOrderPositionDialog(*this, Assembly(), PositionsOfRows(Grid().Model(), choices));
+        ShowOrderPositionDialog(*this, PositionsOfRows(Grid().Model(), choices));
     // A blocked part that the user has picked alone is ordered: the basket then offers its successor.
     if (picked && picked->Count() == 1) {
         m_host.AddToBasket(PickedParts(*picked));

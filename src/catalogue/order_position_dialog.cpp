@@ -2,6 +2,7 @@
 
 #include "catalogue/drawing_list_form.h"
 #include "catalogue/row_ordering.h"
+#include "database/katalog_rows.h"
 #include "interface/forms/dialog_layout.h"
 #include "interface/grid/grid_hints.h"
 #include "interface/grid/string_grid.h"
@@ -10,17 +11,15 @@
 #include <QHeaderView>
 #include <QPushButton>
 
-std::optional<TArvRecords> ShowOrderPositionDialog(TArvForm& owner, const TAssemblyKey& assembly,
-                                                   const TArvRecords& positions)
+std::optional<TArvRecords> ShowOrderPositionDialog(TArvForm& owner, const TArvRecords& positions)
 {
-    TFormDlgPosBest dialog(owner, assembly, positions);
+    TFormDlgPosBest dialog(owner, positions);
     if (dialog.ShowModal() != ModalOk)
         return {};
     return dialog.PickedPositions();
 }
 
-TFormDlgPosBest::TFormDlgPosBest(TArvForm& owner, const TAssemblyKey& assembly, const TArvRecords& positions)
-    : TArvStueckListForm(&owner)
+TFormDlgPosBest::TFormDlgPosBest(TArvForm& owner, const TArvRecords& positions) : TArvStueckListForm(&owner)
 {
     auto* layout = new TDialogLayout(*this, "!!Teileauswahl Bestellung");
     layout->setSizeConstraint(QLayout::SetDefaultConstraint);
@@ -48,7 +47,7 @@ TFormDlgPosBest::TFormDlgPosBest(TArvForm& owner, const TAssemblyKey& assembly, 
         return DescribeRow(spot.item->Index());
     };
     SetUseDisplayFilter(true);
-    SetAssembly(assembly);
+    SetAssembly(AssemblyOfRow(positions.GetRecord(0)));
     LoadRows(&positions);
     ShowColumnsThatDiffer();
     Grid().FillGrid();

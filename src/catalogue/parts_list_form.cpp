@@ -6,6 +6,7 @@
 #include "configuration/data_versions.h"
 #include "configuration/parts_list_description_io.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "frame/plugin_manager.h"
@@ -72,13 +73,24 @@ void TArvStueckListForm::LoadRows(const TArvRecords* preselection)
     const auto end = qScopeGuard([this] { m_grid->EndProgress(); });
     m_grid->StartProgress();
     SaveColumnWidths();
-    TPartsListModel& model = m_grid->Model();
-    model.ClearRows();
+    m_grid->Model().ClearRows();
     ApplyLevel(GetDbs().GetAssemblyLevel(m_assembly));
+    QList<TAssemblyKey> assemblies = {m_assembly};
+    if (preselection)
+        for (const TArvRecord& position : *preselection)
+            if (!assemblies.contains(AssemblyOfRow(position)))
+                assemblies += AssemblyOfRow(position);
+    for (const TAssemblyKey& assembly : std::as_const(assemblies))
+        AddRowsOf(assembly, preselection);
+    m_grid->ApplyColumns();
+}
 
+void TArvStueckListForm::AddRowsOf(const TAssemblyKey& assembly, const TArvRecords* preselection)
+{
     const QString language = GetDatabaseLanguage();
-    TPartsListReader reader(GetDbs(), {m_assembly, m_level.fields, language, m_usesDisplayFilter,
+    TPartsListReader reader(GetDbs(), {assembly, m_level.fields, language, m_usesDisplayFilter,
                                        ShowUpdateMarks, UseKBestflag, preselection});
+    TPartsListModel& model = m_grid->Model();
     reader.OnProgress = [this](int position, int total) {
         m_grid->SetProgressTotal(total);
         m_grid->ReportProgress(position);
@@ -93,7 +105,6 @@ void TArvStueckListForm::LoadRows(const TArvRecords* preselection)
         model.AddRow(std::move(row));
         MarkRowChanged(model.RowCount() - 1);
     }
-    m_grid->ApplyColumns();
 }
 
 void TArvStueckListForm::ApplyLevel(const QString& levelName)

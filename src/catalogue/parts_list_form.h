@@ -24,7 +24,8 @@ public:
     int ColumnOfFieldName(const QString& key) const;  // "TABLE.FIELD"; 0 when the level has none
     int TextNumberColumn() const;                     // with the name of the part; -1 when the level has none
 
-    // With a preselection, only the positions that it has. The caller fills the grid afterwards.
+    // With a preselection, only the positions that it has, also from other assemblies. The caller fills the
+    // grid afterwards.
     void LoadRows(const TArvRecords* preselection = nullptr);
     void MarkRowChanged(int row);  // it gets its icons anew
     void BuildRowIcons(int row, const TRowLinks& links = {});
@@ -66,6 +67,7 @@ protected:
     T2DStringArray DescribeRow(int row) const;
 
 private:
+    void AddRowsOf(const TAssemblyKey& assembly, const TArvRecords* preselection);
     void SaveColumnWidths();
     TRowIconSettings GetIconSettings() const;
     bool BuildIcons(bool onlyInView, QDeadlineTimer deadline);

@@ -27,7 +27,7 @@ QWidget* MakeDialogs(TDemo& demo)
     TFormTreeImageView* page = MakeCataloguePage(demo);
     TFormZeichnungStueckliste& list = page->PartsList().Grid();
     const QList<int> rows = CollectSamePositionRows(list.Model(), list.SelectedRow());
-    auto* order = new TFormDlgPosBest(demo, page->GetShownAssembly(), PositionsOfRows(list.Model(), rows));
+    auto* order = new TFormDlgPosBest(demo, PositionsOfRows(list.Model(), rows));
     auto* search = new TFormInfoPanel(demo);
     search->Prepare(page->GetShownAssembly(), list);
     auto* picker = new TFormDlgSelectBaugruppe(demo);
