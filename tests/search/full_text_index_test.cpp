@@ -104,7 +104,7 @@ void TFullTextIndexTest::FindsWhatIsTyped_data()
     row("va50", "E:VA-50");
     for (const char* word : {"İSTANBUL", "istanbul", "ISTANBUL", "ıstanbul"})
         row(word, "E:İSTANBUL");
-    for (const char* word : {"İşlem", "işlem", "islem", "IŞLEM"})
+    for (const char* word : {"İşlem", "işlem", "ișlem", "islem", "IŞLEM"})
         row(word, "E:İşlem");
     for (const char* word : {"ışık", "IŞIK", "isik", "İŞİK"})
         row(word, "E:IŞIK+ışık");
