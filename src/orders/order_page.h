@@ -19,6 +19,7 @@ class TOrderAddressSheet;
 class TOrderDetailsSheet;
 struct TCatalogueNews;
 struct TPageRegistry;
+struct TTypedPart;
 
 void RegisterOrderList(TPageRegistry& pages);
 
@@ -117,7 +118,8 @@ private:
     bool ReloadForParts();
     bool MayChangeSentList();
     QString DescribeAdded(const TLineChange& change) const;
-    bool AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed);
+    bool AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed,
+                  const QString& otherVersions = {});
     bool StoreLines(const TOrderList& order, QList<TLineChange> changes);
     void ShowStored(const TLineChange& change);
     void DeleteSelectedLines();
@@ -128,7 +130,8 @@ private:
     // The change as the user wants it; none when he cancels.
     std::optional<TLineChange> AskAndStore(const QString& caption, const TLineChange& change,
                                            const QString& missingKey = {});
-    void FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber);
+    std::optional<TTypedPart> FindInCatalogue(const TOrderLine& typed) const;
+    bool FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber, bool mayAsk);
     bool StoreAnswer(TAskedLine& asked, const TOrderLine& line);
     void ShowAnswer(const TAskedLine& asked);
     void TypeLine();

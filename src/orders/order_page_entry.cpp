@@ -10,7 +10,7 @@
 #include "orders/order_fields.h"
 #include "orders/quantity_dialog.h"
 #include "orders/scanned_text.h"
-#include "orders/typed_parts.h"
+#include "orders/version_choice.h"
 
 #include <QComboBox>
 #include <QTabBar>
@@ -22,7 +22,7 @@ struct TFormStdBestell::TAskedLine
     const TOrderList order;  // as it was when he was asked
     const TLineChange offered;
     TLineChange typed;                                 // the change as he wants it
-    std::optional<TBasketAddition> known = {};         // the catalogue's part of the number that he has typed
+    TChosenParts known = {};                           // the catalogue's part of the number that he has typed
     std::optional<TUnansweredCommit> unanswered = {};  // nobody knows whether it is stored
     bool isListGone = false;
     bool isChangedMeanwhile = false;  // the line, in another window
@@ -31,6 +31,7 @@ struct TFormStdBestell::TAskedLine
 
     bool IsNew() const { return offered.before.number.isEmpty(); }
     bool IsTotal() const { return offered.before == offered.after; }
+    bool IsKnown() const { return !known.parts.isEmpty(); }
     TLineChange ChangeFor(const TOrderLine& line) const;
 };
 
@@ -78,29 +79,41 @@ std::optional<TLineChange> TFormStdBestell::AskAndStore(const QString& caption, 
     dialog.OnAccept = [&](const TOrderLine& line) {
         const QWidget* field = dialog.focusWidget();
         const bool endsAtNumber = field && TypedNumberKeys().contains(field->objectName());
-        FindWhatIsMeant(asked, line, endsAtNumber);
-        return asked.namedList >= 0 || StoreAnswer(asked, line);
+        return FindWhatIsMeant(asked, line, endsAtNumber, !dialog.IsInSeries()) &&
+               (asked.namedList >= 0 || StoreAnswer(asked, line));
     };
     const bool isOk = dialog.ShowModal() == ModalOk && !asked.isListGone;
     ShowAnswer(asked);
     if (!isOk || asked.namedList >= 0 || asked.isChangedMeanwhile)
         return std::nullopt;
-    if (!asked.known)
+    if (!asked.IsKnown())
         return asked.typed;
     if (!asked.IsNew() && m_store.DeleteLines(m_order, {change.before}))
         Reload();
     return std::nullopt;
 }
 
-void TFormStdBestell::FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber)
+std::optional<TTypedPart> TFormStdBestell::FindInCatalogue(const TOrderLine& typed) const
 {
-    asked.known.reset();
-    if (!asked.offered.after.IsFromCatalogue() && TypedPartIn(line) != TypedPartIn(asked.offered.before)) {
-        const auto cursor = CreateWaitCursor();
-        asked.known = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line);
-    }
-    if (std::exchange(asked.mayNameList, false) && endsAtNumber && !asked.known)
+    const auto cursor = CreateWaitCursor();
+    return FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, typed);
+}
+
+// False when the user cancels the choice of a version
+bool TFormStdBestell::FindWhatIsMeant(TAskedLine& asked, const TOrderLine& line, bool endsAtNumber,
+                                      bool mayAsk)
+{
+    asked.known = {};
+    if (!asked.offered.after.IsFromCatalogue() && TypedPartIn(line) != TypedPartIn(asked.offered.before))
+        if (const std::optional<TTypedPart> part = FindInCatalogue(line)) {
+            const std::optional<TChosenParts> chosen = ChooseVersions(*this, m_order, *part, mayAsk);
+            if (!chosen)
+                return false;
+            asked.known = *chosen;
+        }
+    if (std::exchange(asked.mayNameList, false) && endsAtNumber && !asked.IsKnown())
         asked.namedList = FindListNamed(line);
+    return true;
 }
 
 // False when the dialog is to stay open
@@ -108,7 +121,7 @@ bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
 {
     asked.isListGone = false;
     asked.typed = asked.ChangeFor(line);
-    const bool isNew = asked.IsNew() && !asked.known;
+    const bool isNew = asked.IsNew() && !asked.IsKnown();
     if (isNew && !ChooseListForParts())
         return false;
     if (m_order.id != asked.order.id)
@@ -117,9 +130,9 @@ bool TFormStdBestell::StoreAnswer(TAskedLine& asked, const TOrderLine& line)
         asked.typed = ChangeThatAdds(GetDbs(), GetDatabaseLanguage(),
                                      m_store.Read(m_order.id).value_or(m_order), asked.typed.after, true);
     try {
-        if (asked.known ? AddParts({*asked.known}, line.values)
-                        : StoreLines(isNew ? m_order : asked.order, {asked.typed})) {
-            if (!asked.known)
+        if (asked.IsKnown() ? AddParts(asked.known.parts, line.values, asked.known.otherVersions)
+                            : StoreLines(isNew ? m_order : asked.order, {asked.typed})) {
+            if (!asked.IsKnown())
                 ShowStored(asked.typed);
             return true;
         }
@@ -171,8 +184,9 @@ void TFormStdBestell::AddNumber(const QString& typed)
     TOrderLine line;
     line.values.Set(TypedNumberKeys().first(), typed.trimmed());
     line.SetQuantity(1);
-    if (const auto part = FindTypedPart(GetDbs(), GetDatabaseLanguage(), m_order, line))
-        AddParts({*part}, line.values);
+    if (const std::optional<TTypedPart> part = FindInCatalogue(line))
+        if (const auto chosen = ChooseVersions(*this, m_order, *part, false))
+            AddParts(chosen->parts, line.values, chosen->otherVersions);
 }
 
 // Who scans the items of a new list may not know that it begins with a subject. A number that is typed may be

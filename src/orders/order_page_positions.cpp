@@ -205,7 +205,8 @@ static QString DescribeSuccessor(const TOrderValues& typed, const TOrderLine& su
 
 bool TFormStdBestell::AddToBasket(const QList<TBasketAddition>& additions) { return AddParts(additions, {}); }
 
-bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed)
+bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TOrderValues& typed,
+                               const QString& otherVersions)
 {
     // Who types from paper goes on with the next part, and would answer a question that he hasn't seen.
     const bool isTyped = !typed.Names().isEmpty();
@@ -217,7 +218,8 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
     QList<TLineChange> changes;
     for (TBasketAddition part : parts) {
         if (isTyped && part.position == TPositionKey())  // a successor of what was typed
-            part.position = ChoosePosition(m_order, FindPartByNumber(GetDbs(), part.material.number));
+            part.position =
+                ChoosePosition(m_order, FindPartByNumber(GetDbs(), part.material.number), part.material);
         TOrderLine added = MakeOrderLine(GetDbs(), GetDatabaseLanguage(), part);
         FillOtherColumns(GetDbs(), GetDatabaseLanguage(), m_order, added);
         if (isTyped) {
@@ -248,9 +250,12 @@ bool TFormStdBestell::AddParts(const QList<TBasketAddition>& additions, const TO
                                    .replace("%d", QString::number(changes.size()));
     if (!IsActive())
         m_tabs->setCurrentIndex(PositionsSheet);  // whoever comes from the parts list looks for the part
-    const QString overruled =
-        isAllTaken ? QString() : ". " + TranslateText("!!Es gelten die Angaben des Katalogs.");
-    ShowStatusText(text + ": " + NameOf(m_order) + overruled);
+    QStringList notes = {text + ": " + NameOf(m_order)};
+    if (!otherVersions.isEmpty())
+        notes += otherVersions;
+    if (!isAllTaken)
+        notes += TranslateText("!!Es gelten die Angaben des Katalogs.");
+    ShowStatusText(notes.join(". "));
     return true;
 }
 

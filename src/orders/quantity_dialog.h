@@ -34,6 +34,7 @@ public:
     void OfferMore(double added, std::function<TOrderLine(const TOrderLine& line)> findListed);
     void TakeManyItems();                    // the next number, wherever it is scanned, ends this item
     void AskForMissing(const QString& key);  // says so, and gives that field the focus
+    bool IsInSeries() const;                 // of numbers that no question may stop
     const TOrderLine& Line() const { return m_line; }
 
     // Stores the line. With false, or an NqException, the dialog stays open and keeps what was typed.
@@ -99,5 +100,6 @@ private:
     double m_added = 0;
     bool m_isFollowing = false;
     bool m_takesMany = false;
+    bool m_beginsNext = false;  // the next number has come already
     std::function<TOrderLine(const TOrderLine& line)> m_findListed;
 };

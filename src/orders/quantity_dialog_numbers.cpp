@@ -10,6 +10,7 @@
 #include "orders/typed_parts.h"
 
 #include <QLineEdit>
+#include <QScopedValueRollback>
 
 // From two cells of a spreadsheet
 void TFormOrderQuantity::TakePastedQuantity(QLineEdit& number)
@@ -122,6 +123,7 @@ bool TFormOrderQuantity::MayHaveNextNumber() const
 // False when this item can't be stored as it is.
 bool TFormOrderQuantity::BeginNext()
 {
+    const QScopedValueRollback beginning(m_beginsNext, true);
     const TOrderLine line = m_line;
     if (std::ranges::any_of(m_editors, &TEditorRow::IsChanged) && !Accept())
         return false;
@@ -132,6 +134,13 @@ bool TFormOrderQuantity::BeginNext()
     m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
     (m_editors.empty() ? m_quantity : m_editors.front().editor->Widget())->setFocus();
     return true;
+}
+
+bool TFormOrderQuantity::IsInSeries() const
+{
+    return m_beginsNext || std::ranges::any_of(m_editors, [](const TEditorRow& editor) {
+               return editor.scanned && !editor.scanned->Number().isEmpty();
+           });
 }
 
 // Before the first number, the quantity is its own. Behind one, it is that one's.

@@ -8,10 +8,8 @@
 #include "foundation/system/errors.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
-#include "frame/pages.h"
 #include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
-#include "search/part_finder.h"
 #include "search/parts_by_number.h"
 
 #include <algorithm>
@@ -68,34 +66,25 @@ QStringList FindBareNumbers(const TOrderList& order)
     return numbers;
 }
 
-namespace {
-
-struct TNamedPart
-{
-    TBasketAddition addition;
-    TMaterialKey blocked = {};  // the same part, when it can't be ordered
-};
-
-}  // namespace
-
 // One that has been replaced, or can be ordered though no parts list has it, as many successors can. The
 // display filter may hide the lists that have it: the office orders for other machines, too.
-static std::optional<TNamedPart> FindPartWithoutPosition(TArvDbs& dbs, const TMaterialKey& named)
+static std::optional<TTypedPart> FindPartWithoutPosition(TArvDbs& dbs, const TMaterialKey& named)
 {
     const auto add = [](const TMaterialKey& part) {
         return TBasketAddition{.position = {}, .asksUser = false, .material = part};
     };
     const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
     if (replaced && !replaced->offersOlderParts && HasVersion(replaced->material, named.version))
-        return TNamedPart{add(replaced->material)};
+        return TTypedPart{add(replaced->material)};
     const std::optional<TMaterialKey> part = FindPartOfNumber(dbs, named.number, named.version);
     if (!part)
         return {};
-    return TNamedPart{add(*part), IsOrderable(dbs, {}, *part) ? TMaterialKey() : *part};
+    return TTypedPart{.addition = add(*part),
+                      .blocked = IsOrderable(dbs, {}, *part) ? TMaterialKey() : *part};
 }
 
 // Without a version, any will do.
-static std::optional<TNamedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& order,
+static std::optional<TTypedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& order,
                                                const TMaterialKey& named)
 {
     std::vector<TPartHit> hits = FindPartByNumber(dbs, named.number);
@@ -110,33 +99,33 @@ static std::optional<TNamedPart> FindNamedPart(TArvDbs& dbs, const TOrderList& o
         return TBasketAddition{.position = ChoosePosition(order, found), .asksUser = false};
     };
     if (!orderable.empty())
-        return TNamedPart{add(orderable)};
+        return TTypedPart{.addition = add(orderable), .places = orderable};
     if (!hits.empty())
-        return TNamedPart{add(hits), MaterialOfRow(hits.front().row)};
-    if (std::optional<TNamedPart> part = FindPartWithoutPosition(dbs, named))
+        return TTypedPart{.addition = add(hits), .blocked = MaterialOfRow(hits.front().row)};
+    if (std::optional<TTypedPart> part = FindPartWithoutPosition(dbs, named))
         return part;
     const QString meant = FindNumberMeant(dbs, named.number);
     return meant.isEmpty() ? std::nullopt : FindNamedPart(dbs, order, {meant, named.version});
 }
 
 // The version may also stand behind the number.
-static std::optional<TNamedPart> FindNumberedPart(TArvDbs& dbs, const TOrderList& order,
+static std::optional<TTypedPart> FindNumberedPart(TArvDbs& dbs, const TOrderList& order,
                                                   const TMaterialKey& typed)
 {
     if (typed.number.isEmpty())
         return {};
-    if (std::optional<TNamedPart> part = FindNamedPart(dbs, order, typed))
+    if (std::optional<TTypedPart> part = FindNamedPart(dbs, order, typed))
         return part;
     const TMaterialKey named = SplitVersion(typed.number);
     const bool isNamed = !named.number.isEmpty() && HasVersion(named, typed.version);
     return isNamed ? FindNamedPart(dbs, order, named) : std::nullopt;
 }
 
-static std::optional<TNamedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& order,
+static std::optional<TTypedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& order,
                                                 const TOrderLine& typed)
 {
     const TMaterialKey named = TypedPartIn(typed);
-    std::optional<TNamedPart> part = FindNumberedPart(dbs, order, named);
+    std::optional<TTypedPart> part = FindNumberedPart(dbs, order, named);
     if (!part)
         part = FindNumberedPart(dbs, order, {WithoutFillingZeros(named.number), named.version});
     if (part)
@@ -144,16 +133,16 @@ static std::optional<TNamedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& 
     return part;
 }
 
-std::optional<TBasketAddition> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
-                                             const TOrderLine& typed)
+std::optional<TTypedPart> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
+                                        const TOrderLine& typed)
 {
-    const std::optional<TNamedPart> part = FindPartOfLine(dbs, order, typed);
+    std::optional<TTypedPart> part = FindPartOfLine(dbs, order, typed);
     if (!part)
         return {};
     if (const TMaterialKey& blocked = part->blocked; !blocked.number.isEmpty())
         throw NqException(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + u' ' + blocked.number +
                           u' ' + dbs.GetMaterialText(language, blocked));
-    return part->addition;
+    return part;
 }
 
 static bool HasPart(TArvDbs& dbs, const TMaterialKey& named)
@@ -185,7 +174,7 @@ void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& 
     for (TOrderLine& line : order.lines) {
         if (!line.position.assembly.number.isEmpty() || IsDescribed(line))
             continue;
-        const std::optional<TNamedPart> part = FindPartOfLine(dbs, order, line);
+        const std::optional<TTypedPart> part = FindPartOfLine(dbs, order, line);
         if (!part)
             continue;
         const TOrderValues imported =
@@ -194,6 +183,12 @@ void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& 
             if (!NamesPart(key))
                 line.values.Set(key, imported.Get(key));
     }
+}
+
+TPositionKey ChoosePosition(const TOrderList& order, std::vector<TPartHit> hits, const TMaterialKey& part)
+{
+    std::erase_if(hits, [&](const TPartHit& hit) { return MaterialOfRow(hit.row) != part; });
+    return ChoosePosition(order, hits);
 }
 
 TPositionKey ChoosePosition(const TOrderList& order, const std::vector<TPartHit>& hits)

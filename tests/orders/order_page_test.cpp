@@ -1,5 +1,6 @@
 #include "orders/order_page.h"
 
+#include "catalogue/drawing_list_form.h"
 #include "configuration/config_keys.h"
 #include "configuration/prices.h"
 #include "database/database_keys.h"
@@ -663,6 +664,49 @@ private slots:
         orders.windows.Answer(type("4712", "R"));  // it was mistyped
         Click(*orders.page, "btnEditItem");
         QCOMPARE(orders.Shown(), "1 4712 R Dichtung rechts 3|2 4712 A Dichtung 1");
+    }
+
+    void WithoutAVersionTheUserChoosesOne_data()
+    {
+        QTest::addColumn<int>("pace");  // milliseconds for each key
+        QTest::addColumn<QString>("listed");
+        QTest::addColumn<QString>("others");
+        QTest::newRow("by hand") << 60 << "1 4712 R Dichtung rechts 1" << QString();
+        QTest::newRow("scanned") << 4 << "1 4712 A Dichtung 1"
+                                 << "4712 R";
+    }
+    void WithoutAVersionTheUserChoosesOne()
+    {
+        QFETCH(int, pace);
+        QFETCH(QString, others);
+        TTestOrders orders;
+        SetOrderFields(orders.config, {{.key = numberKey}, {.key = "MAT.M_VER"}, {.key = nameKey}});
+        orders.AddAssembly("VALVE", "Ventil", "Valve");
+        orders.AddSubAssembly("PUMP", "VALVE");
+        orders.AddVersion("4712", "R", "Dichtung rechts", "VALVE");
+        auto* status = new TStatusBar;
+        status->AddTextPanel();
+        status->setParent(orders.owner.get());
+        const bool isAsked = others.isEmpty();
+        orders.windows.Answer([&](QWidget& dialog) {
+            TypeAtPace(dialog, "4712\r", pace);
+            QCOMPARE(dialog.isVisible(), isAsked);  // the user has cancelled the choice
+            if (isAsked)
+                Confirm(dialog);
+        });
+        if (isAsked) {
+            orders.windows.Answer(&QWidget::close);
+            orders.windows.Answer([](QWidget& choice) {
+                TNqStringGrid& rows = choice.findChild<TFormZeichnungStueckliste*>()->GridListe();
+                QCOMPARE(rows.RowCount(), 2);
+                rows.SelectRow(0);  // item 1 of the valve
+                QTRY_VERIFY(ControlOf<QPushButton>(choice, "BtnBestell").isEnabled());
+                Click(choice, "BtnBestell");
+            });
+        }
+        Click(*orders.page, "btnNewItem");
+        QTEST(orders.Shown(), "listed");
+        QCOMPARE(status->PanelText(0).section("!!Andere Versionen: ", 1), others);
     }
 
     // From a paper with two columns: the number, Tab, the quantity, Enter. What the catalogue doesn't know
