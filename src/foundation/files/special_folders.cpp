@@ -60,6 +60,8 @@ QString GetSpecialFolderPath(TSpecialFolder folder)
 
 QString GetPersonalFolder() { return ExcludeTrailingSlash(GetSpecialFolderPath(TSpecialFolder::Personal)); }
 
+QString GetDownloadFolder() { return ExcludeTrailingSlash(OfUser(QStandardPaths::DownloadLocation)); }
+
 QStringList GetMediaFolders()
 {
     return {"/media/" + GetCurrentUserName(), "/run/media/" + GetCurrentUserName()};

@@ -39,6 +39,7 @@ enum class TSpecialFolder
 
 QString GetSpecialFolderPath(TSpecialFolder folder);  // empty when this desktop has no such folder
 QString GetPersonalFolder();                          // the user's documents, without trailing slash
+QString GetDownloadFolder();                          // where browsers and mail programs put files
 QStringList GetMediaFolders();                        // where the desktop mounts what the user plugs in
 
 // The folder of the user's own data: the one in the registry, when it is asked for and there; else the

@@ -161,11 +161,13 @@ void ForbidDeleting(QFileDialog& dialog)
             shortcut->setEnabled(false);
 }
 
-// Qt's own list has neither the documents nor what is plugged in, and keeps what has gone.
+// Qt's own list has neither the documents and downloads nor what is plugged in, and keeps what has gone.
 QList<QUrl> PlacesBeside(const QList<QUrl>& listed)
 {
     const QStringList media = GetMediaFolders();
     QStringList folders = {GetPersonalFolder()};
+    if (const QString downloads = GetDownloadFolder(); QFileInfo::exists(downloads))
+        folders += downloads;
     for (const QString& place : media)
         for (const QString& name : ListFolder(place, "*", QDir::Dirs | QDir::NoDotAndDotDot))
             folders += place + u'/' + name;

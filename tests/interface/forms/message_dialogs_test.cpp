@@ -160,11 +160,13 @@ void TMessageDialogsTest::FileDialogs()
     const QTemporaryDir folder;
     const QString order = folder.filePath("Bestellung.XML");
     QFile(order).open(QIODevice::WriteOnly);
-    QDir().mkpath(GetPersonalFolder());
+    for (const QString& place : {GetPersonalFolder(), GetDownloadFolder()})
+        QDir().mkpath(place);
     TScriptedWindows windows;
     windows.Answer([](QWidget& window) {
         auto& dialog = dynamic_cast<QFileDialog&>(window);
         QCOMPARE(dialog.directory().path(), GetPersonalFolder());  // at first; never the program's folder
+        QVERIFY(dialog.sidebarUrls().contains(QUrl::fromLocalFile(GetDownloadFolder())));
         QVERIFY(!dialog.selectedNameFilter().isEmpty());
         dialog.reject();
     });
