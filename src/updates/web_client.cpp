@@ -1,5 +1,6 @@
 #include "updates/web_client.h"
 
+#include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/text.h"
@@ -26,6 +27,14 @@ QString FolderOf(const QString& typed)
     if (folder.endsWith(u'/' + updateListFile))
         folder.chop(updateListFile.size() + 1);
     return folder;
+}
+
+// People choose the medium itself, where a catalogue has its updates in a folder of their own.
+QString FindUpdatesIn(const QString& folder)
+{
+    const QString own = folder + "/Updates";
+    const auto hasList = [](const QString& place) { return SafeFileExists(place + u'/' + updateListFile); };
+    return !hasList(folder) && hasList(own) ? own : folder;
 }
 
 QString WebAddressOf(const QString& typed)
@@ -204,7 +213,8 @@ void TNqWebClient::AddJob(const QString& fileName, const QString& targetFileName
         job.FTPPort = server.port(PortOf(source.FtpPort, 21));
         job.URL = fileName;  // its folder is that of the settings
     } else if (Protocol == wpFile && !source.FileFolder.isEmpty()) {
-        job.URL = FolderOf(ToNativePath(ExcludeTrailingSlash(source.FileFolder, true))) + u'/' + fileName;
+        const QString folder = FolderOf(ToNativePath(ExcludeTrailingSlash(source.FileFolder, true)));
+        job.URL = (source.Direction() == umDownload ? FindUpdatesIn(folder) : folder) + u'/' + fileName;
     }
     Items.push_back(job);
 }

@@ -102,16 +102,20 @@ private slots:
     void ChosenUpdatesAreInstalledFromAnySource_data()
     {
         QTest::addColumn<TNqWebCopyProtocol>("protocol");
-        QTest::newRow("folder") << wpFile;
-        QTest::newRow("web") << wpHttp;
-        QTest::newRow("ftp") << wpFtp;
+        QTest::addColumn<QString>("folder");
+        QTest::newRow("folder") << wpFile << "";
+        QTest::newRow("medium with the folder") << wpFile << "/Updates";
+        QTest::newRow("web") << wpHttp << "";
+        QTest::newRow("ftp") << wpFtp << "";
     }
     void ChosenUpdatesAreInstalledFromAnySource()
     {
         QFETCH(TNqWebCopyProtocol, protocol);
         TUpdateFixture fixture;
+        QFETCH(QString, folder);
         const TTestWebServer server(protocol == wpFtp ? QString("ftp") : QString("http"));
-        fixture.FillSource(server.folder.path());
+        QVERIFY(QDir().mkpath(server.folder.path() + folder));
+        fixture.FillSource(server.folder.path() + folder);
         UseServer(fixture, server, protocol);
         TManager manager(fixture.form);
         QCOMPARE(manager.Grid().RowCount(), 2);
