@@ -7,6 +7,7 @@
 #include <QHash>
 #include <QLocale>
 #include <QMap>
+#include <QRegularExpression>
 #include <QSet>
 #include <algorithm>
 
@@ -153,6 +154,13 @@ bool IsCurrencySign(const QString& typed)
     return (typed.size() > 1 || HasCurrencySymbol(typed)) && !CurrenciesOf(typed).isEmpty();
 }
 
+// A sign that a program has lost or changed has no plain letter; other words have some.
+static bool IsUnreadable(const QString& sign)
+{
+    static const QRegularExpression unreadable(R"(^(\?|[^\x00-\x7F\p{N}])+$)");
+    return IsCp1252Text(QString(sign).remove(QChar::ReplacementCharacter)) && sign.contains(unreadable);
+}
+
 TCurrencySign JudgeCurrencySign(const QString& sign, const QString& currency)
 {
     const QString code = CurrencyCodeOf(sign, currency);
@@ -160,7 +168,7 @@ TCurrencySign JudgeCurrencySign(const QString& sign, const QString& currency)
         return TCurrencySign::Fitting;
     const QSet<QString> currencies = CurrenciesOf(code);
     if (currencies.isEmpty() || (!currencies.contains(code) && !HasCurrencySymbol(sign)))
-        return TCurrencySign::None;
+        return IsUnreadable(sign) ? TCurrencySign::Unreadable : TCurrencySign::None;
     return currency.isEmpty() ? TCurrencySign::Fitting : TCurrencySign::OfAnotherCurrency;
 }
 

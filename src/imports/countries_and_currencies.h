@@ -16,7 +16,8 @@ enum class TCurrencySign
 {
     None,     // other words
     Fitting,  // or nothing at all
-    OfAnotherCurrency
+    OfAnotherCurrency,
+    Unreadable  // "€" from another character set: "?", "Û" or "â‚¬"
 };
 // What stands beside a price in the currency
 TCurrencySign JudgeCurrencySign(const QString& sign, const QString& currency);

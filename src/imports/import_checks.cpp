@@ -184,7 +184,8 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
     const QString typed = record.GetValue(field);
     const auto [number, sign, groupMark] = SplitPrice(typed);
     const TCurrencySign meaning = JudgeCurrencySign(sign, record.GetValue(PREISE::P_WKZ));
-    if (!IsNumberIgnoringSeparators(number) || meaning == TCurrencySign::None)
+    if (!IsNumberIgnoringSeparators(number) || meaning == TCurrencySign::None ||
+        meaning == TCurrencySign::Unreadable)
         return;
     const std::optional<double> amount =
         meaning == TCurrencySign::Fitting ? TryTextToFloatWithDot(number) : std::nullopt;
@@ -198,15 +199,17 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
 
 static const QRegularExpression likeThousands("^[1-9]\\d{0,2}([.,])\\d{3}$");
 
-void TDecimalMarks::Add(const TArvRecord& record, const QString& field)
+void TPriceNotation::Add(const TArvRecord& record, const QString& field)
 {
     static const QRegularExpression decimals("^-?\\d+([.,])(\\d+)$");
     static const QRegularExpression notZero("[1-9]");
     const QString price = record.GetValue(field);
     const QString currency = record.GetValue(PREISE::P_WKZ);
     const auto [number, sign, groupMark] = SplitPrice(price);
-    if (JudgeCurrencySign(sign, currency) != TCurrencySign::Fitting)
+    const TCurrencySign meaning = JudgeCurrencySign(sign, currency);
+    if (number.isEmpty() || (meaning != TCurrencySign::Fitting && meaning != TCurrencySign::Unreadable))
         return;
+    m_signs[currency] += sign;
     if (!groupMark.isNull())
         m_ofThousands += groupMark;
     const QRegularExpressionMatch match = decimals.match(number);
@@ -222,22 +225,30 @@ void TDecimalMarks::Add(const TArvRecord& record, const QString& field)
         m_ofThousands += mark;
 }
 
-bool TDecimalMarks::PartsThousands(QChar mark) const
+bool TPriceNotation::PartsThousands(QChar mark) const
 {
     const QSet<QChar> decimalMarks = m_ofDecimals + m_ofCents;
     return !decimalMarks.contains(mark) &&
            (m_ofThousands.contains(mark) || (m_ofThousands.isEmpty() && !decimalMarks.isEmpty()));
 }
 
-void TDecimalMarks::Settle(TArvRecord& record, const QString& field) const
+void TPriceNotation::Settle(TArvRecord& record, const QString& field) const
 {
-    const auto [number, sign, groupMark] = SplitPrice(record.GetValue(field));
+    const QString currency = record.GetValue(PREISE::P_WKZ);
+    auto [number, sign, groupMark] = SplitPrice(record.GetValue(field));
     const QString mark = likeThousands.match(number).captured(1);
-    if (!mark.isEmpty() && PartsThousands(mark[0]))
-        record.SetValue(field, QString(number).remove(mark) + sign);
+    const bool hasGroups = !mark.isEmpty() && PartsThousands(mark[0]);
+    const bool isSignOfAll =
+        m_signs.value(currency).size() == 1 && JudgeCurrencySign(sign, currency) == TCurrencySign::Unreadable;
+    if (hasGroups)
+        number.remove(mark);
+    if (isSignOfAll)
+        sign.clear();
+    if (hasGroups || isSignOfAll)
+        record.SetValue(field, number + sign);
 }
 
-QStringList TDecimalMarks::DescribeDoubt() const
+QStringList TPriceNotation::DescribeDoubt() const
 {
     for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
         if (!PartsThousands(mark) && (!m_ofDecimals.contains(mark) || m_ofThousands.contains(mark)))

@@ -45,20 +45,26 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
                       QStringList* messages, bool fillsZero, const QLocale& locale = QLocale(),
                       const QString& field = PREISE::P_PREIS);
 
+// TPriceNotation: how a list writes its prices.
+//
 // A whole amount with a mark between its thousands looks like one with three decimals. Other prices show what
 // the mark means: beside "586,25" or "1.335.000", "1.335" is more than a thousand. Beside "586.25" it may be
 // either, since programs write all prices of a list with as many decimals.
-class TDecimalMarks
+//
+// An unreadable sign that all prices of a currency have is its own. Beside one of them, "?" may be a doubt.
+class TPriceNotation
 {
 public:
     void Add(const TArvRecord& record, const QString& field = PREISE::P_PREIS);  // as it is typed
-    // Takes out what stands between thousands, once all are added
+    void AddNumber(const QString& currency) { m_signs[currency] += QString(); }  // from a cell without a sign
+    // Takes out what stands between thousands, and signs that can't be read, once all are added
     void Settle(TArvRecord& record, const QString& field = PREISE::P_PREIS) const;
     QStringList DescribeDoubt() const;  // a line for the user, or none
 
 private:
     bool PartsThousands(QChar mark) const;  // without any doubt
 
+    QHash<QString, QSet<QString>> m_signs;  // by currency
     QHash<QChar, QString> m_doubtful;
     // The marks that were met
     QSet<QChar> m_ofThousands;

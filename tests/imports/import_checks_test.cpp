@@ -207,8 +207,8 @@ private slots:
         }
     }
 
-    // The other prices tell what the mark of the first one means.
-    void DecimalMarksFollowTheList_data()
+    // The other prices tell what the mark or sign of the first one means.
+    void MarksAndSignsFollowTheList_data()
     {
         QTest::addColumn<QString>("currency");
         QTest::addColumn<QStringList>("prices");
@@ -230,22 +230,27 @@ private slots:
         add("cents with the same mark", {"1.335", "586.25"}, "1.335", true);
         add("two programs", {"1.335", "1 586,25"}, "1.335", true);
         add("a number typed by hand", {"1.335", "1 586"}, "1.335", true);
+        for (const QString& sign : QStringList{"?", "Û", "â‚¬", "¤", "\uFFFD"})
+            add(qPrintable("all with " + sign), {"1.335 " + sign, "586,25 " + sign, "a.A."}, "1335");
+        add("perhaps a doubt", {"586,25 ?", "1.335,00 €"}, "586,25 ?");
+        add("fractions", {"67 ½", "68 ½"}, "67 ½");
+        add("pieces", {"10 шт", "5 шт"}, "10 шт");
     }
-    void DecimalMarksFollowTheList()
+    void MarksAndSignsFollowTheList()
     {
         QFETCH(QString, currency);
         QFETCH(QStringList, prices);
         QFETCH(bool, isInDoubt);
-        TDecimalMarks marks;
+        TPriceNotation notation;
         const auto recordOf = [&](const QString& price) {
             return MakeRecord({{PREISE::P_WKZ, currency}, {PREISE::P_PREIS, price}});
         };
         for (const QString& price : prices)
-            marks.Add(recordOf(price));
+            notation.Add(recordOf(price));
         TArvRecord first = recordOf(prices[0]);
-        marks.Settle(first);
+        notation.Settle(first);
         QTEST(first.GetValue(PREISE::P_PREIS), "first");
-        QCOMPARE(marks.DescribeDoubt().isEmpty(), !isInDoubt);
+        QCOMPARE(notation.DescribeDoubt().isEmpty(), !isInDoubt);
     }
 
     void ActionsAndTheRate()

@@ -46,7 +46,7 @@ private:
     std::vector<TPriceRow> m_rows;
     int m_priceCount = 0;
     QStringList m_wrongPrices;
-    TDecimalMarks m_marks;
+    TPriceNotation m_notation;
     QStringList m_currencies;
     std::optional<QString> m_onlyCurrency;  // of a file with one price
 };
@@ -101,7 +101,7 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
     record.SetValue(PREISE::P_MVER, cells[1]);
     record.SetValue(PREISE::P_WKZ, currency);
     record.SetValue(PREISE::P_PREIS, typed);
-    m_marks.Add(record);
+    m_notation.Add(record);
     ++m_priceCount;
 
     // The file has no time stamp, which is the table's first field.
@@ -113,7 +113,7 @@ void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
 
 void TLegacyPriceFile::CheckPrice(TArvRecord& record)
 {
-    m_marks.Settle(record);
+    m_notation.Settle(record);
     CheckPriceFormat({}, record, {}, &m_wrongPrices, false);
     const QString price = record.GetValue(PREISE::P_PREIS);
     const QString currency = record.GetValue(PREISE::P_WKZ);
@@ -141,7 +141,7 @@ bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TArvRecords& stored, 
 
 TPriceImportReport TLegacyPriceFile::Report(const QString& news) const
 {
-    QStringList findings = m_marks.DescribeDoubt() + m_wrongPrices;
+    QStringList findings = m_notation.DescribeDoubt() + m_wrongPrices;
     if (HasNoKnownPart(m_rows))
         findings.prepend(TranslateText(noKnownPart));
     else if (const QStringList parts = ListPartsOfOtherVersions(m_rows); !parts.isEmpty())

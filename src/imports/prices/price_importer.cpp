@@ -273,7 +273,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     m_partNumbers->BeginList(file, reader);
     TPriceFileRows rows(file, reader, format.hasHeader && !BeginsWithPart(file, reader));
     ReportReadErrors(rows.ReadErrors(), [this](const QString& error) { AddErrors({error}); });
-    m_marks = {};
+    m_notations = {};
     m_heading.reset();
     m_countBefore = m_rows.size();
     const bool isCut = IsCutOff(fileName, file, reader);
@@ -288,14 +288,14 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     for (TPriceRow& row : std::span(m_rows).subspan(m_countBefore)) {
         for (const QString& field : reader.PriceFields())
             if (!row.numbers.contains(field))
-                m_marks[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record, field);
+                m_notations[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record, field);
         RegisterPriceCodes(row.record, reader.PriceFields());
     }
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
     if (isWithoutPrices && m_heading && HasPart(*m_heading) && FitCodes(*m_heading))
         IsPrice(*m_heading);  // tells why
-    for (const TDecimalMarks& marks : m_marks)
-        if (const QStringList doubt = marks.DescribeDoubt(); !doubt.isEmpty()) {
+    for (const TPriceNotation& notation : m_notations)
+        if (const QStringList doubt = notation.DescribeDoubt(); !doubt.isEmpty()) {
             LogMainFinding(doubt.front());
             break;
         }
@@ -387,10 +387,13 @@ bool TFormImportPreise::CheckPriceCell(TPriceRow& row, const QString& field)
         LogFinding(DescribeWrongPrice(row.record, price));
         return false;
     }
-    if (number)
+    TPriceNotation& notation = m_notations[row.record.GetValue(PREISE::P_IDKEY)];
+    if (number) {
         row.record.SetValue(field, FormatDecimals(*number, 0, 4, QLocale::c()));
-    else
-        m_marks[row.record.GetValue(PREISE::P_IDKEY)].Add(row.record, field);
+        notation.AddNumber(row.record.GetValue(PREISE::P_WKZ));
+    } else {
+        notation.Add(row.record, field);
+    }
     return true;
 }
 

@@ -71,13 +71,13 @@ private:
     TExcelUmsetzListe m_storedMapping;
     std::optional<TPriceCodes> m_codes;
     std::optional<TPartNumbers> m_partNumbers;
-    bool m_needsCurrency = true;           // catalogues before data version 2.0 have one price for each part
-    std::vector<TPriceRow> m_rows;         // of all files
-    std::vector<TPriceRow> m_unread;       // those without a price that can be read
-    bool m_hasUnknownNumbers = false;      // among order numbers, whose rows are left out
-    size_t m_countBefore = 0;              // in the files before this one
-    std::optional<TPriceRow> m_heading;    // the first one of this file
-    QMap<QString, TDecimalMarks> m_marks;  // by country: each may write its prices in its own way
+    bool m_needsCurrency = true;         // catalogues before data version 2.0 have one price for each part
+    std::vector<TPriceRow> m_rows;       // of all files
+    std::vector<TPriceRow> m_unread;     // those without a price that can be read
+    bool m_hasUnknownNumbers = false;    // among order numbers, whose rows are left out
+    size_t m_countBefore = 0;            // in the files before this one
+    std::optional<TPriceRow> m_heading;  // the first one of this file
+    QMap<QString, TPriceNotation> m_notations;  // by country: each may write its prices in its own way
     QStringList m_changedPrices;
     bool m_isRepeated = false;  // all prices were in effect already
     TTakenPrices m_taken = TTakenPrices::Some;
