@@ -272,7 +272,7 @@ void TUpdateRun::TellUnreadPrices(const QList<TChosenUpdate>& plan)
         files.removeIf([&](const QString& file) {
             const bool isDocument = SafeFileExists(GetUpdateDocumentFolder(m_config) + u'/' + file);
             return isDocument || !IsLikePriceList(file) ||
-                   !TFormImportPreise::HoldsPrices(m_dbs, update.folder + u'/' + file);
+                   TFormImportPreise::CountPrices(m_dbs, update.folder + u'/' + file) == 0;
         });
         const bool areListed = std::ranges::any_of(
             priceUpdates, [&](const TChosenUpdate& prices) { return prices.archive == update.archive; });

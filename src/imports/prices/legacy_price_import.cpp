@@ -20,6 +20,7 @@
 #include "interface/forms/message_dialogs.h"
 
 #include <QScopedValueRollback>
+#include <ranges>
 
 namespace {
 
@@ -185,7 +186,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
 {
     const auto description = dbs.GetConfig().GetDataBaseDescription();
     TLegacyPriceFile prices(*description->FindTable(PREISE));
-    for (const QString& fileName : fileNames)
+    for (const QString& fileName : fileNames | std::views::reverse)  // the first price that is read counts
         prices.Read(fileName);
     if (prices.Rows().empty())
         throw NqException(NoPricesFoundText());

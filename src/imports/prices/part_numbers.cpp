@@ -13,7 +13,6 @@
 
 #include <QRegularExpression>
 #include <algorithm>
-#include <map>
 
 namespace {
 
@@ -200,26 +199,27 @@ QString DescribeParts(const QString& text, const QStringList& parts)
 }
 
 // Such as those of last year, which a filter hides in the spreadsheet, or those for larger quantities
-QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows)
+std::vector<const TPriceRow*> FindLastOfSeveralPrices(std::span<const TPriceRow> rows)
 {
-    std::map<std::tuple<bool, bool, bool>, QHash<QStringList, QString>> pricesOfPrecision;
-    QStringList parts;
+    QHash<QStringList, const TPriceRow*> lastRows;
+    QSet<QStringList> several;
     for (const TPriceRow& row : rows) {
         if (row.match != TPriceMatch::Part || row.action == TImportAction::Delete)
             continue;
-        QHash<QStringList, QString>& prices = pricesOfPrecision[row.Precision()];
         QStringList key;
         for (const QString& field : {PREISE::P_MATNR, PREISE::P_MVER, PREISE::P_WKZ, PREISE::P_IDKEY})
             key += row.record.GetValue(field);
-        const QString price = row.record.GetValue(PREISE::P_PREIS);
-        const auto known = prices.constFind(key);
-        if (known == prices.constEnd())
-            prices.insert(key, price);
-        else if (*known != price)
-            parts += key[0];
+        const TPriceRow*& last = lastRows[key];
+        if (last && last->Precision() == row.Precision() &&
+            last->record.GetValue(PREISE::P_PREIS) != row.record.GetValue(PREISE::P_PREIS))
+            several += key;
+        last = &row;
     }
-    parts.removeDuplicates();
-    return parts;
+    std::vector<const TPriceRow*> found;
+    for (const QStringList& key : several)
+        found.push_back(lastRows[key]);
+    std::ranges::sort(found);  // as they stand in the list
+    return found;
 }
 
 QString FindUnreadPrice(std::span<const TPriceRow> rows)

@@ -53,8 +53,8 @@ QStringList ListPartsOfOtherVersions(std::span<const TPriceRow> rows);
 
 // Fills in how many they are, and the first ones; empty without any.
 QString DescribeParts(const QString& text, const QStringList& parts);
-// Both look at the rows of one list.
-QStringList ListPartsWithSeveralPrices(std::span<const TPriceRow> rows);
+// Of each part with several prices, the row whose price counts. The rows are in the order of their precision.
+std::vector<const TPriceRow*> FindLastOfSeveralPrices(std::span<const TPriceRow> rows);
 // The first that has digits and yet is no number, such as "12.50 €/m"; empty without one
 QString FindUnreadPrice(std::span<const TPriceRow> rows);
 

@@ -215,6 +215,21 @@ bool TFormPreisDlg::IsPriceFile(const TArchiveEntry& entry) const
                                            : WideCompareText(name, m_priceFileName) == 0);
 }
 
+// Of two prices of a part, that of the later file counts. So a correction, which has less than half of the
+// prices, follows the whole lists, whatever its name and date are. Files without prices are left out.
+static QStringList WithCorrectionsLast(TArvDbs& catalogue, const QStringList& files)
+{
+    QList<int> counts;
+    for (const QString& file : files)
+        counts += TFormImportPreise::CountPrices(catalogue, file);
+    const int most = std::ranges::max(counts);
+    QStringList lists, corrections;
+    for (qsizetype i = 0; i < files.size(); ++i)
+        if (counts[i] > 0)
+            (2 * counts[i] < most ? corrections : lists) += files[i];
+    return lists + corrections;
+}
+
 QStringList TFormPreisDlg::UnpackPrices(const QString& archive, const QString& folder)
 {
     constexpr qint64 maximumSize = qint64(1) << 30;  // many times the longest price list
@@ -235,10 +250,8 @@ QStringList TFormPreisDlg::UnpackPrices(const QString& archive, const QString& f
     if (!files.isEmpty() || tables.isEmpty() || Cancelled)
         return files;
     // The maker may name the lists that he sends by their months or countries, and add a letter.
-    QStringList lists = unpack([&](const TArchiveEntry& entry) { return tables.contains(entry.name); });
-    if (lists.size() > 1)
-        lists.removeIf([&](const QString& file) { return !TFormImportPreise::HoldsPrices(GetDbs(), file); });
-    return lists;
+    const QStringList lists = unpack([&](const TArchiveEntry& entry) { return tables.contains(entry.name); });
+    return lists.size() > 1 ? WithCorrectionsLast(GetDbs(), lists) : lists;
 }
 
 int TFormPreisDlg::LoadArchive(const QString& fileName)

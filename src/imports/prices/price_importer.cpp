@@ -51,7 +51,7 @@ QStringList TFormImportPreise::GetRequiredFields() const
     return fields << SystemField::Currency;
 }
 
-bool TFormImportPreise::HoldsPrices(TArvDbs& dbs, const QString& fileName)
+int TFormImportPreise::CountPrices(TArvDbs& dbs, const QString& fileName)
 {
     TFormImportPreise list(dbs);
     list.LoadSettings();
@@ -59,9 +59,9 @@ bool TFormImportPreise::HoldsPrices(TArvDbs& dbs, const QString& fileName)
     try {
         list.ReadFiles();
     } catch (const NqException&) {  // it may be anything
-        return false;
+        return 0;
     }
-    return !list.m_rows.empty();
+    return int(list.m_rows.size());
 }
 
 bool TFormImportPreise::CheckSettings()
@@ -128,9 +128,9 @@ void TFormImportPreise::ReadFiles()
             break;
         ReadFile(file, reader);
     }
+    std::ranges::stable_sort(m_rows, {}, &TPriceRow::Precision);  // the last price of a part counts
     TellPartsWithSeveralPrices();
     ShowInfo({});
-    std::ranges::stable_sort(m_rows, {}, &TPriceRow::Precision);  // the last price of a part counts
 }
 
 bool TFormImportPreise::ReadSources()
@@ -286,6 +286,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         m_rows.resize(m_countBefore);
     }
     for (TPriceRow& row : std::span(m_rows).subspan(m_countBefore)) {
+        row.file = name;
         for (const QString& field : reader.PriceFields())
             if (!row.numbers.contains(field))
                 m_notations[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record, field);

@@ -18,7 +18,7 @@ public:
     TPriceOrigin Origin;
     QStringList CatalogueLists;  // whose prices are older than all others when a user loads them
 
-    static bool HoldsPrices(TArvDbs& dbs, const QString& fileName);  // that an import would read
+    static int CountPrices(TArvDbs& dbs, const QString& fileName);  // that an import would read
 
     // The stored settings of the import window, except that existing prices are never deleted first
     void LoadSettings();

@@ -175,13 +175,22 @@ void TFormImportPreise::TellDoubtfulPrices()
 // An archive may hold the lists of several months.
 void TFormImportPreise::TellPartsWithSeveralPrices()
 {
-    const QStringList parts = ListPartsWithSeveralPrices(m_rows);
+    QStringList parts, counting;
+    for (const TPriceRow* row : FindLastOfSeveralPrices(m_rows)) {
+        parts += row->record.GetValue(PREISE::P_MATNR);
+        counting += row->file;
+    }
     if (parts.isEmpty())
         return;
+    parts.removeDuplicates();
+    counting.removeDuplicates();
     QStringList files;
     for (const QString& file : GetFileList(0))
         files += QFileInfo(file).fileName();
-    LogMainFinding(WideFormat(
-        TranslateText("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt."),
-        {files.join(", "), JoinFirst(parts, 5)}));
+    const QString text =
+        files.size() > 1
+            ? QString("!!Diese Teile haben in %s verschiedene Preise: %s. Es gelten die aus %s.")
+            : QString("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt.");
+    LogMainFinding(
+        WideFormat(TranslateText(text), {files.join(", "), JoinFirst(parts, 5), counting.join(", ")}));
 }

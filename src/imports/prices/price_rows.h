@@ -26,7 +26,8 @@ enum class TTakenPrices : quint8  // of a list
 
 struct TPriceRow
 {
-    int number = 0;  // in its file, from 1
+    QString file = {};  // its name
+    int number = 0;     // in its file, from 1
     TImportAction action = TImportAction::Insert;
     TArvRecord record = {};  // of PREISE, with all fields that the mapping names
     QString orderNumber = {};

@@ -129,6 +129,41 @@ with zipfile.ZipFile("letters.zip", "w") as z:
         QVERIFY(windows.TakeTexts().value(0).contains("keine neue Preisdatei"));
     }
 
+    void ACorrectionInAnArchiveCounts_data()
+    {
+        QTest::addColumn<int>("dataVersion");
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("price");
+        QTest::newRow("any names") << 41 << "list.txt"
+                                   << "4712 A EUR 5 DE";
+        QTest::newRow("the maker's order") << 41 << "*"
+                                           << "4712 A EUR 1 DE";
+        QTest::newRow("old catalogue") << 30 << "list.txt"
+                                       << "4712 A EUR EUR 5 ";
+    }
+    void ACorrectionInAnArchiveCounts()
+    {
+        QFETCH(int, dataVersion);
+        QFETCH(QString, name);
+        QFETCH(QString, price);
+        TPriceFixture fixture(dataVersion);
+        QVERIFY(RunPython(fixture.folder.path(), R"(
+import zipfile
+with zipfile.ZipFile("prices.zip", "w") as z:
+    z.writestr("correction.txt", "Nr\tV\tWhg\tPreis\tLand\n4712\tA\tEUR\t5\tDE")
+    z.writestr("prices.txt", "Nr\tV\tWhg\tPreis\tLand\n" +
+               "\n".join(f"{part}\tA\tEUR\t1\tDE" for part in (4711, 4712, 4713)))
+)"));
+        fixture.config.Write(keys::PriceFileName, name);
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        TFormPreisDlg(fixture.form).ImportPriceFile(fixture.folder.filePath("prices.zip"));
+        QVERIFY2(fixture.Prices().contains(price), qPrintable(fixture.Prices().join(u'\n')));
+        const QString told = windows.TakeTexts().value(0);
+        const QString counting = name == "*" ? QString("prices.txt") : QString("correction.txt");
+        QVERIFY2(dataVersion < 31 || told.contains("4712. Es gelten die aus " + counting), qPrintable(told));
+    }
+
     void NewPricesLeaveTheCurrencyOfQuotes()
     {
         TPriceFixture fixture;
