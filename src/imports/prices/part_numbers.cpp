@@ -210,7 +210,7 @@ std::vector<const TPriceRow*> FindLastOfSeveralPrices(std::span<const TPriceRow>
         for (const QString& field : {PREISE::P_MATNR, PREISE::P_MVER, PREISE::P_WKZ, PREISE::P_IDKEY})
             key += row.record.GetValue(field);
         const TPriceRow*& last = lastRows[key];
-        if (last && last->Precision() == row.Precision() &&
+        if (last && (last->Precision() == row.Precision() || last->file != row.file) &&
             last->record.GetValue(PREISE::P_PREIS) != row.record.GetValue(PREISE::P_PREIS))
             several += key;
         last = &row;

@@ -53,7 +53,8 @@ QStringList ListPartsOfOtherVersions(std::span<const TPriceRow> rows);
 
 // Fills in how many they are, and the first ones; empty without any.
 QString DescribeParts(const QString& text, const QStringList& parts);
-// Of each part with several prices, the row whose price counts. The rows are in the order of their precision.
+// Of each part with several prices, the row whose price counts. Those of a file are in the order of their
+// precision.
 std::vector<const TPriceRow*> FindLastOfSeveralPrices(std::span<const TPriceRow> rows);
 // The first that has digits and yet is no number, such as "12.50 €/m"; empty without one
 QString FindUnreadPrice(std::span<const TPriceRow> rows);

@@ -128,7 +128,6 @@ void TFormImportPreise::ReadFiles()
             break;
         ReadFile(file, reader);
     }
-    std::ranges::stable_sort(m_rows, {}, &TPriceRow::Precision);  // the last price of a part counts
     TellPartsWithSeveralPrices();
     ShowInfo({});
 }
@@ -313,6 +312,8 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (!IsCancelled() && rows.HasRest())
         LogMainFinding(WideFormat(TranslateText("!!%s wurde nur bis Zeile %s gelesen."),
                                   {name, QString::number(rows.LastRow())}));
+    // The last price of a part counts, also one for all versions in a later file.
+    std::ranges::stable_sort(ofFile, {}, &TPriceRow::Precision);
 }
 
 void TFormImportPreise::ReadRows(TPriceFileRows& rows, const QStringList& priceFields)

@@ -133,24 +133,28 @@ with zipfile.ZipFile("letters.zip", "w") as z:
     {
         QTest::addColumn<int>("dataVersion");
         QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("version");  // in the correction
         QTest::addColumn<QString>("price");
-        QTest::newRow("any names") << 41 << "list.txt"
-                                   << "4712 A EUR 5 DE";
-        QTest::newRow("the maker's order") << 41 << "*"
-                                           << "4712 A EUR 1 DE";
-        QTest::newRow("old catalogue") << 30 << "list.txt"
-                                       << "4712 A EUR EUR 5 ";
+        const auto add = [](const char* test, int dataVersion, const QString& name, const QString& version,
+                            const QString& price) {
+            QTest::newRow(test) << dataVersion << name << version << price;
+        };
+        add("any names", 41, "list.txt", "A", "4712 A EUR 5 DE");
+        add("for all versions", 41, "list.txt", "", "4712 A EUR 5 DE");
+        add("the maker's order", 41, "*", "A", "4712 A EUR 1 DE");
+        add("old catalogue", 30, "list.txt", "A", "4712 A EUR EUR 5 ");
     }
     void ACorrectionInAnArchiveCounts()
     {
         QFETCH(int, dataVersion);
         QFETCH(QString, name);
+        QFETCH(QString, version);
         QFETCH(QString, price);
         TPriceFixture fixture(dataVersion);
-        QVERIFY(RunPython(fixture.folder.path(), R"(
+        QVERIFY(RunPython(fixture.folder.path(), "version = '" + version + "'" + R"(
 import zipfile
 with zipfile.ZipFile("prices.zip", "w") as z:
-    z.writestr("correction.txt", "Nr\tV\tWhg\tPreis\tLand\n4712\tA\tEUR\t5\tDE")
+    z.writestr("correction.txt", "Nr\tV\tWhg\tPreis\tLand\n4712\t" + version + "\tEUR\t5\tDE")
     z.writestr("prices.txt", "Nr\tV\tWhg\tPreis\tLand\n" +
                "\n".join(f"{part}\tA\tEUR\t1\tDE" for part in (4711, 4712, 4713)))
 )"));
