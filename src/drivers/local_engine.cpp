@@ -5,6 +5,7 @@
 #include "drivers/enciphered_file.h"
 #include "drivers/sql_clauses.h"
 #include "drivers/sql_errors.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/search_words.h"
@@ -98,6 +99,8 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
     m_user.path = ToDiskPath(localFolder + u'/' + userTablesFileName);
     m_catalogue.path = ToDiskPath(dataFolder + u'/' + catalogueFileName);
     m_prices.path = ToDiskPath(Config().GetPriceFile());
+    QStringList missing = {ToDiskPath(dataFolder), ToDiskPath(localFolder), m_user.path, m_catalogue.path};
+    missing.removeIf([](const QString& path) { return QFileInfo::exists(path); });
     if (createsMissing)
         QDir().mkpath(ToDiskPath(dataFolder));  // where that fails, opening the file tells why
     m_dataFolderUse.emplace(ToDiskPath(dataFolder), TFolderUse::Shared);
@@ -133,6 +136,8 @@ bool TArvDbsDataBaseADSTable::OpenFiles(bool createsMissing)
     };
     addFunction("upper", InCapitals<WideUpperCase>);
     addFunction("plain", InCapitals<InPlainLetters>);
+    for (const QString& made : missing)
+        ShareNew(made);
     return true;
 }
 

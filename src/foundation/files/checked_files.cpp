@@ -38,6 +38,31 @@ void KeepOwners(int newFile, const QString& oldFile)
         fsetxattr(newFile, accessList, entries.data(), size_t(size), 0);
 }
 
+// What its group and others may do there. None where everybody keeps his own files, as in the folder for
+// temporary ones.
+static mode_t SharedRightsIn(const QString& folder)
+{
+    struct stat status = {};
+    if (stat(QFile::encodeName(folder).constData(), &status) != 0 || status.st_mode & S_ISVTX)
+        return 0;
+    if (status.st_mode & S_IWOTH)
+        return status.st_mode & (S_IRWXG | S_IRWXO);
+    constexpr mode_t ofGroup = S_ISGID | S_IWGRP;  // what is made there belongs to the same group
+    return (status.st_mode & ofGroup) == ofGroup ? status.st_mode & S_IRWXG : 0;
+}
+
+void ShareNew(const QString& path)
+{
+    const QByteArray name = QFile::encodeName(path);
+    const mode_t rights = SharedRightsIn(QFileInfo(path).path());
+    struct stat status = {};
+    if (rights == 0 || stat(name.constData(), &status) != 0)
+        return;
+    constexpr mode_t execute = S_IXGRP | S_IXOTH;  // of folders: to open them
+    const mode_t added = S_ISDIR(status.st_mode) ? rights : rights & ~execute;
+    chmod(name.constData(), (status.st_mode & ALLPERMS) | added);
+}
+
 TSourceFile::TSourceFile(const QString& fileName) : QFile(ToDiskPath(fileName))
 {
     if (!open(ReadOnly | Unbuffered))
@@ -103,8 +128,11 @@ void TTargetFile::Commit()
         setErrorString(qt_error_string(errno));
         Fail();
     }
+    const bool isNew = !QFileInfo::exists(QSaveFile::fileName());
     if (!commit())
         Fail();
+    if (isNew)
+        ShareNew(QSaveFile::fileName());
 }
 
 void TTargetFile::Fail()

@@ -10,6 +10,10 @@
 // list of further users and groups by the owner.
 void KeepOwners(int newFile, const QString& oldFile);
 
+// For a file or folder that has just been made. Where a group or everybody shares the folder around it, they
+// may do as much with it as with that folder, whatever the umask is.
+void ShareNew(const QString& path);
+
 // TSourceFile: a file that is open for reading.
 class TSourceFile : public QFile
 {

@@ -1,5 +1,6 @@
 #include "installer/setup/file_copy.h"
 
+#include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -41,29 +42,6 @@ void GiveToOwnerOfFolder(const QString& path)
         std::ignore = lchown(QFile::encodeName(path).constData(), folder->st_uid, folder->st_gid);
 }
 
-// TRightsOfGroup: while it lives, a group that shares the folder may write what is made there.
-class TRightsOfGroup
-{
-public:
-    explicit TRightsOfGroup(const QString& folder)
-    {
-        constexpr mode_t shared = S_ISGID | S_IWGRP;
-        if (const auto status = StatusOf(folder); status && (status->st_mode & shared) == shared) {
-            m_mask = umask(0);
-            umask(*m_mask & ~mode_t(S_IRWXG));
-        }
-    }
-    ~TRightsOfGroup()
-    {
-        if (m_mask)
-            umask(*m_mask);
-    }
-    TRightsOfGroup(const TRightsOfGroup&) = delete;
-
-private:
-    std::optional<mode_t> m_mask;
-};
-
 }  // namespace
 
 EUnreadableFile::EUnreadableFile(const QString& path, const QString& reason)
@@ -90,9 +68,9 @@ bool MakeInstalledFolder(const QString& path)
     const QString parent = QFileInfo(path).path();
     if (!MakeInstalledFolder(parent))
         return false;
-    const TRightsOfGroup rights(parent);
     if (!QDir().mkdir(path))
         return false;
+    ShareNew(path);
     GiveToOwnerOfFolder(path);
     return true;
 }
@@ -119,16 +97,14 @@ TInstalledFile::~TInstalledFile()
 void TInstalledFile::Open()
 {
     const QString folder = QFileInfo(m_fileName).path();
-    const auto open = [&] {
-        const TRightsOfGroup rights(folder);
-        return m_file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered);
-    };
+    const auto open = [&] { return m_file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered); };
     if (!open()) {
         MakeInstalledFolder(folder);
         QFile::remove(m_file.fileName());  // perhaps a link
         if (!open())
             Fail(errno);
     }
+    ShareNew(m_file.fileName());
     GiveToOwnerOfFolder(m_file.fileName());
 }
 

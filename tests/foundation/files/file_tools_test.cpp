@@ -5,6 +5,7 @@
 #include "support/child_process.h"
 #include "support/test_runner.h"
 
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <grp.h>
 #include <sys/stat.h>
@@ -24,6 +25,8 @@ private slots:
     void FindsTheVersionOfAFile();
     void CopiesOnlyWhatHasChanged();
     void LeavesASharedFileToAllWhoHadIt();
+    void GivesANewFileToAllWhoShareItsFolder_data();
+    void GivesANewFileToAllWhoShareItsFolder();
     void KeepsTheAccessListOfAFile();
     void DeletesReadOnlyFilesOnlyWhenTold();
     void DeletesFolders_data();
@@ -162,6 +165,33 @@ void TFileToolsTest::LeavesASharedFileToAllWhoHadIt()
                 throw std::runtime_error("The file could not be replaced");
         })));
     }
+}
+
+void TFileToolsTest::GivesANewFileToAllWhoShareItsFolder_data()
+{
+    QTest::addColumn<uint>("folder");
+    QTest::addColumn<uint>("file");
+    QTest::newRow("own") << 0755U << 0644U;
+    QTest::newRow("of a group") << 02775U << 0664U;
+    QTest::newRow("of all") << 0777U << 0666U;
+    QTest::newRow("for temporary files") << 01777U << 0644U;
+}
+
+void TFileToolsTest::GivesANewFileToAllWhoShareItsFolder()
+{
+    QFETCH(uint, folder);
+    QFETCH(uint, file);
+    chmod(QFile::encodeName(m_root->path()).constData(), folder);
+    const auto restore = qScopeGuard([mask = umask(022)] { umask(mask); });
+    const QByteArray path = QFile::encodeName(m_root->filePath("new.ovo"));
+    const auto rights = [&] {
+        WriteTextToFile(QFile::decodeName(path), "");
+        struct stat status = {};
+        return stat(path.constData(), &status) == 0 ? status.st_mode & ALLPERMS : 0;
+    };
+    QCOMPARE(rights(), file);
+    chmod(path.constData(), 0600);  // its owner wants it so
+    QCOMPARE(rights(), 0600U);
 }
 
 void TFileToolsTest::KeepsTheAccessListOfAFile()
