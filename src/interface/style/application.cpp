@@ -39,6 +39,8 @@ QString TextOfFailure(const std::exception& exception)
     return TranslateText("!!Unbekannter Fehler") + "\r\n\r\n" + QString::fromUtf8(exception.what());
 }
 
+QString FirstLineOf(const QString& text) { return text.section(u'\n', 0, 0).trimmed(); }
+
 // A log that can't be written must not hide the failure itself.
 void WriteFailureLog(const QString& text)
 {
@@ -52,15 +54,16 @@ void WriteFailureLog(const QString& text)
     }
 }
 
-// The same failure may come again while it is on the screen, from idle work for example.
+// The same failure may come again while it is on the screen, from idle work for example. The message there
+// may say more below its first line, such as what has become of the user's work.
 void TellFailure(const QString& text)
 {
-    static QStringList onScreen;
-    if (onScreen.contains(text))
-        return;
-    onScreen += text;
-    ShowErrorMessage(text);
-    onScreen.removeOne(text);
+    const auto isAboutIt = [&](const QWidget* window) {
+        const auto* message = qobject_cast<const TMessageForm*>(window);
+        return message && message->isVisible() && FirstLineOf(message->Text()) == FirstLineOf(text);
+    };
+    if (std::ranges::none_of(QApplication::topLevelWidgets(), isAboutIt))
+        ShowErrorMessage(text);
 }
 
 // The second press of a double click on a button: by then, "delete" would take the next row, and in place of

@@ -4,6 +4,7 @@
 #include "foundation/system/message_pump.h"
 #include "interface/forms/form.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
@@ -133,14 +134,25 @@ void TApplicationTest::FailureThatRepeatsIsToldOnce()
             QTimer::singleShot(0, this, idleWork);
         throw NqException("Datenbank nicht erreichbar");
     };
+    const auto idleWorkLater = [&] { QTimer::singleShot(0, this, idleWork); };
     TScriptedWindows windows;
     windows.Answer([&](QWidget& window) {
         QTRY_COMPARE(failures, 4);
         window.close();
     });
-    QTimer::singleShot(0, this, idleWork);
+    idleWorkLater();
     QTRY_COMPARE(failures, 4);
     QCOMPARE(windows.TakeTexts(), QStringList("Datenbank nicht erreichbar"));
+
+    const QString ofWork = "Datenbank nicht erreichbar\nOb gespeichert wurde, ist ungewiss.";
+    failures = 0;
+    windows.Answer([&](QWidget& window) {
+        idleWorkLater();
+        QTRY_COMPARE(failures, 4);
+        window.close();
+    });
+    ShowErrorMessage(ofWork);
+    QCOMPARE(windows.TakeTexts(), QStringList(ofWork));
 }
 
 void TApplicationTest::ProgressInTitleGoesBack()
