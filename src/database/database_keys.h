@@ -33,6 +33,8 @@ inline const TConfigKey<QStringList> MovedOrderLists = {"INSTALL\\ORDERLISTS"};
 // The date of the last price update that the user has installed, "2028-01-01". A list of prices that is newer
 // isn't installed, even when its number is.
 inline const TConfigKey<QString> DateOfPrices = {"USER\\Update\\PriceDate"};
+// Of each price update that he has ever installed, with its number: "2028-01-31 7"
+inline const TConfigKey<QStringList> DatesOfPriceUpdates = {"USER\\Update\\PriceDates"};
 // As LoadedPrices below, for who has a copy of his own, and for older data
 inline const TConfigKey<QString> OwnLoadedPrices = {"USER\\Update\\LoadedPrices"};
 // The first and the last stamp of the rows that the user has loaded himself, for one load after the other

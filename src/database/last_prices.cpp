@@ -392,6 +392,19 @@ bool HasOnlyCataloguePrices(TArvDbs& catalogue)
     return last == 0 || last == NumberOfPrices({});
 }
 
+// A price that hasn't changed for years is as new as the catalogue.
+bool IsFromBeforeUpdate(TArvDbs& catalogue, const QString& stamp)
+{
+    const QDate ofPrice = std::max(HexStampToDateTime(stamp).date(), DayOfCatalogue(catalogue));
+    const QDate latest = QDate::currentDate().addDays(longestNotice);
+    const auto isNewer = [&](const QString& dated) {
+        const QDate date = QDate::fromString(dated.section(u' ', 0, 0), Qt::ISODate);
+        return date > ofPrice && date <= latest;
+    };
+    return HasOnlyCataloguePrices(catalogue) &&
+           std::ranges::any_of(catalogue.GetConfig().Read(keys::DatesOfPriceUpdates), isNewer);
+}
+
 void RefuseUpdatesAfterOthers()
 {
     throw NqException(

@@ -93,6 +93,8 @@ QDate DateOfPricesInEffect(TArvDbs& catalogue);  // of the last price update; no
 QDate DateOfLoadedPrices(TArvDbs& catalogue);
 // Those that it has brought are in effect, and no newer ones.
 bool HasOnlyCataloguePrices(TArvDbs& catalogue);
+// So it is again: the user has had an update that was newer than the price with this stamp.
+bool IsFromBeforeUpdate(TArvDbs& catalogue, const QString& stamp);
 
 // NqException: by now, these updates aren't what the user has decided on.
 [[noreturn]] void RefuseUpdatesAfterOthers();

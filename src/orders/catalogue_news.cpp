@@ -7,6 +7,7 @@
 #include "database/catalogue_database.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "database/last_prices.h"
 #include "database/lookups.h"
 #include "database/order_flags.h"
 #include "database/part_history.h"
@@ -216,7 +217,8 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
     const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, order.lines);
     const TCataloguePrices prices(dbs.GetConfig());
     TCatalogueNews news;
-    QStringList priced;  // behind the parts that nobody will deliver
+    QStringList priced;     // behind the parts that nobody will deliver
+    QString stampOfPrices;  // the latest of those that have changed
     for (qsizetype i = 0; i < gone.size(); ++i) {
         const TOrderLine& line = order.lines[i];
         const TMaterialKey& part = parts[size_t(i)];
@@ -226,6 +228,9 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         const TOrderLine now = MakeLineOfToday(dbs, language, line, part);
         TakePrice(dbs, prices, now, renewed);
         QStringList changes = DescribeNewPrices(form, columns, line.values, renewed.values);
+        if (!changes.isEmpty())
+            stampOfPrices =
+                std::max(stampOfPrices, FindPriceOfToday(dbs, line, part).GetValue(PREISE::T_STAMP));
         if (const TMaterialKey former = line.Material(); !former.number.isEmpty() && former != part) {
             TakeVersion(now, renewed);
             changes.prepend(TranslateText("!!Version") + u' ' + former.version + " → " + part.version);
@@ -248,5 +253,6 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
             (isGone ? news.texts : priced) += NameOfPart(line) + ": " + changes.join(", ");
     }
     news.texts += priced;
+    news.hasOlderPrices = !stampOfPrices.isEmpty() && IsFromBeforeUpdate(dbs, stampOfPrices);
     return news;
 }

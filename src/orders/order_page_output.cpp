@@ -198,6 +198,21 @@ static int AskWhetherToGoOnWith(const QStringList& changedParts)
                                  changedParts, TPromptKind::Warning, PromptYes | PromptNo, PromptNo);
 }
 
+static int AskWhetherToRenew(const TCatalogueNews& news)
+{
+    const QString question =
+        news.hasOlderPrices
+            ? QString("!!Die Preise im Katalog sind älter als Ihre letzte Preisaktualisierung. "
+                      "Trotzdem übernehmen?")
+            : "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?";
+    const TPromptButton preset = news.hasGoneParts     ? PromptCancel
+                                 : news.hasOlderPrices ? PromptNo
+                                                       : PromptYes;
+    return ShowListMessageDialog(question, news.texts,
+                                 news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
+                                 PromptYes | PromptNo | PromptCancel, preset);
+}
+
 // False when the user wants to change something before.
 bool TFormStdBestell::RenewLines()
 {
@@ -206,12 +221,7 @@ bool TFormStdBestell::RenewLines()
     if (news.texts.isEmpty())
         return true;
     const bool canRenew = !news.renewed.isEmpty() || !news.replaced.isEmpty();
-    const int answer =
-        canRenew ? ShowListMessageDialog(
-                       "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?",
-                       news.texts, news.hasGoneParts ? TPromptKind::Warning : TPromptKind::Confirmation,
-                       PromptYes | PromptNo | PromptCancel, news.hasGoneParts ? PromptCancel : PromptYes)
-                 : AskWhetherToGoOnWith(news.texts);
+    const int answer = canRenew ? AskWhetherToRenew(news) : AskWhetherToGoOnWith(news.texts);
     if (m_order.id != order.id)
         return false;
     if (answer != ModalYes && !(canRenew && answer == ModalNo)) {

@@ -17,7 +17,6 @@ inline const TConfigKey<bool> AllUpdatesInOrder = {"TAMSEL\\Update\\Fixed"};
 inline const TConfigKey<QStringList> InstalledUpdates = {"USER\\Update\\UpdateList"};
 // Those among them that have changed prices, which lie in the catalogue's own tables
 inline const TConfigKey<QStringList> InstalledPriceUpdates = {"USER\\Update\\PriceList"};
-inline const TConfigKey<QStringList> DatesOfPriceUpdates = {"USER\\Update\\PriceDates"};  // "2028-01-31 7"
 // Of which he has said that the prices stay that were loaded by hand since
 inline const TConfigKey<QStringList> PriceListsBehindLoaded = {"USER\\Update\\BehindLoaded"};
 // How the updates with these numbers stood in the source's list: a number may be used again for another one.

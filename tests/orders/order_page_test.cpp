@@ -5,6 +5,7 @@
 #include "configuration/prices.h"
 #include "database/database_keys.h"
 #include "database/katalog_rows.h"
+#include "database/last_prices.h"
 #include "database/transfer/user_computers.h"
 #include "dialogs/email_settings.h"
 #include "fields/price_edit.h"
@@ -2405,6 +2406,30 @@ private slots:
         QCOMPARE(line.values.Get(priceKey), "0.60");
         QCOMPARE(line.values.Get(orderNumberKey), "new");
         QVERIFY(orders.windows.TakeTexts().value(1).contains("old → new"));
+    }
+
+    void PricesFromBeforeAnUpdateAreNotTakenByEnter()
+    {
+        const TTestMailServer server;
+        TTestOrders orders;
+        TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
+        SetOrderFields(orders.config, {{.key = orderNumberKey}, {.key = priceKey}});
+        orders.Restart();
+        orders.Add(screws);
+        TypeAddress(orders, TAddressKind::Recipient, "Email", "shop@example.com");
+        orders.dbs.UpdateRecord(PREISE, {{PREISE::P_MATNR, "4711"}}, MakeRecord({{PREISE::P_PREIS, "0.20"}}));
+        const QDate tomorrow = QDate::currentDate().addDays(1);
+        orders.config.Write(keys::DatesOfPriceUpdates, {tomorrow.toString(Qt::ISODate) + " 5"});
+        const auto pressEnter = [&] {
+            orders.windows.Answer([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); });
+            orders.windows.Press(ModalNo);  // he doesn't send it yet
+            Click(*orders.page, "btnMail");
+            return orders.page->Order().lines[0].values.Get(priceKey);
+        };
+        QCOMPARE(pressEnter(), "0.35");
+        QVERIFY(orders.windows.TakeTexts().value(0).contains("älter als"));
+        NoteLastPrices(orders.dbs, {.update = "6", .date = tomorrow});
+        QCOMPARE(pressEnter(), "0.20");
     }
 
     void AListOrderedOnPaperEarlierIsNotMailedUnasked()
