@@ -71,7 +71,7 @@ void TFormAddressSelect::SetUserType(TUserType type)
 
 void TFormAddressSelect::SetUserLocked(bool isLocked) { m_user->setEnabled(!isLocked); }
 
-void TFormAddressSelect::LoadUsers()
+void TFormAddressSelect::LoadUsers(const QString& chosen)
 {
     m_users = GetQuotationDbs().ReadRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(m_type)}});
     m_users.Sort({USERTAB::U_COMPANY, USERTAB::U_NAME, USERTAB::U_CUSTNO});
@@ -81,7 +81,15 @@ void TFormAddressSelect::LoadUsers()
         const QString number = user.GetValue(USERTAB::U_CUSTNO);
         m_user->AddRow(Joined(names).isEmpty() ? number : Joined(names), names + QStringList(number));
     }
-    m_user->setCurrentIndex(-1);
+    m_user->setCurrentIndex(chosen.isEmpty() ? -1 : m_users.IndexOfValues({{USERTAB::U_ID, chosen}}));
+}
+
+void TFormAddressSelect::ReadUsersAgain()
+{
+    const QString chosen = GetSelectedUserId();
+    LoadUsers(chosen);
+    if (GetSelectedUserId() != chosen)  // deleted
+        UserChosen();
 }
 
 void TFormAddressSelect::LoadAddresses()
@@ -100,8 +108,7 @@ void TFormAddressSelect::LoadAddresses()
 
 void TFormAddressSelect::SelectUserById(const QString& id)
 {
-    LoadUsers();
-    m_user->setCurrentIndex(id.isEmpty() ? -1 : m_users.IndexOfValues({{USERTAB::U_ID, id}}));
+    LoadUsers(id);
     UserChosen();
 }
 

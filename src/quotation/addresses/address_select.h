@@ -31,6 +31,7 @@ public:
     void SetUserType(TUserType type);  // reads the users
     void SetUserLocked(bool isLocked);
 
+    void ReadUsersAgain();  // who is chosen stays so
     // Both operations read the rows anew. An unknown id leaves nothing chosen.
     void SelectUserById(const QString& id);     // and tells it; only who was chosen before keeps his address
     void SelectAddressById(const QString& id);  // of the chosen user
@@ -50,7 +51,7 @@ signals:
     void OnAddressChanged();
 
 private:
-    void LoadUsers();
+    void LoadUsers(const QString& chosen = {});
     void LoadAddresses();
     void UserChosen();
     void EditAddresses();

@@ -6,6 +6,7 @@
 #include "quotation/addresses/user_address.h"
 
 #include <QFormLayout>
+#include <QShowEvent>
 #include <QStackedWidget>
 
 TFormSelectAddress::TFormSelectAddress(TArvForm& owner, TAddressChoice mode, TUserType type)
@@ -41,6 +42,15 @@ void TFormSelectAddress::SetMode(TAddressChoice mode)
     m_select->SetMode(mode);
     m_sources->setCurrentIndex(mode == TAddressChoice::StoredList ? 1 : 0);
     m_sources->setVisible(mode != TAddressChoice::Fixed);
+}
+
+// Colleagues may have added customers while the user was at the page before.
+void TFormSelectAddress::showEvent(QShowEvent* event)
+{
+    TArvForm::showEvent(event);
+    if (!event->spontaneous() &&
+        (GetMode() == TAddressChoice::WithNew || GetMode() == TAddressChoice::Existing))
+        m_select->ReadUsersAgain();
 }
 
 void TFormSelectAddress::SelectAddress(const QString& id)

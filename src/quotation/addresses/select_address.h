@@ -33,6 +33,9 @@ signals:
     void OnUserChanged(const QString& id);  // empty for none
     void OnAddressChanged(const QString& id);
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 private:
     void ShowUser();
     void ShowAddress();

@@ -1078,6 +1078,24 @@ private slots:
         QCOMPARE(m_test->Stored(basket)->GetFieldText(ORDERTAB::O_COMMENT), "eilig");
     }
 
+    void APageListsTheCustomersOfToday()
+    {
+        TFormSelectAddress page(Page(), TAddressChoice::WithNew, TUserType::Customer);
+        page.SelectUser(Quotation().customers[1]);
+        const auto openAgain = [&] {
+            page.hide();
+            page.show();
+            return page.GetAddressSelect().UserCount();
+        };
+        const int count = openAgain();
+        Quotation().AddUser(TUserType::Customer, "Aalener Bad");
+        QCOMPARE(openAgain(), count + 1);
+        QCOMPARE(page.GetUserId(), Quotation().customers[1]);
+        Quotation().dbs.DeleteRecords(USERTAB, {{USERTAB::U_ID, page.GetUserId()}});
+        QCOMPARE(openAgain(), count);
+        QVERIFY(page.GetUserId().isEmpty() && page.GetBestAdress(TAddressKind::Delivery).IsEmpty());
+    }
+
     void AddressesAreChosenByTheirUsers()
     {
         TFormSelectAddress page(Page(), TAddressChoice::WithNew, TUserType::Customer);
