@@ -315,6 +315,7 @@ void TOrder::Clear()
     TakeRest({});
     Basket.Clear();
     m_stored.reset();
+    m_unanswered.reset();
     TArvOrderBaseDatenSatz::Clear();
 }
 
@@ -333,6 +334,7 @@ void TOrder::AssignFrom(const TArvDatenSatz& other)
     DeliveryAddress = order->DeliveryAddress;
     DocumentKind = order->DocumentKind;
     m_stored = order->m_stored;
+    m_unanswered = order->m_unanswered;
 }
 
 TStoredOrder TOrder::AsStored() const
@@ -380,9 +382,9 @@ void TOrder::Write(TArvDbs& dbs, const std::function<void()>& write)
     try {
         TArvTransaction transaction(dbs, {ORDERTAB, ORDERITEM});
         write();
-        std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, GetId());
+        m_unanswered = std::make_shared<TStoredOrder>(ReadStoredOrder(dbs, GetId()).value());
         transaction.Commit();
-        m_stored = std::make_shared<TStoredOrder>(std::move(stored.value()));
+        m_stored = std::exchange(m_unanswered, {});
     } catch (...) {
         TArvOrderBaseDatenSatz::AssignFrom(oldRow);
         throw;
@@ -422,6 +424,8 @@ void TOrder::Update(TArvDbs& dbs, QStringList* warnings, bool mayReopen)
         const std::optional<TStoredOrder> stored = ReadStoredOrder(dbs, GetStoredKey().at(0).value);
         if (!stored || !m_stored)
             throw NqException(TranslateText("!!Datensatz wurde in der Zwischenzeit gelöscht."));
+        if (m_unanswered && IsUnchanged(*m_unanswered, *stored))
+            m_stored = m_unanswered;
         TStoredOrder changed = AsStored();
         if (std::optional<TStoredOrder> merged = MergeOrders(changed, *m_stored, *stored)) {
             hasNews = true;

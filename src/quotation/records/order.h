@@ -39,7 +39,8 @@ void RemoveHeadOfQuote(TMapStrToStr& details);  // see TOrder::KeepHeadOfQuote
 // InsertIntoDataBase, UpdateInDataBase and Save write the row, the items and the rest in one transaction;
 // after an error, database and object are as they were. Two viewers may work on one basket: what the other
 // one has stored since this was loaded is taken over, and an NqException tells when both have changed the
-// same. So does one when something closed would change.
+// same. So does one when something closed would change. Behind a TUnansweredCommit, the next save finds out
+// whether the last one was stored.
 class TOrder : public TArvOrderBaseDatenSatz
 {
 public:
@@ -115,6 +116,7 @@ public:
 
     void LoadById(TArvDbs& dbs, const QString& id) { Load(dbs, {id}); }
     void CopyFrom(const TOrder& order) { AssignFrom(order); }
+    void TakeUnanswered(const TOrder& copy) { m_unanswered = copy.m_unanswered; }  // a save of the copy
     bool HasContentOf(const TOrder& order) const;  // saving either would store the same
     QString CreateCopy(TArvDbs& dbs) const;        // an open basket, as it stands here; gives its O_ID
 
@@ -142,7 +144,8 @@ private:
     void Write(TArvDbs& dbs, const std::function<void()>& write);
     void Update(TArvDbs& dbs, QStringList* warnings, bool mayReopen);
 
-    std::shared_ptr<const TStoredOrder> m_stored;  // as it was loaded or saved; none for a new one
+    std::shared_ptr<const TStoredOrder> m_stored;      // as it was loaded or saved; none for a new one
+    std::shared_ptr<const TStoredOrder> m_unanswered;  // as it is stored if the last save has worked
 };
 
 QString NextOrderDisplayNumber(TArvDbs& dbs);  // "000001" for the first

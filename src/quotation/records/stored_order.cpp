@@ -240,6 +240,14 @@ bool HasSameContent(const TStoredOrder& a, const TStoredOrder& b)
     return SameHead(a, b, {ORDERTAB::O_CTIME}) && std::ranges::equal(a.items, b.items, SameItem);
 }
 
+bool IsUnchanged(const TStoredOrder& known, const TStoredOrder& stored)
+{
+    const auto isSame = [](const TStoredItem& a, const TStoredItem& b) {
+        return a.details == b.details && HasSameValues(a.row, b.row);
+    };
+    return SameHead(known, stored) && std::ranges::equal(known.items, stored.items, isSame);
+}
+
 bool IsClosing(const TStoredOrder& changed, const TStoredOrder& stored)
 {
     const auto isSetNow = [&](const QString& time) {
@@ -252,10 +260,7 @@ bool IsClosing(const TStoredOrder& changed, const TStoredOrder& stored)
 std::optional<TStoredOrder> MergeOrders(const TStoredOrder& mine, const TStoredOrder& loaded,
                                         const TStoredOrder& stored)
 {
-    const auto isSame = [](const TStoredItem& a, const TStoredItem& b) {
-        return a.details == b.details && HasSameValues(a.row, b.row);
-    };
-    if (SameHead(loaded, stored) && std::ranges::equal(loaded.items, stored.items, isSame))
+    if (IsUnchanged(loaded, stored))
         return std::nullopt;
     if (IsClosing(mine, loaded))
         Conflict();

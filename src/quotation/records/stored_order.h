@@ -37,6 +37,7 @@ std::optional<TStoredOrder> ReadStoredOrder(TArvDbs& dbs, const QString& id);
 TArvRecord ChangedBlobs(const TStoredOrder& order, const TStoredOrder& old);
 
 bool HasSameContent(const TStoredOrder& a, const TStoredOrder& b);        // whenever each was made
+bool IsUnchanged(const TStoredOrder& known, const TStoredOrder& stored);  // since it was read or written
 bool IsClosing(const TStoredOrder& changed, const TStoredOrder& stored);  // the quote or the order
 // These two throw an NqException: when both have changed the same since it was loaded, or one closes what he
 // hasn't seen; and when something closed would change. The first gives what is to be stored, and nothing when

@@ -213,6 +213,7 @@ bool TOrderForm::Save()
         if (!changed->Save(GetQuotationDbs()))
             return false;
     } catch (const NqException& error) {
+        m_order.TakeUnanswered(*changed);
         ShowErrorMessage(error.Text());
         return false;
     }

@@ -13,6 +13,7 @@
 #include "quotation/wizards/item_page.h"
 #include "quotation/wizards/order_wizard.h"
 #include "quotation/wizards/quote_wizard.h"
+#include "support/test_database.h"
 #include "support/test_runner.h"
 
 #include <QAbstractItemView>
@@ -1076,6 +1077,29 @@ private slots:
         wizard.SetModalResult(ModalOk);
         QVERIFY(!wizard.close() && wizard.isVisible());
         QCOMPARE(m_test->Stored(basket)->GetFieldText(ORDERTAB::O_COMMENT), "eilig");
+    }
+
+    void ASaveWithoutAnAnswerIsNoChangeByOthers()
+    {
+        m_test.reset();
+        TEngineSpy spy;
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const QString basket = test.quotation->quote;
+        TFormQuote wizard(test.page->Page(), *test.Stored(basket));
+        wizard.show();
+        const auto save = [&](const QString& comment) {
+            ControlOf<QLineEdit>(wizard, "edtComment").setText(comment);
+            wizard.SetModalResult(ModalOk);
+            return wizard.close();
+        };
+        spy.failing = "Answer";
+        test.windows.Press(ModalOk);
+        QVERIFY(!save("Tor 3"));
+        spy.failing.clear();
+        QCOMPARE(test.Stored(basket)->GetFieldText(ORDERTAB::O_COMMENT), "Tor 3");
+        QVERIFY(save("Tor 4"));
+        QCOMPARE(test.Stored(basket)->GetFieldText(ORDERTAB::O_COMMENT), "Tor 4");
     }
 
     void APageListsTheCustomersOfToday()
