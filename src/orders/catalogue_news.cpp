@@ -56,10 +56,12 @@ TArvKey KeyOfPrices(const TOrderLine& line, const TMaterialKey& part)
             {PREISE::P_WKZ, line.values.Get(currencyKey)}};
 }
 
-// Today's row of the price list that the line was priced from; empty when that no longer has the part, or
-// when nobody knows which list it was.
+// Today's row of the price list that the line was priced from; empty when it had no price, when the list no
+// longer has the part, or when nobody knows which list it was.
 TArvRecord FindPriceOfToday(TArvDbs& dbs, const TOrderLine& line, const TMaterialKey& part)
 {
+    if (line.values.Get(currencyKey).isEmpty())
+        return {};
     TArvRecords prices = dbs.ReadRecords(PREISE, KeyOfPrices(line, part));
     FilterRecordsIfActive(dbs, PREISE, prices);
     const auto priceIn = [&](const QString& country) {
@@ -164,7 +166,7 @@ TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLi
                            const TMaterialKey& part)
 {
     const bool hasPrice = !line.values.Get(currencyKey).isEmpty();
-    const TArvRecord price = hasPrice ? FindPriceOfToday(dbs, line, part) : TArvRecord();
+    const TArvRecord price = FindPriceOfToday(dbs, line, part);
     return MakeOrderLine(dbs, language, {.position = line.position, .material = part},
                          hasPrice ? &price : nullptr);
 }

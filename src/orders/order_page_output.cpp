@@ -203,7 +203,7 @@ static int AskWhetherToRenew(const TCatalogueNews& news)
     const QString question =
         news.hasOlderPrices
             ? QString("!!Die Preise im Katalog sind älter als Ihre letzte Preisaktualisierung. "
-                      "Trotzdem übernehmen?")
+                      "Diese Angaben trotzdem übernehmen?")
             : "!!Diese Teile haben sich im Katalog geändert. Die heutigen Angaben übernehmen?";
     const TPromptButton preset = news.hasGoneParts     ? PromptCancel
                                  : news.hasOlderPrices ? PromptNo
