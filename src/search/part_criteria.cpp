@@ -450,7 +450,8 @@ static QList<TStuecklistenFeld> ReadNameFields(const TArvConfig& config)
         if (column.key == name.key && !column.language.isEmpty())
             languages += column.language;
     languages.removeDuplicates();
-    QList<TStuecklistenFeld> names;
+    languages.removeFirst();
+    QList<TStuecklistenFeld> names = {name};
     for (const QString& language : std::as_const(languages)) {
         name.language = language;
         names += name;

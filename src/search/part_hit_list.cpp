@@ -32,10 +32,10 @@ constexpr int sliceTime = 40;  // milliseconds: typing and scrolling stay smooth
 
 const TPartHit& HitOf(TNqGridItem& row) { return *row.DataAs<TPartHit>(); }
 
-QStringList WhatHitsDependOn(const TArvForm& form)
+QStringList PricesOfNow(const TArvForm& form)
 {
     const TPriceChoice prices = GetCurrentPriceChoice(form.GetDbs());
-    return {form.GetDatabaseLanguage(), prices.currency, prices.country};
+    return {prices.currency, prices.country};
 }
 
 }  // namespace
@@ -101,30 +101,54 @@ void TPartHitList::MakeColumns()
     SetColumns(columns);
 }
 
+// On a slow line, another search would keep the user waiting for a list that he doesn't see.
 void TPartHitList::RefreshTexts()
 {
-    if (!GetDbs().IsConnected())
+    m_isOutdated = !isVisible();
+    if (m_isOutdated || !GetDbs().IsConnected())
         return;
     const int fieldCount = m_fields.Count();
     m_assemblies.clear();
     MakeColumns();
-    if (m_readFor != WhatHitsDependOn(*this) || m_fields.Count() != fieldCount)
+    if (m_language != GetDatabaseLanguage())
+        SearchInNewLanguage();
+    else if (m_prices != PricesOfNow(*this) || m_fields.Count() != fieldCount)
         Repeat();
     FitColumns();
     ShowStatus();
 }
 
+void TPartHitList::showEvent(QShowEvent* event)
+{
+    THitList::showEvent(event);
+    if (m_isOutdated)
+        RefreshTexts();
+}
+
 void TPartHitList::Search(const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope)
 {
     Clear();
-    m_alternatives = alternatives;
-    for (TPartCriteria& criteria : m_alternatives)  // a word stays one of this language when he changes it
-        for (TPartCriterion& criterion : criteria)
-            if (criterion.field.language.isEmpty())
-                criterion.field.language = GetDatabaseLanguage();
+    m_typed = alternatives;
     m_scope = scope;
+    SearchWider(alternatives);
+}
+
+void TPartHitList::SearchWider(const QList<TPartCriteria>& alternatives)
+{
+    m_alternatives = alternatives;
     m_isRepeating = false;
     Start();
+}
+
+// Where the new language doesn't have the word, the hits stay, to be read in it.
+void TPartHitList::SearchInNewLanguage()
+{
+    m_former = std::exchange(m_alternatives, m_typed);
+    for (TPartCriteria& criteria : m_former)
+        for (TPartCriterion& criterion : criteria)
+            if (criterion.field.language.isEmpty())
+                criterion.field.language = m_language;
+    Repeat();
 }
 
 // One that still runs begins anew, and stays the user's own: he waits for its end.
@@ -136,6 +160,7 @@ void TPartHitList::Repeat()
 
 void TPartHitList::Clear()
 {
+    m_typed.clear();
     m_alternatives.clear();
     ClearRows();  // first: stopping sorts them, for which the database may no longer be there
     Stop();
@@ -152,7 +177,8 @@ void TPartHitList::Start()
     ClearRows();
     m_assemblies.clear();
     MakeColumns();
-    m_readFor = WhatHitsDependOn(*this);
+    m_language = GetDatabaseLanguage();
+    m_prices = PricesOfNow(*this);
 
     // Where a page has the scope, it has all below it too. Else there are several, each with its own top.
     TPartRequest request = {m_alternatives, m_fields, GetDatabaseLanguage(), m_scope};
@@ -187,6 +213,11 @@ void TPartHitList::Continue()
         m_timer.start();
         return;
     }
+    if (Grid().RowCount() == 0 && !m_former.isEmpty()) {
+        m_alternatives = std::exchange(m_former, {});
+        Start();
+        return;
+    }
     End(m_finder->HasMoreHits() ? TEnd::TooManyHits : TEnd::Complete);
     if (!m_isRepeating)
         emit Finished();
@@ -202,6 +233,7 @@ void TPartHitList::End(TEnd end)
 {
     m_timer.stop();
     m_finder.reset();
+    m_former.clear();
     m_end = end;
     m_stop->hide();
     Grid().Sort();

@@ -17,6 +17,7 @@ public:
 
     // A short search has ended when this returns.
     void Search(const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope);
+    void SearchWider(const QList<TPartCriteria>& alternatives);  // that search has found nothing
     void Repeat();  // the last search, when it would find something else now
     void Stop();
     void Clear();
@@ -33,6 +34,7 @@ signals:
 
 protected:
     void RefreshTexts() override;
+    void showEvent(QShowEvent* event) override;
     void Choose(TNqGridItem& row) override;
     void AddCommands(QMenu& menu) override;
     QString GetPrintText(TNqGridItem& row, int column) const override;
@@ -52,6 +54,7 @@ private:
     };
 
     void MakeColumns();
+    void SearchInNewLanguage();
     void Start();
     void Continue();
     void End(TEnd end);
@@ -65,12 +68,16 @@ private:
     QPushButton* m_stop;
     QTimer m_timer;
     TStuecklistenFelder m_fields;  // the assembly's column follows them
-    QStringList m_readFor;         // the language and the prices of the hits
+    QString m_language;            // that the hits are in
+    QStringList m_prices;          // what theirs depend on
 
-    QList<TPartCriteria> m_alternatives;
+    QList<TPartCriteria> m_typed;
+    QList<TPartCriteria> m_alternatives;  // the same, or something wider
+    QList<TPartCriteria> m_former;        // what had found the hits before the language changed
     TAssemblyKey m_scope;
     std::unique_ptr<TPartFinder> m_finder;
     bool m_isRepeating = false;
+    bool m_isOutdated = false;  // texts and hits have changed while nobody saw the list
     bool m_wasSlow = false;
     TEnd m_end = TEnd::Complete;
     std::optional<TPositionKey> m_chosen;

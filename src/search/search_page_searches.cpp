@@ -152,7 +152,7 @@ void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
     if (count == 0 && !replaced && !search.wider.isEmpty()) {
         const QList<TPartCriteria> alternatives = search.wider.takeFirst();
         m_searches[&list] = {search.number, search.wider, true};
-        list.Search(alternatives, TAssemblyKey(list.GetScope()));
+        list.SearchWider(alternatives);
         return;
     }
     if (count == 0 && m_goesToOnlyHit && m_kinds->isTabVisible(Documents) && !GetDbs().IsFilterActive()) {

@@ -153,6 +153,7 @@ void TPartHitListTest::WidensColumnsForTheirTexts()
     TPartHitList list(session.form, host);
     list.resize(1200, 300);
     list.Search(CriteriaForWord(session.config, "Innensechskant"), {"0"});
+    QTRY_VERIFY(!list.IsSearching());
     list.show();
     TNqStringGrid& grid = list.Grid();
     QTRY_COMPARE_GE(grid.Columns()[1].width, grid.CellWidth(grid.Row(0), 1));

@@ -23,6 +23,7 @@ private slots:
     void SearchesBelowAnAssembly();
     void OffersSuccessors();
     void QuickSearchGoesToAnOnlyHit();
+    void SearchesAgainInAnotherLanguage();
     void FindsPiecesOfNumbers();
     void OpensDocumentsAtTheWord();
 };
@@ -60,6 +61,9 @@ void TSearchPageTest::ShowsTheChosenHitAndKeepsTheOthers()
         const int count = grid.RowCount();
         arv.viewer.objects.config.SetDatabaseLanguage("EN");  // no English name has the word
         window.RefreshTexts();
+        arv.Wait();
+        QCOMPARE(GetRowsText(grid, ";", false, true, false), hits);  // nobody waits for what he doesn't see
+        window.ShowSearchPage();
         arv.Wait();
         QCOMPARE(grid.RowCount(), count);
         QVERIFY(GetRowsText(grid, ";", false, true, false) != hits);
@@ -145,6 +149,25 @@ void TSearchPageTest::QuickSearchGoesToAnOnlyHit()
     QCOMPARE(arv.Field("edtWord", Documents).text(), "anzugsmoment");
     QCOMPARE(arv.viewer.window.focusWidget(), &field);  // for another word
     QCOMPARE(field.selectedText(), "anzugsmoment");
+}
+
+void TSearchPageTest::SearchesAgainInAnotherLanguage()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    const TNqStringGrid& grid = arv.Hits().Grid();
+    const auto countIn = [&](const QString& language) {
+        arv.viewer.objects.config.SetDatabaseLanguage(language);
+        arv.viewer.window.RefreshTexts();
+        arv.Wait();
+        return grid.RowCount();
+    };
+    arv.Enter(ControlOf<QLineEdit>(arv.viewer.window, "edtQuickSearch"), "gasket");
+    QCOMPARE(grid.RowCount(), 0);
+    const int english = countIn("EN");
+    QVERIFY(english > 1);
+    QCOMPARE(countIn("FR"), english);  // no French name has the word, so the hits stay
+    QCOMPARE(countIn("DE"), english);
 }
 
 void TSearchPageTest::FindsPiecesOfNumbers()
