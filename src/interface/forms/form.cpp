@@ -273,6 +273,15 @@ void TNqForm::showEvent(QShowEvent* event)
     QWidget::showEvent(event);
 }
 
+// At a scale of 1.5, Qt has windows sized in steps of two pixels of the screen. Counted from 0, they would
+// take one from many dialogs, and fields and texts that fit would get a scroll bar.
+void TNqForm::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    if (isWindow())
+        setBaseSize(minimumSize());
+}
+
 void TNqForm::changeEvent(QEvent* event)
 {
     if (event->type() == QEvent::LanguageChange && m_translated)
