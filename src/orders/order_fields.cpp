@@ -302,9 +302,13 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
 {
     const TArvConfig& config = dbs.GetConfig();
     const TStuecklistenFelder configured = ReadOrderFields(config);
-    if (std::ranges::none_of(GetOrderFieldKeys(configured),
-                             [&](const QString& key) { return StaysAtHome(configured, key); }))
-        return;
+    const QStringList configuredKeys = GetOrderFieldKeys(configured);
+    // Users may have emptied what they can edit. Today's prices are offered when the order goes out.
+    const auto comesFromCatalogue = [&](const QString& key) {
+        const int index = int(configuredKeys.indexOf(key));
+        return StaysAtHome(configured, key) || (index >= 0 && !configured.GetItem(index).isEditable &&
+                                                configured.GetItem(index).GetTableName() != PREISE);
+    };
     const TKeepRows keep(dbs);
     ReadLinesAhead(dbs, language, order.lines);
     for (TOrderLine& line : order.lines) {
@@ -314,7 +318,7 @@ void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& orde
         const TOrderLine whole =
             MakeOrderLine(dbs, language, {.position = line.position, .material = material});
         for (const QString& key : whole.values.Names())
-            if (StaysAtHome(configured, key) && line.values.Get(key).isEmpty())
+            if (line.values.Get(key).isEmpty() && comesFromCatalogue(key))
                 line.values.Set(key, whole.values.Get(key));
     }
 }

@@ -47,7 +47,7 @@ void ReadLinesAhead(TArvDbs& dbs, const QString& language, const QList<TOrderLin
 // The line with its material in the version that counts today. A line of an earlier program names none. It
 // has that of its position, or that of its order number where a newer edition lists another part there.
 TOrderLine WithMaterial(TArvDbs& dbs, const QString& language, TOrderLine line);
-// Adds to the lines of an imported order what its export has left out
+// Adds to the lines of an imported order what its file lacks
 void FillInFromCatalogue(TArvDbs& dbs, const QString& language, TOrderList& order);
 
 // Prices that somebody has written into an order file as he is used to: "1.234,50"

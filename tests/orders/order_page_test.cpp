@@ -2122,6 +2122,26 @@ private slots:
                                  "4 4714 Ersatzring 3|5 XYZ99  3|6 4710  3");
     }
 
+    void AnImportTakesWhatItsFileLacksFromTheCatalogue()
+    {
+        TTestOrders orders;
+        SetOrderFields(
+            orders.config,
+            {{.key = numberKey}, {.key = nameKey}, {.key = "KATALOG.K_MENGEART", .isEditable = true}});
+        orders.dbs.UpdateRecord(KATALOG, PositionKey(screws), MakeRecord({{KATALOG::K_MENGEART, "St"}}));
+        TOrderLine line = MakeOrderLine(orders.dbs, "DE", {screws});
+        QCOMPARE(line.values.Get("KATALOG.K_MENGEART"), "St");
+        line.values.Set(nameKey, {});
+        line.values.Set("KATALOG.K_MENGEART", {});  // by the user
+        const QString file = orders.folder.filePath("order.xml");
+        WriteOrderFile({.lines = {line}}, file);
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnImport");
+        const TOrderValues imported = orders.page->Order().lines.value(0).values;
+        QCOMPARE(imported.Get(nameKey), "Schraube");
+        QCOMPARE(imported.Get("KATALOG.K_MENGEART"), "");
+    }
+
     // Its sender may have added a part that he had forgotten.
     void AListThatWasCorrectedIsntImportedUnasked()
     {
