@@ -49,7 +49,9 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
     edit->setObjectName(name);
     TellWhenFull(*edit);
     connect(edit, &QLineEdit::textEdited, this, [this, edit, field] {
-        const QString text = GetLineText(*edit);
+        QString text = GetLineText(*edit);
+        if (text.trimmed().isEmpty())  // a list of that name would look nameless
+            text.clear();
         const QString name = field();
         const QString before = m_typing.field == name ? m_typing.text : m_order.head.Get(name);
         m_typing = edit->window()->focusWidget() == edit ? TTyping{name, text} : TTyping();

@@ -1395,6 +1395,8 @@ private slots:
         QCOMPARE(names(), QStringList("Bestellliste 7"));  // as it will be called when it is stored
         orders.Add(screws);
         QCOMPARE(names(), QStringList("Bestellliste 7"));
+        Type(*orders.page, BEST_H::B_BETREFF, "  ");
+        QCOMPARE(names(), QStringList("Bestellliste 7"));
 
         TOrderList order = orders.page->Order();
         order.head.Set(BEST_H::B_BETREFF, "Pumpe\r\n eilig\n");
