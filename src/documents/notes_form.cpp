@@ -415,8 +415,7 @@ bool TFormStdNotizen::MayLeave()
         const QStringList lines = {TranslateText("!!Die Notiz konnte nicht gespeichert werden."),
                                    TranslateText(error.Text())};
         const QScopedValueRollback asking(m_isAsking, true);
-        if (ShowMessageWithExtraButton(lines.join(u'\n'), "!!Änderungen verwerfen", TPromptKind::Error) !=
-            ModalNo) {
+        if (!AskToDiscardChanges(lines.join(u'\n'), TPromptKind::Error)) {
             m_pause.start(pauseBeforeStoring);
             return false;
         }

@@ -257,8 +257,7 @@ bool TFormStdBestell::MayClose()
 {
     if (TryToStoreTyped())
         return true;
-    if (MayLoseTyped() && ShowMessageWithExtraButton(m_storeError->text(), "!!Änderungen verwerfen",
-                                                     TPromptKind::Error) != ModalNo)
+    if (MayLoseTyped() && !AskToDiscardChanges(m_storeError->text(), TPromptKind::Error))
         return false;
     m_typed.clear();
     return true;

@@ -384,8 +384,7 @@ bool TFormOrderQuantity::Accept()
 bool TFormOrderQuantity::MayDiscard() const
 {
     return std::ranges::count_if(m_editors, &TEditorRow::IsChanged) < 2 ||
-           ShowMessageWithExtraButton("!!Ihre Eingaben sind noch nicht gespeichert.",
-                                      "!!Änderungen verwerfen", TPromptKind::Confirmation) == ModalNo;
+           AskToDiscardChanges("!!Ihre Eingaben sind noch nicht gespeichert.", TPromptKind::Confirmation);
 }
 
 void TFormOrderQuantity::NoteLost()

@@ -287,6 +287,13 @@ int ShowMessageWithExtraButton(const QString& message, const QString& extraCapti
     return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk, {{PromptNo, extraCaption}}).ShowModal();
 }
 
+bool AskToDiscardChanges(const QString& message, TPromptKind kind)
+{
+    return TMessageForm(message, kind, PromptNo | PromptOk, PromptOk,
+                        {{PromptNo, "!!Änderungen verwerfen"}, {PromptOk, "!!Weiter bearbeiten"}})
+               .ShowModal() == ModalNo;
+}
+
 QString GetMessageTitle()
 {
     return TNqForm::MainForm() ? GetFormTitle(TNqForm::MainForm()) : QApplication::applicationDisplayName();

@@ -25,6 +25,7 @@ int ShowListMessageDialog(const QString& message, const QStringList& lines, TPro
                           TPromptButtons buttons, TPromptButton defaultButton = PromptOk);
 // OK, which is the default, and a button with a caption of its own, which ends with ModalNo.
 int ShowMessageWithExtraButton(const QString& message, const QString& extraCaption, TPromptKind kind);
+bool AskToDiscardChanges(const QString& message, TPromptKind kind);  // else the user goes on editing
 QString GetMessageTitle();
 TPromptButton ButtonOfResult(int modalResult);
 

@@ -186,8 +186,7 @@ std::unique_ptr<TOrder> TOrderForm::EnteredOrder() const
 bool TOrderForm::MayDiscard() const
 {
     return !m_enteredAtFirst || EnteredOrder()->HasContentOf(*m_enteredAtFirst) ||
-           ShowMessageWithExtraButton("!!Ihre Eingaben sind noch nicht gespeichert.",
-                                      "!!Änderungen verwerfen", TPromptKind::Confirmation) == ModalNo;
+           AskToDiscardChanges("!!Ihre Eingaben sind noch nicht gespeichert.", TPromptKind::Confirmation);
 }
 
 // A second Esc easily follows the one that has left a cell.
