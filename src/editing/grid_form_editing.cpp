@@ -162,4 +162,5 @@ void TArvGridForm::DeleteRecords()
         dataSet->DeleteFromDataBase(dbs);
     transaction.Commit();
     DataChanged = true;
+    m_recordGrid->SelectBesideSelected();
 }

@@ -257,6 +257,16 @@ void TFormArvRecordGrid::SetCurrentRow(int row)
     UpdateMenu();
 }
 
+void TFormArvRecordGrid::SelectBesideSelected()
+{
+    const QList<TNqGridItem*> selected = m_grid->SelectedItems();
+    if (selected.isEmpty())
+        return;
+    const auto [first, last] = std::ranges::minmax(selected, {}, &TNqGridItem::Index);
+    const bool isAtEnd = last->Index() + 1 == RowCount();
+    SetCurrentRow(isAtEnd ? first->Index() - 1 : last->Index() + 1);
+}
+
 TFormArvRecordGrid::TCacheRec* TFormArvRecordGrid::GetCache(TNqGridItem& item)
 {
     TRow* row = item.DataAs<TRow>();

@@ -44,6 +44,7 @@ public:
     int SelectedCount() const;
     int GetCurrentRow() const;
     void SetCurrentRow(int row);
+    void SelectBesideSelected();            // the next row: the selected ones are about to go
     const TArvRecord* GetSelectedRecord();  // of the focused row
     TArvRecords GetSelectedRecords();
     const TArvRecord* GetItemRecord(TNqGridItem& item);

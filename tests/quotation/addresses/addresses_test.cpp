@@ -362,6 +362,8 @@ private slots:
         Settle();
         QCOMPARE(shown(users), 2);
         QCOMPARE(AddressesOf(*test.quotation, added).Count(), 0);
+        QVERIFY(!users.GetSelectedUserId().isEmpty());  // the one beside him
+        QCOMPARE(shown(addresses), 1);
 
         test.page->GetQuotationDbs().DeleteRecords(USERTAB, {{USERTAB::U_TYPE, UserTypeToText(Supplier)}});
         Settle();
