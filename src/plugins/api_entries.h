@@ -11,6 +11,7 @@
 #include "plugins/pair_lists.h"
 #include "plugins/plugin.h"
 #include "plugins/plugin_calls.h"
+#include "plugins/plugin_failures.h"
 
 // A text, a list of texts or a record, as the function takes it
 template <typename TCharacter>
@@ -102,7 +103,7 @@ struct TApiEntry
                 }
             } catch (const std::exception& error) {
                 if (TPlugin::CatchesErrors())
-                    throw;
+                    ThrowToPlugin();
                 LogFailure("A plug-in's callback", error);
             }
             if constexpr (std::is_same_v<TResult, char**> || std::is_same_v<TResult, char16_t**>)

@@ -24,6 +24,15 @@ std::optional<QString> TextOfCaughtException()
     }
 }
 
+void ThrowToPlugin()
+{
+    try {
+        throw;
+    } catch (const NqException& error) {
+        throw NqException(TranslateText(error.Text()), error.Origin());
+    }
+}
+
 void TPluginFailures::Tell(const QString& text)
 {
     if (text.isEmpty() || m_told.contains(text))

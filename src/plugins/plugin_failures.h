@@ -8,6 +8,8 @@
 // is going to be unloaded, so only the text is kept. None for an exception that silently ends the current
 // action.
 std::optional<QString> TextOfCaughtException();
+// The exception that is being caught, as a plug-in can show it: with its text in the user's language
+[[noreturn]] void ThrowToPlugin();
 
 // TPluginFailures: tells the user about failures of plug-ins, each once. A plug-in that fails while a window
 // paints or reads its rows would fail again with each of them.

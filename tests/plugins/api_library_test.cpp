@@ -1,6 +1,7 @@
 #include "foundation/containers/null_separated_list.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/encodings.h"
+#include "foundation/text/translation.h"
 #include "plugins/api/arv_api.h"
 #include "plugins/pair_lists.h"
 #include "plugins/plugin.h"
@@ -9,6 +10,18 @@
 
 #include <QTimer>
 #include <thread>
+
+namespace {
+
+struct TOneText : TTextSource
+{
+    TOneText() { SetTextSource(this); }
+    ~TOneText() override { SetTextSource(nullptr); }
+    int FindTextId(const QString&) const override { return 1; }
+    QString GetText(const QString&, int) const override { return "Translated"; }
+};
+
+}  // namespace
 
 // The sanitizer finds what is not given back.
 class TApiLibraryTest : public QObject
@@ -91,7 +104,13 @@ void TApiLibraryTest::ReadsAndWritesRows()
 
     QVERIFY_EXCEPTION_THROWN(Wide().ReadAllRecords(u"NOWHERE"), NqException);
     QVERIFY_EXCEPTION_THROWN(Wide().CreateTable(u"NOWHERE"), NqException);
-    QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", names.get(), List({"4711"}).get()), NqException);
+    const TOneText text;
+    try {
+        Wide().ReadRecords(u"MAT", names.get(), List({"4711"}).get());
+        QFAIL("the second value is missing");
+    } catch (const std::exception& error) {  // the plug-in can't translate it
+        QCOMPARE(error.what(), "Translated");
+    }
     QVERIFY_EXCEPTION_THROWN(Wide().ReadRecords(u"MAT", u"M_MATNR", screw.get()), NqException);
 }
 
