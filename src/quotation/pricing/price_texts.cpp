@@ -82,6 +82,12 @@ QString FormatItemNumber(double number, const QLocale& locale)
     return FormatQuantity(FloatToTextWithDot(std::round(number * 1e4) / 1e4), locale);
 }
 
+QString FormatDiscount(double discount)
+{
+    const QString text = FormatItemNumber(discount);
+    return discount > 0 ? QString(u'+' + text) : text;
+}
+
 static bool IsDiscountWithoutEffect(const TOrder& order, const TBasketItem& item, const QString& key)
 {
     for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
@@ -127,6 +133,5 @@ QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode
     const std::optional<double> number = isNumber ? TryTextToFloatWithDot(value) : std::nullopt;
     if (!number)
         return value;
-    const QString text = FormatItemNumber(*number);
-    return *number > 0 && IsOrderItemDiscountField(key.key) ? QString(u'+' + text) : text;
+    return IsOrderItemDiscountField(key.key) ? FormatDiscount(*number) : FormatItemNumber(*number);
 }

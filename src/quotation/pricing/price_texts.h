@@ -26,6 +26,7 @@ QString FormatPriceCaption(const IArvConfigNat& catalogue, const QString& key, c
                            const QString& currency, bool isHeading);  // of the field; of others as it is
 QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, const QString& currency);
 QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
+QString FormatDiscount(double discount);                                     // a surcharge has a "+"
 // A value of an item as all windows, prints and exports show it: a discount only where it is granted, a
 // surcharge with "+", and a missing price as the catalogue shows it.
 QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode mode,

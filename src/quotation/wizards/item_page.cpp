@@ -163,7 +163,14 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
         return QString::number(row + 1);
     const TStuecklistenFeld& field = FieldOf(column);
     const TBasketItem& item = m_order.Basket.GetItem(row);
-    const QString value = GetItemText(GetConfig(), m_order, m_mode, item, {field.key, field.isUsageField});
+    const double discount = item.Calc(m_mode).GetDiscount();
+    // Below its limit, a typed discount changes nothing yet, but its cell keeps it.
+    const bool isTypedDiscount = field.key == JoinTableField(ORDERITEM, FieldsOf(m_mode).discount) &&
+                                 m_grid->Columns()[column].isEditable && discount != 0 &&
+                                 item.Calc(m_mode).HasUserDiscount();
+    const QString value =
+        isTypedDiscount ? FormatDiscount(discount)
+                        : GetItemText(GetConfig(), m_order, m_mode, item, {field.key, field.isUsageField});
     const bool isTicked = m_grid->Columns()[column].kind == TNqFieldKind::Boolean;
     return isTicked ? value : GetPrintedText(*this, field.key, value);
 }
@@ -275,11 +282,12 @@ QString TFormEditOrderItemQuantity::DiscountNotice(int row) const
 {
     const TBasketItemCalcData& item = m_order.Basket.GetItem(row).Calc(m_mode);
     const TCalculationRules rules = m_order.GetCalculationRules(m_mode);
+    if (item.GetDiscount() > 0)
+        return TranslateText("!!Ein Rabatt ist negativ, ein Aufschlag positiv.");
     const bool isBelowLimit = rules.discountType == TDiscountType::dtcPosPrice && item.GetDiscount() != 0 &&
                               item.GetLimit() > 0 && !item.HasDiscount(rules);
     if (!isBelowLimit)
-        return item.GetDiscount() > 0 ? TranslateText("!!Ein Rabatt ist negativ, ein Aufschlag positiv.")
-                                      : QString();
+        return {};
     return WideFormat(TranslateText("!!Der Rabatt von Position %d gilt erst, wenn sie mehr als %s kostet."),
                       {row + 1, FormatAmount(m_order.GetCurrency(), item.GetLimit())});
 }

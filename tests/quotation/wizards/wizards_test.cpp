@@ -554,7 +554,7 @@ private slots:
             QCOMPARE(m_test->Stored(basket)->Basket.GetItem(0).Calc(mode).GetItemPrice(), 70.0);
     }
 
-    void ADiscountShowsOnlyWhereItIsGranted()
+    void ATypedDiscountStaysInSightBelowItsLimit()
     {
         TStuecklistenFelder fields;
         for (const QString& key :
@@ -570,8 +570,11 @@ private slots:
         auto& grid = ControlOf<TNqStringGrid>(items, "Grid");
         const auto shown = [&](int column) { return grid.OnTextNeeded(grid.Row(0), column); };
         const auto& notice = ControlOf<QLabel>(items, "lblDiscount");
+        EnterInCell(grid, 0, 2, "10");
+        QCOMPARE(shown(2), "+10");
+        const QString aboutSigns = notice.text();
         EnterInCell(grid, 0, 2, "-10");
-        QCOMPARE(shown(2), "");
+        QCOMPARE(shown(2), "-10");
         grid.SelectRow(1);  // as Enter does
         QVERIFY(notice.text().contains("Position 1 "));
         QVERIFY(notice.text().contains(QLocale().toString(200.0, 'f', 2)));
@@ -582,6 +585,8 @@ private slots:
         QCOMPARE(shown(3), QLocale().toString(232.2, 'f', 2));
         EnterInCell(grid, 0, 2, "10");
         QCOMPARE(shown(2), "+10");
+        QVERIFY(!aboutSigns.isEmpty());
+        QCOMPARE(notice.text(), aboutSigns);
     }
 
     void ASurchargeIsToldBeforeTheWizardGoesOn()
