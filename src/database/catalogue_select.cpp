@@ -7,6 +7,8 @@
 #include "foundation/text/patterns.h"
 
 static const QString upperFunction = "upper";
+// Texts may have accents, wide letters and other dashes than a keyboard gives.
+static const QString plainFunction = "plain";
 
 TPriceChoice GetCurrentPriceChoice(const TArvDbs& dbs)
 {
@@ -161,9 +163,9 @@ TSqlField TDovRelSqlSelect::AddPlainSearchField(TArvDbs& dbs, const QString& ali
     const TSqlField column = {alias, field.GetFieldName()};
     selectList += column;
     if (!value.isEmpty() && !(skipStamp && column.field == KATALOG::T_STAMP)) {
-        const bool upper = IsTextKindField(dbs, field.GetTableName(), column.field);
+        const bool isText = IsTextKindField(dbs, field.GetTableName(), column.field);
         TSqlCondition fits;
-        fits.AddFunctionCondition(upper ? m_patternFunction : QString(), column, "like", value);
+        fits.AddFunctionCondition(isText ? plainFunction : QString(), column, "like", value);
         for (const QString& token : TokensShownAs(dbs, field, value))
             fits.AddValueCondition(column, "=", token, TSqlConnector::Or);
         where.AddCondition(fits);
@@ -195,7 +197,7 @@ void TDovRelSqlSelect::AddTextPattern(const TSqlField& text, const QString& valu
         hasNoText.AddIsNullCondition(text, TSqlConnector::Or);
         where.AddCondition(hasNoText);
     } else if (!value.isEmpty()) {
-        where.AddFunctionCondition(value == u"*" ? QString() : m_patternFunction, text, "like", value);
+        where.AddFunctionCondition(value == u"*" ? QString() : plainFunction, text, "like", value);
     }
 }
 

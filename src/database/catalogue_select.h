@@ -109,5 +109,4 @@ private:
                                 const TStuecklistenFeld* driver = nullptr);
 
     bool m_textsNameTheirField = true;
-    QString m_patternFunction = "upper";  // see TSqlCondition::AddFunctionCondition
 };

@@ -2,9 +2,6 @@
 #include "database/catalogue_select.h"
 #include "database/document_links.h"
 
-// Parts may have wide letters and other dashes than a keyboard gives.
-static const QString plainFunction = "plain";
-
 // What a search begins with: the first text of materials that is searched, else their first field that is.
 static const TStuecklistenFeld* FindDriver(const TPartSearch& search)
 {
@@ -31,7 +28,6 @@ void TDovRelSqlSelect::AddTextsOfField(const TStuecklistenFeld& field)
 QStringList TDovRelSqlSelect::AddSearchFields(TArvDbs& dbs, const TPartSearch& search,
                                               const TAliases& aliases, const TStuecklistenFeld* driver)
 {
-    m_patternFunction = plainFunction;
     AddJoinsOfFields(dbs, search.fields, aliases, search.prices);
     QStringList names;
     for (int i = 0; i < search.fields.Count(); ++i) {
@@ -70,7 +66,6 @@ bool TDovRelSqlSelect::BuildMaterialSearchSelect(TArvDbs& dbs, const TPartSearch
     const TStuecklistenFeld* driver = FindDriver(search);
     if (!driver)
         return false;
-    m_patternFunction = plainFunction;
     const QString material = StartFromMaterials(dbs, *driver);
     for (const QString& field : {MAT::M_MATNR, MAT::M_VER})
         selectList.AddField(material, field);

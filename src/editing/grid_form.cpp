@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "editing/edit_helpers.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/patterns.h"
 #include "foundation/text/translation.h"
 #include "frame/error_details.h"
 #include "interface/forms/message_dialogs.h"
@@ -200,6 +201,14 @@ void TArvGridForm::SelectionChanged()
     emit OnSelectionChanged();
 }
 
+// A text is found anywhere in a field, and a pattern at its beginning.
+static QString PatternOfFilter(const QString& typed)
+{
+    if (typed == u"''")  // asks for rows without a text
+        return typed;
+    return HasWildcards(typed) ? typed + u'*' : u'*' + typed + u'*';
+}
+
 void TArvGridForm::ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters)
 {
     FilterTexts = QStringList(Columns.Count());
@@ -210,7 +219,7 @@ void TArvGridForm::ApplyColumnFilter(const TStuecklistenFelder& columns, const Q
             return column.key == filtered.key && (!isDuplicate || column.language == filtered.language);
         });
         if (const QString text = filters.value(i); own != Columns.end() && !text.isEmpty())
-            FilterTexts[own - Columns.begin()] = text == u"''" ? text : text + u'*';
+            FilterTexts[own - Columns.begin()] = PatternOfFilter(text);
     }
     PostQuery(filters.join(QString()).isEmpty() ? TQueryMode::All : TQueryMode::Filtered);
 }

@@ -252,9 +252,15 @@ void TGridFormTest::LeavesEqualRowsWhereTheyAre()
 void TGridFormTest::FiltersByTheHeader()
 {
     TParts test;
-    test.AddRow(MAT, KeyOf("P2"), MAT::M_TEXTNR, "Scheibe", "Washer");
+    test.AddRow(MAT, KeyOf("P2"), MAT::M_TEXTNR, "Große Hülse", "Washer");
     test.Add("X3");
     test.Show();
+    for (const QString& text : QStringList{"hulse", "HÜL", "*h?lse", "gr"}) {
+        test.Filter(MAT::M_TEXTNR, text);
+        QCOMPARE(test.Shown(), "P2|");
+    }
+    test.Filter(MAT::M_TEXTNR, "h*");
+    QCOMPARE(test.Shown(), "");
     test.Filter(MAT::M_TEXTNR, "w");
     QCOMPARE(test.Shown(), "P1|");
     test.config.SetDatabaseLanguage("EN");
