@@ -4,6 +4,7 @@
 #include "exchange/tables/table_reader.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/user_prompts.h"
+#include "foundation/text/search_words.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "quotation/records/quotation_tables.h"
@@ -15,31 +16,45 @@
 
 namespace {
 
-// Programs differ in capitals, blanks and dashes, and shorten "number". The Swiss write "ss" for "ß".
+// Programs differ in capitals, accents, blanks and dashes, and shorten "number", which French puts first:
+// "N° de client" is "CLIENTNR".
 QString HeadingKey(const QString& text)
 {
-    static const QRegularExpression number("(nummer|number|no)$");
-    return WideLowerCase(text)
+    static const QRegularExpression sign("N°|#");
+    static const QRegularExpression first(R"(^(?:NR|NO|NUM|NUMERO)\b\W*(?:(?:DE|DU)\b)?(.+))");
+    static const QRegularExpression last("(NUMMER|NUMBER|NUMERO|NO)$");
+    return WithoutAccents(text)
+        .replace(sign, "NR ")
+        .replace(first, R"(\1NR)")
         .removeIf([](QChar c) { return !c.isLetterOrNumber(); })
-        .replace("ß", "ss")
-        .replace(number, "nr");
+        .replace(last, "NR");
 }
 
 // As address books and bookkeeping programs call them
 const std::map<QString, QStringList>& OtherHeadings()
 {
     static const std::map<QString, QStringList> headings = {
-        {USERTAB::U_CUSTNO, {"KdNr", "KundenID", "Kunde Nr", "Debitor", "Debitorennummer", "Customer ID"}},
-        {USERTAB::U_COMPANY, {"Firmenname", "Kunde", "Company name", "Customer", "Organisation"}},
-        {USERTAB::U_NAME, {"Nome"}},
-        {USERTAB::U_URL, {"Web", "Webseite", "Website", "Homepage", "Internet"}},
-        {ADDRESS::A_CONTACT, {"Ansprechpartner", "Kontaktperson", "Contact person", "Interlocuteur"}},
-        {ADDRESS::A_STREET, {"Str", "Adresse", "Anschrift", "Address"}},
-        {ADDRESS::A_ZIPCODE, {"Postleitzahl", "Zip", "Postal code", "CP"}},
-        {ADDRESS::A_CITY, {"Stadt", "Town"}},
-        {ADDRESS::A_PHONE, {"Tel", "Telephone", "Telefonnummer"}},
-        {ADDRESS::A_FAX, {"Telefax", "Faxnummer"}},
-        {ADDRESS::A_EMAIL, {"Mail", "E-Mail-Adresse", "Email address"}}};
+        {USERTAB::U_CUSTNO,
+         {"KdNr", "KundenID", "Kunde Nr", "Debitor", "Debitorennummer", "Customer ID", "ID client",
+          "Customer code", "Account number", "Client number", "Code client", "Référence client"}},
+        {USERTAB::U_COMPANY,
+         {"Firmenname", "Unternehmen", "Kunde", "Company name", "Business name", "Customer", "Customer name",
+          "Organisation", "Organization", "Raison sociale", "Entreprise", "Nom de l'entreprise",
+          "Nom de la société", "Client"}},
+        {USERTAB::U_NAME, {"Nome", "Full name", "Nom complet"}},
+        {USERTAB::U_URL, {"Web", "Webseite", "Website", "Homepage", "Internet", "Site web", "Site internet"}},
+        {ADDRESS::A_CONTACT,
+         {"Ansprechpartner", "Ansprechperson", "Kontaktperson", "Contact person", "Contact name",
+          "Interlocuteur", "Personne de contact"}},
+        {ADDRESS::A_STREET,
+         {"Str", "Strasse Nr", "Straße und Hausnummer", "Adresse", "Anschrift", "Address", "Street address",
+          "Address 1", "Address line 1", "Adresse 1", "Rue et numéro"}},
+        {ADDRESS::A_ZIPCODE, {"Postleitzahl", "Zip", "Postal code", "CP", "NPA"}},
+        {ADDRESS::A_CITY, {"Stadt", "Wohnort", "Ortschaft", "Town", "Localité", "Lieu"}},
+        {ADDRESS::A_PHONE, {"Tel", "Telephone", "Telefonnummer", "Telnr", "Phone number", "N° de téléphone"}},
+        {ADDRESS::A_FAX, {"Telefax", "Faxnummer", "Télécopie"}},
+        {ADDRESS::A_EMAIL,
+         {"Mail", "E-Mail-Adresse", "Email address", "Courriel", "Adresse e-mail", "Adresse mail"}}};
     return headings;
 }
 

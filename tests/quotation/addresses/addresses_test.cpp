@@ -121,6 +121,18 @@ private slots:
             << "KdNr;Kunde;Ansprechpartner;Str.;Stadt;Tel.;Mail\r\n7;Huber;Anna;Hof 7;Ulm;0731;h@x.de"
             << ""
             << "Huber Hof 7 Ulm h@x.de";
+        QTest::newRow("Swiss")
+            << "N° client;Raison sociale;Adresse;NPA;Localité;Tél.;Courriel\r\n7;Huber;Hof 7;1;Ulm;2;h@x.de"
+            << ""
+            << "Huber Hof 7 Ulm h@x.de";
+        QTest::newRow("French")
+            << "Numéro de client;Entreprise;Rue et n°;Lieu;Adresse e-mail\r\n7;Huber;Hof 7;Ulm;h@x.de"
+            << ""
+            << "Huber Hof 7 Ulm h@x.de";
+        QTest::newRow("American")
+            << "Account #;Organization;Street Address;Town;Phone No.\r\n7;Huber;Hof 7;Ulm;212"
+            << ""
+            << "Huber Hof 7 Ulm ";
         QTest::newRow("from a spreadsheet")
             << "sep=;\r\nSTRASSE;Ort;Firma;Kd.-Nr.\r\n\"Hof 7\nTor 2\";Ulm;Huber;7"
             << ""
