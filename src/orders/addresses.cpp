@@ -164,6 +164,11 @@ TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind 
     return address.IsEmpty() && offered.Count() > 0 ? *offered.GetItem(0) : address;
 }
 
+bool HasRecipientsOfCatalogue(const IArvConfigNat& config)
+{
+    return config.Read(keys::ChoosesRecipient) && !config.Read(keys::EditsRecipient);
+}
+
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
                                                        const TArvBestAdress& recipient)
 {

@@ -85,6 +85,8 @@ private:
 // The user's addresses
 TBestAdressRecords ReadStoredAddresses(const IArvConfigNat& config, TAddressKind kind);
 TArvBestAdress ReadAddressOfNewOrders(const IArvConfigNat& config, TAddressKind kind);
+// Orders go to those recipients only that came with the catalogue.
+bool HasRecipientsOfCatalogue(const IArvConfigNat& config);
 // Where the catalogue names the recipients of orders, its next edition may give one another address. None
 // when it no longer has that one. Where the user may type it, it stays.
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,

@@ -2,8 +2,11 @@
 
 #include "interface/forms/form_building.h"
 #include "interface/style/looks.h"
+#include "orders/addresses.h"
 #include "quotation/addresses/address_grid.h"
 #include "quotation/addresses/user_grid.h"
+
+#include <QLabel>
 
 QString EditAddresses(TArvForm& owner, TUserType type, const QString& user)
 {
@@ -18,6 +21,9 @@ TFormAddresses::TFormAddresses(TArvForm& owner)
     : TTamselOptForm(&owner),
       m_users(new TFormUserGrid(*this)),
       m_addresses(new TFormAddressGrid(*this)),
+      m_unusedNotice(
+          Named("lblUnused", new QLabel("!!Bestellungen gehen hier an die Empfänger, die der Katalog "
+                                        "mitbringt. Andere Lieferanten stehen nicht zur Wahl."))),
       m_buttons(new QWidget)
 {
     SetCaption("!!Adressenverwaltung");
@@ -31,14 +37,21 @@ TFormAddresses::TFormAddresses(TArvForm& owner)
     buttons->setContentsMargins(0, Scaled(16), 0, 0);
     buttons->addStretch();
     buttons->addWidget(MakeButton("btnClose", "!!Schließen", this, &QWidget::close));
+    m_unusedNotice->setWordWrap(true);
+    m_unusedNotice->hide();
     auto* layout = MakeTightLayout<QVBoxLayout>(this);
+    layout->addWidget(m_unusedNotice);
     layout->addWidget(grids, 1);
     layout->addWidget(m_buttons);
     connect(m_users, &TFormUserGrid::OnSelectionChanged, this, &TFormAddresses::UserSelected);
     resize(Scaled(800), Scaled(520));
 }
 
-void TFormAddresses::SetUserType(TUserType type) { m_users->SetUserType(type); }
+void TFormAddresses::SetUserType(TUserType type)
+{
+    m_users->SetUserType(type);
+    m_unusedNotice->setVisible(type == TUserType::Supplier && HasRecipientsOfCatalogue(GetConfig()));
+}
 
 QString TFormAddresses::GetAddedUserId() const { return m_users->GetAddedUserId(); }
 

@@ -37,6 +37,7 @@ private:
 
     TFormUserGrid* m_users;
     TFormAddressGrid* m_addresses;
+    QLabel* m_unusedNotice;  // for suppliers who get no orders
     QWidget* m_buttons;
     QString m_firstUser;
 };

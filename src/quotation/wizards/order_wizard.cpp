@@ -162,11 +162,9 @@ void TFormOrder::ShowSupplier()
     }
     m_supplier->SelectUser(m_order.GetFieldText(ORDERTAB::O_SUPPLID));
     m_supplier->SelectAddress(m_order.GetFieldText(ORDERTAB::O_SUPPLADR));
-    if (GetConfig().Read(keys::EditsRecipient))
-        return;
-    if (GetConfig().Read(keys::ChoosesRecipient))
+    if (HasRecipientsOfCatalogue(GetConfig()))
         OfferStoredSuppliers();
-    else
+    else if (!GetConfig().Read(keys::EditsRecipient))
         ProposeOnlySupplier();
 }
 
