@@ -330,6 +330,7 @@ private slots:
         }
         const TDiskCheck check = CheckDiskSpace(installation.parameters, installation.config);
         QVERIFY(check.peak >= size && check.peak < size + 1'000'000 + first.needed);
+        QCOMPARE((TDiskCheck{.free = 2048, .needed = 9'000'000, .peak = 1024}.Needed()), "1 KByte");
         QVERIFY(!TDiskCheck{.peak = 1}.IsShort());  // nobody can tell
         QVERIFY((TDiskCheck{.free = 0, .peak = 1}.IsShort()));
     }

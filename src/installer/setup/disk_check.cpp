@@ -144,7 +144,7 @@ private:
 static QString Kilobytes(qint64 bytes) { return QLocale().toString(bytes / 1024) + " KByte"; }
 
 QString TDiskCheck::Free() const { return free < 0 ? TranslateText("!!unbekannt") : Kilobytes(free); }
-QString TDiskCheck::Needed() const { return Kilobytes(IsShort() ? peak : needed); }
+QString TDiskCheck::Needed() const { return Kilobytes(peak); }
 
 QStorageInfo DiskOf(const QString& path) { return QStorageInfo(NearestExistingFolder(path)); }
 

@@ -11,9 +11,9 @@ struct TDiskCheck  // in bytes
 {
     QString folder = {};  // of the installation, on the disk that this is about
     qint64 free = -1;     // -1 when the disk doesn't tell
-    qint64 needed = 0;
+    qint64 needed = 0;    // by all new files together
     // How much more than now is in use at the worst moment: each new file is written beside the old one that
-    // it replaces.
+    // it replaces. This is what the user is told.
     qint64 peak = 0;
     bool isUpdate = false;
 
