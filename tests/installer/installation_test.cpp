@@ -18,6 +18,7 @@
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/shortcuts.h"
 #include "installer/test_installation.h"
+#include "support/full_disk.h"
 #include "support/ordinary_rights.h"
 #include "support/scripted_prompts.h"
 #include "support/test_quotation.h"
@@ -235,24 +236,49 @@ private slots:
         QCOMPARE(priceFiles(), priceFilesBefore);
     }
 
-    void AnUpdateThatIsAbortedLateLeavesTheOldEdition()
+    void AnUpdateThatStopsLateLeavesTheOldEdition_data()
     {
+        QTest::addColumn<bool>("fillsDisk");
+        QTest::newRow("aborted") << false;
+        QTest::newRow("the disk is full") << true;
+    }
+
+    void AnUpdateThatStopsLateLeavesTheOldEdition()
+    {
+        QFETCH(const bool, fillsDisk);
         TTestInstallation installation;
         QVERIFY(installation.InstallAll());
         AddOwnData(installation.InstalledFile("Arv.nqk"), "measured: 0.4 mm");
+        const QString folder = installation.parameters.InstallFolder();
+        WriteFile(folder + "/Doku/new.html", "mine");
+        QVERIFY(QDir().mkpath(folder + "/Films/2027"));
         const QMap<QString, QByteArray> before = ContentOf(installation.home.path());
         QFile next(installation.MediumFile("Data/" + catalogueFileName));
         QVERIFY(next.open(QFile::Append) && next.write("next") == 4);
+        const qint64 limit = 2 * next.size();
         next.close();
+        for (const QString& name :
+             {QString("Doku/new.html"), QString("Doku/new/page.html"), QString("Films/2027/pump.mp4")})
+            WriteFile(installation.MediumFile(name), "of the next edition");
+        QFile film(installation.MediumFile("Pictures/film.mp4"));
+        QVERIFY(film.open(QFile::WriteOnly) && film.resize(limit + 1));  // takes no space itself
         TScriptedPrompts prompts;
-        QVERIFY(!installation.InstallAll([](TInstallWork& copying) {
-            connect(&copying, &TInstallWork::TotalProgress, &copying, [&copying](int position, int maximum) {
-                if (position == maximum - 1)
-                    copying.RequestAbort();
-            });
-        }));
+        {
+            std::optional<TFullDisk> disk;
+            if (fillsDisk)
+                disk.emplace(limit);
+            QVERIFY(!installation.InstallAll([&](TInstallWork& copying) {
+                connect(&copying, &TInstallWork::TotalProgress, &copying, [&](int position, int maximum) {
+                    if (position == maximum - 1 && !fillsDisk)
+                        copying.RequestAbort();
+                });
+            }));
+        }
         prompts.TakeTexts();
         QCOMPARE(ContentOf(installation.home.path()), before);
+        QVERIFY(!QFileInfo::exists(folder + "/Doku/new"));
+        QVERIFY(QFileInfo::exists(folder + "/Films/2027"));
+        QVERIFY(!QFileInfo::exists(folder + "/Backup"));
     }
 
     // A Mac writes letters and accents apart.
@@ -372,12 +398,13 @@ private slots:
         TTestInstallation installation;
         const QString folder = installation.parameters.InstallFolder();
         WriteFile(folder + "/Bilder/holiday.jpg", "mine");
+        WriteFile(folder + "/Doku/old.pdf", "mine");
         WriteFile(folder + "/Pictures/logo.bmp", "of a killed installation");
         WriteFile(folder + "/Pictures/logo.bmp.~alt", "mine too");
         QVERIFY(QDir().mkpath(folder + "/project/.git/refs/tags"));
         QVERIFY(QDir().mkpath(folder + "/Photos"));
         WriteFile(installation.MediumFile("Photos/Pumps/1.txt"), "of the catalogue");
-        installation.parameters.SetInstallParam(params::BlackList, "Bilder");
+        installation.parameters.SetInstallParam(params::BlackList, "Bilder|Doku\\old.pdf");
         QVERIFY(installation.InstallAll());
         QVERIFY(SafeFileExists(folder + "/Bilder/holiday.jpg"));
 
@@ -393,11 +420,12 @@ private slots:
         const QStringList own = OwnData(installation.InstalledFile("Arv.nqk"));
         QVERIFY(installation.InstallAll());  // they are still his own
         Uninstall(folder);
-        QCOMPARE(FilesIn(folder), QStringList({"new.nqk", "Backup/Bilder/holiday.jpg", "Data/new.txt",
-                                               "LOCAL/" + userTablesFileName, "Pictures/logo.bmp"}));
+        QCOMPARE(FilesIn(folder),
+                 QStringList({"new.nqk", "Bilder/holiday.jpg", "Data/new.txt", "Doku/old.pdf",
+                              "LOCAL/" + userTablesFileName, "Pictures/logo.bmp"}));
         QVERIFY(QFileInfo::exists(folder + "/project/.git/refs/tags"));
         QVERIFY(QDir(folder + "/Photos").exists() && QDir(folder + "/Photos").isEmpty());
-        QVERIFY(!QFileInfo::exists(folder + "/Backup/Data"));
+        QVERIFY(!QFileInfo::exists(folder + "/Backup"));
         QVERIFY(installation.InstallAll());
         QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);
         prompts.TakeTexts();

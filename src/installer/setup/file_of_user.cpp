@@ -23,10 +23,9 @@ TFileOfUser::~TFileOfUser()
         QFile::remove(m_secondName);
 }
 
-void TFileOfUser::MoveToBackup(const TInstCfgList& parameters)
+QString TFileOfUser::MoveToBackup(const TInstCfgList& parameters)
 {
     if (m_secondName.isEmpty() || HaveSameBytes(m_secondName, m_path))
-        return;
-    ::MoveToBackup(parameters, m_secondName, m_path);
-    m_secondName.clear();
+        return {};
+    return ::MoveToBackup(parameters, std::exchange(m_secondName, {}), m_path);
 }

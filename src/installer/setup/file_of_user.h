@@ -11,7 +11,7 @@ public:
     ~TFileOfUser();
     TFileOfUser(const TFileOfUser&) = delete;
 
-    void MoveToBackup(const TInstCfgList& parameters);
+    QString MoveToBackup(const TInstCfgList& parameters);  // where it lies then; empty when there was none
 
 private:
     QString m_path;

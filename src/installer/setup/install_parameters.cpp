@@ -277,17 +277,20 @@ QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const 
     return moved;
 }
 
-void MoveToBackup(const TInstCfgList& parameters, const QString& path, const QString& place)
+QString MoveToBackup(const TInstCfgList& parameters, const QString& path, const QString& place)
 {
     const QString backup = PlaceInBackup(parameters, place);
     MakeInstalledFolder(QFileInfo(backup).path());
-    if (!QDir().rename(path, backup))
-        LogFailure(path + " can't be moved to " + backup);
+    if (QDir().rename(path, backup))
+        return backup;
+    LogFailure(path + " can't be moved to " + backup);
+    return {};
 }
 
-void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
-                         const QStringList& installedFiles)
+QList<TMovedFile> RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
+                                      const QStringList& installedFiles)
 {
+    QList<TMovedFile> moved;
     for (const QString& folder : ListedPaths(parameters, list)) {
         if (!ExtractExtNoDot(folder).isEmpty() || !QFileInfo(folder).isDir())
             continue;
@@ -295,7 +298,10 @@ void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
             if (file.startsWith(folder + u'/'))
                 QFile::remove(file);
         RemoveEmptyFolders(installedFiles, QFileInfo(folder).path());
-        if (QFileInfo::exists(folder) && !QDir().rmdir(folder))
-            MoveToBackup(parameters, folder, folder);
+        if (!QFileInfo::exists(folder) || QDir().rmdir(folder))
+            continue;
+        if (const QString backup = MoveToBackup(parameters, folder, folder); !backup.isEmpty())
+            moved += {folder, backup};
     }
+    return moved;
 }

@@ -195,9 +195,10 @@ struct TMovedFile
     QString backup;
 };
 QList<TMovedFile> MoveListedFilesToBackup(const TInstCfgList& parameters, const TInstParam& list);
-// Moves a file or folder to where the backup folder keeps what lay at the given place.
-void MoveToBackup(const TInstCfgList& parameters, const QString& path, const QString& place);
-// Deletes the installed files in the listed folders, and the folders. All other files there may be the
-// user's, and move into the backup folder.
-void RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
-                         const QStringList& installedFiles);
+// Moves a file or folder to where the backup folder keeps what lay at the given place, and returns that path:
+// an empty one when it failed.
+QString MoveToBackup(const TInstCfgList& parameters, const QString& path, const QString& place);
+// Deletes the installed files in the listed folders, and the folders. One that has other files, which may be
+// the user's, moves into the backup folder.
+QList<TMovedFile> RemoveListedFolders(const TInstCfgList& parameters, const TInstParam& list,
+                                      const QStringList& installedFiles);

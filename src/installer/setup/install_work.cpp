@@ -48,8 +48,11 @@ void WriteViewerPaths(const QString& projectFile, const QString& installFolder, 
 // The same for all paths that lead to a file, through links and in any letter case.
 QString NameOf(const QString& path)
 {
-    const QString real = QFileInfo(path).canonicalFilePath();  // empty for a missing file
-    return WideUpperCase(real.isEmpty() ? path : real);
+    const QFileInfo file(path);
+    if (file.exists())
+        return WideUpperCase(file.canonicalFilePath());
+    const QString folder = file.dir().canonicalPath();  // empty for a missing one
+    return WideUpperCase(folder.isEmpty() ? path : folder + u'/' + file.fileName());
 }
 
 // Throws what would fail later, when other files have taken their places.
@@ -81,7 +84,7 @@ bool TInstallWork::Run()
         if (m_hasReplacedProject)
             CleanUp();
         else
-            BringBackListedFiles();
+            BringBackEarlierFiles();
         if (!IsStopped())
             RegisterControlLibraries();
     }
@@ -106,6 +109,7 @@ void TInstallWork::ReadEarlierLog()
         for (const QString& path : std::as_const(m_earlierFiles))
             m_namesOfEarlierFiles += NameOf(path);
         m_earlierPriceFiles = ReadInstallLogList(log, logPriceFiles);
+        m_emptyFolders = ReadInstallLogList(log, logEmptyFolders);
         m_hasOnlyInstalledTables = AreTablesAsInstalled(log, m_userTables->UserFile());
         if (!IsOnServer(ProjectFile()))  // else the move has ended
             m_former = ReadFormerProject(log, m_userTables->UserFile());
@@ -142,17 +146,28 @@ void TInstallWork::CleanUp()
         if (HaveSameBytes(file.backup, file.place) && QFile::remove(file.backup))
             QDir().rmpath(QFileInfo(file.backup).path());
     // Where no earlier installation lies, the names on the black list can only be the user's own.
-    if (m_earlierFiles.isEmpty())
-        return;
-    MoveListedFilesToBackup(m_parameters, params::BlackList);
-    RemoveListedFolders(m_parameters, params::BlackList, m_earlierFiles);
+    if (!m_earlierFiles.isEmpty()) {
+        m_filesInBackup += MoveListedFilesToBackup(m_parameters, params::BlackList);
+        m_filesInBackup += RemoveListedFolders(m_parameters, params::BlackList, m_earlierFiles);
+    }
+    QStringList places;
+    for (const TMovedFile& file : std::as_const(m_filesInBackup))
+        places += file.place;
+    RemoveEmptyFolders(places, m_parameters.InstallFolder(), m_emptyFolders);
 }
 
-void TInstallWork::BringBackListedFiles()
+// An earlier edition that stays has no use for documents that only the new one has.
+void TInstallWork::BringBackEarlierFiles()
 {
+    const QStringList unneeded = KeepsEarlierEdition() ? m_newFiles : QStringList();
+    for (const QString& path : unneeded)
+        QFile::remove(path);
     for (const TMovedFile& file : std::as_const(m_filesInBackup))
         if (QFile::rename(file.backup, file.place))  // unless a new one is there
             QDir().rmpath(QFileInfo(file.backup).path());
+    RemoveEmptyFolders(unneeded, m_parameters.InstallFolder(), m_emptyFolders);
+    const QSet<QString> removed(unneeded.begin(), unneeded.end());
+    m_installedFiles.removeIf([&](const QString& path) { return removed.contains(path); });
 }
 
 // Copies the old project file, for a user who wants to go back. While a move to a server is pending, the
@@ -289,31 +304,57 @@ void TInstallWork::InstallFile(const QString& target,
         LogFile(path);
         return;
     }
+    const bool waits = place != path;
     try {
-        if (place != path && SafeFileExists(path))
-            CheckReplaceable(path);
-        if (!m_isUpdate)
+        if (!SafeFileExists(path)) {
             NoteEmptyFolder(path);
-        TFileOfUser old(place == path && MayBelongToUser(path) ? path : QString());
+            if (!waits)
+                m_newFiles += path;
+        } else if (waits) {
+            CheckReplaceable(path);
+        }
+        const bool isOfUser = !waits && MayBelongToUser(path);
+        TFileOfUser old(isOfUser ? path : QString());
         TInstallTarget file = place;
-        if (NeedsMark() && place == path &&
+        if (NeedsMark() && !waits && !isOfUser &&
             path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
             file.beforeChange = [this] { MarkAsUnfinished(); };
         if (!write(file))
             return;
         LogFile(path);
-        if (place != path && IsCatalogue(path))
+        if (waits && IsCatalogue(path))
             m_catalogue = {path, place};
-        old.MoveToBackup(m_parameters);
+        if (MoveToBackup(old, path))
+            m_newFiles += path;
         // The old database's journal would be played back into the new one.
-        if (path.endsWith(".adt", Qt::CaseInsensitive) && place == path)
+        if (path.endsWith(".adt", Qt::CaseInsensitive) && !waits)
             QFile::remove(path + "-journal");
     } catch (const NqException& error) {
         FailToWrite(path, error);
-        if (place != path)
+        if (waits || m_hasFilledDisk)
             KeepEarlierEdition();
     }
     LetWindowPaint();
+}
+
+bool TInstallWork::MoveToBackup(TFileOfUser& old, const QString& path)
+{
+    const QString backup = old.MoveToBackup(m_parameters);
+    if (!backup.isEmpty())
+        m_filesInBackup += {path, backup};
+    return !backup.isEmpty();
+}
+
+// By the paths that they had. The first one of a name has kept it, and comes back in the end. Whose a price
+// file is, its checksum tells.
+QStringList TInstallWork::FilesOfUserInBackup() const
+{
+    QStringList files;
+    for (const auto& [place, backup] : m_filesInBackup)
+        if (QFileInfo::exists(backup) && QFileInfo(backup).fileName() == QFileInfo(place).fileName() &&
+            (MayBePriceFile(place) || !m_namesOfEarlierFiles.contains(NameOf(place))))
+            files += QDir(m_parameters.InstallFolder()).relativeFilePath(place);
+    return files;
 }
 
 // The uninstaller leaves the folder that this file comes into, or below, when it is there already.
@@ -421,7 +462,7 @@ bool TInstallWork::ReplaceCatalogue()
         if (const int error = RenameOver(place, path))
             ThrowNotWritten(path, error);
         QFile::remove(path + "-journal");  // it would be played back into the new file
-        old.MoveToBackup(m_parameters);
+        MoveToBackup(old, path);
         return true;
     } catch (const NqException& error) {
         FailToWrite(path, error);
@@ -447,7 +488,7 @@ bool TInstallWork::FinishProject()
             const QString path = m_parameters.InInstallFolder(name);
             TFileOfUser old(MayBelongToUser(path) ? path : QString());
             CopyInstalledFile(waiting + u'/' + name, path);
-            old.MoveToBackup(m_parameters);
+            MoveToBackup(old, path);
         }
         SyncToDisk(ProjectFile());
         return true;
@@ -517,6 +558,9 @@ void TInstallWork::WriteLog()
         WriteInstallLogList(log, logPriceFiles, priceFiles);
         if (!m_isUpdate)
             WriteInstallLogList(log, logEmptyFolders, m_emptyFolders);
+        QStringList movedFiles = ReadInstallLogList(log, logMovedFiles) + FilesOfUserInBackup();
+        movedFiles.removeDuplicates();
+        WriteInstallLogList(log, logMovedFiles, movedFiles);
         m_failures.Write(log);
         if (m_hasOnlyInstalledTables)
             NoteInstalledTables(log, m_userTables->UserFile());

@@ -9,6 +9,8 @@
 
 #include <QDeadlineTimer>
 
+class TFileOfUser;
+
 // What fails is recorded in the install log and in INSTERROR. Questions and error messages go through
 // TUserPrompts, and so does the progress of the user's tables. Messages are let through now and then, so that
 // the page paints and can be aborted.
@@ -96,7 +98,7 @@ private:
     bool ReplaceCatalogue();
     bool FinishProject();
     void CleanUp();
-    void BringBackListedFiles();
+    void BringBackEarlierFiles();
     void RegisterControlLibraries();
     void FailToWrite(const QString& path, const NqException& error);
     void WriteLog();
@@ -104,6 +106,8 @@ private:
     bool IsCatalogue(const QString& path) const;
     TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
+    bool MoveToBackup(TFileOfUser& old, const QString& path);
+    QStringList FilesOfUserInBackup() const;
     void NoteEmptyFolder(const QString& path);
     // An update is marked as unfinished before its first file replaces one of the earlier edition.
     bool NeedsMark() const { return m_isUpdate && !m_isMarkedAsUnfinished; }
@@ -125,7 +129,8 @@ private:
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
-    QStringList m_emptyFolders;  // the user's, before the first installation
+    QStringList m_newFiles;      // those that replace none of an earlier edition
+    QStringList m_emptyFolders;  // that were there before
     TInstallFailures m_failures;
     QDeadlineTimer m_pause;  // until the window may paint again
     bool m_isAborted = false;

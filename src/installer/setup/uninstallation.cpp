@@ -99,6 +99,12 @@ void TUninstallation::RemoveFile(const QString& path)
         m_notRemoved += path;
 }
 
+bool TUninstallation::BelongsToUser(const QString& path) const
+{
+    // Quotes may have taken the place of a catalogue that has moved to a server.
+    return HoldsNotesOrOrders(path) || HoldsQuotes(path) || IsOwnPriceFile(path);
+}
+
 void TUninstallation::RemoveFiles()
 {
     const QString uninstaller = UninstallerIn(m_folder);
@@ -111,8 +117,7 @@ void TUninstallation::RemoveFiles()
             m_keptNotes += path;
         if (isKept && m_hasNotesOnServer)
             PutAside(path);
-        // Quotes may have taken the place of a catalogue that has moved to a server.
-        if (isKept || path == uninstaller || HoldsQuotes(path) || IsOwnPriceFile(path))
+        if (isKept || path == uninstaller || BelongsToUser(path))
             continue;
         RemoveFile(path);
         if (path.endsWith(".nqk", Qt::CaseInsensitive))  // a project's last state, kept when it was changed
@@ -177,13 +182,16 @@ void TUninstallation::RemoveShortcut(const QString& key, const QString& folder)
 
 void TUninstallation::RemoveRegistryEntry() { RemoveUninstallRegistryEntry(*m_log, m_folder); }
 
-// The user's own, which installed files have replaced. Price files of earlier editions lie beside them.
+// The user's own, which installations have moved. Price files of earlier editions lie beside them.
 QList<TMovedFile> TUninstallation::FindMovedFiles() const
 {
+    QStringList places = m_files;  // older logs name no others
+    for (const QString& name : ReadInstallLogList(*m_log, logMovedFiles))
+        places += m_folder + u'/' + name;
     QList<TMovedFile> moved;
-    for (const QString& path : m_files) {
+    for (const QString& path : std::as_const(places)) {
         const QString backup = ToDiskPath(m_folder + "/Backup" + path.mid(m_folder.size()));
-        if (SafeFileExists(backup) && (!MayBePriceFile(backup) || IsOwnPriceFile(backup)))
+        if (QFileInfo::exists(backup) && (!MayBePriceFile(backup) || IsOwnPriceFile(backup)))
             moved += {path, backup};
     }
     return moved;
@@ -201,7 +209,8 @@ void TUninstallation::RemoveFolders()
     RemoveFile(ToDiskPath(m_folder + u'/' + logName));
     // Not before the log has gone: by it, the next attempt would remove them.
     for (const TMovedFile& file : movedFiles) {
-        QFile::rename(file.backup, file.place);  // unless something else is there
+        QDir().mkpath(QFileInfo(file.place).path());
+        QDir().rename(file.backup, file.place);  // unless something else is there
         m_files += file.backup;
     }
     RemoveEmptyFolders(m_files, m_folder, emptyBefore);

@@ -52,6 +52,7 @@ private:
     void PutAside(const QString& tables) const;
     bool HoldsNotesOrOrders(const QString& path) const;
     bool IsOwnPriceFile(const QString& path) const;
+    bool BelongsToUser(const QString& path) const;
     QList<TMovedFile> FindMovedFiles() const;
     void RemoveShortcut(const QString& key, const QString& folder);
 
