@@ -859,6 +859,60 @@ private slots:
         QVERIFY(!DescribeNewerEdition(parameters, installation.config, found).isEmpty());
     }
 
+    void WhatStaysOnTheMediumIsRemovedHere_data()
+    {
+        QTest::addColumn<bool>("isReadByUser");
+        QTest::newRow("nobody reads it") << false;
+        QTest::newRow("a project of the user's does") << true;
+    }
+
+    void WhatStaysOnTheMediumIsRemovedHere()
+    {
+        QFETCH(const bool, isReadByUser);
+        TTestInstallation installation;
+        TInstCfgList& parameters = installation.parameters;
+        const QString folder = parameters.InstallFolder();
+        for (const QString& name : {QString("Doku/manual.pdf"), QString("Preise/Preisliste.txt"),
+                                    QString("Preise/2026.txt"), QString("NqJava/lib/a.jar")})
+            WriteFile(installation.MediumFile(name), "of the catalogue");
+        WriteFile(folder + "/Doku/manual.pdf", "mine");
+        parameters.SetInstallParam(params::SrcDirProgList, "\\NQJAVA\\LIB|ROOT");
+        parameters.SetInstallParam(params::UserDocu, "\\DOKU\\manual.pdf");
+        parameters.SetFlag(params::MakeHandbuchGroup, true);
+        QVERIFY(installation.InstallAll());
+        AddOwnData(installation.InstalledFile("Arv.nqk"), "measured: 0.4 mm");
+        const QStringList own = OwnData(installation.InstalledFile("Arv.nqk"));
+        WriteFile(folder + "/Doku/list.txt", "mine");
+        WriteFile(folder + "/Preise/2026.txt", "mine");
+        const QString ownProject = folder + "/mine.nqk";
+        if (isReadByUser)
+            QVERIFY(QFile::copy(installation.InstalledFile("Arv.nqk"), ownProject));
+
+        parameters.SetInstallParam(params::SelectMode, "CD", "1");
+        TScriptedPrompts prompts;
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        QCOMPARE(SafeFileExists(folder + "/Data/" + catalogueFileName), isReadByUser);
+        QCOMPARE(SafeFileExists(folder + "/Doku/manual.pdf"), isReadByUser);
+        QCOMPARE(SafeFileExists(folder + "/Preise/Preisliste.txt"), isReadByUser);
+        for (const QString& name : {QString("Doku/list.txt"), QString("Preise/2026.txt"),
+                                    QString("NqJava/lib/a.jar"), QString("Backup/Doku/manual.pdf")})
+            QVERIFY2(SafeFileExists(folder + u'/' + name), qPrintable(name));
+        QCOMPARE(OwnData(installation.InstalledFile("Arv.nqk")), own);
+        const TArvConfigXML log(parameters.InstallLogFile());
+        const QByteArray link = TSourceFile(log.ReadString("Deinstall\\HandbuchLink")).readAll();
+        QVERIFY2(link.contains(QFileInfo(installation.medium.folder.path()).fileName().toUtf8()), link);
+        if (isReadByUser)
+            return;
+
+        QVERIFY(installation.InstallAll());  // the log forgets what has gone
+        prompts.TakeTexts();
+        Uninstall(folder);
+        QCOMPARE(FilesIn(folder), QStringList({"Doku/list.txt", "Doku/manual.pdf",
+                                               "LOCAL/" + userTablesFileName, "Preise/2026.txt"}));
+        QCOMPARE(TSourceFile(folder + "/Doku/manual.pdf").readAll(), "mine");
+    }
+
     void AStartFromTheMediumSpeaksTheChosenLanguage()
     {
         TTestInstallation installation;

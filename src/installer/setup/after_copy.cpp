@@ -63,6 +63,26 @@ void TAfterCopy::MakeRemovable()
         UpdateLog([this](TArvConfigXML& log) { WriteUninstallSection(log, false); });
 }
 
+void TAfterCopy::RemoveDataOnMedium() const
+{
+    const QString folder = m_parameters.InstallFolder();
+    if (m_isDovrel || !m_parameters.IsBesideMedium())
+        return;
+    const TSharedFiles shared(m_parameters);
+    const TOwnerOfHome owner(folder);
+    try {
+        for (const QString& file : ListFiles(folder, "*.nqk")) {  // the user may have saved some
+            TArvConfig project;
+            if (!project.OpenProjectFile(file) || IsInside(folder, project.Read(keys::AdsTableDataFolder)))
+                return;
+        }
+        if (TUninstallation installed(folder); installed.HasLog())
+            installed.RemoveFilesOnMedium(m_parameters);
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+}
+
 void TAfterCopy::UpdateLog(const std::function<void(TArvConfigXML& log)>& update)
 {
     const TSharedFiles shared(m_parameters);
@@ -250,7 +270,7 @@ TShellLinkInfo TAfterCopy::BuildManualLink() const
 {
     const QString manual = m_parameters.Value(params::UserDocu);
     TShellLinkInfo info = BuildLinkInfo(manual, m_parameters.Value(params::UserDokuLinkName));
-    if (m_parameters.IsBesideMedium() && !SafeFileExists(info.target))
+    if (m_parameters.IsBesideMedium() && (m_parameters.StaysOnMedium(manual) || !SafeFileExists(info.target)))
         info.target =
             ToDiskPath(QDir::cleanPath(m_parameters.MediumFolder() + u'/' + BackslashesToSlashes(manual)));
     return info;

@@ -18,6 +18,8 @@ public:
 
     void Run();            // what fails is recorded in the install log
     void MakeRemovable();  // half a first installation: only what removes it
+    // A finished installation beside the medium has no use for the data that an earlier one has brought.
+    void RemoveDataOnMedium() const;
     // Writes the settings for a user who starts the catalogue from the medium.
     void PrepareStartFromMedium();
 

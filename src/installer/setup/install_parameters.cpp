@@ -114,6 +114,16 @@ QString TInstCfgList::InInstallFolder(const QString& relativePath) const
     return ToDiskPath(InstallFolder() + u'/' + path);
 }
 
+bool TInstCfgList::StaysOnMedium(const QString& relativePath) const
+{
+    QString path = u'/' + BackslashesToSlashes(relativePath);
+    while (path.startsWith("//"))
+        path.remove(0, 1);
+    const QString folder = m_mediumFolder + path.left(path.lastIndexOf(u'/'));
+    return IsBesideMedium() && !IsOn(params::CopyMode) &&
+           !ProgramFolders().contains(folder, Qt::CaseInsensitive);
+}
+
 QString TInstCfgList::PersonalFolder() const
 {
     const TInstCFGItem* item = Find(params::PersonalDir);

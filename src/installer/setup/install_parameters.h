@@ -134,6 +134,8 @@ public:
     // True when only the user's files are installed and the rest stays on the medium. A set of discs is
     // always installed as a whole.
     bool IsBesideMedium() const { return Flag(params::SelectMode) == "1" && !IsOn(params::CdSatz); }
+    // True for a file that such an installation doesn't need, because the viewer reads that of the medium.
+    bool StaysOnMedium(const QString& relativePath) const;
     // The catalogue's data are moved to a database server.
     bool IsNetworkMode() const { return Flag(params::SelectMode) == "2"; }
     QString PersonalFolder() const;

@@ -183,10 +183,12 @@ void FinishCopying(TInstCfgList& parameters, const TArvConfig& config, const TIn
     else if (!copying.IsUpdate())
         finish.MakeRemovable();
     const QString mark = GetUnfinishedUpdateFile(parameters.InstallFolder());
-    if (copying.HasBroughtAll())
+    if (copying.HasBroughtAll()) {
+        finish.RemoveDataOnMedium();
         QFile::remove(mark);
-    else
+    } else {
         QFile::resize(mark, 0);  // viewers don't wait for this process any more
+    }
 }
 
 TInstallExitCode RunUnattended(TInstallRun& run, int mode,

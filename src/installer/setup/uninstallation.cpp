@@ -105,6 +105,20 @@ bool TUninstallation::BelongsToUser(const QString& path) const
     return HoldsNotesOrOrders(path) || HoldsQuotes(path) || IsOwnPriceFile(path);
 }
 
+void TUninstallation::RemoveFilesOnMedium(const TInstCfgList& parameters)
+{
+    const QString local = m_folder + "/LOCAL/";
+    for (const QString& path : std::as_const(m_files))
+        if (!path.startsWith(local, Qt::CaseInsensitive) && !BelongsToUser(path) &&
+            parameters.StaysOnMedium(path.mid(m_folder.size() + 1)))
+            RemoveFile(path);
+    RemoveEmptyFolders(m_files, m_folder, ReadInstallLogList(*m_log, logEmptyFolders));
+    // A user may save his own under the name of one that has gone.
+    QStringList files = ReadInstallLogList(*m_log, logFiles);
+    files.removeIf([](const QString& path) { return !SafeFileExists(path); });
+    WriteInstallLogList(*m_log, logFiles, files);
+}
+
 void TUninstallation::RemoveFiles()
 {
     const QString uninstaller = UninstallerIn(m_folder);

@@ -28,6 +28,9 @@ public:
     // more.
     bool LockCatalogueWhenClosed();
 
+    // No step of these: removes the data of an earlier installation, when this one reads those of the medium.
+    void RemoveFilesOnMedium(const TInstCfgList& parameters);
+
     void RemoveFiles();
     void RemoveShortcuts();
     void RemoveRegistryEntry();
