@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "foundation/text/numbers.h"
 #include "frame/pages.h"
 #include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
@@ -94,20 +95,41 @@ static qsizetype FindListed(TArvDbs& dbs, const QString& language, const TOrderL
     return other < 0 ? moved : other;
 }
 
+// Prices from the price lists have a country.
+static bool HasTypedPrice(const TOrderLine& line)
+{
+    return !line.values.Get(currencyKey).isEmpty() && line.values.Get(priceCountryKey).isEmpty();
+}
+
+// Whether the line has what users can fill in, and a typed price, as the added pieces do
+static bool HasSamePieces(const TArvConfig& config, const TOrderLine& line, const TOrderLine& added)
+{
+    const auto isSame = [&](const QString& key) { return line.values.Get(key) == added.values.Get(key); };
+    const auto isSamePrice = [&](const QString& key) {
+        const bool isOfList = key.startsWith(PREISE + u'.') && key != priceCountryKey;
+        const std::optional<double> price = TryTextToFloatWithDot(added.values.Get(key));
+        return !isOfList || isSame(key) || (price && price == TryTextToFloatWithDot(line.values.Get(key)));
+    };
+    return std::ranges::all_of(GetRemarkKeys(config), isSame) &&
+           (!HasTypedPrice(added) || std::ranges::all_of(added.values.Names(), isSamePrice));
+}
+
 TLineChange ChangeThatAdds(TArvDbs& dbs, const QString& language, const TOrderList& order,
                            const TOrderLine& added, bool isAsked)
 {
     const qsizetype index = FindListed(dbs, language, order, added);
     if (index < 0)
         return {{}, added};
-    TLineChange change = {order.lines[index], order.lines[index]};
+    TOrderLine listed = order.lines[index];
     if (!isAsked) {
-        for (const QString& key : GetRemarkKeys(dbs.GetConfig()))
-            change.after.values.Set(key, added.values.Get(key));
-        change = SplitOtherPieces(dbs.GetConfig(), order.lines, change);
-        if (change.isOwnLine)
+        const auto same = std::ranges::find_if(order.lines, [&](const TOrderLine& line) {
+            return line.IsSamePart(listed) && HasSamePieces(dbs.GetConfig(), line, added);
+        });
+        if (same == order.lines.end())
             return {.before = {}, .after = added, .isOwnLine = true};
+        listed = *same;
     }
+    TLineChange change = {listed, listed};
     // The user may look at another price list by now.
     const bool isSameList = HaveSamePriceList(added, change.before);
     TakePrice(dbs, TCataloguePrices(dbs.GetConfig()),

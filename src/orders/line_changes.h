@@ -11,8 +11,8 @@ bool HaveSamePriceList(const TOrderLine& a, const TOrderLine& b);
 // of its own, or joins the one that has the same values.
 TLineChange SplitOtherPieces(const TArvConfig& config, const QList<TOrderLine>& lines,
                              const TLineChange& change);
-// One more part for the order: its line gets more pieces, or there is a new one. Where nobody is asked, what
-// users can fill in is as the row of the parts list says.
+// One more part for the order: its line gets more pieces, or there is a new one. Where nobody is asked, only
+// a line gets them that has the same remarks, and the same price if that was typed.
 TLineChange ChangeThatAdds(TArvDbs& dbs, const QString& language, const TOrderList& order,
                            const TOrderLine& added, bool isAsked);
 // The other list gets only what the user adds to the quantity in this one.

@@ -118,7 +118,8 @@ QStringList GetRemarkKeys(const TArvConfig& config)
     const TStuecklistenFelder fields = ReadOrderFields(config);
     QStringList keys = GetOrderFieldKeys(fields);
     for (int i = fields.Count() - 1; i >= 0; --i)
-        if (!fields.GetItem(i).isEditable || fields.GetItem(i).GetTableName() == PREISE)
+        if (!fields.GetItem(i).isEditable || fields.GetItem(i).GetTableName() == PREISE ||
+            keys[i] == quantityKey)
             keys.removeAt(i);
     return keys;
 }

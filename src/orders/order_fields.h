@@ -15,7 +15,7 @@ QString GetOrderFieldKey(const TStuecklistenFeld& field);  // "TABLE.FIELD", wit
 QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields);
 
 TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with the quantity
-// Of the order fields that users fill in, without prices
+// Of the order fields that users fill in, without quantity and prices
 QStringList GetRemarkKeys(const TArvConfig& config);
 // Of the order fields, those whose prices come from the catalogue alone, since users can't edit them
 struct TCataloguePrices

@@ -184,6 +184,32 @@ private slots:
         }
     }
 
+    void WhatIsTypedForNewPiecesHoldsForThemAlone()
+    {
+        TTestOrders orders;
+        const QString remark = "KATALOG.K_MENGEART";
+        SetOrderFields(orders.config, {{.key = numberKey},
+                                       {.key = remark, .isEditable = true},
+                                       {.key = priceKey, .isEditable = true},
+                                       {.key = quantityKey, .isEditable = true}});
+        orders.Restart();
+        orders.Add(screws);
+        const auto type = [&](const QString& field, const QString& value) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, numberKey, "4711");
+                Type(dialog, field, value);
+                Confirm(dialog);
+            });
+            Click(*orders.page, "btnNewItem");
+        };
+        for (int i = 0; i < 2; ++i) {
+            type(remark, "links");
+            type(priceKey, "0.50");
+        }
+        type(priceKey, "0.35");  // that of the catalogue
+        QCOMPARE(orders.Shown(), "1 4711  0.35 5|2 4711 links 0.35 2|3 4711  0.50 2");
+    }
+
     void MoreOfAPartKeepsItsPriceList()
     {
         TTestOrders orders;
