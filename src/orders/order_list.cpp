@@ -243,7 +243,7 @@ std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)
 {
     // No other units: 5 cm of a hose that is sold by the metre aren't 5.
     static const QRegularExpression pieces(
-        "(?<=\\d)\\s*(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?\\s*$",
+        "^\\s*[x×]\\s*(?=\\d)|(?<=\\d)\\s*(x|×|st|stc?k|stück|pcs?|pieces?|ea|each|pces?|pièces?)\\.?\\s*$",
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     // A blank or apostrophe stands before a group of three digits: "1 5" is a slip, not 15, and 5' are feet.
     static const QRegularExpression strayMark("\\d(\\s+(?=\\d)|[" + apostrophes + "])(?!\\d{3}(?!\\d))",

@@ -327,6 +327,7 @@ bool TFormOrderQuantity::Accept()
 {
     NoteLost();  // before this item, which may be one of them
     m_error->hide();
+    TakeQuantityBesideNumber();
     TakeQuantityFromDescription();
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {

@@ -67,9 +67,12 @@ private:
     bool LooksLikePart() const;
     QString QuestionAboutQuantity() const;
     bool IsMeant();
+    std::vector<TEditorRow>::const_iterator FindFocusedRow() const;
     QWidget* FieldBehindNumber() const;
+    bool StaysInQuantity();
     const TEditorRow* FindNumberRow(bool isTyped) const;
     bool TakeQuantityBeforeNumber();
+    void TakeQuantityBesideNumber();
     void MoveNumberToQuantity();
     void TakeQuantityFromDescription();
     bool MayHaveNextNumber() const;
@@ -100,6 +103,7 @@ private:
     double m_added = 0;
     bool m_isFollowing = false;
     bool m_takesMany = false;
-    bool m_beginsNext = false;  // the next number has come already
+    bool m_beginsNext = false;   // the next number has come already
+    qsizetype m_passedOver = 0;  // fields between the number and the quantity
     std::function<TOrderLine(const TOrderLine& line)> m_findListed;
 };

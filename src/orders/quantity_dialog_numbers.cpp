@@ -2,6 +2,7 @@
 #include "orders/quantity_dialog.h"
 
 #include "editing/edit_control.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
@@ -27,11 +28,16 @@ void TFormOrderQuantity::TakePastedQuantity(QLineEdit& number)
     type(*m_quantity, cells[1]);
 }
 
+std::vector<TFormOrderQuantity::TEditorRow>::const_iterator TFormOrderQuantity::FindFocusedRow() const
+{
+    return std::ranges::find(m_editors, focusWidget(),
+                             [](const TEditorRow& editor) { return editor.editor->Widget(); });
+}
+
 // The catalogue fills what stands between a number that it knows and the quantity. None elsewhere.
 QWidget* TFormOrderQuantity::FieldBehindNumber() const
 {
-    const auto row = std::ranges::find(m_editors, focusWidget(),
-                                       [](const TEditorRow& editor) { return editor.editor->Widget(); });
+    const auto row = FindFocusedRow();
     const QString number =
         row != m_editors.end() && row->NumberEdit() ? row->editor->GetValue().trimmed() : QString();
     if (number.isEmpty())
@@ -42,6 +48,12 @@ QWidget* TFormOrderQuantity::FieldBehindNumber() const
     return description == m_editors.end() || m_scanned.IsKnown(number).value_or(true)
                ? m_quantity
                : description->editor->Widget();
+}
+
+// Whoever types without looking presses Tab for each field, also for those that were passed over.
+bool TFormOrderQuantity::StaysInQuantity()
+{
+    return focusWidget() == m_quantity && !m_quantity->isModified() && m_passedOver-- > 0;
 }
 
 const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isTyped) const
@@ -65,15 +77,35 @@ bool TFormOrderQuantity::TakeQuantityBeforeNumber()
     return true;
 }
 
+// People copy "3 x 4711" from a mail, and write it so themselves.
+void TFormOrderQuantity::TakeQuantityBesideNumber()
+{
+    const TEditorRow* row = FindNumberRow(true);
+    if (!row || !row->IsChanged() || m_quantity->isModified())
+        return;
+    const std::optional<TCountedNumber> counted = m_scanned.FindCounted(row->editor->GetValue());
+    if (!counted)
+        return;
+    const QString quantity = FormatQuantity(FloatToTextWithDot(counted->quantity));
+    const QString question = "!!Ist %s die Menge? Bei \"Nein\" gehört es zur Teilenummer.";
+    if (!counted->isSure &&
+        ShowMessageDialog(WideFormat(TranslateText(question), {quantity}), TPromptKind::Confirmation,
+                          PromptYes | PromptNo, PromptYes) != ModalYes) {
+        m_quantity->setModified(true);  // the user wants the one that stands there
+        return;
+    }
+    m_quantity->setText(quantity);
+    m_quantity->selectAll();
+    row->editor->SetValue(counted->number);
+}
+
 // Behind a number that the catalogue doesn't know comes its description. Who scans the next one there, or in
 // the price behind it, hasn't seen it, and has typed the quantity before it.
 void TFormOrderQuantity::MoveNumberToQuantity()
 {
-    const auto row = std::ranges::find_if(m_editors, [this](const TEditorRow& editor) {
-        return editor.editor->Widget() == focusWidget() && !editor.NumberEdit();
-    });
-    const auto* line =
-        FindNumberRow(true) && row != m_editors.end() ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
+    const auto row = FindFocusedRow();
+    const bool isOther = row != m_editors.end() && !row->NumberEdit();
+    const auto* line = FindNumberRow(true) && isOther ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr;
     const QString typed = m_takesMany && line && line->isModified() ? line->text().trimmed() : QString();
     const qsizetype digits = m_scanned.FindInOtherField(typed);
     if (digits < 0)
@@ -191,6 +223,7 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
     const bool hasTypedQuantity = next && TakeQuantityBeforeNumber();
     if (next) {
+        TakeQuantityBesideNumber();
         MoveNumberToQuantity();
         TakeQuantityFromDescription();
     }
@@ -207,9 +240,12 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
             m_quantity->selectAll();
         return true;
     }
+    if (next && StaysInQuantity())
+        return true;
     QWidget* behind = next ? FieldBehindNumber() : nullptr;
     if (!behind)
         return TArvForm::focusNextPrevChild(next);
+    m_passedOver = behind == m_quantity ? m_editors.end() - FindFocusedRow() - 1 : 0;
     behind->setFocus(Qt::TabFocusReason);
     if (hasTypedQuantity)
         m_quantity->end(false);  // the next number comes behind it

@@ -52,6 +52,27 @@ bool TScannedNumbers::HasQuantityBefore(const TScannedText& number) const
            ParseQuantity(number.Before()) && !IsKnown(number.Before() + number.Number()).value_or(true);
 }
 
+std::optional<TCountedNumber> TScannedNumbers::FindCounted(const QString& typed) const
+{
+    constexpr double tooMany = 1000;  // it may be another part's number
+    const auto isDigit = [](QChar character) { return character.isDigit(); };
+    const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
+    if (words.size() < 2 || IsKnown(typed).value_or(true))
+        return std::nullopt;
+    for (const qsizetype count : {2, 1})  // "3 x", or "3x" and "3"
+        for (const bool isBefore : {true, false}) {
+            const qsizetype others = words.size() - count;
+            const QString counted = words.mid(isBefore ? 0 : others, count).join(u' ');
+            const std::optional<double> quantity = others > 0 ? ParseQuantity(counted) : std::nullopt;
+            if (!quantity || *quantity >= tooMany || counted.startsWith(u'0'))
+                continue;
+            const QString number = words.mid(isBefore ? count : 0, others).join(u' ');
+            if (IsKnown(number).value_or(false))
+                return TCountedNumber{number, *quantity, !std::ranges::all_of(counted, isDigit)};
+        }
+    return std::nullopt;
+}
+
 // Who doesn't see that a quantity was refused puts the next part's number in its place, and so does a scanner
 // that ends each number with Tab.
 bool TScannedNumbers::LooksLikePart(const QString& typed, bool wasRefused) const

@@ -8,6 +8,13 @@
 class TArvDbs;
 class TScannedText;
 
+struct TCountedNumber
+{
+    QString number;
+    double quantity;
+    bool isSure;  // digits alone may be a version, or belong to the number
+};
+
 class TScannedNumbers
 {
 public:
@@ -23,6 +30,8 @@ public:
     qsizetype FindInOtherField(const QString& typed) const;  // such as a description
 
     bool HasQuantityBefore(const TScannedText& number) const;
+    // In "3 x 4711" and "4711 3 pcs". None when the catalogue knows the whole text, or doesn't know the rest.
+    std::optional<TCountedNumber> FindCounted(const QString& typed) const;
     // In the field of the quantity, which may have refused another text before
     bool LooksLikePart(const QString& typed, bool wasRefused) const;
 

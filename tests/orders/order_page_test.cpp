@@ -748,7 +748,7 @@ private slots:
             });
             Click(*orders.page, "btnNewItem");
         };
-        type("4711\t3\r");
+        type("4711\t\t3\r");  // a Tab for the description, which was passed over
         type("4711/A\t2\r");
         type("9\tFett\t5\r");
         type("4711\t4712\t4711\t\r");  // from a scanner that ends numbers with Tab
@@ -815,6 +815,37 @@ private slots:
         Click(*orders.page, "btnNewItem");
         QTEST(orders.Shown(), "shown");
         QCOMPARE(orders.windows.TakeTexts().size(), answer != 0);
+    }
+
+    void AQuantityMayStandBesideTheNumber_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<int>("answer");  // whether it is the quantity; 0 where the user isn't asked
+        QTest::addColumn<QString>("shown");
+        const QString screw = "1 4711 Schraube ";
+        QTest::newRow("before") << "3 x 4711\r" << 0 << screw + '3';
+        QTest::newRow("behind") << "4711 3 pcs\r" << 0 << screw + '3';
+        QTest::newRow("digits alone") << "4711 3\r" << int(ModalYes) << screw + '3';
+        QTest::newRow("and another one") << "3 4711\t5\r" << int(ModalYes) << screw + '5';
+        QTest::newRow("a version") << "4711 3\r" << int(ModalNo) << "1 4711 3  1";
+        QTest::newRow("of an unknown part") << "3 47111\r" << 0 << "1 3 47111  1";
+        QTest::newRow("a part's own digits") << "2 4714\r" << 0 << "1 2 4714 Ring 1";
+    }
+    void AQuantityMayStandBesideTheNumber()
+    {
+        QFETCH(QString, typed);
+        QFETCH(int, answer);
+        TTestOrders orders;
+        orders.AddMaterial("4714", "Kleiner Ring", {});
+        orders.AddMaterial("2 4714", "Ring", {});
+        orders.windows.Answer([&](QWidget& dialog) {
+            for (const QChar key : typed)
+                QTest::keyClick(dialog.focusWidget(), key.toLatin1());
+        });
+        if (answer != 0)
+            orders.windows.Press(answer);
+        Click(*orders.page, "btnNewItem");
+        QTEST(orders.Shown(), "shown");
     }
 
     void WithoutADescriptionTheQuantityFollowsTheNumber()
