@@ -80,7 +80,9 @@ bool TFormEditOrderItemQuantity::eventFilter(QObject* grid, QEvent* event)
 void TFormEditOrderItemQuantity::LoadOrder(const TOrder& order)
 {
     m_order.CopyFrom(order);
-    m_order.CalculateItems(m_mode);
+    const bool isClosed = m_mode == TOrderMode::Quote ? m_order.IsQuoteFinal() : m_order.IsOrderFinal();
+    if (!isClosed)  // else it shows what was printed
+        m_order.CalculateItems(m_mode);
     m_typedRow = -1;
     BuildColumns();
     m_grid->SetRowCount(m_order.Basket.Count());

@@ -741,6 +741,17 @@ private slots:
         }
     }
 
+    void AClosedQuoteShowsWhatWasPrinted()
+    {
+        const QString quote = Quotation().AddBasket([](TOrder& order) {
+            order.Basket.GetItem(0).QuoteCalc.SetQuantity(4);  // two were wanted, of packages of four
+            order.Basket.GetItem(0).QuoteCalc.SetPrice(258);
+            order.MakeQuoteFinal();
+        });
+        const TFormQuote wizard(Page(), *m_test->Stored(quote));
+        QCOMPARE(ControlOf<QLineEdit>(wizard, "edtSumWithOutTax").text(), QLocale().toString(279.0, 'f', 2));
+    }
+
     void AnOrderKeepsWhatTheUserTookOut()
     {
         const QString basket = Quotation().quote;
