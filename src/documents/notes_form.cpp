@@ -151,6 +151,7 @@ QFormLayout* TFormStdNotizen::MakeFields()
             m_titleNotice, isCut || GetDbs().CutWhileTyping(title + u'x', NOTIZ, NOTIZ::N_TITEL) == title);
         UpdateControls();
     });
+    connect(m_title, &QLineEdit::returnPressed, this, [this] { m_text->setFocus(); });
     connect(m_text, &QPlainTextEdit::textChanged, this, &TFormStdNotizen::TextChanged);
     connect(m_everywhere, &QCheckBox::clicked, this, &TFormStdNotizen::UpdateControls);
     connect(choose, &QPushButton::clicked, this, &TFormStdNotizen::ChooseAttachment);
@@ -166,7 +167,7 @@ QLayout* TFormStdNotizen::MakeButtons()
     // The button's own shortcut would go with each translation of its caption.
     new QShortcut(QKeySequence::Save, m_save, m_save, &QPushButton::click);
     connect(m_delete, &QPushButton::clicked, this, &TFormStdNotizen::DeleteNote);
-    connect(m_save, &QPushButton::clicked, this, &TFormStdNotizen::MayLeave);
+    connect(m_save, &QPushButton::clicked, this, &TFormStdNotizen::StoreOrAsk);
 
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(Scaled(8));
@@ -376,11 +377,19 @@ std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) 
     return std::nullopt;
 }
 
-// Not while all is deleted to be written anew, nor when a large attachment would hold up the next keys: the
-// local database writes it again with each change of its note.
+bool TFormStdNotizen::HasLostContent() const
+{
+    const TNoteContent& stored = m_read.content;
+    return m_typed != stored &&
+           (m_typed == TNoteContent() || 2 * m_typed.text.size() < stored.text.size() ||
+            (m_typed.attachment.fileName.isEmpty() && !stored.attachment.fileName.isEmpty()));
+}
+
+// Not while most is deleted, perhaps to be written anew, nor when a large attachment would hold up the next
+// keys: the local database writes it again with each change of its note.
 void TFormStdNotizen::StoreInPause()
 {
-    if (m_typed == TNoteContent() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking)
+    if (HasLostContent() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking)
         return;
     if (IsLettingMessagesThrough())
         return m_pause.start(pauseBeforeStoring);
@@ -400,6 +409,8 @@ void TFormStdNotizen::StoreInPause()
 // Nobody can be asked. Who is still there hears of a failure when he leaves the note.
 void TFormStdNotizen::StoreUnasked()
 {
+    if (HasLostContent())
+        return;
     try {
         Store();
     } catch (const std::exception& error) {
@@ -407,7 +418,23 @@ void TFormStdNotizen::StoreUnasked()
     }
 }
 
+// With all of the text selected, a slip of one key replaces it.
 bool TFormStdNotizen::MayLeave()
+{
+    if (!HasLostContent())
+        return StoreOrAsk();
+    const QScopedValueRollback asking(m_isAsking, true);
+    const int answer =
+        TMessageForm("!!Von dieser Notiz ist Text oder der Anhang gelöscht. Soll sie so gespeichert werden?",
+                     TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptCancel,
+                     {{PromptYes, "!!Speichern"}, {PromptNo, "!!Änderungen verwerfen"}})
+            .ShowModal();
+    if (answer == ModalNo)
+        ShowNote(m_read);
+    return answer == ModalNo || (answer == ModalYes && StoreOrAsk());
+}
+
+bool TFormStdNotizen::StoreOrAsk()
 {
     try {
         Store();

@@ -58,6 +58,7 @@ private slots:
     void ShowsWhatOthersHaveWrittenMeanwhile();
     void StoresWhenItIsDestroyed();
     void StoresInAPause();
+    void AsksBeforeMostOfANoteIsLost();
     void UndoesNoMoreThanWasTypedSinceStoring();
     void MovesAttachesAndDeletes();
     void TakesNoMoreThanFits();
@@ -177,10 +178,28 @@ void TNotesPageTest::StoresInAPause()
     Click(page.window, "ButtonSave");
     QCOMPARE(page.Stored(), "S:kept S:one two");
 
+    TScriptedWindows windows;
+    windows.Press(ModalYes);
     page.Text().clear();  // he didn't want a note after all
     page.window.close();
     QCOMPARE(page.Stored(), "S:kept");
     QCOMPARE(page.host.asked, QStringList(2, "refresh"));
+}
+
+// With all of the text selected, a slip of one key replaces it.
+void TNotesPageTest::AsksBeforeMostOfANoteIsLost()
+{
+    TNotesPage page;
+    page.BeginNote("a long report");
+    Click(page.window, "ButtonSave");
+    TScriptedWindows windows;
+    for (const int answer : {ModalCancel, ModalNo}) {  // back to it, and as it was
+        page.Text().selectAll();
+        QTest::keyClicks(&page.Text(), "v");
+        windows.Press(answer);
+        page.window.close();
+        QCOMPARE(page.Stored(), "S:a long report S:kept");
+    }
 }
 
 void TNotesPageTest::UndoesNoMoreThanWasTypedSinceStoring()
