@@ -234,6 +234,17 @@ private slots:
         QVERIFY(prompts.TakeTexts().value(0).contains("nicht auf einem Server"));
     }
 
+    void TheNextEditionGoesIntoTheFolderOfTheLast()
+    {
+        TTestRun test;
+        test.Read();
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        const QString folder = test.run.parameters.InstallFolder();
+        QVERIFY(CheckFolder(test.run.parameters, params::InstDir, folder + " elsewhere"));
+        TakeFolderOfInstallation(test.run.parameters, test.run.config);
+        QCOMPARE(test.run.parameters.InstallFolder(), folder);
+    }
+
     // Last year's disc, copied without its dates
     void AnOlderEditionReplacesNoNewerOneUnasked()
     {

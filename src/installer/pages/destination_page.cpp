@@ -10,6 +10,7 @@
 #include "interface/style/looks.h"
 
 #include <QLineEdit>
+#include <utility>
 
 // Nothing else tells a user why his colleagues find no program.
 static QString RightsNote()
@@ -54,7 +55,8 @@ QLineEdit* TSelectDestDLg::AddFolder(QLabel& caption, const QString& name, QWidg
 
 void TSelectDestDLg::Prepare()
 {
-    TakeFolderOfMedium(Parameters());
+    if (!TakeFolderOfMedium(Parameters()) && !std::exchange(m_hasProposed, true))
+        TakeFolderOfInstallation(Parameters(), GetConfig());
     m_folder->setText(Parameters().InstallFolder());
     m_localFolder->setText(ExcludeTrailingSlash(Parameters().PersonalFolder()));
     m_localArea->setVisible(IsOn(params::UseLocalPath) && !IsOn(params::IsDovrelInstall));

@@ -21,6 +21,7 @@ private:
     void BrowseFolder(QLineEdit& edit);
     bool CanUse(const TInstParam& param, QLineEdit& edit, const QString& complaint);
 
+    bool m_hasProposed = false;  // the folder of an earlier edition: what the user enters then stays
     QLabel* m_explanation;
     QLabel* m_rights;
     QLineEdit* m_folder;

@@ -182,7 +182,7 @@ TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const
     return {nameIn(installed) + u'\n' + folder,
             !AreEditionsOfOne({nameIn(installed), installed.GetCatalogIdentifier()},
                               {nameIn(medium), medium.GetCatalogIdentifier()}),
-            EditionOfInstallation(installed), CanWriteInDirectory(QFileInfo(project).path())};
+            EditionOfInstallation(installed), CanWriteInDirectory(QFileInfo(project).path()), folder};
 }
 
 TInstalledCatalogue FindNewestInstalled(const TInstCfgList& parameters, const TArvConfig& medium)
@@ -244,9 +244,18 @@ QString QuestionBeforeInstalling(const TInstCfgList& parameters, const TArvConfi
                                    "Ihre offenen Bestellungen. Trotzdem installieren?");
 }
 
-void TakeFolderOfMedium(TInstCfgList& parameters)
+bool TakeFolderOfMedium(TInstCfgList& parameters)
 {
     const QString folder = ReadIniValue(parameters.MediumFolder() + "/INSTALL.INI", "PATH", "ROOT");
     if (!folder.isEmpty())
         SetFolder(parameters, params::InstDir, ExcludeTrailingSlash(ToNativePath(folder)));
+    return !folder.isEmpty();
+}
+
+void TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium)
+{
+    if (SafeFileExists(parameters.InInstallFolder("Arv.nqk")))
+        return;
+    if (const TInstalledCatalogue earlier = FindInstalledToReplace(parameters, medium); earlier.mayReplace)
+        SetFolder(parameters, params::InstDir, ExcludeTrailingSlash(ToNativePath(earlier.folder)));
 }

@@ -20,6 +20,7 @@ struct TInstalledCatalogue
     bool isOther = false;      // by its identifier and its name: no other edition
     QString edition = {};
     bool mayReplace = false;  // this user, who may write there
+    QString folder = {};
 };
 TInstalledCatalogue FindInstalledCatalogue(const TInstCfgList& parameters, const TArvConfig& medium,
                                            const QString& folder);
@@ -44,5 +45,7 @@ QString DescribeNewerEdition(const TInstCfgList& parameters, const TArvConfig& m
 QString QuestionBeforeInstalling(const TInstCfgList& parameters, const TArvConfig& medium,
                                  const TInstalledCatalogue& installed);
 
-// "INSTALL.INI" on the medium may name the installation folder.
-void TakeFolderOfMedium(TInstCfgList& parameters);
+// "INSTALL.INI" on the medium may name the installation folder. False when it doesn't.
+bool TakeFolderOfMedium(TInstCfgList& parameters);
+// That of an earlier edition, so that the computer doesn't get two of them. It stays where there is none.
+void TakeFolderOfInstallation(TInstCfgList& parameters, const TArvConfig& medium);
