@@ -78,7 +78,7 @@ void TFormAdditionalCharges::LoadSettings()
 {
     m_default->hide();
     m_currency = GetQuotationConfig().Read(keys::QuotationCurrency);
-    m_taxOfCountry = ReadTaxOfDealer(GetConfig(), GetQuotationConfig()).value_or(0);
+    m_taxOfCountry = ReadTaxOfDealer(GetConfig(), GetQuotationConfig());
     m_charges = ReadDefaultCharges(GetConfig(), GetQuotationConfig());
     m_loaded = m_charges;
     UpdateCaptions();
@@ -181,9 +181,11 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
     double TAdditionalCharge::*const number = isAmount ? &TAdditionalCharge::amount : &TAdditionalCharge::tax;
     const auto take = [=, this](double typed) {
         TAdditionalCharge& changed = m_charges.GetItem(row);
-        if (!isAmount && RoundTax(typed) != RoundTax(changed.tax))
-            changed.hasTaxOfCountry = false;
         changed.*number = typed;
+        if (!isAmount)
+            changed.hasTaxOfCountry.reset();
+        if (!isAmount && m_taxOfCountry)  // else it is decided when the dealer has chosen his country
+            m_charges.MarkTaxOfCountry(*m_taxOfCountry);
         UpdateSums();
         return true;
     };
@@ -195,7 +197,7 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
 void TFormAdditionalCharges::AddNew()
 {
     m_grid->FinishEditing();
-    m_charges.Add({TranslateText("!!Neu"), 0, m_taxOfCountry, true});
+    m_charges.Add({TranslateText("!!Neu"), 0, m_taxOfCountry.value_or(0), true});
     ShowCharges();
     m_grid->SelectRow(m_charges.Count() - 1);
     m_grid->EditNewRow(m_grid->Row(m_charges.Count() - 1), DescriptionColumn);
@@ -216,7 +218,7 @@ void TFormAdditionalCharges::AddDefaults()
     m_grid->FinishEditing();
     TAdditionalCharges defaults = ReadDefaultCharges(GetConfig(), GetQuotationConfig());
     defaults.Multiply(m_factor);
-    defaults.SetTaxOfCountry(m_taxOfCountry);
+    defaults.SetTaxOfCountry(m_taxOfCountry.value_or(0));
     for (int i = 0; i < defaults.Count(); ++i)
         if (const TAdditionalCharge& charge = defaults.GetItem(i); !m_charges.Contains(charge.description))
             m_charges.Add(charge);

@@ -6,6 +6,8 @@
 #include "interface/edits/inplace_editor.h"
 #include "quotation/records/additional_charges.h"
 
+#include <optional>
+
 class QFormLayout;
 class QLineEdit;
 class QPushButton;
@@ -47,7 +49,7 @@ private:
     TAdditionalCharges m_charges;
     TAdditionalCharges m_loaded;  // by the settings
     QString m_currency;
-    double m_taxOfCountry = 0;
+    std::optional<double> m_taxOfCountry;
     double m_factor = 1;
 
     TNqStringGrid* m_grid;

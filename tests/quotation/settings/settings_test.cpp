@@ -98,6 +98,26 @@ private slots:
         QCOMPARE(taxesIn(8.1), QList({8.1, 0.0, 7.0}));
     }
 
+    void ATypedTaxStaysWhenTheCountryIsChosenLater()
+    {
+        TFormAdditionalCharges page(Page());
+        page.LoadSettings();
+        page.show();
+        for (const auto& [row, typed] : {std::pair(0, QString("0")), {1, "19"}}) {
+            Click(page, "btnNew");
+            EnterInCell(ControlOf<TNqStringGrid>(page), row, 2, typed);
+        }
+        page.WriteSettings();
+        TAdditionalCharges stored;
+        stored.LoadFromConfig(Stored(), keys::DefaultCharges);
+        for (const double tax : {19.0, 25.0}) {
+            stored.MarkTaxOfCountry(tax);
+            stored.SetTaxOfCountry(tax);
+            QCOMPARE(stored.GetItem(0).tax, 0.0);
+            QCOMPARE(stored.GetItem(1).tax, tax);
+        }
+    }
+
     void ChargesAreEnteredByKeyboard()
     {
         TFormAdditionalCharges page(Page());
