@@ -32,6 +32,13 @@ static QString ReadShared(TArvDbs& catalogue, const QString& key, const TConfigK
     return common.isEmpty() ? config.Read(own) : common;
 }
 
+int NoticeOf(const QDate& dateOfList) { return dateOfList.month() == 1 ? longestNotice : usualNotice; }
+
+bool IsDatedTooFarAhead(const QDate& dateOfList)
+{
+    return QDate::currentDate().daysTo(dateOfList) > NoticeOf(dateOfList);
+}
+
 bool CanTellOfLastPrices(TArvDbs& catalogue)
 {
     return catalogue.GetConfig().GetDataVersion() >= firstWith::KeyValues && catalogue.TableExists(KEYVALUE);
@@ -46,7 +53,7 @@ static QDate ReadDateOfLastUpdate(TArvDbs& catalogue)
 QDate DateOfPricesInEffect(TArvDbs& catalogue)
 {
     const QDate date = ReadDateOfLastUpdate(catalogue);
-    return date > QDate::currentDate() ? QDate() : date;  // a typing mistake, which would last for months
+    return IsDatedTooFarAhead(date) ? QDate() : date;
 }
 
 bool IsInEffect(TArvDbs& catalogue, const TPriceOrigin& origin)

@@ -13,6 +13,10 @@ class TArvDbs;
 // Days from the one on which next year's list is sent, in autumn, until it is valid. One that is dated
 // further ahead has a typing mistake.
 inline constexpr int longestNotice = 126;
+inline constexpr int usualNotice = 42;  // of lists during the year
+int NoticeOf(const QDate& dateOfList);
+// Further ahead than such a list is sent. A typing mistake would make all later lists older for months.
+bool IsDatedTooFarAhead(const QDate& dateOfList);
 
 struct TPriceOrigin
 {

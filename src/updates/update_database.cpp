@@ -62,14 +62,13 @@ bool IsDiscMissing(const TArvConfig& catalogue)
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
-// Price lists of one day are those of several countries. Older programs didn't note the days, and one that is
-// still to come may be a mistake.
+// Price lists of one day are those of several countries. Older programs didn't note the days.
 QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers, const QString& last)
 {
     const QDate dateOfLast = ReadDateOfPriceUpdate(catalogue, last);
     numbers.removeIf([&](const QString& number) {
         const QDate date = ReadDateOfPriceUpdate(catalogue, number);
-        return date.isValid() && dateOfLast.isValid() ? date > dateOfLast && date <= QDate::currentDate()
+        return date.isValid() && dateOfLast.isValid() ? date > dateOfLast && !IsDatedTooFarAhead(date)
                                                       : IsLowerNumber(last, number);
     });
     return numbers;

@@ -14,9 +14,6 @@
 
 namespace {
 
-// Days from the one on which a price list is sent until it is valid
-constexpr int usualNotice = 42;
-
 // Whoever writes the list may write dates in another way than this computer, and a time behind them.
 class TDateReader
 {
@@ -202,8 +199,7 @@ void TArvUpdates::FindCorrections()
             };
             const bool isOnlyOne = std::ranges::count_if(lists, isSameNumber) == 1;
             const int days = int(list->Date.date().daysTo(before->KnownDate()));
-            const bool isOfNextYear = isOnlyOne && before->KnownDate().month() == 1;
-            if (days > 0 && days <= (isOfNextYear ? longestNotice : usualNotice))
+            if (days > 0 && days <= (isOnlyOne ? NoticeOf(before->KnownDate()) : usualNotice))
                 list->dateOfCorrected = before->KnownDate();
         }
 }

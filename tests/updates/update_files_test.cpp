@@ -368,6 +368,8 @@ private slots:
         QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {older, list("59", {2025, 3, 4})}));  // comes again
         NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addMonths(9)});
         QVERIFY(!HasNewerPrices(fixture.dbs, newer.KnownDate()));  // the date was a mistake
+        NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addDays(1)});
+        QVERIFY(HasNewerPrices(fixture.dbs, newer.KnownDate()));
         QCOMPARE(prompts.TakeTexts(), QStringList());
     }
 

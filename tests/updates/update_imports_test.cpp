@@ -293,6 +293,9 @@ private slots:
         install("3", QDate::currentDate().addYears(1));  // a mistake
         install("4", {2026, 2, 1});
         QCOMPARE(fixture.Installed(), "2 3 4");
+        install("5", QDate::currentDate().addDays(1));
+        install("4", {2026, 2, 1});
+        QCOMPARE(fixture.Installed(), "2 3 4");
     }
 
     void PriceUpdatesThatABackupHasReplacedAreOfferedAgain()
