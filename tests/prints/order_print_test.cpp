@@ -46,7 +46,7 @@ void TOrderPrintTest::PrintsAQuoteWithEverything()
     for (const QString& text :
          QStringList{"Angebot 2024-117", "#", "<Buyer>", "Werkstatt Nord Am Hafen 3 24103 Kiel Phone: 0431 7",
                      "PaymentTerm: 30 Tage", "M_BESTNR P_PREIS", "1 Teil1 2,50 2 Teil2 – 3 Teil3",
-                     "Fracht 9,00", "TOTAL-PRICE TOTAL-TAX 7,50 –", "Seite 1 von 1"}) {
+                     "Fracht 9,00", "TOTAL-PRICE 7,50 TOTAL-TAX –", "Seite 1 von 1"}) {
         QVERIFY2(page.indexOf(text) > at, qPrintable(text + " | " + page));
         at = page.indexOf(text);
     }

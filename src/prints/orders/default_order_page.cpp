@@ -111,16 +111,26 @@ QList<TListColumn> PositionColumns(const TPrintDataObjectBestell& data, int font
     return columns;
 }
 
-void AddTotals(TPrintConfigBaseObject& parent)
+// Each total has a row of its own, so that it stands beside its caption however many lines another takes.
+void AddTotals(TPrintConfigBaseObject& parent, const TPrintDataObjectBestell& data)
 {
+    const QStringList fields = data.GetOrder().GetTotalFields();
+    if (fields.isEmpty())
+        return;
     auto& band = Dock<TPrintBand>(parent);
     band.BandDataControl.Value = TBandDataControl::AtListEnd;
-    TPrintTableObjectRows& rows = AddHeadTable(band, 1, {width - 400, 400}).Rows;
-    SetCell(rows, 0, 0, {.Name = "MISC.TOTAL-CAPTIONS"}, true);
-    SetCell(rows, 0, 1, {.Name = "MISC.TOTALS"}, true);
-    for (const int column : {0, 1}) {
-        rows.GetCell(column, 0).Align.SetAlign(TPrintAlignment::TopRight);
-        rows.GetCell(column, 0).Align.SetMargins({15, 30, 15, 10});
+    const int count = int(fields.size());
+    TPrintTableObjectRows& rows = AddHeadTable(band, count, {width - 400, 400}).Rows;
+    for (int row = 0; row < count; ++row) {
+        const QString caption = data.GetOrder().GetFieldCaption("MISC", fields[row], data.GetLanguage());
+        const QString total = data.GetValue("MISC." + fields[row]);
+        SetCell(rows, row, 0, {TTextDataKind::FixedText, caption}, true);
+        SetCell(rows, row, 1, {TTextDataKind::FixedText, total.isEmpty() ? missingNumber : total}, true);
+        for (const int column : {0, 1}) {
+            TPrintPropertyAlign& align = rows.GetCell(column, row).Align;
+            align.SetAlign(TPrintAlignment::TopRight);
+            align.SetMargins({15, row == 0 ? 30.0 : 0.0, 15, row == count - 1 ? 10.0 : 0.0});
+        }
     }
 }
 
@@ -165,5 +175,5 @@ void AddDefaultOrderPage(TPrintOrderSection& section, const TPrintDataObjectBest
                    {column("TEXT", 0, false), column("TAX", 250, true), column("AMOUNT", 400, true)});
     for (TPrintTableObjectCell* cell : charges.Headers.GetShownCells())
         cell->Align.SetMargins({15, 60, 15, 6});
-    AddTotals(body);
+    AddTotals(body, data);
 }

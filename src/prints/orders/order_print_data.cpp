@@ -3,8 +3,6 @@
 #include "frame/plugin_manager.h"
 #include "prints/print_fields.h"
 
-static const QString dash = "–";
-
 TPrintDataObjectBestell::TPrintDataObjectBestell(const TArvSession& session, const IArvOrderData& order,
                                                  TOrderDocumentKind kind, const QString& language)
     : TPrintDataObjectBase(session),
@@ -24,23 +22,8 @@ QString TPrintDataObjectBestell::GetValue(const QString& key) const
                    : m_order.GetSectionCaption(section);
     if (field == u"DETAILS")
         return GetOrderDetailsText(m_order, GetConfig());
-    if (field == u"TOTALS" || field == u"TOTAL-CAPTIONS")
-        return GetTotals(field != u"TOTALS");
     const QString value = m_order.GetValue(GetConfig(), {key, Position.index, Charge.index});
-    return value.isEmpty() && section == u"POS" && m_order.IsNumber(key) ? dash : value;
-}
-
-// A sum that can't be told is a dash, too.
-QString TPrintDataObjectBestell::GetTotals(bool captions) const
-{
-    QStringList lines;
-    for (const QString& field : m_order.GetTotalFields()) {
-        const QString value = m_order.GetValue(GetConfig(), {"MISC." + field});
-        lines += captions          ? m_order.GetFieldCaption("MISC", field, GetLanguage())
-                 : value.isEmpty() ? dash
-                                   : value;
-    }
-    return lines.join(u'\n');
+    return value.isEmpty() && section == u"POS" && m_order.IsNumber(key) ? missingNumber : value;
 }
 
 void TPrintDataObjectBestell::FillFields(const TPrintFields& fields)

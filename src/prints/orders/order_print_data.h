@@ -5,8 +5,10 @@
 #include "prints/orders/order_data.h"
 #include "prints/orders/order_print.h"
 
+inline const QString missingNumber = "–";
+
 // Beside the order's own keys, these give whole blocks of lines: ADDRESS and CAPTION of an address section,
-// and DETAILS, TOTALS and TOTAL-CAPTIONS of MISC. A number that is missing among the positions is a dash.
+// and DETAILS of MISC. A number that is missing among the positions is a dash.
 class TPrintDataObjectBestell : public TPrintDataObjectBase
 {
 public:
@@ -38,8 +40,6 @@ public:
     QString ResolveLanguage(const QString&) const override { return m_language; }
 
 private:
-    QString GetTotals(bool captions) const;
-
     const IArvOrderData& m_order;
     const TOrderDocumentKind m_kind;
     const QString m_language;  // of the catalogue's texts
