@@ -22,6 +22,7 @@ TFormDlgEinstieg::TFormDlgEinstieg(TArvForm* owner)
     layout->setSizeConstraint(QLayout::SetDefaultConstraint);
     layout->insertWidget(0, m_logo);
     m_heading = &layout->Heading();
+    m_heading->setWordWrap(true);  // a publisher's own text may be long
     m_tree->setMinimumSize(Scaled(440), Scaled(9 * Measure::Row));
     auto* list = new QVBoxLayout;
     list->setSpacing(0);

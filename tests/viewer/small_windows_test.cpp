@@ -31,6 +31,7 @@ private slots:
     void AboutBoxKeepsItsInformationInside();
     void ChoosesASingleDeviceWithoutAsking();
     void LetsTheUserChooseDevicesOnly();
+    void ShowsAllOfTheTextAboveTheDevices();
     void APluginChoosesOnlyDevicesWithPages();
     void ResetsTheTickedSettings();
     void HelpFollowsLinksAndTheLanguage();
@@ -176,6 +177,23 @@ void TSmallWindowsTest::LetsTheUserChooseDevicesOnly()
     });
     QVERIFY(dialog.Choose());
     QCOMPARE(dialog.GetSelectedNode(), "TP");
+}
+
+void TSmallWindowsTest::ShowsAllOfTheTextAboveTheDevices()
+{
+    TTestSession session;
+    const QString text = QString("Das Typenschild ist links am Rahmen. ").repeated(5).trimmed();
+    TArvMultiSprache texts;
+    texts.SetText("DE", text);
+    session.config.WriteMultiSprache(keys::StartSelectionText, texts);
+    TFormDlgEinstieg dialog(&session.form);
+    dialog.Load({"0"});
+    dialog.show();
+    const QList<QLabel*> labels = dialog.findChildren<QLabel*>();
+    const auto heading = std::ranges::find(labels, text, &QLabel::text);
+    QVERIFY(heading != labels.end());
+    const QRect area = (*heading)->contentsRect();
+    QVERIFY(area.contains((*heading)->fontMetrics().boundingRect(area, Qt::TextWordWrap, text)));
 }
 
 void TSmallWindowsTest::APluginChoosesOnlyDevicesWithPages()

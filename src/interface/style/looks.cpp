@@ -180,8 +180,15 @@ THeading::THeading(const QString& text, TTextKind kind, QWidget* parent) : QLabe
     setContentsMargins(Scaled(8), 0, Scaled(8), 0);
 }
 
-void THeading::paintEvent(QPaintEvent*)
+QSize THeading::minimumSizeHint() const
 {
+    return wordWrap() ? QLabel::minimumSizeHint() : QSize(0, sizeHint().height());
+}
+
+void THeading::paintEvent(QPaintEvent* event)
+{
+    if (wordWrap())
+        return QLabel::paintEvent(event);
     const QRect area = contentsRect();
     const bool fits = fontMetrics().horizontalAdvance(text()) <= area.width();
     QPainter(this).drawText(area, int(alignment()) | Qt::TextSingleLine,

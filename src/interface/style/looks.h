@@ -81,7 +81,8 @@ private:
     const TBarKind m_kind;
 };
 
-// THeading: one line of plain text, which ends in "…" where room is short.
+// THeading: one line of plain text, which ends in "…" where room is short. With setWordWrap
+// it takes as many lines as it needs.
 class THeading : public QLabel
 {
     Q_OBJECT
@@ -89,7 +90,7 @@ class THeading : public QLabel
 public:
     explicit THeading(const QString& text = {}, TTextKind kind = TTextKind::Name, QWidget* parent = nullptr);
 
-    QSize minimumSizeHint() const override { return {0, sizeHint().height()}; }
+    QSize minimumSizeHint() const override;
 
 protected:
     void paintEvent(QPaintEvent* event) override;
