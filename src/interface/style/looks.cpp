@@ -191,6 +191,7 @@ void THeading::paintEvent(QPaintEvent* event)
         return QLabel::paintEvent(event);
     const QRect area = contentsRect();
     const bool fits = fontMetrics().horizontalAdvance(text()) <= area.width();
+    setToolTip(fits ? QString() : Qt::convertFromPlainText(text(), Qt::WhiteSpaceNormal));
     QPainter(this).drawText(area, int(alignment()) | Qt::TextSingleLine,
                             fits ? text() : fontMetrics().elidedText(text(), Qt::ElideRight, area.width()));
 }

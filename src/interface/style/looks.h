@@ -81,8 +81,8 @@ private:
     const TBarKind m_kind;
 };
 
-// THeading: one line of plain text, which ends in "…" where room is short. With setWordWrap
-// it takes as many lines as it needs.
+// THeading: one line of plain text, which ends in "…" where room is short; the hint has it all then. With
+// setWordWrap it takes as many lines as it needs.
 class THeading : public QLabel
 {
     Q_OBJECT
