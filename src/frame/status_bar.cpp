@@ -1,6 +1,7 @@
 #include "frame/status_bar.h"
 
 #include <QLabel>
+#include <QTextDocument>
 #include <QTextLayout>
 
 // TStretchingText: shows two lines of its text at most. What is cut off stands in the hint.
@@ -33,7 +34,7 @@ private:
         setMaximumHeight(2 * fontMetrics().lineSpacing());
         const QString cut = textFormat() == Qt::PlainText ? CutText() : QString();
         setText(cut.isEmpty() ? m_text : cut);
-        setToolTip(cut.isEmpty() ? QString() : m_text.toHtmlEscaped());
+        setToolTip(cut.isEmpty() ? QString() : Qt::convertFromPlainText(m_text, Qt::WhiteSpaceNormal));
     }
 
     QString CutText() const  // empty when there is room for all

@@ -17,6 +17,7 @@
 #include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QTextDocument>
 #include <QToolTip>
 #include <algorithm>
 
@@ -201,7 +202,7 @@ void TSearchPanel::ClearFields() { SetState({}); }
 void TSearchPanel::SetScopeText(const QString& text)
 {
     m_scope->setText(text);
-    m_scope->setToolTip(text.toHtmlEscaped());
+    m_scope->setToolTip(Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal));
     m_scope->setCursorPosition(0);
 }
 

@@ -139,7 +139,7 @@ private slots:
         bar->SetPanelText(0, text.repeated(6));
         QVERIFY(label->text().endsWith(u'…'));
         QCOMPARE(label->text().count(u'\n'), 1);
-        QVERIFY(label->toolTip().startsWith(text.repeated(5)));
+        QVERIFY(label->toolTip().contains(text.repeated(5)));
         QCOMPARE(bar->PanelText(0), text.repeated(6));
         QTest::qWait(50);
         QCOMPARE(bar->size(), QSize(bar->width(), height));
