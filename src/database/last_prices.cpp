@@ -403,10 +403,9 @@ bool HasOnlyCataloguePrices(TArvDbs& catalogue)
 bool IsFromBeforeUpdate(TArvDbs& catalogue, const QString& stamp)
 {
     const QDate ofPrice = std::max(HexStampToDateTime(stamp).date(), DayOfCatalogue(catalogue));
-    const QDate latest = QDate::currentDate().addDays(longestNotice);
     const auto isNewer = [&](const QString& dated) {
         const QDate date = QDate::fromString(dated.section(u' ', 0, 0), Qt::ISODate);
-        return date > ofPrice && date <= latest;
+        return date > ofPrice && !IsDatedTooFarAhead(date);
     };
     return HasOnlyCataloguePrices(catalogue) &&
            std::ranges::any_of(catalogue.GetConfig().Read(keys::DatesOfPriceUpdates), isNewer);

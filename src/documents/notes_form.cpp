@@ -156,7 +156,11 @@ QFormLayout* TFormStdNotizen::MakeFields()
     connect(m_everywhere, &QCheckBox::clicked, this, &TFormStdNotizen::UpdateControls);
     connect(choose, &QPushButton::clicked, this, &TFormStdNotizen::ChooseAttachment);
     connect(m_open, &QPushButton::clicked, this, &TFormStdNotizen::OpenAttachment);
-    connect(m_remove, &QPushButton::clicked, this, [this] { SetAttachment({}); });
+    connect(m_remove, &QPushButton::clicked, this, [this] {
+        if (ShowMessageDialog("!!Den Anhang aus dieser Notiz entfernen?", TPromptKind::Confirmation,
+                              PromptYes | PromptNo, PromptNo) == ModalYes)
+            SetAttachment({});
+    });
     return m_fields;
 }
 
@@ -377,19 +381,20 @@ std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) 
     return std::nullopt;
 }
 
-bool TFormStdNotizen::HasLostContent() const
+// A few keys have taken the place of the text. Whoever writes more than that means it, and is not to lose it.
+bool TFormStdNotizen::HasLostText() const
 {
-    const TNoteContent& stored = m_read.content;
-    return m_typed != stored &&
-           (m_typed == TNoteContent() || 2 * m_typed.text.size() < stored.text.size() ||
-            (m_typed.attachment.fileName.isEmpty() && !stored.attachment.fileName.isEmpty()));
+    constexpr qsizetype slip = 20;
+    const qsizetype length = m_typed.text.size();
+    return (m_typed == TNoteContent() && m_read.content != TNoteContent()) ||
+           (length < slip && 2 * length < m_read.content.text.size());
 }
 
 // Not while most is deleted, perhaps to be written anew, nor when a large attachment would hold up the next
 // keys: the local database writes it again with each change of its note.
 void TFormStdNotizen::StoreInPause()
 {
-    if (HasLostContent() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking)
+    if (HasLostText() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking)
         return;
     if (IsLettingMessagesThrough())
         return m_pause.start(pauseBeforeStoring);
@@ -409,7 +414,7 @@ void TFormStdNotizen::StoreInPause()
 // Nobody can be asked. Who is still there hears of a failure when he leaves the note.
 void TFormStdNotizen::StoreUnasked()
 {
-    if (HasLostContent())
+    if (HasLostText())
         return;
     try {
         Store();
@@ -421,11 +426,11 @@ void TFormStdNotizen::StoreUnasked()
 // With all of the text selected, a slip of one key replaces it.
 bool TFormStdNotizen::MayLeave()
 {
-    if (!HasLostContent())
+    if (!HasLostText())
         return StoreOrAsk();
     const QScopedValueRollback asking(m_isAsking, true);
     const int answer =
-        TMessageForm("!!Von dieser Notiz ist Text oder der Anhang gelöscht. Soll sie so gespeichert werden?",
+        TMessageForm("!!Der Text dieser Notiz ist fast ganz gelöscht. Soll sie so gespeichert werden?",
                      TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptCancel,
                      {{PromptYes, "!!Speichern"}, {PromptNo, "!!Änderungen verwerfen"}})
             .ShowModal();

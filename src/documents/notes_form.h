@@ -27,7 +27,7 @@ public:
     void SetParameters(const TNotizParameterList& subjects);
     void AdjustColumns();
     bool HasNotes() const { return !m_notes.empty(); }
-    // Stores what was typed. When that fails, or much was deleted, the user chooses between staying (false)
+    // Stores what was typed. When that fails, or the text is gone, the user chooses between staying (false)
     // and giving it up.
     bool MayLeave();
 
@@ -54,9 +54,9 @@ private:
     bool IsChanged() const;
     std::optional<TNote> FindNoteWith(const TNoteContent& content) const;
     const TNotizParameter& ChosenSubject() const;
-    void Store();                 // an NqException leaves all as it is
-    bool StoreOrAsk();            // false when it fails, and the user goes on editing
-    bool HasLostContent() const;  // most of its text, or its attachment
+    void Store();       // an NqException leaves all as it is
+    bool StoreOrAsk();  // false when it fails, and the user goes on editing
+    bool HasLostText() const;
     void StoreUnasked();
     void StoreInPause();
 

@@ -11,12 +11,16 @@
 #include <QSet>
 #include <algorithm>
 
+static QList<QLocale> AllLocales()
+{
+    return QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory);
+}
+
 // The currencies of all countries by their codes and signs: "$" is that of many.
 static QHash<QString, QSet<QString>> CollectCurrencies()
 {
     QHash<QString, QSet<QString>> currencies;
-    for (const QLocale& locale :
-         QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory)) {
+    for (const QLocale& locale : AllLocales()) {
         const QString code = locale.currencySymbol(QLocale::CurrencyIsoCode);
         currencies[code] += code;
         currencies[locale.currencySymbol(QLocale::CurrencySymbol)] += code;
@@ -120,8 +124,7 @@ QString CodeOfTerritory(const QString& country)
 {
     static const QHash<QString, QString> codes = [] {
         QHash<QString, QString> all;
-        for (const QLocale& locale :
-             QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory)) {
+        for (const QLocale& locale : AllLocales()) {
             const QString code = QLocale::territoryToCode(locale.territory());
             all[locale.nativeTerritoryName().toUpper()] = code;
             all[QLocale::territoryToString(locale.territory()).toUpper()] = code;
@@ -176,8 +179,7 @@ bool HasCents(const QString& currency)
 {
     static const QSet<QString> withoutCents = [] {
         QSet<QString> codes;
-        for (const QLocale& locale :
-             QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyTerritory))
+        for (const QLocale& locale : AllLocales())
             if (CurrencyDecimals(locale) == 0)
                 codes += locale.currencySymbol(QLocale::CurrencyIsoCode);
         return codes;

@@ -17,7 +17,7 @@ public:
 
     // A short search has ended when this returns.
     void Search(const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope);
-    void SearchWider(const QList<TPartCriteria>& alternatives);  // that search has found nothing
+    void SearchWider(const QList<TPartCriteria>& alternatives);  // when that one has found nothing
     void Repeat();  // the last search, when it would find something else now
     void Stop();
     void Clear();

@@ -59,6 +59,7 @@ private slots:
     void StoresWhenItIsDestroyed();
     void StoresInAPause();
     void AsksBeforeMostOfANoteIsLost();
+    void StoresAShorterTextUnasked();
     void UndoesNoMoreThanWasTypedSinceStoring();
     void MovesAttachesAndDeletes();
     void TakesNoMoreThanFits();
@@ -200,6 +201,20 @@ void TNotesPageTest::AsksBeforeMostOfANoteIsLost()
         page.window.close();
         QCOMPARE(page.Stored(), "S:a long report S:kept");
     }
+}
+
+void TNotesPageTest::StoresAShorterTextUnasked()
+{
+    TNotesPage page;
+    {
+        TFormRelatedInfo second(page.form, page.host);
+        second.SetRequest({keys::PartRelatedInfo, keys::NotesPage, Screw(), {}, {}});
+        second.show();
+        ControlOf<QPlainTextEdit>(second).setPlainText(QString(50, u'x'));
+        Click(second, "ButtonSave");
+        ControlOf<QPlainTextEdit>(second).setPlainText("Replaced the pump seal.");
+    }
+    QCOMPARE(page.Stored(), "S:Replaced the pump seal.");
 }
 
 void TNotesPageTest::UndoesNoMoreThanWasTypedSinceStoring()

@@ -223,7 +223,7 @@ void TFormImportPreise::LeavePricesOfOthers(const TArvRecords& stored)
 {
     if (m_isRepeated && !HasLoadedPrices(GetDbs(), ListStampsOfSamePrices(stored, m_rows)))
         Origin = {.update = {}, .keepsNewer = true};
-    LeaveOutStoredPrices(stored, m_rows, IsLoadedByHand());
+    LeaveOutStoredPrices(stored, m_rows, IsLoadedByHand());  // it may count as the catalogue's by now
 }
 
 void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)

@@ -158,9 +158,8 @@ QString TUninstallWindow::DescribeWhatStays() const
 
 void TUninstallWindow::ShowResult()
 {
-    const QStringList leftovers = m_uninstallation.Leftovers(), others = m_uninstallation.OtherFiles();
-    m_files->addItems(leftovers);
-    if (!others.isEmpty())
+    m_files->addItems(m_uninstallation.Leftovers());
+    if (const QStringList others = m_uninstallation.OtherFiles(); !others.isEmpty())
         m_files->addItems(QStringList("Not from the installation:") + others);
     m_info2->setText(DescribeWhatStays());
     m_info2->setVisible(!m_info2->text().isEmpty());

@@ -28,7 +28,7 @@ public:
     // more.
     bool LockCatalogueWhenClosed();
 
-    // No step of these: removes the data of an earlier installation, when this one reads those of the medium.
+    // For an installation that stays: removes the data that it reads from the medium now.
     void RemoveFilesOnMedium(const TInstCfgList& parameters);
 
     void RemoveFiles();

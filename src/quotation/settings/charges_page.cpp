@@ -182,10 +182,11 @@ TInplaceEditor TFormAdditionalCharges::EditorOf(int row, int column)
     const auto take = [=, this](double typed) {
         TAdditionalCharge& changed = m_charges.GetItem(row);
         changed.*number = typed;
-        if (!isAmount)
+        if (!isAmount) {
             changed.hasTaxOfCountry.reset();
-        if (!isAmount && m_taxOfCountry)  // else it is decided when the dealer has chosen his country
-            m_charges.MarkTaxOfCountry(*m_taxOfCountry);
+            if (m_taxOfCountry)  // else it is decided when the dealer has chosen his country
+                m_charges.MarkTaxOfCountry(*m_taxOfCountry);
+        }
         UpdateSums();
         return true;
     };
