@@ -10,38 +10,13 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "orders/lists_elsewhere.h"
-#include "orders/order_fields.h"
 #include "orders/orders_keys.h"
+#include "orders/stored_columns.h"
 #include "sql/block_reader.h"
 
 #include <functional>
 
 namespace {
-
-constexpr qsizetype columnCount = 20;
-
-// The fields of BEST_H that the first two addresses leave free, in every data version
-QStringList FieldsForColumnNames()
-{
-    QStringList fields;
-    for (const auto* address : {&BEST_H::B_EMPF, &BEST_H::B_ABS})
-        for (size_t i = AddressFields().size(); i < address->size(); ++i)
-            fields += address->at(i);
-    return fields;
-}
-
-QString ColumnNamesIn(const TArvRecord& head)
-{
-    QString names;
-    for (const QString& field : FieldsForColumnNames())
-        names += head.GetValue(field);
-    return names;
-}
-
-NqException TooManyFields()
-{
-    return NqException("!!Eine Bestellliste kann nicht mehr als 20 Felder haben.");
-}
 
 TArvRecord RowWith(const TArvKey& key)
 {
@@ -61,9 +36,6 @@ TOrderList HeadOfRow(const TArvRecord& row)
     }
     return order;
 }
-
-// The last column has it without a name: earlier programs would show what has one.
-bool HasRoomForCountry(const QStringList& columns) { return columns.size() < columnCount; }
 
 template <typename TItem>
 QString NextNumber(const QList<TItem>& items, QString TItem::*number, int last = 0)
@@ -124,7 +96,7 @@ QList<TOrderList> TOrderStore::ReadHeads(const QString& withLinesOf) const
     for (const TArvRecord& row : m_dbs.ReadOrderRecords(true, m_user, {})) {
         orders += HeadOfRow(row);
         if (lines.Count() > 0 && orders.last().id == withLinesOf)
-            orders.last().lines = LinesOfRows(lines, ColumnsOf(row));
+            orders.last().lines = LinesOfRows(lines, {m_dbs.GetConfig(), row});
     }
     std::ranges::sort(orders, {}, [](const TOrderList& order) { return order.id.toInt(); });
     return orders;
@@ -160,19 +132,14 @@ QStringList TOrderStore::ReadIdsChangedSince(const QDateTime& time) const
     return ids;
 }
 
-QList<TOrderLine> TOrderStore::LinesOfRows(const TArvRecords& rows, const QStringList& columns)
+QList<TOrderLine> TOrderStore::LinesOfRows(const TArvRecords& rows, const TStoredColumns& columns)
 {
     QList<TOrderLine> lines;
-    for (const TArvRecord& row : rows) {
-        TOrderLine line = {row.GetValue(BESTELL::B_LFDNR),
-                           {{row.GetValue(BESTELL::B_KVARI), row.GetValue(BESTELL::B_KVER)},
-                            row.GetValue(BESTELL::B_KLFDNR)}};
-        for (qsizetype i = 0; i < columns.size(); ++i)
-            line.values.Set(columns[i], row.GetValue(BESTELL::B_FELD[size_t(i)]));
-        if (HasRoomForCountry(columns))
-            line.values.Set(priceCountryKey, row.GetValue(BESTELL::B_FELD.back()));
-        lines += line;
-    }
+    for (const TArvRecord& row : rows)
+        lines += TOrderLine{row.GetValue(BESTELL::B_LFDNR),
+                            {{row.GetValue(BESTELL::B_KVARI), row.GetValue(BESTELL::B_KVER)},
+                             row.GetValue(BESTELL::B_KLFDNR)},
+                            columns.ValuesIn(row)};
     std::ranges::sort(lines, {}, [](const TOrderLine& line) { return line.number.toInt(); });
     return lines;
 }
@@ -197,92 +164,18 @@ TOrderList TOrderStore::MakeNew() const
     return order;
 }
 
-QString TOrderStore::ReadColumnNames(const QString& id) const
+TStoredColumns TOrderStore::ReadColumns(const QString& id) const
 {
-    return ColumnNamesIn(m_dbs.ReadOrderHeader(m_user, id).value_or(TArvRecord()));
+    return {m_dbs.GetConfig(), m_dbs.ReadOrderHeader(m_user, id).value_or(TArvRecord())};
 }
 
-void TOrderStore::WriteColumnNames(const QString& id, QString names)
-{
-    TArvRecord head;
-    for (const QString& field : FieldsForColumnNames()) {
-        const QString piece = m_dbs.TruncateToFieldLength(names, BEST_H, field);
-        head.SetValue(field, piece);
-        names.remove(0, piece.size());
-    }
-    if (!names.isEmpty())
-        throw TooManyFields();
-    m_dbs.UpdateRecord(BEST_H, KeyOf(id), head);
-}
-
-QStringList TOrderStore::ReadColumns(const QString& id) const
-{
-    return ColumnsOf(m_dbs.ReadOrderHeader(m_user, id).value_or(TArvRecord()));
-}
-
-QStringList TOrderStore::ColumnsOf(const TArvRecord& head) const
-{
-    const QString names = ColumnNamesIn(head);
-    return (names.isEmpty() ? GetOrderFieldKeys(ReadOrderFields(m_dbs.GetConfig())) : names.split(u'|'))
-        .mid(0, columnCount);
-}
-
-// The caller has begun a transaction, so no other viewer gives the same column to another field.
-QStringList TOrderStore::MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines)
-{
-    QStringList wanted;
-    for (const TOrderLine& line : lines)
-        wanted += line.values.Names();
-    wanted.removeDuplicates();
-    wanted.removeAll(priceCountryKey);
-    const QStringList configured = GetOrderFieldKeys(ReadOrderFields(m_dbs.GetConfig()));
-    const auto isNeeded = [&](const QString& key) {
-        return configured.contains(key) ||
-               (key != materialKey && key != materialVersionKey && key != currencyKey);
-    };
-    std::ranges::stable_partition(wanted, isNeeded);
-
-    QStringList columns = ReadColumns(id);
-    const bool hadRoomForCountry = HasRoomForCountry(columns);
-    const auto findUnused = [&]() -> qsizetype {
-        const TArvRecords rows = m_dbs.ReadOrderRecords(false, m_user, id);
-        for (qsizetype i = 0; i < columnCount; ++i)
-            if (!wanted.contains(columns[i]) && std::ranges::all_of(rows, [i](const TArvRecord& row) {
-                    return row.GetValue(BESTELL::B_FELD[size_t(i)]).isEmpty();
-                }))
-                return i;
-        return -1;
-    };
-    for (const QString& key : wanted) {
-        if (columns.contains(key))
-            continue;
-        if (columns.size() < columnCount)
-            columns += key;
-        else if (const qsizetype unused = findUnused(); unused >= 0)
-            columns[unused] = key;
-        else if (isNeeded(key))
-            throw TooManyFields();
-    }
-    if (hadRoomForCountry && !HasRoomForCountry(columns)) {
-        TArvRecord withoutCountry;
-        withoutCountry.SetValue(BESTELL::B_FELD.back(), {});
-        m_dbs.UpdateRecord(BESTELL, KeyOf(id), withoutCountry);
-    }
-    if (const QString names = columns.join(u'|'); names != ReadColumnNames(id))
-        WriteColumnNames(id, names);
-    return columns;
-}
-
-TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const
+TArvRecord TOrderStore::RowOf(const QString& id, const TOrderLine& line, const TStoredColumns& columns) const
 {
     TArvRecord row = RowWith(KeyOf(id, line.number));
     row.SetValue(BESTELL::B_KVARI, line.position.assembly.number);
     row.SetValue(BESTELL::B_KVER, line.position.assembly.version);
     row.SetValue(BESTELL::B_KLFDNR, line.position.runningNumber);
-    for (qsizetype i = 0; i < columns.size(); ++i)
-        row.SetValue(BESTELL::B_FELD[size_t(i)], line.values.Get(columns[i]));
-    if (HasRoomForCountry(columns))
-        row.SetValue(BESTELL::B_FELD.back(), line.values.Get(priceCountryKey));
+    columns.Write(line.values, row);
     return row;
 }
 
@@ -299,7 +192,9 @@ QString TOrderStore::InsertRows(const TOrderList& order)
     for (const QString& field : order.head.Names())
         head.SetValue(field, order.head.Get(field));
     m_dbs.InsertRecord(BEST_H, head);
-    const QStringList columns = order.lines.isEmpty() ? QStringList() : MakeColumnsFor(id, order.lines);
+    TStoredColumns columns(m_dbs.GetConfig(), head);
+    if (!order.lines.isEmpty())
+        columns.MakeRoomFor(order.lines, m_dbs, KeyOf(id));
     int count = 0;
     for (TOrderLine line : order.lines) {
         ++count;
@@ -436,7 +331,8 @@ std::optional<TOrderList> TOrderStore::ChangeLines(const TOrderList& order, cons
     QList<TOrderLine> changed;
     for (const TLineChange& change : changes)
         changed += change.after;
-    const QStringList columns = MakeColumnsFor(id, changed);
+    TStoredColumns columns = ReadColumns(id);
+    columns.MakeRoomFor(changed, m_dbs, KeyOf(id));
 
     QList<TOrderLine> lines = LinesOfRows(m_dbs.ReadOrderRecords(false, m_user, id), columns);
     for (const TLineChange& change : changes) {

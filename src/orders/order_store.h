@@ -6,6 +6,7 @@
 #include "sql/record.h"
 
 class TArvDbs;
+class TStoredColumns;
 
 struct THeadChange
 {
@@ -34,11 +35,6 @@ public:
 // Each change is one transaction, and writes no more than what it changes: other viewers may be at the same
 // list. They are given the list as it was read. One that isn't stored yet is stored by the first change; its
 // id is the result. What fails is an NqException, and has changed nothing.
-//
-// Each order names its columns B_FELD1 to 20 in its own head, in the fields that the addresses leave free
-// (B_EMPF14 to 20, then B_ABS14 to 20; "|" between the names). One without names has the order fields of the
-// catalogue. A field gets the next free column with its first value and keeps it, so no value has to move
-// when the catalogue changes its order fields.
 class TOrderStore
 {
 public:
@@ -90,16 +86,12 @@ private:
     void MoveListsOf(const QString& formerName);
     TArvKey KeyOf(const QString& id) const;
     TArvKey KeyOf(const QString& id, const QString& lineNumber) const;
-    QString ReadColumnNames(const QString& id) const;
-    void WriteColumnNames(const QString& id, QString names);
-    QStringList ReadColumns(const QString& id) const;
-    QStringList ColumnsOf(const TArvRecord& head) const;
-    static QList<TOrderLine> LinesOfRows(const TArvRecords& rows, const QStringList& columns);
+    TStoredColumns ReadColumns(const QString& id) const;
+    static QList<TOrderLine> LinesOfRows(const TArvRecords& rows, const TStoredColumns& columns);
     TOrderValues NoteChanged(const TOrderList& stored);  // gives the list's head as it is then
-    QStringList MakeColumnsFor(const QString& id, const QList<TOrderLine>& lines);
     QString InsertRows(const TOrderList& order);
     QString Merge(const QString& field, const QString& stored, const THeadChange& change) const;
-    TArvRecord RowOf(const QString& id, const TOrderLine& line, const QStringList& columns) const;
+    TArvRecord RowOf(const QString& id, const TOrderLine& line, const TStoredColumns& columns) const;
 
     TArvDbs& m_dbs;
     QString m_user;
