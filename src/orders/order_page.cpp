@@ -6,7 +6,6 @@
 #include "foundation/system/failure_log.h"
 #include "foundation/system/message_pump.h"
 #include "foundation/system/user_name.h"
-#include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "frame/page_registry.h"
 #include "frame/plugin_manager.h"
@@ -394,105 +393,6 @@ void TFormStdBestell::ShowCurrentBasket()
 {
     StoreTyped();
     Load(m_store.ReadCurrent());
-}
-
-QString TFormStdBestell::NameOf(const TOrderList& order) const
-{
-    const auto textsOf = [](const TOrderList& list) {
-        return QStringList{list.head.Get(BEST_H::B_BETREFF), list.head.Get(BEST_H::B_DATUM)};
-    };
-    QStringList texts = textsOf(order);
-    // The older one keeps its name, which people know from the order that has gone out.
-    const bool hasOlderTwin = std::ranges::any_of(m_heads, [&](const TOrderList& other) {
-        return (order.id.isEmpty() || other.id < order.id) && textsOf(other) == texts;
-    });
-    const auto number = [&] {
-        return QString::number((order.id.isEmpty() ? m_store.NextId() : order.id).toInt());
-    };
-    if (texts[0].isEmpty())
-        texts[0] = TranslateText("!!Bestellliste") + u' ' + number();
-    else if (hasOlderTwin)
-        texts[0] += " (" + number() + u')';
-    texts.removeAll(QString());
-    return texts.join(", ");
-}
-
-static QString WithRemarks(const TOrderList& order, QString sent)
-{
-    if (IsOfInquiry(order.head.Get(SentField())))
-        sent = WideFormat(TranslateText("!!%s, als Anfrage"), {sent});
-    return order.HasChangedSinceSent() ? WideFormat(TranslateText("!!%s, seitdem geändert"), {sent}) : sent;
-}
-
-QString TFormStdBestell::DescribeSent(const TOrderList& order) const
-{
-    if (MayBeSentElsewhere(GetConfig(), order))
-        return TranslateText(maybeSentElsewhere);
-    if (!order.SentOn().isValid())
-        return {};
-    const QString text = order.IsMailUncertain() ? QString("!!Zum Senden übergeben am %s")
-                         : order.WasMailed()     ? QString("!!Zuletzt gesendet am %s")
-                                                 : "!!Zuletzt gedruckt oder exportiert am %s";
-    return WithRemarks(order, WideFormat(TranslateText(text), {order.SentOnText()}));
-}
-
-QString TFormStdBestell::ChoiceOf(const TOrderList& order) const
-{
-    if (MayBeSentElsewhere(GetConfig(), order))
-        return NameOf(order) + "  ??";
-    return order.SentOn().isValid() ? NameOf(order) + "  " + WithRemarks(order, "✓") : NameOf(order);
-}
-
-void TFormStdBestell::ShowLists()
-{
-    m_lists->clear();
-    for (const TOrderList& order : m_heads) {
-        const bool isShown = order.id == m_order.id;
-        m_lists->addItem(ChoiceOf(isShown ? m_order : order), order.id);
-        m_lists->setItemData(m_lists->count() - 1, DescribeSent(order), Qt::ToolTipRole);
-        if (isShown)
-            m_lists->setCurrentIndex(m_lists->count() - 1);
-    }
-    m_sent->setText(DescribeSent(m_order));
-    m_sent->setVisible(!m_sent->text().isEmpty());
-}
-
-void TFormStdBestell::ChooseList(int index)
-{
-    const QString id = m_lists->itemData(index).toString();
-    if (TryToStoreTyped())
-        SwitchTo(id);
-    else
-        ShowLists();
-}
-
-void TFormStdBestell::AddList()
-{
-    StoreTyped();
-    SwitchTo(m_store.Insert(m_store.MakeNew()));
-    m_tabs->setCurrentIndex(DetailsSheet);
-    m_details->Subject().setFocus();
-}
-
-void TFormStdBestell::RemoveList()
-{
-    // On a full disk, deleting may be what helps.
-    if (TryToStoreTyped() && !Reload())
-        return;
-    const QString question = TranslateText("!!Diese Bestellliste löschen?") + u'\n' + NameOf(m_order);
-    const std::optional<TOrderList> order = m_store.Read(m_order.id);
-    const int index = m_lists->currentIndex();  // the list that takes its place shows next
-    const QString next = m_lists->itemData(index + 1 < m_lists->count() ? index + 1 : index - 1).toString();
-    if (ShowMessageDialog(question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptNo) != ModalYes)
-        return;
-    if (order && !m_store.Delete(*order)) {
-        Reload();
-        TellChangedMeanwhile();
-        return;
-    }
-    m_typed.clear();
-    ShowStatusText({});  // it may tell of this list
-    SwitchTo(next);
 }
 
 void TFormStdBestell::TellChangedMeanwhile()

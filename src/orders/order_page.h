@@ -26,8 +26,8 @@ void RegisterOrderList(TPageRegistry& pages);
 // The page stores a position before it shows it, and the typed head of an order in the next pause and before
 // any command. While storing fails, the typed text stays on the screen with the reason, and is tried again.
 //
-// Implemented in a file a duty: order_page.cpp, order_page_positions.cpp, order_page_entry.cpp,
-// order_page_output.cpp, order_page_plugins.cpp.
+// Implemented in a file a duty: order_page.cpp, order_page_lists.cpp, order_page_positions.cpp,
+// order_page_entry.cpp, order_page_output.cpp, order_page_plugins.cpp.
 class TFormStdBestell : public TFormBestell
 {
     Q_OBJECT
@@ -74,7 +74,7 @@ private:
         ImportList = 305
     };
 
-    // The page and its lists
+    // The page
     void AddButton(QBoxLayout& row, TButtonCode code, const QString& name, const QString& caption,
                    const QString& hint, void (TFormStdBestell::*command)());
     QWidget* MakeListBar();
@@ -90,14 +90,6 @@ private:
     bool Reload();
     void SwitchTo(const QString& id);
     void FollowOtherViewers();
-    QString NameOf(const TOrderList& order) const;  // no other list has it
-    // Its name, with a tick when it has gone out, and question marks when nobody here knows that
-    QString ChoiceOf(const TOrderList& order) const;
-    QString DescribeSent(const TOrderList& order) const;
-    void ShowLists();
-    void ChooseList(int index);
-    void AddList();
-    void RemoveList();
     void NoteTyped(const QString& field, const QString& before, const QString& value);
     void StoreTyped();
     bool TryToStoreTyped();
@@ -106,6 +98,16 @@ private:
     bool MayCut(const TOrderList& order) const;
     static void TellChangedMeanwhile();
     static void TellGoneOutMeanwhile();
+
+    // The choice of a list
+    QString NameOf(const TOrderList& order) const;  // no other list has it
+    // Its name, with a tick when it has gone out, and question marks when nobody here knows that
+    QString ChoiceOf(const TOrderList& order) const;
+    QString DescribeSent(const TOrderList& order) const;
+    void ShowLists();
+    void ChooseList(int index);
+    void AddList();
+    void RemoveList();
 
     // Positions
     QWidget* MakePositionsSheet();
