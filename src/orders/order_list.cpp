@@ -142,13 +142,13 @@ double TOrderList::QuantityOf(const TMaterialKey& part) const
     return quantity;
 }
 
-// The date as the viewer writes it, or the day on which the list was begun, whatever the language was then
-static QDate DateOf(const TOrderValues& head)
+// As the viewer writes it, or the day on which the list was begun, whatever the language was then
+QDate TOrderList::Date() const
 {
     const QString text = head.Get(BEST_H::B_DATUM);
     static const QRegularExpression notDigits("\\D+");
     const QStringList numbers = text.split(notDigits, Qt::SkipEmptyParts);
-    const QDate begun = DateFromYyyymmdd(head.Get(BEST_H::B_BDATUM));
+    const QDate begun = BegunOn();
     const auto names = [&](int wanted) {
         return std::ranges::any_of(numbers, [&](const QString& number) { return number.toInt() == wanted; });
     };
@@ -158,11 +158,7 @@ static QDate DateOf(const TOrderValues& head)
     return isBegun ? begun : QLocale().toDate(text, LocalDateFormat(QLocale()));
 }
 
-bool TOrderList::HasPastDate(const QDate& today) const
-{
-    const QDate date = DateOf(head);
-    return date.isValid() && date < today;
-}
+bool TOrderList::HasPastDate(const QDate& today) const { return Date().isValid() && Date() < today; }
 
 void TOrderList::RenewDate(const QDate& today)
 {
@@ -172,7 +168,7 @@ void TOrderList::RenewDate(const QDate& today)
 
 void TOrderList::WriteDateAsHere()
 {
-    if (const QDate date = DateOf(head); date.isValid())
+    if (const QDate date = Date(); date.isValid())
         head.Set(BEST_H::B_DATUM, TextOfDate(date));
 }
 

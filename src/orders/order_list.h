@@ -82,6 +82,7 @@ struct TOrderList
     void SetAddress(const TArvBestAdress& address);
     bool IsInquiry() const;
     QDate BegunOn() const;
+    QDate Date() const;    // that it shows; none where other words stand in its place
     QDate SentOn() const;  // mailed, printed or exported. None for an order that only went out as an inquiry
     bool IsInquiryAboutSentOrder() const;  // going out, it repeats nothing
     QString SentOnText() const;

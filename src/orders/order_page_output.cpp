@@ -172,23 +172,28 @@ bool TFormStdBestell::RenewRecipient()
     return true;
 }
 
-// A mail orders anew, and so do new lines. Else a print or a file of a list that has gone out is a copy. One
-// that went out on paper some time ago may be this year's order, too, and one with another remark may have
-// got the number of an invoice. None when the user cancels.
+// A mail orders anew, and so do new lines. Else a print or a file of a list that has gone out is a copy.
+// After some time, nobody but the user knows: an open list may only be looked up, one that went out on paper
+// may be this year's order, too, and one with another remark may have got the number of an invoice. None when
+// he cancels.
 std::optional<bool> TFormStdBestell::AskWhetherCopy() const
 {
     constexpr int days = 7;
-    const bool hasJustGoneOut = m_order.SentOn().daysTo(QDate::currentDate()) < days;
-    if (!m_order.SentOn().isValid() || m_order.IsInquiryAboutSentOrder() || m_order.HasNewLinesSinceSent() ||
-        (hasJustGoneOut && m_order.HasChangedSinceSent()))
+    if (m_order.IsInquiryAboutSentOrder() || m_order.HasNewLinesSinceSent())
         return false;
-    if (hasJustGoneOut || (m_order.WasMailed() && !m_order.HasChangedSinceSent()))
-        return true;
-    const int answer = ShowMessageDialog(
-        WideFormat(TranslateText("!!Diese Bestellliste ging am %s hinaus. Noch einmal bestellen, mit dem "
-                                 "heutigen Datum? Bei \"Nein\" ist es eine Kopie."),
-                   {m_order.SentOnText()}),
-        TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptNo);
+    const bool hasGoneOut = m_order.SentOn().isValid();
+    const bool isAsItWentOut = hasGoneOut && !m_order.HasChangedSinceSent();
+    const QDate date = hasGoneOut ? m_order.SentOn() : m_order.Date();
+    if (date.daysTo(QDate::currentDate()) < days || (isAsItWentOut && m_order.WasMailed()))
+        return isAsItWentOut;
+    const QString question =
+        hasGoneOut ? QString("!!Diese Bestellliste ging am %s hinaus. Noch einmal bestellen, mit dem "
+                             "heutigen Datum? Bei \"Nein\" ist es eine Kopie.")
+                   : "!!Diese Bestellliste ist vom %s. Geht sie jetzt hinaus, mit dem heutigen Datum? Bei "
+                     "\"Nein\" bleibt sie, wie sie ist.";
+    const int answer =
+        ShowMessageDialog(WideFormat(TranslateText(question), {TextOfDate(date)}), TPromptKind::Confirmation,
+                          PromptYes | PromptNo | PromptCancel, hasGoneOut ? PromptNo : PromptYes);
     return answer == ModalYes ? std::optional(false) : answer == ModalNo ? std::optional(true) : std::nullopt;
 }
 

@@ -341,18 +341,24 @@ private slots:
         const auto dateOf = [](int daysAgo) {
             return QLocale().toString(QDate::currentDate().addDays(-daysAgo), LocalDateFormat(QLocale()));
         };
-        const auto exportWith = [&](const QString& date) {
+        const auto exportWith = [&](const QString& date, std::optional<int> answer = {}) {
             TOrderStore(orders.dbs, GetCurrentUserName())
                 .ChangeHead(orders.page->Order(),
                             {{BEST_H::B_DATUM, {orders.page->Order().head.Get(BEST_H::B_DATUM), date}}});
             QFile::remove(file);
+            if (answer)
+                orders.windows.Press(*answer);
             orders.windows.Choose(file);
             Click(*orders.page, "btnExport");
             return ReadOrderFile(file).head.Get(BEST_H::B_DATUM);
         };
-        QCOMPARE(exportWith(dateOf(400)), dateOf(0));
+        // Somebody may only look up what he has ordered by telephone.
+        const QString begunElsewhere = "03/10/2026";
+        QCOMPARE(exportWith(begunElsewhere, ModalNo), TextOfDate({2026, 3, 10}));
+        QCOMPARE(Stored(orders).head.Get(BEST_H::B_DATUM), begunElsewhere);
+        QVERIFY(!Stored(orders).SentOn().isValid());
+        QCOMPARE(exportWith(dateOf(400), ModalYes), dateOf(0));
         QCOMPARE(Stored(orders).head.Get(BEST_H::B_DATUM), dateOf(0));
-        QCOMPARE(exportWith("03/10/2026"), dateOf(0));  // begun elsewhere
         QCOMPARE(exportWith("as agreed"), "as agreed");
         QCOMPARE(exportWith(dateOf(-3)), dateOf(-3));
 
