@@ -202,11 +202,13 @@ std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& conf
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced)
 {
     TUpdateGuard update(config);
-    TBestAdressRecords stored = ReadStoredAddresses(config, address.Kind);
-    stored.Remove(replaced);
-    if (!address.IsEmpty())
-        stored.Put(address);
-    stored.SaveToConfig(config, keys::StoredAddresses + GetBestAdressTypeName(address.Kind));
+    if (address.Kind != TAddressKind::Recipient || !HasRecipientsOfCatalogue(config)) {
+        TBestAdressRecords stored = ReadStoredAddresses(config, address.Kind);
+        stored.Remove(replaced);
+        if (!address.IsEmpty())
+            stored.Put(address);
+        stored.SaveToConfig(config, keys::StoredAddresses + GetBestAdressTypeName(address.Kind));
+    }
     if (address.Kind != TAddressKind::Recipient || config.Read(keys::EditsRecipient))
         WriteBestAdressConfig(address, config,
                               keys::AddressesOfNewOrders + GetBestAdressConfigKey(address.Kind));

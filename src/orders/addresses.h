@@ -91,6 +91,7 @@ bool HasRecipientsOfCatalogue(const IArvConfigNat& config);
 // when it no longer has that one. Where the user may type it, it stays.
 std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& config,
                                                        const TArvBestAdress& recipient);
-// New orders begin with the stored address from now on, unless the catalogue names their recipient. The
-// address that it replaces is removed. An empty one isn't listed, and new orders begin without any.
+// New orders begin with the stored address from now on, unless the catalogue names their only recipient. The
+// address that it replaces is removed. An empty one isn't listed, and new orders begin without any. The
+// catalogue's own recipients stay as they are.
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced = {});

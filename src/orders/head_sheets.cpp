@@ -219,15 +219,16 @@ void TOrderAddressSheet::ShowOrder()
     const bool isUsersOwn = Kind() != TAddressKind::Recipient || config.Read(keys::EditsRecipient);
     const bool isChosen = config.Read(keys::ChoosesRecipient);
     const bool isEditable = isUsersOwn || ReadAddressOfNewOrders(config, Kind()).IsEmpty();
+    const TBestAdressRecords stored = ReadStoredAddresses(config, Kind());
     for (int i = 0; i < m_edits.size(); ++i) {
         ShowField(*m_edits[i], HeadFieldOf(Kind(), size_t(i)));
         m_edits[i]->setReadOnly(!isEditable);
         m_edits[i]->setFrame(isEditable);
     }
-    m_take->setEnabled(ReadStoredAddresses(config, Kind()).Count() > 0 && (isEditable || isChosen));
-    // An address that the user stored for a catalogue without recipients would pass for the catalogue's, and
-    // be locked.
-    m_store->setVisible(isUsersOwn || (isEditable && !isChosen));
+    m_take->setEnabled(stored.Count() > 0 && (isEditable || isChosen));
+    // Where the catalogue offers recipients, any other one would pass for the catalogue's, and be locked.
+    m_store->setVisible(isUsersOwn ||
+                        (isChosen ? stored.FindSame(m_order.Address(Kind())) != nullptr : isEditable));
 }
 
 void TOrderAddressSheet::OfferStored()
@@ -238,10 +239,10 @@ void TOrderAddressSheet::OfferStored()
             for (size_t i = 0; i < AddressFields().size(); ++i)
                 ChangeField(HeadFieldOf(Kind(), i), address.*AddressFields()[i].value);
             m_lastStored = address;
-            if (Kind() == TAddressKind::Recipient) {
-                WriteBestAdressConfig(address, GetConfig(), keys::ChosenRecipient);
-                ShowStatusText(TranslateText("!!Neue Bestelllisten gehen auch an diesen Empfänger."));
-            }
+            if (Kind() == TAddressKind::Recipient && HasRecipientsOfCatalogue(GetConfig()) &&
+                address != ReadAddressOfNewOrders(GetConfig(), Kind()))
+                ShowStatusText(TranslateText("!!Neue Bestelllisten gehen erst nach \"Speichern\" auch an "
+                                             "diesen Empfänger."));
             ShowOrder();
         });
     }

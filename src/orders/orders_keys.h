@@ -15,7 +15,7 @@ inline const TConfigKey<bool> ChoosesRecipient = {"DATABASE\\Bestellung\\EmpfMul
 
 inline const QString AddressesOfNewOrders = "USER\\Bestellung";    // and GetBestAdressConfigKey
 inline const QString StoredAddresses = "USER\\BestellAdressen\\";  // and GetBestAdressTypeName
-// The last one that the user has taken from those that are stored, or has stored himself
+// The one that the user has stored last, perhaps one of the catalogue's
 inline const QString ChosenRecipient = "USER\\UserSettings\\Empfaenger";
 
 inline const TConfigKey<int> LastDeletedOrder = {"USER\\UserSettings\\LastDeletedOrder"};

@@ -2278,24 +2278,33 @@ private slots:
 
         // A list from before the catalogue's next edition
         orders.Add(screws);
-        TArvBestAdress dealer = ReadStoredAddresses(orders.config, TAddressKind::Recipient).begin()[0];
+        TBestAdressRecords offered = ReadStoredAddresses(orders.config, TAddressKind::Recipient);
+        TArvBestAdress dealer = *offered.GetItem(0);
+        TArvBestAdress branch = dealer;
         dealer.Street = "Neue Straße 1";
-        StoreAddress(orders.config, dealer);
+        branch.Name = "Filiale";
+        offered.Put(dealer);
+        offered.Put(branch);
+        offered.SaveToConfig(orders.config,
+                             keys::StoredAddresses + GetBestAdressTypeName(TAddressKind::Recipient));
         orders.windows.Choose(orders.folder.filePath("new.xml"));
         Click(*orders.page, "btnExport");
         QCOMPARE(orders.page->Order().Address(TAddressKind::Recipient).Street, dealer.Street);
 
-        // A new list goes to whom the user has chosen last.
-        TArvBestAdress branch = ReadStoredAddresses(orders.config, TAddressKind::Recipient).begin()[0];
-        branch.Name = "Filiale";
-        StoreAddress(orders.config, branch);
-        ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").SelectRow(int(TAddressKind::Recipient));
-        auto* offered = ControlOf<QPushButton>(*orders.page, "btnTakeAddress").menu();
-        emit offered->aboutToShow();
-        offered->actions().last()->trigger();
-        orders.page->MayClose();  // stores it
-        Click(*orders.page, "btnNewOrder");
-        QCOMPARE(orders.page->Order().Address(TAddressKind::Recipient).Name, "Filiale");
+        // Who sends one list elsewhere doesn't send all later ones there, unless he says so.
+        const auto recipientOfNextList = [&](bool isSaved) {
+            ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").SelectRow(int(TAddressKind::Recipient));
+            auto* menu = ControlOf<QPushButton>(*orders.page, "btnTakeAddress").menu();
+            emit menu->aboutToShow();
+            menu->actions().last()->trigger();
+            if (isSaved)
+                Click(*orders.page, "btnStoreAddress");
+            orders.page->MayClose();  // stores the list
+            Click(*orders.page, "btnNewOrder");
+            return orders.page->Order().Address(TAddressKind::Recipient).Name;
+        };
+        QCOMPARE(recipientOfNextList(false), "Händler");
+        QCOMPARE(recipientOfNextList(true), "Filiale");
 
         orders.config.Write(keys::EditsRecipient, true);
         QVERIFY(!isLocked());
@@ -2625,10 +2634,10 @@ private slots:
     {
         const TTestMailServer server;
         TTestOrders orders;
-        orders.config.Write(keys::ChoosesRecipient, true);
         StoreAddress(
             orders.config,
             {.Kind = TAddressKind::Recipient, .Name = QString(300, u'x'), .Email = "shop@example.com"});
+        orders.config.Write(keys::ChoosesRecipient, true);
         TEmailSettings{nqdSmtp, server.settings, "anna@example.com", true}.Save(orders.config);
         orders.Restart();
         orders.Add(screws);
