@@ -135,6 +135,45 @@ QString FindNewOrderNumber(const TStuecklistenFelder& fields, const TOrderLine& 
     return field && !field->isEditable && !former.isEmpty() && number != former ? number : QString();
 }
 
+// The line with what the catalogue says of its part in this language
+TOrderLine InLanguage(TArvDbs& dbs, const QString& language, const TStuecklistenFelder& fields,
+                      const TOrderLine& line)
+{
+    const TMaterialKey part = WithMaterial(dbs, language, line).Material();
+    if (part.number.isEmpty())
+        return line;
+    const TOrderLine now = MakeOrderLine(dbs, language, {.position = line.position, .material = part});
+    const QStringList keys = GetOrderFieldKeys(fields);
+    TOrderLine translated = line;
+    for (int i = 0; i < fields.Count(); ++i)
+        if (const TStuecklistenFeld& field = fields.GetItem(i);
+            field.isMultiLanguage && !field.isEditable && !now.values.Get(keys[i]).isEmpty())
+            translated.values.Set(keys[i], now.values.Get(keys[i]));
+    return translated;
+}
+
+// Texts of an earlier edition are in none of today's languages, and stay.
+QList<TLineChange> TranslateLines(TArvDbs& dbs, const QString& language, const TStuecklistenFelder& fields,
+                                  const QList<TOrderLine>& lines)
+{
+    QList<TLineChange> changes;
+    QList<TOrderLine> others;
+    for (const TOrderLine& line : lines)
+        if (const TOrderLine translated = InLanguage(dbs, language, fields, line); translated != line) {
+            changes += {.before = line, .after = translated, .staysDeleted = true};
+            others += line;
+        }
+    const QStringList languages = others.isEmpty() ? QStringList() : dbs.GetConfig().GetDatabaseLanguages();
+    for (const QString& other : languages)
+        ReadLinesAhead(dbs, other, others);
+    erase_if(changes, [&](const TLineChange& change) {
+        return std::ranges::none_of(languages, [&](const QString& other) {
+            return InLanguage(dbs, other, fields, change.before) == change.before;
+        });
+    });
+    return changes;
+}
+
 QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColumn>& columns,
                               const TOrderValues& before, const TOrderValues& now)
 {
@@ -218,7 +257,7 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
     const std::vector<TOrderColumn> columns = MakeOrderColumns(form, fields);
     const std::vector<TMaterialKey> parts = FindPricedParts(dbs, language, order.lines);
     const TCataloguePrices prices(dbs.GetConfig());
-    TCatalogueNews news;
+    TCatalogueNews news = {.translated = TranslateLines(dbs, language, fields, order.lines)};
     QStringList priced;     // behind the parts that nobody will deliver
     QString stampOfPrices;  // the latest of those that have changed
     for (qsizetype i = 0; i < gone.size(); ++i) {

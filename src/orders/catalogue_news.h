@@ -11,12 +11,13 @@ class TArvForm;
 
 struct TCatalogueNews
 {
-    QStringList texts = {};           // a line for each part that has changed
-    bool hasGoneParts = false;        // which were replaced or can't be ordered any more
-    bool hasOlderPrices = false;      // than the last update had, which may be in the list
-    QList<TLineChange> renewed = {};  // puts today's prices and numbers into the order list
-    QList<TOrderLine> replaced = {};  // successors can be ordered in their place
-    QStringList blocked = {};         // a line for each part that can't be ordered any more
+    QList<TLineChange> translated = {};  // puts lines that were added in another language into the user's
+    QStringList texts = {};              // a line for each part that has changed
+    bool hasGoneParts = false;           // which were replaced or can't be ordered any more
+    bool hasOlderPrices = false;         // than the last update had, which may be in the list
+    QList<TLineChange> renewed = {};     // puts today's prices and numbers into the order list
+    QList<TOrderLine> replaced = {};     // successors can be ordered in their place
+    QStringList blocked = {};            // a line for each part that can't be ordered any more
 };
 
 struct TGonePart

@@ -223,6 +223,11 @@ bool TFormStdBestell::RenewLines()
 {
     const TOrderList order = m_order;
     const TCatalogueNews news = FindCatalogueNews(*this, order);
+    if (!news.translated.isEmpty()) {
+        m_store.ChangeLines(order, news.translated);
+        if (!Reload())
+            return false;
+    }
     if (news.texts.isEmpty())
         return true;
     const bool canRenew = !news.renewed.isEmpty() || !news.replaced.isEmpty();

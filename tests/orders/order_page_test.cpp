@@ -374,6 +374,25 @@ private slots:
         QCOMPARE(ReadOrderFile(file).head.Get(BEST_H::B_DATUM), dateOf(300));
     }
 
+    void AListGoesOutInTheLanguageOfWhoSendsIt()
+    {
+        TTestOrders orders;
+        orders.config.Write(keys::DatabaseLanguages, {"DE", "EN"});
+        orders.Add(screws);
+        orders.Add({{"BEARING", "A"}, "00001"});
+        const QString former = orders.Shown().section(u'|', 1, 1);
+        TArvMultiSprache renamed;  // the next edition is no other language
+        renamed.SetText("DE", "Kugellager 6204");
+        renamed.SetText("EN", "Ball bearing 6204");
+        orders.dbs.WriteTexts(nameKey, orders.page->Order().lines[1].values.Get(numberKey), renamed);
+        orders.config.SetDatabaseLanguage("EN");
+        orders.Add(seal);
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnExport");
+        QCOMPARE(orders.Shown(), "1 4711 Screw 4|" + former + "|3 4712 Seal 1");
+        QCOMPARE(ReadOrderFile(orders.folder.filePath("order.xml")).lines[0].values.Get(nameKey), "Screw");
+    }
+
     void PartsThatWereReplacedOrBlockedAreNamedOnce()
     {
         TTestOrders orders;
