@@ -23,8 +23,8 @@ TMessageText::TMessageText()
 
 void TMessageText::SetMessage(const QString& text)
 {
-    // A sentence ends behind a word, not behind "z. B." or "Pos."
-    static const QRegularExpression headline("^.{1,160}?(?:(?<=\\p{Ll}{4}[.!?])(?= \\p{Lu})|(?=\\n)|$)");
+    // A full stop ends a sentence behind a word, not behind "z. B." or "Pos."
+    static const QRegularExpression headline("^.{1,160}?(?:(?<=\\p{Ll}{4}\\.|[!?])(?= \\p{Lu})|(?=\\n)|$)");
     setCurrentCharFormat({});
     setPlainText(text);
     const int length = int(headline.match(toPlainText()).capturedLength());

@@ -147,6 +147,7 @@ void TLooksTest::MessageHasHeadline_data()
     };
     row("one sentence", "Speichern?", "");
     row("two", "Die Filter wurden aktiviert.", " Beibehalten?");
+    row("a blank before the mark", "Commander avec la date d'aujourd'hui ?", " Sinon, c'est une copie.");
     row("short forms", "Pos. Nr. 5 fehlt, z. B. Dichtung", "");
     row("lines", "Es fehlen:", "\r\na.svg");
     row("too long", "", QString("sehr ").repeated(50));
