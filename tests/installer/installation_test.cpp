@@ -15,6 +15,7 @@
 #include "installer/setup/after_copy.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
+#include "installer/setup/installed_places.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/shortcuts.h"
 #include "installer/test_installation.h"
@@ -500,6 +501,40 @@ private slots:
             QVERIFY2((rights & 0666) == 0644 && (!entry.is_directory() || rights == 0755),
                      entry.path().c_str());
         }
+    }
+
+    void TellsWhenOnlySomeUsersCanOpenWhatIsForAll()
+    {
+        TTestInstallation installation;
+        TInstCfgList& parameters = installation.parameters;
+        const QTemporaryDir menus;
+        const TOwnMachine machine(menus.path());
+        const QString place = installation.home.path();
+        const QString medium = parameters.MediumFolder();
+        const auto closedFolder = [&] {
+            const auto warning = FindUnsuitablePlace(parameters);
+            return warning ? warning->folder : QString();
+        };
+        const QFile::Permissions own = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+        parameters.SetFlag(params::AllUsers, true);
+        const QString above = QDir::tempPath();
+        QCOMPARE(closedFolder(), above);
+        QFile::setPermissions(above, own | QFile::ExeOther);
+        const auto closeAgain = qScopeGuard([&] { QFile::setPermissions(above, own); });
+        QCOMPARE(closedFolder(), place);
+        QFile::setPermissions(place, own | QFile::ExeOther);
+        QCOMPARE(closedFolder(), QString());
+        QCOMPARE(DescribeNeededMedium(parameters), QString());
+
+        parameters.SetInstallParam(params::SelectMode, "CD", "1");
+        QCOMPARE(closedFolder(), medium);
+        QVERIFY(DescribeNeededMedium(parameters).endsWith(medium));
+        QFile::setPermissions(medium, own | QFile::ExeOther);
+        QCOMPARE(closedFolder(), QString());
+
+        QFile::setPermissions(place, own);
+        parameters.SetFlag(params::AllUsers, false);
+        QCOMPARE(closedFolder(), QString());
     }
 
     void TheUsersMenuHidesNoEntryForAll()

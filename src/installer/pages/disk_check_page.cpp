@@ -7,6 +7,7 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/disk_check.h"
+#include "installer/setup/installed_places.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/setup_tools.h"
@@ -39,6 +40,8 @@ TVolCheckDLG::TVolCheckDLG(TArvForm& owner, TInstHost& host)
       m_drive(new QLabel),
       m_free(new QLabel),
       m_needed(new QLabel),
+      m_warning(MakeParagraph()),
+      m_reason(MakeParagraph()),
       m_headline(MakeParagraph()),
       m_explanations({MakeParagraph(), MakeParagraph(), MakeParagraph()})
 {
@@ -50,7 +53,11 @@ TVolCheckDLG::TVolCheckDLG(TArvForm& owner, TInstHost& host)
     values->addRow(new QLabel("!!benötigter Speicher zur Installation : "), m_needed);
     Content().addLayout(values);
     Content().addSpacing(Scaled(24));
-    Content().addWidget(m_headline);
+    SetTextKind(*m_warning, TTextKind::Headline);
+    m_warning->setForegroundRole(QPalette::BrightText);
+    m_reason->setContentsMargins(0, 0, 0, Scaled(16));
+    for (QLabel* label : {m_warning, m_reason, m_headline})
+        Content().addWidget(label);
     for (QLabel* explanation : std::as_const(m_explanations))
         Content().addWidget(explanation);
     Content().addStretch();
@@ -65,7 +72,18 @@ void TVolCheckDLG::Prepare()
     m_drive->setText(DiskOf(Parameters().InstallFolder()).rootPath());
     for (QLabel* value : {m_free, m_needed})
         value->setText(TranslateText("!!in Arbeit!"));
+    ShowWarning(std::nullopt);
     ShowResult("!!Das Installationsprogramm untersucht Ihr System!", TTextKind::Second, {});
+}
+
+void TVolCheckDLG::ShowWarning(const std::optional<TPlaceWarning>& warning)
+{
+    m_warning->setVisible(warning.has_value());
+    m_reason->setVisible(warning.has_value());
+    if (!warning)
+        return;
+    m_warning->setText(TranslateText(warning->description));
+    m_reason->setText(warning->folder + u'\n' + TranslateText(warning->advice));
 }
 
 void TVolCheckDLG::ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations)
@@ -124,6 +142,7 @@ bool TVolCheckDLG::CheckSystem()
                    advice);
         return false;
     }
+    ShowWarning(FindUnsuitablePlace(Parameters()));
     const bool leavesServer =
         !Parameters().IsNetworkMode() && IsOnServer(Parameters().InInstallFolder("Arv.nqk"));
     const TInstalledCatalogue installed =

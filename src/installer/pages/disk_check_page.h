@@ -4,6 +4,10 @@
 #include "installer/pages/install_page.h"
 #include "interface/style/looks.h"
 
+#include <optional>
+
+struct TPlaceWarning;
+
 class TVolCheckDLG : public TInstBaseForm
 {
     Q_OBJECT
@@ -17,12 +21,15 @@ public:
 
 private:
     bool CheckSystem();  // true when the installation can begin
+    void ShowWarning(const std::optional<TPlaceWarning>& warning);
     void ShowResult(const QString& headline, TTextKind kind, const QStringList& explanations);
 
     QString m_question;  // empty when there is none
     QLabel* m_drive;
     QLabel* m_free;
     QLabel* m_needed;
+    QLabel* m_warning;
+    QLabel* m_reason;
     QLabel* m_headline;
     QList<QLabel*> m_explanations;
 };

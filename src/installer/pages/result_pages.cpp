@@ -6,6 +6,7 @@
 #include "installer/pages/error_details_window.h"
 #include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
+#include "installer/setup/installed_places.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/style/looks.h"
@@ -22,11 +23,10 @@ void LeaveOnlyExit(TInstHost& host)
     host.SetButtonState(TInstButtonState::CancelIsMainStep);
 }
 
-void ShowPlace(QLabel& label, const TInstCfgList& parameters)
+void ShowNote(QLabel& label, const QString& note)
 {
-    const QString place = DescribeUnexpectedPlace(parameters);
-    label.setText(TranslateText(place));
-    label.setHidden(place.isEmpty());
+    label.setText(TranslateText(note));
+    label.setHidden(note.isEmpty());
 }
 
 }  // namespace
@@ -39,6 +39,7 @@ TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
     SetTextKind(*AddText("!!Die Software wurde korrekt installiert."), TTextKind::Headline);
     AddText("!!Sie können das Programm starten.");
     m_place = AddText();
+    m_medium = AddText();
     Content().addSpacing(Scaled(24));
     const bool isForAnother = IsRootForAnotherUser();
     AddText(
@@ -61,7 +62,8 @@ void TInstgoodDLg::Prepare()
     LeaveOnlyExit(m_host);
     m_startsProgram->setChecked(IsOn(params::StartAfterInst) && !m_startsProgram->isHidden());
     m_host.SetStartOnClose(m_startsProgram->isChecked());
-    ShowPlace(*m_place, Parameters());
+    ShowNote(*m_place, DescribeUnexpectedPlace(Parameters()));
+    ShowNote(*m_medium, DescribeNeededMedium(Parameters()));
 }
 
 void TInstgoodDLg::StartWork()
@@ -120,5 +122,5 @@ void TInstBadDLg::Prepare()
                                          : !run.hasBegun           ? isUnchanged
                                          : run.keepsEarlierEdition ? keepsEarlier
                                                                    : willFail));
-    ShowPlace(*m_place, Parameters());
+    ShowNote(*m_place, DescribeUnexpectedPlace(Parameters()));
 }

@@ -18,6 +18,7 @@ public:
 private:
     QCheckBox* m_startsProgram;
     QLabel* m_place;
+    QLabel* m_medium;
 };
 
 class TInstBadDLg : public TInstBaseForm

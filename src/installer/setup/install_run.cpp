@@ -19,6 +19,7 @@
 #include "installer/setup/install_errors.h"
 #include "installer/setup/install_languages.h"
 #include "installer/setup/install_log.h"
+#include "installer/setup/installed_places.h"
 #include "installer/setup/medium_copy.h"
 #include "installer/setup/setup_tools.h"
 #include "sql/stored_login.h"
@@ -107,6 +108,14 @@ void TellOfInstallationElsewhere(const TInstallRun& run)
     if (!other.description.isEmpty())
         TUserPrompts::Current().Tell(TranslateText(isInstalledElsewhere) + u'\n' + other.description,
                                      TPromptKind::Information);
+}
+
+void TellOfUnsuitablePlace(const TInstCfgList& parameters)
+{
+    if (const auto warning = FindUnsuitablePlace(parameters))
+        TUserPrompts::Current().Tell(TranslateText(warning->description) + u'\n' + warning->folder + u'\n' +
+                                         TranslateText(warning->advice),
+                                     TPromptKind::Warning);
 }
 
 // The files of a network installation are here, but somebody has to choose its server and to log in there.
@@ -211,6 +220,7 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         return InstallationFailed;
     }
 
+    TellOfUnsuitablePlace(parameters);
     TellOfInstallationElsewhere(run);
     const bool staysOnServer = IsOnServer(parameters.InInstallFolder("Arv.nqk"));
     if (staysOnServer)
@@ -227,6 +237,8 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
     parameters.SetFlag(params::StartAfterInst, true);
     if (!parameters.IsOn(params::InstError)) {
         TellOfMissingServer(parameters);
+        if (const QString needed = DescribeNeededMedium(parameters); !needed.isEmpty())
+            TUserPrompts::Current().Tell(needed, TPromptKind::Information);
         return InstallationDone;
     }
     if (!copying->IsAborted())  // the user knows, or was told which disc is missing
