@@ -82,6 +82,22 @@ private:
     QString m_path;
 };
 
+// TOpenFolder: one that everybody may enter while this lives.
+class TOpenFolder
+{
+public:
+    explicit TOpenFolder(const QString& path) : m_path(path)
+    {
+        QFile::setPermissions(path, m_before | QFile::ExeOther);
+    }
+    ~TOpenFolder() { QFile::setPermissions(m_path, m_before); }
+    TOpenFolder(const TOpenFolder&) = delete;
+
+private:
+    QString m_path;
+    QFile::Permissions m_before = QFile::permissions(m_path);
+};
+
 // TOwnMachine: the folder of what all users have, while this lives.
 class TOwnMachine
 {
@@ -515,26 +531,36 @@ private slots:
             const auto warning = FindUnsuitablePlace(parameters);
             return warning ? warning->folder : QString();
         };
-        const QFile::Permissions own = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+        QCOMPARE(closedFolder(), QString());
         parameters.SetFlag(params::AllUsers, true);
-        const QString above = QDir::tempPath();
-        QCOMPARE(closedFolder(), above);
-        QFile::setPermissions(above, own | QFile::ExeOther);
-        const auto closeAgain = qScopeGuard([&] { QFile::setPermissions(above, own); });
+        QCOMPARE(closedFolder(), QDir::tempPath());
+        const TOpenFolder above(QDir::tempPath());
         QCOMPARE(closedFolder(), place);
-        QFile::setPermissions(place, own | QFile::ExeOther);
+        const TOpenFolder openPlace(place);
         QCOMPARE(closedFolder(), QString());
         QCOMPARE(DescribeNeededMedium(parameters), QString());
 
         parameters.SetInstallParam(params::SelectMode, "CD", "1");
         QCOMPARE(closedFolder(), medium);
         QVERIFY(DescribeNeededMedium(parameters).endsWith(medium));
-        QFile::setPermissions(medium, own | QFile::ExeOther);
+        const TOpenFolder openMedium(medium);
         QCOMPARE(closedFolder(), QString());
+    }
 
-        QFile::setPermissions(place, own);
-        parameters.SetFlag(params::AllUsers, false);
-        QCOMPARE(closedFolder(), QString());
+    void AnEditionForSomeLeavesTheMenuEntryOfAllAsItIs()
+    {
+        TTestInstallation forAll, forSome;
+        const QTemporaryDir menus;
+        const TOwnMachine machine(menus.path());
+        const TOpenFolder above(QDir::tempPath()), place(forAll.home.path());
+        for (TTestInstallation* installation : {&forAll, &forSome}) {
+            installation->parameters.SetFlag(params::AllUsers, true);
+            QVERIFY(installation->InstallAll());
+        }
+        const QString link =
+            TArvConfigXML(forAll.parameters.InstallLogFile()).ReadString("Deinstall\\AppLink");
+        QCOMPARE(WorkingFolderOfLink(link), forAll.parameters.InstallFolder());
+        QVERIFY(!link.contains(QFileInfo(forAll.parameters.InstallFolder()).fileName()));
     }
 
     void TheUsersMenuHidesNoEntryForAll()

@@ -19,6 +19,7 @@
 #include "installer/setup/dead_links.h"
 #include "installer/setup/destination_folder.h"
 #include "installer/setup/install_configuration.h"
+#include "installer/setup/installed_places.h"
 #include "installer/setup/installer_keys.h"
 #include "installer/setup/setup_tools.h"
 #include "installer/setup/uninstallation.h"
@@ -166,10 +167,14 @@ bool TAfterCopy::LeadsElsewhere(const QString& linkFile) const
            IsOtherInstallation(WorkingFolderOfLink(linkFile), m_parameters.InstallFolder());
 }
 
-bool TAfterCopy::LeadsToLaterEdition(const QString& linkFile) const
+// A later edition keeps what users have always clicked, and so does an earlier one when some of them couldn't
+// open this one.
+bool TAfterCopy::MustKeepName(const QString& linkFile) const
 {
     if (!LeadsElsewhere(linkFile))
         return false;
+    if (FindUnsuitablePlace(m_parameters))
+        return true;
     const auto installed = FindInstalledCatalogue(m_parameters, m_config, WorkingFolderOfLink(linkFile));
     const QString data = CatalogueFolder("DATA");
     return !installed.isOther &&
@@ -221,7 +226,7 @@ QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
     if (folder == TSpecialFolder::Desktop)
         info.groupName.clear();
     const QString name = info.description;
-    if (LeadsToLaterEdition(ShellLinkFile(info, folder)))
+    if (MustKeepName(ShellLinkFile(info, folder)))
         info.description += " (" + QFileInfo(m_parameters.InstallFolder()).fileName() + u')';
     QString addition = m_parameters.Value(params::InstNameCp);
     for (int number = 2;

@@ -29,7 +29,7 @@ private:
     void MakeShortcuts(TArvConfigXML& log);
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
     bool LeadsElsewhere(const QString& linkFile) const;
-    bool LeadsToLaterEdition(const QString& linkFile) const;
+    bool MustKeepName(const QString& linkFile) const;
     bool TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const;
     QString MakeLink(TShellLinkInfo info, TSpecialFolder folder) const;
     TShellLinkInfo BuildLinkInfo(const QString& fileName, const QString& shortcutName) const;
