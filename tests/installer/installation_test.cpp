@@ -563,6 +563,34 @@ private slots:
         QVERIFY(!link.contains(QFileInfo(forAll.parameters.InstallFolder()).fileName()));
     }
 
+    void AColleagueWhoUpdatesWhatIsForAllLeavesItsMenu()
+    {
+        TTestInstallation installation;
+        const QTemporaryDir menus;
+        const TOwnMachine machine(menus.path());
+        const QString menu = menus.filePath("applications");
+        const QStringList ownEntries = FilesIn(QDir::homePath() + "/applications");
+        installation.parameters.SetFlag(params::AllUsers, true);
+        QVERIFY(installation.InstallAll());
+        const QStringList entries = FilesIn(menu);
+
+        const QString group = menu + u'/' + installation.parameters.Value(params::PrgGroupName);
+        const QFile::Permissions before = QFile::permissions(group);
+        for (const QString& folder : {group, menu})
+            QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);
+        TScriptedPrompts prompts;
+        installation.parameters.SetInstallParam(params::PrgGroupName, "Pièces");
+        QVERIFY(installation.InstallAll());
+        prompts.TakeTexts();
+        for (const QString& folder : {group, menu})
+            QFile::setPermissions(folder, before);
+        QCOMPARE(Failures(installation), QStringList());
+        QCOMPARE(FilesIn(QDir::homePath() + "/applications"), ownEntries);
+        QCOMPARE(FilesIn(menu), entries);
+        Uninstall(installation.parameters.InstallFolder());
+        QCOMPARE(FilesIn(menu), QStringList());
+    }
+
     void TheUsersMenuHidesNoEntryForAll()
     {
         TTestInstallation own, forAll;

@@ -112,16 +112,27 @@ void TAfterCopy::Attempt(const QString& object, const std::function<void()>& ste
     }
 }
 
+// Who shares the folder of an installation for all may update it, but its entries belong to the
+// administrator.
+bool TAfterCopy::MustKeepMenu(const TArvConfigXML& log) const
+{
+    const QString link = log.ReadString("Deinstall\\UninstallLink");
+    return log.ReadAttribute("Deinstall\\AppGroup", "User") == "1" && SafeFileExists(link) &&
+           !LeadsElsewhere(link) && !CanWriteInDirectory(QFileInfo(link).path());
+}
+
 void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
 {
     RemoveDeadLinks();
+    m_keepsMenu = MustKeepMenu(log);
     const bool forAll = IsForAllUsers(m_parameters);
     m_groupFolder = forAll ? TSpecialFolder::CommonPrograms : TSpecialFolder::Programs;
     m_isUpdate = !log.ReadString("Deinstall\\UninstallLink").isEmpty();
 
     WriteInstallLogValue(log, "Deinstall\\RegKey", UninstallKeyName());
-    WriteInstallLogValue(log, "Deinstall\\AppGroup", m_parameters.Value(params::PrgGroupName),
-                         forAll ? "1" : "0");
+    if (!m_keepsMenu)
+        WriteInstallLogValue(log, "Deinstall\\AppGroup", m_parameters.Value(params::PrgGroupName),
+                             forAll ? "1" : "0");
     if (isComplete)
         MakeShortcuts(log);
     Attempt(" ", [&] { NoteOwnerOfEntry(log, UninstallKeyName(), m_parameters.InstallFolder()); });
@@ -155,6 +166,8 @@ void TAfterCopy::MakeShortcut(TArvConfigXML& log, const QString& key, const std:
         const QString logKey = "Deinstall\\" + key;
         const QString earlier = InPresentHome(log.ReadString(logKey));
         const QString linkFile = make();
+        if (linkFile.isEmpty())
+            return;
         if (earlier != linkFile && SafeFileExists(earlier) && !LeadsElsewhere(earlier))
             QFile::remove(ToDiskPath(earlier));
         WriteInstallLogValue(log, logKey, linkFile);
@@ -220,9 +233,12 @@ bool TAfterCopy::TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFo
     return false;
 }
 
-// Catalogues of one publisher may have the same names for their manuals and uninstallers.
+// Catalogues of one publisher may have the same names for their manuals and uninstallers. Empty when the
+// earlier link stays.
 QString TAfterCopy::MakeLink(TShellLinkInfo info, TSpecialFolder folder) const
 {
+    if (m_keepsMenu && folder == m_groupFolder)
+        return {};
     if (folder == TSpecialFolder::Desktop)
         info.groupName.clear();
     const QString name = info.description;

@@ -28,6 +28,7 @@ private:
     void WriteUninstallSection(TArvConfigXML& log, bool isComplete);
     void MakeShortcuts(TArvConfigXML& log);
     void MakeShortcut(TArvConfigXML& log, const QString& key, const std::function<QString()>& make);
+    bool MustKeepMenu(const TArvConfigXML& log) const;
     bool LeadsElsewhere(const QString& linkFile) const;
     bool MustKeepName(const QString& linkFile) const;
     bool TakeNameOfEarlierEdition(const TShellLinkInfo& info, TSpecialFolder folder) const;
@@ -52,6 +53,7 @@ private:
     const TArvConfig& m_config;
     bool m_isDovrel;
     bool m_isUpdate = false;
+    bool m_keepsMenu = false;
     QDateTime m_time = QDateTime::currentDateTime();
     QString m_lastChange;  // in the catalogue
     TSpecialFolder m_groupFolder = TSpecialFolder::Programs;
