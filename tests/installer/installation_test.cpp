@@ -591,6 +591,22 @@ private slots:
         QCOMPARE(FilesIn(menu), QStringList());
     }
 
+    void AnAdministratorRemovesTheEntriesOfTheUserWhoHasInstalled()
+    {
+        TTestInstallation installation;
+        QVERIFY(installation.InstallAll());
+        const QString link =
+            TArvConfigXML(installation.parameters.InstallLogFile()).ReadString("Deinstall\\AppLink");
+        QVERIFY(SafeFileExists(link));
+        const QTemporaryDir ofAdministrator;
+        const auto restore = qScopeGuard([before = qgetenv("XDG_DATA_HOME")] {
+            before.isEmpty() ? qunsetenv("XDG_DATA_HOME") : qputenv("XDG_DATA_HOME", before);
+        });
+        qputenv("XDG_DATA_HOME", QFile::encodeName(ofAdministrator.path()));
+        Uninstall(installation.parameters.InstallFolder());
+        QVERIFY(!SafeFileExists(link));
+    }
+
     void TheUsersMenuHidesNoEntryForAll()
     {
         TTestInstallation own, forAll;

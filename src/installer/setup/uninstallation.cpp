@@ -182,14 +182,16 @@ void TUninstallation::RemoveShortcuts()
         RemoveShortcut(key, GetSpecialFolderPath(TSpecialFolder::Desktop));
 }
 
-// Compares only the name of the target, because the folder may have been moved since.
+// The user's home may have moved since. An administrator finds the entry in the menu of the one who has
+// installed.
 void TUninstallation::RemoveShortcut(const QString& key, const QString& folder)
 {
     const QString stored = m_log->ReadString(section + key);
     if (stored.isEmpty())
         return;
     const QString path = ToNativePath(stored);
-    const QString link = path.contains(folder) ? path : folder + u'/' + QFileInfo(path).fileName();
+    const QString inMenu = folder + u'/' + QFileInfo(path).fileName();
+    const QString link = SafeFileExists(inMenu) ? inMenu : path;
     if (SafeFileExists(link) && !IsOtherInstallation(WorkingFolderOfLink(link), m_folder))
         RemoveFile(link);
 }
