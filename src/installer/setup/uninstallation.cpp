@@ -183,7 +183,7 @@ void TUninstallation::RemoveShortcuts()
 }
 
 // The user's home may have moved since. An administrator finds the entry in the menu of the one who has
-// installed.
+// installed, who may have written anything into the log: only a link to this folder is removed there.
 void TUninstallation::RemoveShortcut(const QString& key, const QString& folder)
 {
     const QString stored = m_log->ReadString(section + key);
@@ -191,8 +191,10 @@ void TUninstallation::RemoveShortcut(const QString& key, const QString& folder)
         return;
     const QString path = ToNativePath(stored);
     const QString inMenu = folder + u'/' + QFileInfo(path).fileName();
-    const QString link = SafeFileExists(inMenu) ? inMenu : path;
-    if (SafeFileExists(link) && !IsOtherInstallation(WorkingFolderOfLink(link), m_folder))
+    const bool isInMenu = SafeFileExists(inMenu);
+    const QString link = isInMenu ? inMenu : path;
+    const QString target = WorkingFolderOfLink(link);
+    if (isInMenu ? !IsOtherInstallation(target, m_folder) : IsInside(m_folder, target + "/Uninstall.log"))
         RemoveFile(link);
 }
 
