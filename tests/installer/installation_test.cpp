@@ -759,6 +759,36 @@ private slots:
         QCOMPARE(isInMenu(), (std::array{false, false, false}));
     }
 
+    // Each of them has been the last one once, and one has got an edition with another identifier since.
+    void TheListOfProgramsNamesWhatIsInstalled()
+    {
+        std::array<TTestInstallation, 3> installations;
+        TScriptedPrompts prompts;
+        const auto install = [](TTestInstallation& installation, const QString& edition) {
+            installation.parameters.SetInstallParam(params::CdId, edition);
+            QVERIFY(installation.InstallAll());
+        };
+        const auto listed = [&](const QString& edition) {
+            const QString name =
+                UninstallKeyName(installations[0].parameters.Value(params::InstSprache), edition);
+            return QFileInfo(ReadRegistryWideString(TRegistryRoot::LocalMachine, UninstallEntryPath(name),
+                                                    "UnInstallString"))
+                .path();
+        };
+        auto& [first, second, third] = installations;
+        for (TTestInstallation* installation : {&first, &second, &third, &second})
+            install(*installation, "PUMPS 2027");
+        install(third, "PUMPS 2028");
+        Uninstall(second.parameters.InstallFolder());
+        QCOMPARE(listed("PUMPS 2027"), first.parameters.InstallFolder());
+        QCOMPARE(listed("PUMPS 2028"), third.parameters.InstallFolder());
+        Uninstall(first.parameters.InstallFolder());
+        QCOMPARE(listed("PUMPS 2027"), QString());
+        Uninstall(third.parameters.InstallFolder());
+        QCOMPARE(listed("PUMPS 2028"), QString());
+        prompts.TakeTexts();
+    }
+
     void AMovedInstallationIsRemovedWhereItLies_data()
     {
         QTest::addColumn<bool>("isUpdated");

@@ -135,7 +135,6 @@ void TAfterCopy::WriteUninstallSection(TArvConfigXML& log, bool isComplete)
                              forAll ? "1" : "0");
     if (isComplete)
         MakeShortcuts(log);
-    Attempt(" ", [&] { NoteOwnerOfEntry(log, UninstallKeyName(), m_parameters.InstallFolder()); });
     MakeShortcut(log, "UninstallLink", [this] { return MakeUninstallShortcut(); });
 }
 

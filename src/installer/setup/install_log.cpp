@@ -9,8 +9,10 @@
 #include "foundation/system/registry.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "installer/setup/dead_links.h"
 #include "installer/setup/program_names.h"
 
+#include <QDateTime>
 #include <QFileInfo>
 #include <QLibrary>
 
@@ -22,7 +24,6 @@ const QString versionAttribute = "ULogVersion";
 constexpr int currentVersion = 2;
 
 const QString uninstallKey = "Deinstall\\RegKey";
-const QString formerOwner = "Deinstall\\FormerOwnerOfRegKey";
 const QString formerProject = "Deinstall\\FormerProject";
 const QString formerTablesMark = "Deinstall\\FormerTables";
 const QString isMovePending = "Deinstall\\FormerTablesTime";  // empty for no; it held a time once
@@ -56,6 +57,24 @@ QString FolderOfEntry(const QString& path)
 {
     const QString uninstaller = ReadRegistryWideString(machine, path, "UnInstallString");
     return uninstaller.isEmpty() ? QString() : QFileInfo(uninstaller).path();
+}
+
+// Another installation with this entry, the last one; empty when there is none
+QString FindOtherOwner(const QString& keyName, const QString& ownFolder)
+{
+    QString owner;
+    QDateTime time;
+    for (const QString& folder : ListInstallationsInMenus()) {
+        if (!IsOtherInstallation(folder, ownFolder))
+            continue;
+        const QFileInfo log(ToDiskPath(folder + "/Uninstall.log"));
+        if (TArvConfigXML(log.filePath()).ReadString(uninstallKey) == keyName &&
+            (owner.isEmpty() || log.lastModified() > time)) {
+            owner = folder;
+            time = log.lastModified();
+        }
+    }
+    return owner;
 }
 
 }  // namespace
@@ -193,30 +212,25 @@ void WriteUninstallRegistryEntry(const TUninstallEntry& entry)
     WriteRegistryWideString(machine, path, "DisplayIcon", entry.displayIcon);
 }
 
-void NoteOwnerOfEntry(TArvConfigXML& log, const QString& keyName, const QString& ownFolder)
-{
-    const QString owner = FolderOfEntry(UninstallEntryPath(keyName));
-    WriteInstallLogValue(log, formerOwner, IsOtherInstallation(owner, ownFolder) ? owner : QString());
-}
-
 void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFolder)
 {
-    const QString name = TrimWide(log.ReadString(uninstallKey)).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
+    const QString keyName = log.ReadString(uninstallKey);
+    const QString name = TrimWide(keyName).split(u'\\', Qt::SkipEmptyParts).join(u'\\');
     if (name.isEmpty() || WideCompareText(name, u"Uninstall") == 0)  // that would be the list itself
         return;
     const QString path = UninstallEntryPath(name);
     const QString owner = FolderOfEntry(path);
     if (IsOtherInstallation(owner, ownFolder))
         return;
-    const QString former = log.ReadString(formerOwner);
-    if (!IsOtherInstallation(former, ownFolder)) {
+    const QString next = FindOtherOwner(keyName, ownFolder);
+    if (next.isEmpty()) {
         for (const QString& value : QStringList{"UnInstallString", "DisplayName"})
             RemoveRegistryValue(machine, path, value);
         return;
     }
     for (const QString& value : QStringList{"UnInstallString", "DisplayIcon"})
         if (const QString file = ReadRegistryWideString(machine, path, value); file.startsWith(owner + u'/'))
-            WriteRegistryWideString(machine, path, value, former + file.mid(owner.size()));
+            WriteRegistryWideString(machine, path, value, next + file.mid(owner.size()));
 }
 
 void RegisterComServer(const QString& folder, const QString& fileName)

@@ -72,9 +72,8 @@ QString UninstallKeyName(const QString& language, const QString& catalogue);
 QString UninstallEntryPath(const QString& keyName);      // its key in the registry
 QString LanguageOfInstallation(const QString& logFile);  // by that name; empty when there is none
 void WriteUninstallRegistryEntry(const TUninstallEntry& entry);
-// Installations of one catalogue in several folders share the entry. The last one has it, and notes before
-// whose it was: that one gets it back.
-void NoteOwnerOfEntry(TArvConfigXML& log, const QString& keyName, const QString& ownFolder);
+// Installations of one catalogue in several folders share the entry. The last one has it; when that goes,
+// another one gets it.
 void RemoveUninstallRegistryEntry(const TArvConfigXML& log, const QString& ownFolder);
 
 // Lets a control library register itself. An empty name does nothing; an NqException says what failed.
