@@ -473,6 +473,35 @@ private slots:
         QCOMPARE(TSourceFile(own).readAll(), "mine again");
     }
 
+    // An edition has moved them out of the way, and the next one has brought one of the folders again.
+    void WhatOfTheCatalogueLiesInTheBackupIsUninstalled()
+    {
+        TTestInstallation installation;
+        const QString folder = installation.parameters.InstallFolder();
+        const QStringList names = {"Preise/Preisliste.txt", "Doku/old.pdf", "veraltet/page.html"};
+        const auto installWith = [&](const QByteArray& content) {
+            for (const QString& name : names)
+                WriteFile(installation.MediumFile(name), content);
+            QVERIFY(installation.InstallAll());
+        };
+        TScriptedPrompts prompts;
+        installWith("first");
+        WriteFile(folder + "/veraltet/mine.txt", "mine");
+        for (const QString& name : {QString("Doku/old.pdf"), QString("veraltet/page.html")})
+            QVERIFY(QFile::remove(installation.MediumFile(name)));
+        installation.parameters.SetInstallParam(params::BackupList, "Preise\\Preisliste.txt");
+        installation.parameters.SetInstallParam(params::BlackList, "Doku\\old.pdf|veraltet");
+        WriteFile(installation.MediumFile(names[0]), "second");
+        QVERIFY(installation.InstallAll());
+        for (const QString& name : {names[0], names[1], QString("veraltet/mine.txt")})
+            QVERIFY2(SafeFileExists(folder + "/Backup/" + name), qPrintable(name));
+        installation.parameters.SetInstallParam(params::BlackList, {});
+        installWith("third");
+        prompts.TakeTexts();
+        Uninstall(folder);
+        QCOMPARE(FilesIn(folder), QStringList("veraltet/mine.txt"));
+    }
+
     void FilesOfAnEarlierEditionAreKnownByAnyPath()
     {
         TTestInstallation installation;
@@ -953,8 +982,11 @@ private slots:
         installation.parameters.SetFlag(params::SelectProject, true);
         QVERIFY(installation.Install());
         TAfterCopy(installation.parameters, installation.config).Run();
-        QVERIFY(!QFileInfo::exists(installation.InstalledFile("Data")));
-        QVERIFY(!QFileInfo::exists(installation.InstalledFile("Doku")));
+        const auto hasData = [&] {
+            return QFileInfo::exists(installation.InstalledFile("Data")) ||
+                   QFileInfo::exists(installation.InstalledFile("Doku"));
+        };
+        QVERIFY(!hasData());
         QVERIFY(installation.parameters.Value(params::StartApp).endsWith(" /OPENCONFIG"));
         const TArvConfigXML log(installation.parameters.InstallLogFile());
         const QByteArray manualLink = TSourceFile(log.ReadString("Deinstall\\HandbuchLink")).readAll();
@@ -967,9 +999,19 @@ private slots:
         QVERIFY(!OwnData(installation.InstalledFile("Arv.nqk")).isEmpty());
         QCOMPARE(SuggestInstallMode(installation.parameters, installation.config), "CD");
 
+        TScriptedPrompts prompts;
+        installation.parameters.SetInstallParam(params::SelectMode, "VOLL", "0");
+        QVERIFY(!installation.InstallAll([&](TInstallWork& copying) {
+            connect(&copying, &TInstallWork::TotalProgress, &copying, [&](int position, int maximum) {
+                if (position == maximum)
+                    copying.RequestAbort();
+            });
+        }));
+        QVERIFY(!hasData());
+        installation.parameters.SetInstallParam(params::SelectMode, "CD", "1");
+
         // The prices, which don't stay there, are known to be others.
         const QString time = GetInstallationTime(project);
-        TScriptedPrompts prompts;
         QVERIFY(installation.InstallAll());
         prompts.TakeTexts();
         TArvConfig again;

@@ -418,6 +418,10 @@ private slots:
         const TFullDisk disk(300'000);
         QCOMPARE(RunUnattended(test.run, 0), NotEnoughSpace);
         QVERIFY(prompts.TakeTexts().value(0).contains("kein Platz"));
+        // The rest would fill the disk to its last byte, and the uninstaller couldn't know of it.
+        const QDir folder(test.run.parameters.InstallFolder());
+        QCOMPARE(folder.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+                 QStringList("Uninstall.log"));
     }
 
     void ClicksDuringTheAnalysisPressNoButton()

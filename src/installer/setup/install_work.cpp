@@ -77,8 +77,8 @@ bool TInstallWork::Run()
         CopyFiles();
         m_hasReplacedProject = !IsStopped() && ReplaceEdition();
         m_hasBroughtAll = m_hasReplacedProject && !HasFailures();
-        if (HasCatalogue())
-            QFile::remove(m_catalogue.place);  // if it still waits there
+        if (HasCatalogue() && QFile::remove(m_catalogue.place))  // it still waits there
+            RemoveEmptyFolders({m_catalogue.path});
         if (m_hasReplacedProject && m_parameters.IsOn(params::UseLocalPath))
             SetPersonalDirIfChanged(m_parameters.PersonalFolder(), true);
         if (m_hasReplacedProject)
@@ -92,6 +92,7 @@ bool TInstallWork::Run()
         m_failures.Add(AbortedObject(), m_kind.abortMessage);
         m_parameters.SetFlag(params::InstError, true);
     }
+    m_userTables->DeleteWorkFolder();  // the log needs its room on a full disk
     WriteLog();
     m_serverLogin = m_userTables->ServerLogin();
     m_userTables.reset();  // viewers can open the catalogue again
@@ -153,19 +154,21 @@ void TInstallWork::CleanUp()
     QStringList places;
     for (const TMovedFile& file : std::as_const(m_filesInBackup))
         places += file.place;
-    RemoveEmptyFolders(places, m_parameters.InstallFolder(), m_emptyFolders);
+    RemoveEmptyFolders(places);
 }
 
-// An earlier edition that stays has no use for documents that only the new one has.
+// An earlier edition that stays has no use for documents that only the new one has. Nor has a full disk,
+// where there would be no room for the log that the uninstaller needs.
 void TInstallWork::BringBackEarlierFiles()
 {
-    const QStringList unneeded = KeepsEarlierEdition() ? m_newFiles : QStringList();
+    const bool takesBack = IsStopped() && (m_isUpdate || m_hasFilledDisk);
+    const QStringList unneeded = takesBack ? m_newFiles : QStringList();
     for (const QString& path : unneeded)
         QFile::remove(path);
     for (const TMovedFile& file : std::as_const(m_filesInBackup))
         if (QFile::rename(file.backup, file.place))  // unless a new one is there
             QDir().rmpath(QFileInfo(file.backup).path());
-    RemoveEmptyFolders(unneeded, m_parameters.InstallFolder(), m_emptyFolders);
+    RemoveEmptyFolders(unneeded);
     const QSet<QString> removed(unneeded.begin(), unneeded.end());
     m_installedFiles.removeIf([&](const QString& path) { return removed.contains(path); });
 }
@@ -305,6 +308,11 @@ void TInstallWork::InstallFile(const QString& target,
         return;
     }
     const bool waits = place != path;
+    bool isWritten = false;
+    const auto leaveNoFolder = qScopeGuard([&] {
+        if (!isWritten)
+            RemoveEmptyFolders({path});
+    });
     try {
         if (!SafeFileExists(path)) {
             NoteEmptyFolder(path);
@@ -319,7 +327,8 @@ void TInstallWork::InstallFile(const QString& target,
         if (NeedsMark() && !waits && !isOfUser &&
             path != m_parameters.InInstallFolder(m_parameters.Value(params::UninstFileName)))
             file.beforeChange = [this] { MarkAsUnfinished(); };
-        if (!write(file))
+        isWritten = write(file);
+        if (!isWritten)
             return;
         LogFile(path);
         if (waits && IsCatalogue(path))
@@ -357,6 +366,12 @@ QStringList TInstallWork::FilesOfUserInBackup() const
     return files;
 }
 
+// Those of the files, but for the user's own
+void TInstallWork::RemoveEmptyFolders(const QStringList& files) const
+{
+    ::RemoveEmptyFolders(files, m_parameters.InstallFolder(), m_emptyFolders);
+}
+
 // The uninstaller leaves the folder that this file comes into, or below, when it is there already.
 void TInstallWork::NoteEmptyFolder(const QString& path)
 {
@@ -378,12 +393,16 @@ void TInstallWork::MarkAsUnfinished()
     m_isMarkedAsUnfinished = true;
 }
 
-// True for a file that no earlier installation has brought, or not as it is now.
 bool TInstallWork::MayBelongToUser(const QString& path) const
 {
-    return !m_kind.isDovrel &&
-           (!m_namesOfEarlierFiles.contains(NameOf(path)) ||
-            (MayBePriceFile(path) && !m_earlierPriceFiles.contains(ChecksumOfFile(path))));
+    return !m_kind.isDovrel && !IsOfEarlierEdition({path, path});
+}
+
+// False for a file that no earlier installation has brought, or not as it is now.
+bool TInstallWork::IsOfEarlierEdition(const TMovedFile& file) const
+{
+    return m_namesOfEarlierFiles.contains(NameOf(file.place)) &&
+           (!MayBePriceFile(file.place) || m_earlierPriceFiles.contains(ChecksumOfFile(file.backup)));
 }
 
 QString TInstallWork::TargetOf(const QString& relativePath) const
@@ -532,39 +551,4 @@ void TInstallWork::Fail(const QString& path, const QString& message)
 {
     m_failures.Add(u'(' + m_parameters.Value(params::InstSprache) + ") " + path, message);
     m_parameters.SetFlag(params::InstError, true);
-}
-
-// Files that earlier installations have left here are listed in this one's log too, so that they are
-// uninstalled with it.
-void TInstallWork::WriteLog()
-{
-    const QString fileName = m_parameters.InstallLogFile();
-    try {
-        if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
-            QFile::remove(fileName);
-        TArvConfigXML log(fileName);
-        const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
-        QStringList files = ReadInstalledFiles(log, m_parameters.InstallFolder());
-        // Where nothing was installed, a disk may be away that has them.
-        files.removeIf([&](const QString& path) {
-            return written.contains(path) || (!written.isEmpty() && !SafeFileExists(path));
-        });
-        WriteInstallLogList(log, logFiles, files + m_installedFiles);
-        QStringList priceFiles = ReadInstallLogList(log, logPriceFiles);
-        for (const QString& path : std::as_const(m_installedFiles))
-            if (MayBePriceFile(path))
-                priceFiles += ChecksumOfFile(path);
-        priceFiles.removeDuplicates();
-        WriteInstallLogList(log, logPriceFiles, priceFiles);
-        if (!m_isUpdate)
-            WriteInstallLogList(log, logEmptyFolders, m_emptyFolders);
-        QStringList movedFiles = ReadInstallLogList(log, logMovedFiles) + FilesOfUserInBackup();
-        movedFiles.removeDuplicates();
-        WriteInstallLogList(log, logMovedFiles, movedFiles);
-        m_failures.Write(log);
-        if (m_hasOnlyInstalledTables)
-            NoteInstalledTables(log, m_userTables->UserFile());
-    } catch (const NqException& error) {
-        LogFailure(error);
-    }
 }

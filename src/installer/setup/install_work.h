@@ -58,8 +58,8 @@ protected:
     // stopped. A failure is recorded, and the work goes on with the next file unless IsStopped.
     void InstallFile(const QString& target, const std::function<bool(const TInstallTarget& place)>& write);
     // For an update that can't bring its catalogue: the earlier one stays, and with it its projects, its
-    // prices and its updates.
-    void KeepEarlierEdition() { m_keepsEarlierEdition = m_isUpdate; }
+    // prices and its updates. A first installation goes on with the next file unless the disk is full.
+    void KeepEarlierEdition() { m_keepsEarlierEdition = m_isUpdate || m_hasFilledDisk; }
     bool HasCatalogue() const { return !m_catalogue.path.isEmpty(); }
     bool IsStopped() const { return m_isAborted || m_keepsEarlierEdition; }
     bool HasFailures() const { return !m_failures.IsEmpty(); }
@@ -101,14 +101,17 @@ private:
     void BringBackEarlierFiles();
     void RegisterControlLibraries();
     void FailToWrite(const QString& path, const NqException& error);
+    void LogFilesInBackup();
     void WriteLog();
     void FindPlaces();
     bool IsCatalogue(const QString& path) const;
     TWaitingFile PlaceOf(const QString& target) const;
     bool MayBelongToUser(const QString& path) const;
+    bool IsOfEarlierEdition(const TMovedFile& file) const;
     bool MoveToBackup(TFileOfUser& old, const QString& path);
     QStringList FilesOfUserInBackup() const;
     void NoteEmptyFolder(const QString& path);
+    void RemoveEmptyFolders(const QStringList& files) const;
     // An update is marked as unfinished before its first file replaces one of the earlier edition.
     bool NeedsMark() const { return m_isUpdate && !m_isMarkedAsUnfinished; }
     void MarkAsUnfinished();

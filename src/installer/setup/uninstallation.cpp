@@ -225,13 +225,13 @@ void TUninstallation::RemoveFolders()
     const QStringList emptyBefore = ReadInstallLogList(*m_log, logEmptyFolders);
     m_log.reset();
     RemoveFile(ToDiskPath(m_folder + u'/' + logName));
+    RemoveEmptyFolders(m_files, m_folder, emptyBefore);
     // Not before the log has gone: by it, the next attempt would remove them.
     for (const TMovedFile& file : movedFiles) {
         QDir().mkpath(QFileInfo(file.place).path());
         QDir().rename(file.backup, file.place);  // unless something else is there
-        m_files += file.backup;
+        RemoveEmptyFolders({file.backup}, m_folder, emptyBefore);
     }
-    RemoveEmptyFolders(m_files, m_folder, emptyBefore);
     if (!isMedium)
         RemoveFile(UninstallerIn(m_folder));
     QDir().rmdir(m_folder);

@@ -126,10 +126,10 @@ QStringList JournalsOf(const QString& file)
 
 }  // namespace
 
-TUserTables::~TUserTables()
+void TUserTables::DeleteWorkFolder()
 {
     if (!m_workFolder.isEmpty())
-        DeleteDirectoryTree(m_workFolder, true);
+        DeleteDirectoryTree(std::exchange(m_workFolder, {}), true);
 }
 
 bool TUserTables::IsTableFile(const QString& path, const QStringList& tables)

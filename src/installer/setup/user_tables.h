@@ -22,13 +22,14 @@ public:
         : m_installFolder(installFolder),
           m_login(login)
     {}
-    ~TUserTables();
+    ~TUserTables() { DeleteWorkFolder(); }
 
     // Tells by its own name whether a file of a medium belongs to one of these tables.
     static bool IsTableFile(const QString& path, const QStringList& tables);
 
     QString UserFile() const;  // of the installation
     QString MakeWorkFolder();  // an empty one, the first time
+    void DeleteWorkFolder();
     QString NewUserFile() const { return m_workFolder + u'/' + NameOfUserFile(); }
 
     // Asks the user to close viewers that have the catalogue open; false when he doesn't. Until this object

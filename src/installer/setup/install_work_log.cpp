@@ -1,0 +1,52 @@
+#include "installer/setup/install_work.h"
+
+#include "configuration/config.h"
+#include "database/installed_tables.h"
+#include "foundation/files/file_tools.h"
+#include "foundation/system/errors.h"
+#include "foundation/system/failure_log.h"
+
+// Those of the catalogue, without its documents that a new one has replaced: the user may have edited them.
+void TInstallWork::LogFilesInBackup()
+{
+    for (const TMovedFile& file : std::as_const(m_filesInBackup))
+        if (SafeFileExists(file.backup) && IsOfEarlierEdition(file) &&
+            (MayBePriceFile(file.place) || !SafeFileExists(file.place)))
+            LogFile(file.backup);
+}
+
+// Files that earlier installations have left here are listed in this one's log too, so that they are
+// uninstalled with it.
+void TInstallWork::WriteLog()
+{
+    LogFilesInBackup();
+    const QString fileName = m_parameters.InstallLogFile();
+    try {
+        if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
+            QFile::remove(fileName);
+        TArvConfigXML log(fileName);
+        const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
+        QStringList files = ReadInstalledFiles(log, m_parameters.InstallFolder());
+        // Where nothing was installed, a disk may be away that has them.
+        files.removeIf([&](const QString& path) {
+            return written.contains(path) || (!written.isEmpty() && !SafeFileExists(path));
+        });
+        WriteInstallLogList(log, logFiles, files + m_installedFiles);
+        QStringList priceFiles = ReadInstallLogList(log, logPriceFiles);
+        for (const QString& path : std::as_const(m_installedFiles))
+            if (MayBePriceFile(path))
+                priceFiles += ChecksumOfFile(path);
+        priceFiles.removeDuplicates();
+        WriteInstallLogList(log, logPriceFiles, priceFiles);
+        if (!m_isUpdate)
+            WriteInstallLogList(log, logEmptyFolders, m_emptyFolders);
+        QStringList movedFiles = ReadInstallLogList(log, logMovedFiles) + FilesOfUserInBackup();
+        movedFiles.removeDuplicates();
+        WriteInstallLogList(log, logMovedFiles, movedFiles);
+        m_failures.Write(log);
+        if (m_hasOnlyInstalledTables)
+            NoteInstalledTables(log, m_userTables->UserFile());
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+}
