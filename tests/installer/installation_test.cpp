@@ -473,6 +473,25 @@ private slots:
         QCOMPARE(TSourceFile(own).readAll(), "mine again");
     }
 
+    void AKilledInstallationCanBeRemoved()
+    {
+        TTestInstallation installation;
+        const QString folder = installation.parameters.InstallFolder();
+        const QString killed = installation.home.filePath("killed");
+        QVERIFY(installation.InstallAll([&](TInstallWork& copying) {
+            connect(&copying, &TInstallWork::TotalProgress, &copying, [&](int position, int maximum) {
+                if (position == maximum / 2)
+                    std::filesystem::copy(folder.toStdString(), killed.toStdString(),
+                                          std::filesystem::copy_options::recursive);
+            });
+        }));
+        QVERIFY(QDir(folder).removeRecursively() && QDir().rename(killed, folder));
+        QVERIFY(FilesIn(folder).size() > 5);
+        WriteFile(folder + "/Doku/mine.txt", "mine");
+        Uninstall(folder);
+        QCOMPARE(FilesIn(folder), QStringList("Doku/mine.txt"));
+    }
+
     // An edition has moved them out of the way, and the next one has brought one of the folders again.
     void WhatOfTheCatalogueLiesInTheBackupIsUninstalled()
     {

@@ -17,10 +17,6 @@ namespace {
 
 constexpr size_t blockSize = 4 * 1024 * 1024;
 
-// All files of a folder are first written under this one name, so the next installation overwrites what a
-// killed one has left.
-const QString newFileName = "~Orvane.neu";
-
 std::optional<struct stat> StatusOf(const QString& path)
 {
     struct stat status = {};

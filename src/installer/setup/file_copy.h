@@ -33,6 +33,10 @@ public:
 
 [[noreturn]] void ThrowNotWritten(const QString& path, int error);  // a value of errno
 
+// All files of a folder are first written under this one name, so the next installation overwrites what a
+// killed one has left.
+inline const QString newFileName = "~Orvane.neu";
+
 // Makes missing folders, as mkpath does. In the installation of a user, what root adds belongs to that user.
 bool MakeInstalledFolder(const QString& path);
 

@@ -68,6 +68,7 @@ protected:
     QString WorkFolder() { return m_userTables->MakeWorkFolder(); }
     TCopyProgress FileProgressEvent();
     void LogFile(const QString& path) { m_installedFiles += path; }
+    void LogComingFiles(const QStringList& targets);  // before the first one, in case that this is killed
     void Fail(const QString& path, const QString& message);
     void FailToRead(const QString& path);
 

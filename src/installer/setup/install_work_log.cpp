@@ -5,6 +5,35 @@
 #include "foundation/files/file_tools.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
+#include "installer/setup/file_copy.h"
+
+#include <QFileInfo>
+
+// Who removes a half installation, or goes on with another edition, learns that these aren't the user's.
+void TInstallWork::LogComingFiles(const QStringList& targets)
+{
+    const QString fileName = m_parameters.InstallLogFile();
+    if (SafeFileExists(fileName) && !IsInstallLog(fileName, Qt::CaseInsensitive))
+        return;
+    const QSet<QString> earlier(m_earlierFiles.begin(), m_earlierFiles.end());
+    QStringList files = m_earlierFiles + m_installedFiles;
+    QSet<QString> folders;
+    for (const QString& path : targets) {
+        if (!earlier.contains(path) && !SafeFileExists(path))
+            files += path;
+        if (IsCatalogue(path))
+            files += PlaceOf(path).place;
+        folders += QFileInfo(path).path();
+    }
+    for (const QString& folder : std::as_const(folders))
+        files += folder + u'/' + newFileName;
+    try {
+        TArvConfigXML log(fileName);
+        WriteInstallLogList(log, logFiles, files);
+    } catch (const NqException& error) {
+        LogFailure(error);
+    }
+}
 
 // Those of the catalogue, without its documents that a new one has replaced: the user may have edited them.
 void TInstallWork::LogFilesInBackup()
@@ -26,7 +55,8 @@ void TInstallWork::WriteLog()
             QFile::remove(fileName);
         TArvConfigXML log(fileName);
         const QSet<QString> written(m_installedFiles.begin(), m_installedFiles.end());
-        QStringList files = ReadInstalledFiles(log, m_parameters.InstallFolder());
+        QStringList files =
+            m_hasBegun ? m_earlierFiles : ReadInstalledFiles(log, m_parameters.InstallFolder());
         // Where nothing was installed, a disk may be away that has them.
         files.removeIf([&](const QString& path) {
             return written.contains(path) || (!written.isEmpty() && !SafeFileExists(path));

@@ -205,9 +205,14 @@ void TMediumCopy::CopyFiles()
         Fail(m_parameters.MediumFolder(), "!!Datei nicht gefunden");
     if (files.isEmpty() || !unreadableFolders.isEmpty())
         KeepEarlierEdition();
+    QStringList targets;
+    for (const QString& source : files)
+        targets += TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
+    if (!IsStopped())
+        LogComingFiles(targets);
     for (int i = 0; i < files.size() && !IsStopped(); ++i) {
         const QString& source = files[i];
-        const QString target = TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
+        const QString& target = targets[i];
         emit FileStarted(ShortenPath(source), ShortenPath(target));
         if (IsExtensionInList(ExtractExtNoDot(source), {u"DBF"}))  // the old indexes of this table
             DeleteMatchingFiles(QFileInfo(target).path(), ExtractFileNameWithoutExt(source, true) + "*.ntx");

@@ -121,6 +121,7 @@ void TUninstallation::RemoveFilesOnMedium(const TInstCfgList& parameters)
 
 void TUninstallation::RemoveFiles()
 {
+    TUserTables(m_folder).MakeWorkFolder();  // goes at once, with what a killed installation has left there
     const QString uninstaller = UninstallerIn(m_folder);
     m_hasNotesOnServer = IsOnServer(ToDiskPath(m_folder + "/Arv.nqk"));
     std::ranges::copy_if(m_filesElsewhere, std::back_inserter(m_keptNotes),
@@ -218,7 +219,7 @@ QList<TMovedFile> TUninstallation::FindMovedFiles() const
 void TUninstallation::RemoveFolders()
 {
     const bool isMedium = m_files.isEmpty();  // that an earlier installer has installed onto itself
-    for (const QString& name : QStringList{"Arv.NqK", "Arv.~NqK"})
+    for (const QString& name : QStringList{"Arv.NqK", "Arv.~NqK", "Install.lock", "UPDATE.mark"})
         if (!isMedium)
             RemoveFile(ToDiskPath(m_folder + u'/' + name));
     const QList<TMovedFile> movedFiles = FindMovedFiles();
