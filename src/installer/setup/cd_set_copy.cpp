@@ -155,13 +155,13 @@ void TCdSetCopy::CopyFiles()
         if (!IsAborted()) {  // else it only lacks a disc
             LogFailure(error);
             Fail(m_lastVolume, archiveIsDamaged);
-            KeepEarlierEdition();  // it fits its documents better than the half of a new one
+            GiveUp();  // it fits its documents better than the half of a new one
         }
     }
     if (!IsStopped())
         JoinLargeFiles();
     if (HasFailures() && !HasCatalogue())
-        KeepEarlierEdition();
+        GiveUp();
 }
 
 // The archive has the uninstaller too, but perhaps on the last disc. Copied first, it can also remove half an

@@ -341,7 +341,7 @@ void TInstallWork::InstallFile(const QString& target,
     } catch (const NqException& error) {
         FailToWrite(path, error);
         if (waits || m_hasFilledDisk)
-            KeepEarlierEdition();
+            GiveUp();
     }
     LetWindowPaint();
 }
@@ -442,9 +442,9 @@ QString TInstallWork::NewProjectFile() const
 bool TInstallWork::ReplaceEdition()
 {
     if (!m_kind.isDovrel && !(IsCatalogueWhole() && FinishUserTables()))
-        KeepEarlierEdition();
+        GiveUp();
     if (!IsStopped() && !ReplaceCatalogue())
-        KeepEarlierEdition();
+        GiveUp();
     if (IsStopped())
         return false;
     NoteServerOfTables();

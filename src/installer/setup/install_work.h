@@ -57,11 +57,11 @@ protected:
     // Calls write with the place where the new file waits until all are copied; it returns false when it was
     // stopped. A failure is recorded, and the work goes on with the next file unless IsStopped.
     void InstallFile(const QString& target, const std::function<bool(const TInstallTarget& place)>& write);
-    // For an update that can't bring its catalogue: the earlier one stays, and with it its projects, its
+    // An update that can't bring its catalogue stops: the earlier one stays, and with it its projects, its
     // prices and its updates. A first installation goes on with the next file unless the disk is full.
-    void KeepEarlierEdition() { m_keepsEarlierEdition = m_isUpdate || m_hasFilledDisk; }
+    void GiveUp() { m_hasGivenUp = m_isUpdate || m_hasFilledDisk; }
     bool HasCatalogue() const { return !m_catalogue.path.isEmpty(); }
-    bool IsStopped() const { return m_isAborted || m_keepsEarlierEdition; }
+    bool IsStopped() const { return m_isAborted || m_hasGivenUp; }
     bool HasFailures() const { return !m_failures.IsEmpty(); }
     // For files that wait until all are copied. It goes when the work ends, and with the next one after a
     // killed one.
@@ -139,7 +139,7 @@ private:
     QDeadlineTimer m_pause;  // until the window may paint again
     bool m_isAborted = false;
     bool m_isUpdate = false;
-    bool m_keepsEarlierEdition = false;
+    bool m_hasGivenUp = false;
     bool m_isMarkedAsUnfinished = false;
     bool m_hasBegun = false;
     bool m_hasReplacedProject = false;

@@ -204,7 +204,7 @@ void TMediumCopy::CopyFiles()
     if (files.isEmpty())  // somebody has taken out the disc
         Fail(m_parameters.MediumFolder(), "!!Datei nicht gefunden");
     if (files.isEmpty() || !unreadableFolders.isEmpty())
-        KeepEarlierEdition();
+        GiveUp();
     QStringList targets;
     for (const QString& source : files)
         targets += TargetOf(source.mid(m_parameters.MediumFolder().size() + 1));
