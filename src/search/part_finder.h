@@ -41,6 +41,7 @@ struct TPartHit
 std::vector<TPartHit> FindPartByNumber(TArvDbs& dbs, const QString& number);
 
 // The search sees the catalogue as parts lists do: with the attached update and the display filter.
+// Implemented in a file a duty: part_finder.cpp, part_finder_updates.cpp.
 class TPartFinder
 {
 public:
@@ -53,6 +54,8 @@ public:
     bool HasMoreHits() const { return m_hasMoreHits; }  // than were wanted
 
 private:
+    // What belongs to these is read together. A step with more of them would keep the user waiting.
+    static constexpr int rowsInStep = 30;
     using TStep = std::function<void()>;
     struct TScan;
     struct TUpdateScan;
