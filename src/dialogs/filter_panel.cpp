@@ -79,6 +79,12 @@ void TNqFilterPanel::ToggleFilter()
         emit OnValueChange();
 }
 
+void TNqFilterPanel::SwitchOn()
+{
+    if (!Filter().Active && !Filter().Values.isEmpty())
+        ToggleFilter();
+}
+
 void TNqFilterPanel::ShowState()
 {
     const bool isActive = Filter().Active;
@@ -160,11 +166,16 @@ void TNqFilterPanel::AddEditableList(QBoxLayout& row)
     if (Filter().Art == TFilterKind::Number)
         AcceptOneNumber(*m_editableList->lineEdit());
     FillEditableList();
-    connect(m_editableList->lineEdit(), &QLineEdit::editingFinished, this, &TNqFilterPanel::TakeTypedValue);
+    // Whoever types a value wants it to filter, also when he closes the window by a click.
+    connect(m_editableList->lineEdit(), &QLineEdit::editingFinished, this, [this] {
+        const QString before = m_takenText;
+        if (TakeTypedValue() && m_takenText != before)
+            SwitchOn();
+    });
     connect(m_editableList, &QComboBox::activated, this, &TNqFilterPanel::TakeTypedValue);
     connect(m_editableList->lineEdit(), &QLineEdit::returnPressed, this, [this] {
-        if (TakeTypedValue() && !Filter().Active && !Filter().Values.isEmpty())
-            ToggleFilter();
+        if (TakeTypedValue())
+            SwitchOn();
     });
 
     QToolButton* clear = MakeTool("Clear", GetNamedPicture("imgSmallDeleteSm"), "!!Alle löschen");

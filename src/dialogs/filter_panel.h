@@ -28,6 +28,7 @@ protected:
 private:
     TArvFilterTyp& Filter() const;
     void ToggleFilter();
+    void SwitchOn();  // unless it has no value
     void ShowState();
 
     void AddFilterEditor(QBoxLayout& row);

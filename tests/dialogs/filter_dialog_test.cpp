@@ -146,6 +146,11 @@ void TFilterDialogTest::TypedDatesReachTheViewsAtOnce()
     type("04.06.2004");  // Enter switches the filter on, and never off
     type("04.06.2004");
     QCOMPARE(Filter().GetActiveFilterNames(), QStringList("Built"));
+    Click(built, "Switch");
+    list.setEditText("05.06.2004");
+    dialog.close();
+    QCOMPARE(Filter().GetActiveFilterNames(), QStringList("Built"));
+    type("04.06.2004");
     QVERIFY(HintOfFilterButton(Filter(), "DE", "Anzeigefilter").contains("04.06.2004"));
 
     QVERIFY(Filter().HasActiveFilter());
