@@ -75,6 +75,7 @@ TFormInfoPanel::TFormInfoPanel(TArvForm& owner) : TArvForm(&owner), m_grid(new T
     layout->Fields().addWidget(m_grid);
     layout->AddButton("!!Schließen", ModalCancel)->setObjectName("Btn_info_close");
     m_next = layout->AddSideButton("!!Weitersuchen");
+    m_next->setAutoRepeat(true);  // each click counts
     m_start = layout->AddSideButton("!!Suche starten");
     layout->SetMainStep(*m_next);
     layout->SetMainStep(*m_start);

@@ -2,10 +2,12 @@
 
 #include "interface/forms/keys_ahead.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QStackedWidget>
+#include <QToolButton>
 #include <QWindow>
 
 static constexpr int timeBetweenKeys = 300;  // who knows the next question by heart presses Enter soon
@@ -13,6 +15,16 @@ static constexpr int timeBetweenKeys = 300;  // who knows the next question by h
 static bool IsPageOfStack(const QObject& receiver)
 {
     return receiver.isWidgetType() && qobject_cast<const QStackedWidget*>(receiver.parent());
+}
+
+// By the second press, "Delete" would take the next row. Buttons that make steps, such as to the next hit,
+// repeat by themselves, and tool buttons unless their command says that it doesn't.
+static bool IsPressedOnce(const QObject* control)
+{
+    if (const auto* tool = qobject_cast<const QToolButton*>(control))
+        return tool->defaultAction() && !tool->defaultAction()->autoRepeat();
+    const auto* button = qobject_cast<const QPushButton*>(control);
+    return button && !button->autoRepeat();
 }
 
 // Other keys make steps or write text: there, each press counts.
@@ -29,24 +41,37 @@ bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
             m_sinceView.start();
         return false;
     case QEvent::Show:
-        if (IsPageOfStack(receiver))
-            m_sinceView.start();
+        m_isPageUnseen |= IsPageOfStack(receiver);
+        m_hasNewWindow |= receiver.isWindowType();
+        return false;
+    case QEvent::Paint:
+        if (m_isPageUnseen)
+            QMetaObject::invokeMethod(
+                qApp, [this] { SeePage(); }, Qt::QueuedConnection);
         return false;
     case QEvent::KeyPress:
         return receiver.isWindowType() &&
                IsRepeated(static_cast<const QWindow&>(receiver), static_cast<const QKeyEvent&>(event));
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
-        return receiver.isWindowType() &&
-               IsRepeated(static_cast<const QWindow&>(receiver), static_cast<const QMouseEvent&>(event));
+        if (!receiver.isWindowType())
+            return event.type() == QEvent::MouseButtonDblClick && IsPressedOnce(&receiver);
+        return IsRepeated(static_cast<const QWindow&>(receiver), static_cast<const QMouseEvent&>(event));
     default:
         return false;
     }
 }
 
+// On a slow machine or line, a page takes seconds to fill and to paint. This is called behind all of that.
+void TSecondPress::SeePage()
+{
+    m_isPageUnseen = false;
+    m_sinceView.start();
+}
+
 bool TSecondPress::IsViewNewerThan(int time) const
 {
-    return m_sinceView.isValid() && !m_sinceView.hasExpired(time);
+    return m_isPageUnseen || (m_sinceView.isValid() && !m_sinceView.hasExpired(time));
 }
 
 // The first press may have moved the focus to another button. Entries are typed without looking, also their
@@ -58,11 +83,14 @@ bool TSecondPress::IsRepeated(const QWindow& window, const QKeyEvent& key)
     if (!isQuick)
         m_timeOfKey = key.timestamp();
     const QWidget* focused = QApplication::focusWidget();
-    const bool isForBefore = isSame && (IsViewNewerThan(timeBetweenKeys) ||
-                                        (isQuick && qobject_cast<const QPushButton*>(focused)));
-    if (!isForBefore || !EndsSomething(key.key()) || window.type() == Qt::Popup ||
-        TKeysAhead::IsEntry(QApplication::activeModalWidget()) || TKeysAhead::IsEntry(focused))
+    const bool isForBefore =
+        isSame && (IsViewNewerThan(timeBetweenKeys) || (isQuick && IsPressedOnce(focused)));
+    const bool leavesKnownWindow = key.key() == Qt::Key_Escape && !m_hasNewWindow;
+    if (!isForBefore || !EndsSomething(key.key()) || leavesKnownWindow || window.type() == Qt::Popup ||
+        TKeysAhead::IsEntry(QApplication::activeModalWidget()) || TKeysAhead::IsEntry(focused)) {
+        m_hasNewWindow = false;
         return false;
+    }
     QApplication::beep();
     return true;
 }

@@ -15,15 +15,14 @@
 #include "interface/style/named_pictures.h"
 #include "interface/style/style.h"
 
+#include <QAbstractButton>
 #include <QContextMenuEvent>
 #include <QFontDatabase>
 #include <QIcon>
 #include <QMenuBar>
 #include <QPointer>
-#include <QPushButton>
 #include <QStandardPaths>
 #include <QThread>
-#include <QToolButton>
 #include <QToolTip>
 #include <QWindow>
 #include <algorithm>
@@ -64,19 +63,6 @@ void TellFailure(const QString& text)
     };
     if (std::ranges::none_of(QApplication::topLevelWidgets(), isAboutIt))
         ShowErrorMessage(text);
-}
-
-// The second press of a double click on a button: by then, "delete" would take the next row, and in place of
-// the button there may be one of a dialog that has just opened. Most tool buttons make steps, such as to the
-// next sheet: there, each click counts, unless the command says that it doesn't repeat.
-bool IsSecondPress(const QObject* receiver, const QEvent& event)
-{
-    if (event.type() != QEvent::MouseButtonDblClick)
-        return false;
-    if (const auto* tool = qobject_cast<const QToolButton*>(receiver))
-        return tool->defaultAction() && !tool->defaultAction()->autoRepeat();
-    const auto* button = qobject_cast<const QPushButton*>(receiver);
-    return button && !button->autoRepeat();
 }
 
 // On a busy machine, the second click of a double click comes to a menu that has been closed by the first,
@@ -209,10 +195,10 @@ bool TNqApplication::notify(QObject* receiver, QEvent* event)
     const QScopedValueRollback loop(m_loopOfEvent, QThread::currentThread()->loopLevel());
     try {
         return TForeignCall::HoldsBack(*receiver, *event) || m_lostKeys.Spoils(*receiver, *event) ||
-               m_secondPress.IsForViewBefore(*receiver, *event) || IsSecondPress(receiver, *event) ||
-               IsForClosedMenu(receiver, *event) || m_heldKeys.IsCommand(*receiver, *event) ||
-               IsComposedDuringWork(*event) || OpensContextMenu(receiver, *event) ||
-               IsGoneWithSelection(receiver, event->type()) || QApplication::notify(receiver, event);
+               m_secondPress.IsForViewBefore(*receiver, *event) || IsForClosedMenu(receiver, *event) ||
+               m_heldKeys.IsCommand(*receiver, *event) || IsComposedDuringWork(*event) ||
+               OpensContextMenu(receiver, *event) || IsGoneWithSelection(receiver, event->type()) ||
+               QApplication::notify(receiver, event);
     } catch (const std::exception& exception) {
         return tell(exception);
     } catch (...) {  // from a window of a plug-in

@@ -20,7 +20,6 @@ private slots:
         QTest::addColumn<int>("second");
         QTest::addColumn<bool>("isDropped");
         QTest::newRow("Enter twice") << int(Qt::Key_Return) << int(Qt::Key_Return) << true;
-        QTest::newRow("Esc twice") << int(Qt::Key_Escape) << int(Qt::Key_Escape) << true;
         QTest::newRow("a command and its answer") << int(Qt::Key_Delete) << int(Qt::Key_Return) << false;
         QTest::newRow("steps") << int(Qt::Key_Down) << int(Qt::Key_Down) << false;
     }
@@ -37,14 +36,32 @@ private slots:
         QVERIFY(!Press(m_dialog, second));
     }
 
-    void APageIsNewToo()
+    void EscLeavesOneWindowAfterTheOther()
+    {
+        Focus(m_dialog);
+        QVERIFY(!Press(m_dialog, Qt::Key_Escape));
+        Focus(m_page);
+        QVERIFY(!Press(m_page, Qt::Key_Escape));
+        QVERIFY(!m_presses.IsForViewBefore(m_dialog, QShowEvent()));  // "Save first?"
+        Focus(m_dialog);
+        QVERIFY(Press(m_dialog, Qt::Key_Escape));
+        QVERIFY(Press(m_dialog, Qt::Key_Escape));
+    }
+
+    void APageIsNewUntilItWasSeen()
     {
         QStackedWidget pages;
-        QWidget page;
-        pages.addWidget(&page);
+        auto* page = new QWidget;
+        pages.addWidget(page);
         QVERIFY(!Press(m_page, Qt::Key_Return));
-        QVERIFY(!m_presses.IsForViewBefore(page, QEvent(QEvent::Show)));
+        QVERIFY(!m_presses.IsForViewBefore(*page, QShowEvent()));
+        QTest::qWait(400);  // it is being filled
         QVERIFY(Press(m_page, Qt::Key_Return));
+        QVERIFY(!m_presses.IsForViewBefore(*page, QPaintEvent(QRect())));
+        QTest::qWait(0);
+        QVERIFY(Press(m_page, Qt::Key_Return));
+        QTest::qWait(400);
+        QVERIFY(!Press(m_page, Qt::Key_Return));
     }
 
     // "Delete" is disabled behind the last row, and the next button has the focus.
@@ -57,6 +74,8 @@ private slots:
         QVERIFY(!Press(m_page, Qt::Key_Space));
         QVERIFY(Press(m_page, Qt::Key_Space));
         m_time += 600;
+        QVERIFY(!Press(m_page, Qt::Key_Space));
+        button.setAutoRepeat(true);  // as that to the next hit
         QVERIFY(!Press(m_page, Qt::Key_Space));
     }
 
