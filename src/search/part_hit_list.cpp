@@ -242,6 +242,8 @@ void TPartHitList::End(TEnd end)
     ShowStatus();
     if (end == TEnd::Stopped)
         ShowNotice("!!Die Suche wurde abgebrochen.");
+    else if (m_typed.size() == 1 && m_typed.first().size() > 1)  // one may be left from an earlier search
+        ShowNotice("!!Suche nicht erfolgreich", "!!Auf das Teil müssen alle ausgefüllten Felder zutreffen.");
     else if (GetDbs().IsFilterActive())
         ShowNotice("!!Suche nicht erfolgreich", filterRemark);
     else if (const QString place = NameSearchedPlace(); !place.isEmpty())

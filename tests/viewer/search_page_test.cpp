@@ -71,6 +71,11 @@ void TSearchPageTest::ShowsTheChosenHitAndKeepsTheOthers()
     }
     TSearchingViewer again(demo);
     QCOMPARE(again.Field(MAT::M_TEXTNR).text(), "schraube");
+    again.viewer.window.ShowSearchPage();
+    again.Enter(again.Field(MAT::M_MATNR), "4110-0090");
+    QVERIFY(std::ranges::any_of(again.Hits().findChildren<QLabel*>(), [](const QLabel* label) {
+        return label->text().contains("alle ausgefüllten Felder");
+    }));
 }
 
 void TSearchPageTest::SearchesBelowAnAssembly()
