@@ -41,11 +41,16 @@ bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
             m_sinceView.start();
         return false;
     case QEvent::Show:
-        m_isPageUnseen |= IsPageOfStack(receiver);
+        if (IsPageOfStack(receiver))
+            m_unseenPage = &receiver;
         m_hasNewWindow |= receiver.isWindowType();
         return false;
+    case QEvent::Hide:
+        if (&receiver == m_unseenPage)  // as in the window of work that was soon done
+            m_unseenPage = nullptr;
+        return false;
     case QEvent::Paint:
-        if (m_isPageUnseen)
+        if (m_unseenPage)
             QMetaObject::invokeMethod(
                 qApp, [this] { SeePage(); }, Qt::QueuedConnection);
         return false;
@@ -65,13 +70,13 @@ bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
 // On a slow machine or line, a page takes seconds to fill and to paint. This is called behind all of that.
 void TSecondPress::SeePage()
 {
-    m_isPageUnseen = false;
+    m_unseenPage = nullptr;
     m_sinceView.start();
 }
 
 bool TSecondPress::IsViewNewerThan(int time) const
 {
-    return m_isPageUnseen || (m_sinceView.isValid() && !m_sinceView.hasExpired(time));
+    return m_unseenPage || (m_sinceView.isValid() && !m_sinceView.hasExpired(time));
 }
 
 // The first press may have moved the focus to another button. Entries are typed without looking, also their

@@ -24,9 +24,9 @@ private:
     void SeePage();
     bool IsViewNewerThan(int time) const;
 
-    QElapsedTimer m_sinceView;    // since the window got the focus, or a page of it was painted
-    bool m_isPageUnseen = false;  // it is shown, and not painted yet
-    bool m_hasNewWindow = false;  // one was opened since the last key
+    QElapsedTimer m_sinceView;              // since the window got the focus, or a page of it was painted
+    const QObject* m_unseenPage = nullptr;  // shown, and not painted yet; only compared
+    bool m_hasNewWindow = false;            // one was opened since the last key
     int m_lastKey = 0;
     quint64 m_timeOfKey = 0;             // the display's
     const QWindow* m_clicked = nullptr;  // may be gone: only compared

@@ -62,6 +62,9 @@ private slots:
         QVERIFY(Press(m_page, Qt::Key_Return));
         QTest::qWait(400);
         QVERIFY(!Press(m_page, Qt::Key_Return));
+        QVERIFY(!m_presses.IsForViewBefore(*page, QShowEvent()));
+        QVERIFY(!m_presses.IsForViewBefore(*page, QHideEvent()));
+        QVERIFY(!Press(m_page, Qt::Key_Return));
     }
 
     // "Delete" is disabled behind the last row, and the next button has the focus.
