@@ -106,6 +106,8 @@ void TFormSetViewerFilter::closeEvent(QCloseEvent* event)
 {
     if (QWidget* editor = focusWidget())
         editor->clearFocus();  // it takes what was typed
+    for (TNqFilterPanel* panel : findChildren<TNqFilterPanel*>())
+        panel->UseNewValue();
     GetDbs().GetFilter().ChangedByUser |= m_filter.ChangedByUser;
     SaveChanges();
     TArvForm::closeEvent(event);

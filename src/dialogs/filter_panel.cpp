@@ -39,6 +39,7 @@ TNqFilterPanel::TNqFilterPanel(TArvForm& form, TArvFilter& filters, int filterIn
 {
     setObjectName(Filter().Name);
     m_switch->setCheckable(true);
+    m_switch->setFocusPolicy(Qt::StrongFocus);  // a click takes what was typed, too
     m_switch->setText("!!Filtern");
     m_switch->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     m_switch->setMinimumWidth(0);
@@ -70,6 +71,7 @@ TArvFilterTyp& TNqFilterPanel::Filter() const { return m_filters.GetFilter(m_fil
 void TNqFilterPanel::ToggleFilter()
 {
     TArvFilterTyp& filter = Filter();
+    m_hasNewValue = false;
     filter.Active = !filter.Active;
     if (filter.Art == TFilterKind::Boolean && !filter.PreValues.isEmpty())
         filter.Values = filter.PreValues;
@@ -77,6 +79,12 @@ void TNqFilterPanel::ToggleFilter()
     ShowState();
     if (filter.ComboLookup && filter.Active)
         emit OnValueChange();
+}
+
+void TNqFilterPanel::UseNewValue()
+{
+    if (m_hasNewValue)
+        SwitchOn();
 }
 
 void TNqFilterPanel::SwitchOn()
@@ -135,6 +143,7 @@ void TNqFilterPanel::EditValues(QLineEdit& edit)
     dialog.ShowModal();
     m_filters.FilterImportDir = dialog.Folder;
     edit.setText(dialog.GetDisplayText());
+    m_hasNewValue |= Filter().Values != dialog.GetValues();
     Filter().Values = dialog.GetValues();
     ShowState();
     emit OnValueChange();
@@ -150,7 +159,10 @@ void TNqFilterPanel::AddFixedList(QBoxLayout& row)
         if (!value.isEmpty() && list->IndexOfToken(value) < 0)
             list->addItem(FilterValueToDisplay(filter.Art, value), value);
     list->SetValue(chosen);
-    connect(list, &QComboBox::activated, this, [this, list] { SetValue(list->GetValue()); });
+    connect(list, &QComboBox::activated, this, [this, list] {
+        m_hasNewValue = true;
+        SetValue(list->GetValue());
+    });
     row.addWidget(list, 1);
     setFocusProxy(list);
 }
@@ -166,12 +178,7 @@ void TNqFilterPanel::AddEditableList(QBoxLayout& row)
     if (Filter().Art == TFilterKind::Number)
         AcceptOneNumber(*m_editableList->lineEdit());
     FillEditableList();
-    // Whoever types a value wants it to filter, also when he closes the window by a click.
-    connect(m_editableList->lineEdit(), &QLineEdit::editingFinished, this, [this] {
-        const QString before = m_takenText;
-        if (TakeTypedValue() && m_takenText != before)
-            SwitchOn();
-    });
+    connect(m_editableList->lineEdit(), &QLineEdit::editingFinished, this, &TNqFilterPanel::TakeTypedValue);
     connect(m_editableList, &QComboBox::activated, this, &TNqFilterPanel::TakeTypedValue);
     connect(m_editableList->lineEdit(), &QLineEdit::returnPressed, this, [this] {
         if (TakeTypedValue())
@@ -220,6 +227,7 @@ bool TNqFilterPanel::TakeTypedValue()
         }
         stored = FilterValueToStored(filter.Art, dialog.DateText());
     }
+    m_hasNewValue = true;
     if (filter.IsValidValue(stored))
         filter.AddLookupValue(stored);
     SetValue(stored);
@@ -238,7 +246,10 @@ void TNqFilterPanel::AddEnumSelector(QBoxLayout& row)
         m_tokens->SelectValue(filter.Values[0]);
     else if (filter.Values.isEmpty() && !filter.PreValues.isEmpty())
         m_tokens->SelectValue(filter.PreValues.last());
-    connect(m_tokens, &QComboBox::activated, this, &TNqFilterPanel::TakeToken);
+    connect(m_tokens, &QComboBox::activated, this, [this] {
+        m_hasNewValue = true;
+        TakeToken();
+    });
     m_tokens->installEventFilter(this);
     row.addWidget(m_tokens, 1);
 }

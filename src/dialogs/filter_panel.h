@@ -19,6 +19,9 @@ public:
     // The panel changes the filter with that index, which must outlive the panel.
     TNqFilterPanel(TArvForm& form, TArvFilter& filters, int filterIndex, const QString& filterName);
 
+    // Before the dialog closes: who has entered a value, and then left the switch alone, wants it to filter.
+    void UseNewValue();
+
 signals:
     void OnValueChange();  // the views should follow now, and not only when the dialog closes
 
@@ -46,6 +49,7 @@ private:
     TArvForm& m_form;
     TArvFilter& m_filters;
     const int m_filterIndex;
+    bool m_hasNewValue = false;  // since the switch was used
     QToolButton* m_switch;
     QLabel* m_name;
     QLabel* m_state;

@@ -208,6 +208,9 @@ void TFilterDialogTest::EditsAListOfNumbers()
     Click(ControlOf<QWidget>(dialog, "Serial"), "EditValues");
     QCOMPARE(Filter().GetFilter(0).Values, (QStringList{"4711", "100"}));
     QCOMPARE(ControlOf<QLineEdit>(ControlOf<QWidget>(dialog, "Serial")).text(), "!!mehrere Werte");
+    dialog.close();
+    Filter().Load(m_session->config, nullptr);
+    QCOMPARE(Filter().GetActiveFilterNames(), (QStringList{"Serial", "Built"}));  // entered, and not switched
 
     for (const bool pressesReturn : {false, true}) {  // for the next machine
         TFormEdFilter numbers(&m_session->form);
