@@ -28,7 +28,8 @@ bool THeldKeys::IsCommand(const QObject& receiver, const QEvent& event)
         const bool isRepeated = event.type() == QEvent::KeyPress && (m_isHeld || key.isAutoRepeat());
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         return isRepeated && receiver.isWidgetType() &&
-               (qobject_cast<const QAbstractButton*>(&receiver) || (isEnter && !IsForLines(receiver)));
+               (key.key() == Qt::Key_Escape || qobject_cast<const QAbstractButton*>(&receiver) ||
+                (isEnter && !IsForLines(receiver)));
     }
     if (!m_isHeld || event.type() != QEvent::Shortcut)
         return false;

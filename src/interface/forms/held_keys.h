@@ -1,6 +1,6 @@
 // THeldKeys: a held key comes from the display as releases and presses of the same moment. Qt takes such a
 // press for a new one when it reads the release before the press has arrived: a held Del would delete row
-// after row, and a held Enter answer questions that nobody has seen.
+// after row, a held Enter answer questions that nobody has seen, and a held Esc close window after window.
 #pragma once
 
 #include <QtGlobal>

@@ -268,15 +268,19 @@ void TApplicationTest::AHeldKeyIsOneCommand()
     QCOMPARE(scrolled, 4);
 
     QLineEdit edit;
-    int entered = 0;
+    int entered = 0, left = 0;
     QObject::connect(&edit, &QLineEdit::returnPressed, [&] { ++entered; });
-    for (const ulong time : {1000, 1600, 1640})
-        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-            QKeyEvent event(type, Qt::Key_Return, {});
-            event.setTimestamp(time + (type == QEvent::KeyRelease ? (time == 1000 ? 600 : 40) : 0));
-            QCoreApplication::sendEvent(&edit, &event);
-        }
+    for (const int key : {Qt::Key_Return, Qt::Key_Escape})
+        for (const ulong time : {1000, 1600, 1640})
+            for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+                QKeyEvent event(type, key, {});
+                event.setTimestamp(time + (type == QEvent::KeyRelease ? (time == 1000 ? 600 : 40) : 0));
+                QCoreApplication::sendEvent(&edit, &event);
+                left +=
+                    key == Qt::Key_Escape && type == QEvent::KeyPress && !event.isAccepted();  // to a dialog
+            }
     QCOMPARE(entered, 1);
+    QCOMPARE(left, 1);
 }
 
 void TApplicationTest::ComposedTextDoesNotDisturbLongWork()
