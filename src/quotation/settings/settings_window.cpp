@@ -106,10 +106,12 @@ void TFormSettings::AddPage(const QString& caption, TTamselOptForm* page)
     m_pages->addWidget(page);
 }
 
+// What was changed on the present page counts on the next one at once: charges have the tax of a country.
 void TFormSettings::ShowPage(int index)
 {
-    if (index < 0)
+    if (index < 0 || (index == m_pages->currentIndex() && m_items.at(size_t(index)).isLoaded))
         return;
+    StorePages();
     TQuotationItemData& item = m_items.at(size_t(index));
     if (!item.isLoaded)
         item.page->LoadSettings();
@@ -137,10 +139,12 @@ void TFormSettings::SaveSettings()
         if (item.isLoaded)
             item.page->WriteSettings();
     update.Commit();
+    for (TQuotationItemData& item : m_items)
+        item.isLoaded = false;
 }
 
-// What can't be stored now, as on a full disk, may be stored in a moment.
-void TFormSettings::closeEvent(QCloseEvent* event)
+// What can't be stored now, as on a full disk, may be stored in a moment. Else the page keeps it.
+void TFormSettings::StorePages()
 {
     for (bool isToSave = true; isToSave;) {
         isToSave = false;
@@ -151,6 +155,11 @@ void TFormSettings::closeEvent(QCloseEvent* event)
                                          PromptRetry) == ModalRetry;
         }
     }
+}
+
+void TFormSettings::closeEvent(QCloseEvent* event)
+{
+    StorePages();
     TArvForm::closeEvent(event);
 }
 

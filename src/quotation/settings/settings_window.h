@@ -12,9 +12,9 @@ class TNqStringGrid;
 void ShowQuotationSettings(TArvForm& owner);
 void ShowBaseCurrencies(TArvForm& owner);  // the settings, open at the base currencies
 
-// A page reads its settings when it is shown first. Closing stores what has been changed since; there is no
-// way back. A page compares its settings with those that it has loaded and writes no others, for another
-// viewer may have changed them meanwhile.
+// A page reads its settings when it is shown, and stores what has been changed when the user leaves it or
+// closes the window; there is no way back. A page compares its settings with those that it has loaded and
+// writes no others, for another viewer may have changed them meanwhile.
 class TFormSettings : public TArvForm
 {
     Q_OBJECT
@@ -34,13 +34,14 @@ private:
     {
         QString caption;
         TTamselOptForm* page;
-        bool isLoaded = false;
+        bool isLoaded = false;  // and not stored since
     };
 
     QWidget* MakePageColumn();
     void AddPage(const QString& caption, TTamselOptForm* page);
     void ShowPage(int index);
     void SaveSettings();
+    void StorePages();  // asks the user when it fails
     void ShowHelpFile();
 
     const QString m_helpFile;

@@ -14,6 +14,7 @@
 
 #include <QComboBox>
 #include <QPushButton>
+#include <QTabWidget>
 
 class TSettingsTest : public QObject
 {
@@ -168,7 +169,7 @@ private slots:
         }
         TFormSettings window(Page());
         window.show();
-        for (int page = 0; page < 9; ++page)
+        for (int page = 8; page >= 4; --page)
             ShowPage(window, page);
         ControlOf<QLineEdit>(window, "ed_DelAddr").setText("7");
         ControlOf<QComboBox>(window, "cbxPriceFieldQuote").setCurrentIndex(0);
@@ -185,11 +186,10 @@ private slots:
             QFile file(Stored().GetProjectFileName());
             return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
         };
-        for (const bool isChanged : {false, true}) {
+        for (int page = 3; page < 9; ++page) {
             TFormSettings window(Page());
             window.show();
-            for (int page = 0; page < 9; ++page)
-                ShowPage(window, page);
+            ShowPage(window, page);
             {
                 TOrderArvConfig other;
                 other.OpenProjectFile(Stored().GetProjectFileName());
@@ -198,25 +198,42 @@ private slots:
                 countries.GetItem(1)->rate += 1;
                 countries.SaveToConfig(other, keys::QuotationDealerCountries);
                 TAdditionalCharges charges;
-                charges.AddCharge("Fracht", isChanged ? 20 : 10, 0);
+                charges.AddCharge("Fracht", page, 0);
                 charges.SaveToConfig(other, keys::DefaultCharges);
                 TRabattsatzRecs discounts;
-                discounts.AddRate("WEAR", "A", isChanged ? -20 : -10, 0);
+                discounts.AddRate("WEAR", "A", -page, 0);
                 discounts.SaveToConfig(other, keys::KeysOf(TOrderMode::Quote).discounts);
                 TLookupFields lists = ReadLookupFields(m_test->config, other);
                 lists.GetItem(0).Delete(0);
                 lists.SaveToConfig(other, keys::LookupFields);
-                other.Write(keys::ExportType, isChanged);
-                other.Write(keys::DealerLogo, isChanged ? "new.png" : "old.png");
+                other.Write(keys::ExportType, page % 2);
+                other.Write(keys::DealerLogo, QString::number(page) + ".png");
                 other.Write(keys::AccountCode, "1");
                 other.Write(keys::DeliveryAddressId, "05");
             }
             const QByteArray before = content();
+            const bool isChanged = page == 4;
             if (isChanged)
                 ControlOf<QLineEdit>(window, "ed_Account").setText("2");
             window.close();
             QCOMPARE(content(), isChanged ? QByteArray(before).replace(">s1<", ">s2<") : before);
         }
+    }
+
+    void APageShowsWhatWasChangedOnOthers()
+    {
+        TFormSettings window(Page());
+        window.show();
+        for (const int page : {3, 4})
+            ShowPage(window, page);
+        ControlOf<QTabWidget>(window, "ElPageControl1").setCurrentIndex(2);
+        for (const auto* table : window.findChildren<TFormPreiseConfig*>())
+            if (table->isVisible())
+                EnterInCell(ControlOf<TNqStringGrid>(*table), 0, 7, "7");
+        ShowPage(window, 3);
+        auto& charges = *window.findChild<TFormAdditionalCharges*>();
+        Click(charges, "btnNew");
+        QCOMPARE(charges.GetCharges().GetItem(0).tax, 7.0);
     }
 
     // Two groups change names, and the quote that the page shows can still be changed.
