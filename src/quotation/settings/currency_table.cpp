@@ -39,6 +39,7 @@ TFormPreiseConfig::TFormPreiseConfig(TArvForm& owner)
     : TTamselOptForm(&owner),
       m_isHost(GetConfig().IsHostMode()),
       m_grid(Named("GridPreise", new TNqStringGrid)),
+      m_taxNotice(Named("lblTax", new QLabel("!!Für Angebote gilt die Steuer aus „Währungen für Angebot“."))),
       m_delete(MakeButton("btnDelete", "!!Löschen", this, &TFormPreiseConfig::DeleteCountry)),
       m_default(MakeButton("btnDefault", "!!Standard", this, &TFormPreiseConfig::ChooseDefault)),
       m_save(MakeButton("btnSave", "!!Speichern", this, &TFormPreiseConfig::SaveFile))
@@ -61,6 +62,7 @@ TFormPreiseConfig::TFormPreiseConfig(TArvForm& owner)
     buttons->addWidget(m_save);
     auto* layout = MakeTightLayout<QVBoxLayout>(this, Scaled(12));
     layout->addWidget(m_grid, 1);
+    layout->addWidget(m_taxNotice);
     layout->addLayout(buttons);
 }
 
@@ -91,7 +93,9 @@ TLandCodeRecs TFormPreiseConfig::ReadCountries() const
 
 void TFormPreiseConfig::LoadSettings()
 {
-    m_default->setVisible(!m_isHost && Kind == TCurrencyTableKind::Base);
+    const bool isBaseOfDealer = !m_isHost && Kind == TCurrencyTableKind::Base;
+    m_default->setVisible(isBaseOfDealer);
+    m_taxNotice->setVisible(isBaseOfDealer);
     ReadDefault();
     m_countries = ReadCountries();
     BuildColumns();

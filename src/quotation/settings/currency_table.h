@@ -5,6 +5,7 @@
 #include "interface/edits/inplace_editor.h"
 #include "quotation/settings/country_file.h"
 
+class QLabel;
 class QPushButton;
 class TNqStringGrid;
 
@@ -79,6 +80,7 @@ private:
     bool m_isUtf16 = false;  // the file that was loaded or saved last
 
     TNqStringGrid* m_grid;
+    QLabel* m_taxNotice;
     QPushButton* m_delete;
     QPushButton* m_default;
     QPushButton* m_save;
