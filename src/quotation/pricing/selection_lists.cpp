@@ -209,8 +209,7 @@ TLookupFields ReadLookupFields(const TArvConfig& catalogue, const IArvConfigNat&
     return fields;
 }
 
-static TLandCodeRecs ReadCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation,
-                                    const QString& key)
+TLandCodeRecs ReadCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation, const QString& key)
 {
     const bool hasOwn = !catalogue.IsHostMode() && quotation.KeyExists(key);
     TLandCodeRecs countries;

@@ -102,8 +102,9 @@ private:
 // The dealer's lists; while he has none, the built-in ones in the languages of the viewer.
 TLookupFields ReadLookupFields(const TArvConfig& catalogue, const IArvConfigNat& quotation);
 
-// The currencies of the price lists, and those that quotes are made in, always with the default. They are the
-// viewer's while the dealer has none.
+// The dealer's currencies below a key, or the viewer's while he has none
+TLandCodeRecs ReadCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation, const QString& key);
+// Those of the price lists, and those that quotes are made in, always with the default
 TLandCodeRecs ReadBaseCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation);
 TLandCodeRecs ReadQuoteCurrencies(const TArvConfig& catalogue, const TArvConfig& quotation);
 

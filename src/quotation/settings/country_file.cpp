@@ -5,10 +5,11 @@
 
 #include <QRegularExpression>
 
-// Letters of one case, such as "DE" or "eur": other files hold names and numbers there.
+// Letters of one case, such as "DE" or "eur": other files hold names and numbers there. A country with a
+// second currency may be "D2".
 static bool IsCode(const QString& text, int shortest, int longest)
 {
-    static const QRegularExpression letters("^(\\p{Lu}+|\\p{Ll}+)$");
+    static const QRegularExpression letters("^(\\p{Lu}+|\\p{Ll}+)\\d*$");
     return text.size() >= shortest && text.size() <= longest && letters.match(text).hasMatch();
 }
 

@@ -85,10 +85,9 @@ const QString& TFormPreiseConfig::TableKey() const
     return Kind == TCurrencyTableKind::Base ? keys::QuotationCountries : keys::QuotationDealerCountries;
 }
 
-TLandCodeRecs TFormPreiseConfig::ReadCountries() const
+TLandCodeRecs TFormPreiseConfig::ReadStored() const
 {
-    return (Kind == TCurrencyTableKind::Base ? ReadBaseCurrencies
-                                             : ReadQuoteCurrencies)(GetConfig(), GetQuotationConfig());
+    return ReadCurrencies(GetConfig(), GetQuotationConfig(), TableKey());
 }
 
 void TFormPreiseConfig::LoadSettings()
@@ -97,17 +96,18 @@ void TFormPreiseConfig::LoadSettings()
     m_default->setVisible(isBaseOfDealer);
     m_taxNotice->setVisible(isBaseOfDealer);
     ReadDefault();
-    m_countries = ReadCountries();
+    m_loaded = ReadStored();
+    m_countries =
+        Kind == TCurrencyTableKind::Base ? m_loaded : ReadQuoteCurrencies(GetConfig(), GetQuotationConfig());
     BuildColumns();
     ShowCountries();
-    m_loaded = m_countries;
     m_hasNewDefault = false;
     SelectNearestRow(*m_grid, 0);
 }
 
 void TFormPreiseConfig::TakeStoredCountries()
 {
-    const TLandCodeRecs stored = ReadCountries();
+    const TLandCodeRecs stored = ReadStored();
     m_countries.MergeStored(m_loaded, stored);
     m_loaded = stored;
     ShowCountries();

@@ -44,7 +44,7 @@ signals:
 private:
     const QString& TableKey() const;  // the dealer's own
     void ReadDefault();
-    TLandCodeRecs ReadCountries() const;
+    TLandCodeRecs ReadStored() const;
     void TakeStoredCountries();  // another viewer may have changed them
     void WriteDefault();
     void BuildColumns();
@@ -72,7 +72,7 @@ private:
 
     const bool m_isHost;
     TLandCodeRecs m_countries;
-    TLandCodeRecs m_loaded;
+    TLandCodeRecs m_loaded;  // as they are stored: the table also shows a default that quotes lack there
     QString m_defaultCountry;
     QString m_defaultCurrency;
     bool m_hasNewDefault = false;  // chosen here

@@ -427,6 +427,7 @@ private slots:
         countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
         m_dealer->quotation.Write(keys::QuotationCurrency, "EUR");
         m_dealer->quotation.Write(keys::QuotationCountry, "DE");
+        m_dealer->quotation.Write(keys::DealerCurrency, "EUR");
         m_dealer->quotation.Write(keys::DealerCountry, "DE");
         TAdditionalCharges charges;
         charges.Add({.description = "Freight", .tax = 19});
@@ -437,6 +438,9 @@ private slots:
         page.LoadSettings();
         page.show();
         QCOMPARE(Shown(page), "1 FR  EUR 1,00  !!Alle 20,00|2 DE  EUR 1,00  !!Alle 19,00");
+        page.WriteSettings();
+        countries.LoadFromConfig(m_dealer->quotation, keys::QuotationDealerCountries);
+        QVERIFY(countries.Contains("DE"));  // also when another one becomes the default
         Settle();
         Click(page, "btnDelete");
         Settle();
@@ -492,7 +496,7 @@ private slots:
         TLandCodeRecs countries;
         countries.Add(
             {.land = "DE", .wkz = "EUR", .text = "na\tżądanie", .spk = "DE", .rate = 3, .taxRate = 19});
-        countries.Add({.land = "CH", .wkz = "CHF", .text = {}, .spk = {}});
+        countries.Add({.land = "D2", .wkz = "CHF", .text = {}, .spk = {}});
         for (const bool isUtf16 : {false, true}) {
             WriteCountryFile(file, {countries, isUtf16});
             const TCountryFile read = ReadCountryFile(file, 2, 4);
