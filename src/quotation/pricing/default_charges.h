@@ -7,5 +7,6 @@ class TArvConfig;
 
 std::optional<double> ReadTaxOfDealer(const TArvConfig& catalogue, const TArvConfig& quotation);
 TAdditionalCharges ReadDefaultCharges(const TArvConfig& catalogue, const TArvConfig& quotation);
-// Call it before the country or its tax changes: earlier versions haven't noted which charges have it.
+// Notes which charges have the tax of the country. Call it before the country or its tax changes, for charges
+// of earlier versions, and afterwards, for taxes that were typed while there was no country.
 void NoteTaxOfDefaultCharges(const TArvConfig& catalogue, TArvConfig& quotation);

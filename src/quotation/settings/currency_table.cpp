@@ -146,6 +146,7 @@ void TFormPreiseConfig::WriteSettings()
     countries.SaveToConfig(quotation, TableKey());
     if (m_hasNewDefault)
         WriteDefault();
+    NoteTaxOfDefaultCharges(GetConfig(), quotation);
     update.Commit();
 }
 

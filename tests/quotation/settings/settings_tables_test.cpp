@@ -1,4 +1,5 @@
 #include "foundation/files/file_tools.h"
+#include "imports/prices/quotation_currencies.h"
 #include "quotation/pricing/default_charges.h"
 #include "quotation/settings/currency_table.h"
 #include "quotation/settings/discount_page.h"
@@ -464,6 +465,30 @@ private slots:
         countries.SaveToConfig(m_dealer->quotation, keys::QuotationDealerCountries);
         m_dealer->quotation.Write(keys::DealerCountry, "CH");  // he has moved
         QCOMPARE(taxes(), QList({8.1, 0.0}));
+    }
+
+    void TheFirstCountryTellsWhetherATaxWasTypedForIt()
+    {
+        TLandCodeRecs countries;
+        countries.Add({.land = "AT", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 20});
+        countries.Add({.land = "CH", .wkz = "EUR", .text = {}, .spk = {}, .taxRate = 8.1});
+        countries.SaveToConfig(m_dealer->quotation, keys::QuotationDealerCountries);
+        TAdditionalCharges charges;
+        charges.AddCharge("Freight", 10, 8.1);
+        charges.SaveToConfig(m_dealer->quotation, keys::DefaultCharges);
+        TFormPreiseConfig page(m_dealer->window);
+        page.Kind = TCurrencyTableKind::Dealer;
+        page.show();
+        m_dealer->quotation.Write(keys::QuotationCurrency, "EUR");
+        m_dealer->quotation.Write(keys::QuotationCountry, "AT");
+        page.LoadSettings();
+        page.WriteSettings();
+
+        ChooseQuotationPrices(m_dealer->quotation, "CH", "EUR");
+        page.LoadSettings();
+        EnterInCell(ControlOf<TNqStringGrid>(page), 1, 7, "7");
+        page.WriteSettings();
+        QCOMPARE(ReadDefaultCharges(m_dealer->config, m_dealer->quotation).GetItem(0).tax, 8.1);
     }
 
     void AnEmptyTableBeginsWithItsDefault()
