@@ -320,6 +320,8 @@ private slots:
         ShowPage(window, 4);
         ControlOf<QLineEdit>(window, "ed_Account").setText("4711");
         auto disk = std::make_unique<TFullDisk>(16);
+        m_test->windows.Press(ModalIgnore);
+        ShowPage(window, 3);
         m_test->windows.Answer([&](QWidget& message) {
             disk.reset();
             static_cast<TNqForm&>(message).SetModalResult(ModalRetry);
