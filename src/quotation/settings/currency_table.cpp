@@ -191,8 +191,7 @@ void TFormPreiseConfig::BuildColumns()
 
 void TFormPreiseConfig::ShowCountries()
 {
-    if (TCurrencyRec* entry = m_countries.GetItem(DefaultRow()))
-        entry->rate = 1;
+    ResetDefaultRates();
     m_grid->SetRowCount(m_countries.Count());
     m_grid->Refresh();
     UpdateButtons();
@@ -210,6 +209,19 @@ int TFormPreiseConfig::DefaultRow() const
     const int row = m_countries.IndexOfCode(m_defaultCountry);
     const bool isThere = row >= 0 && !m_defaultCurrency.isEmpty();
     return isThere && m_countries.GetItem(row)->wkz == m_defaultCurrency ? row : -1;
+}
+
+// There is nothing to convert then: a rate would have no effect until another currency becomes the default.
+bool TFormPreiseConfig::IsInDefaultCurrency(int row) const
+{
+    return !m_defaultCurrency.isEmpty() && m_countries.GetItem(row)->wkz == m_defaultCurrency;
+}
+
+void TFormPreiseConfig::ResetDefaultRates()
+{
+    for (int row = 0; row < m_countries.Count(); ++row)
+        if (IsInDefaultCurrency(row))
+            m_countries.GetItem(row)->rate = 1;
 }
 
 bool TFormPreiseConfig::CanUseSelectedRow() const
@@ -245,10 +257,11 @@ QString TFormPreiseConfig::TextOfCell(int row, int column) const
 // table.
 bool TFormPreiseConfig::IsEditable(int row, int column) const
 {
+    if (column == RateColumn)
+        return !IsInDefaultCurrency(row);
     if (row != DefaultRow())
         return true;
-    return column == CountryColumn ? m_defaultCountry.isEmpty()
-                                   : column != CurrencyColumn && column != RateColumn;
+    return column == CountryColumn ? m_defaultCountry.isEmpty() : column != CurrencyColumn;
 }
 
 TInplaceEditor TFormPreiseConfig::EditorOf(int row, int column)
@@ -326,6 +339,7 @@ bool TFormPreiseConfig::TakeCurrency(int row, const QString& code)
         return false;
     }
     m_countries.GetItem(row)->wkz = code;
+    ResetDefaultRates();
     UpdateButtons();
     return true;
 }

@@ -52,6 +52,8 @@ private:
     void UpdateButtons();
 
     int DefaultRow() const;  // -1 when the table lacks it
+    bool IsInDefaultCurrency(int row) const;
+    void ResetDefaultRates();
     void SetDefault(int row);
     bool CanUseSelectedRow() const;  // the default stays as it is
 

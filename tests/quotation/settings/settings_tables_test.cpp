@@ -348,6 +348,7 @@ private slots:
         TLandCodeRecs countries;
         countries.Add({.land = "DE", .wkz = "EUR", .text = {}, .spk = {}, .rate = 2});
         countries.Add({.land = "JP", .wkz = "JPY", .text = {}, .spk = "EN"});
+        countries.Add({.land = "AT", .wkz = "EUR", .text = {}, .spk = {}, .rate = 2});
         countries.SaveToConfig(m_dealer->quotation, keys::QuotationCountries);
         SetCurrentCurrency(m_dealer->config, "CHF");
         TFormPreiseConfig page(m_dealer->window);
@@ -360,15 +361,17 @@ private slots:
         m_dealer->quotation.Write(keys::QuotationCountry, "DE");
         page.LoadSettings();
         auto& grid = ControlOf<TNqStringGrid>(page);
-        QCOMPARE(Shown(page), "1 DE  EUR 1,00  !!Alle 0,00|2 JP  JPY 1,00  EN 0,00");
+        QCOMPARE(Shown(page),
+                 "1 DE  EUR 1,00  !!Alle 0,00|2 JP  JPY 1,00  EN 0,00|3 AT  EUR 1,00  !!Alle 0,00");
         QVERIFY(!ControlOf<QPushButton>(page, "btnDelete").isEnabled());
         for (const int column : {1, 3, 4})
             QVERIFY(!grid.EditCell(grid.Row(0), column));
+        QVERIFY(!grid.EditCell(grid.Row(2), 4));  // in the same currency
         EnterInCell(grid, 1, 4, "0,006123");
         EnterInCell(grid, 1, 7, "8.875");
         m_dealer->windows.Press(ModalOk);
         EnterInCell(grid, 1, 1, "DE", false);
-        QVERIFY(Shown(page).endsWith("2 JP  JPY 0,006123  EN 8,875"));
+        QVERIFY(Shown(page).contains("2 JP  JPY 0,006123  EN 8,875|"));
 
         const QSignalSpy changes(&page, &TFormPreiseConfig::OnDefaultChanged);
         m_dealer->windows.Press(ModalNo);  // the catalogue has no such prices
