@@ -17,6 +17,7 @@
 #include "imports/imports_keys.h"
 #include "search/document_index.h"
 #include "updates/installed_updates.h"
+#include "updates/price_updates_in_effect.h"
 #include "updates/updates_keys.h"
 
 #include <QDir>
@@ -62,82 +63,6 @@ bool IsDiscMissing(const TArvConfig& catalogue)
            !QFileInfo::exists(ToDiskPath(catalogue.Read(keys::AdsTableDataFolder)));
 }
 
-// Price lists of one day are those of several countries. Older programs didn't note the days.
-QStringList WithoutNewerPrices(const TArvConfig& catalogue, QStringList numbers, const QString& last)
-{
-    const QDate dateOfLast = ReadDateOfPriceUpdate(catalogue, last);
-    numbers.removeIf([&](const QString& number) {
-        const QDate date = ReadDateOfPriceUpdate(catalogue, number);
-        return date.isValid() && dateOfLast.isValid() ? date > dateOfLast && !IsDatedTooFarAhead(date)
-                                                      : IsLowerNumber(last, number);
-    });
-    return numbers;
-}
-
-// Of these lists, those that were installed before somebody has loaded prices by hand, or behind these since:
-// the user has decided that, and isn't asked again.
-QStringList BehindLoadedPrices(TArvDbs& dbs, QStringList listed)
-{
-    const TArvConfig& config = dbs.GetConfig();
-    const QString last = config.CdStart ? QString() : ReadUpdateBelowLoaded(dbs);
-    if (last.isEmpty())
-        return listed;
-    const QStringList before = WithoutNewerPrices(config, listed, last);
-    const QStringList since = config.Read(keys::PriceListsBehindLoaded);
-    listed.removeIf(
-        [&](const QString& number) { return !before.contains(number) && !since.contains(number); });
-    return listed;
-}
-
-// With those that anybody has installed for all who share the prices
-QStringList WithCommonUpdates(TArvDbs& dbs, QStringList listed)
-{
-    const QMap<QString, QDate> common = ReadCommonPriceUpdates(dbs);
-    for (const auto& [number, date] : common.asKeyValueRange()) {
-        if (!ReadDateOfPriceUpdate(dbs.GetConfig(), number).isValid())
-            NoteDateOfPriceUpdate(dbs.GetConfig(), number, date);
-        if (!listed.contains(number))
-            listed += number;
-    }
-    return listed;
-}
-
-// The updates whose prices are there. A backup may have taken the place of the user's own copy, another
-// edition, which has a list of its own, may use it too, and others write to the same server.
-QStringList FollowOwnPrices(TArvDbs& dbs, QStringList listed)
-{
-    const int mark = ReadNumberOfLastPrices(dbs);
-    if (mark == 0) {
-        NoteOwnPrices(dbs, listed.value(listed.size() - 1));
-        return listed;
-    }
-    if (mark == NumberOfPrices({}))  // those of the catalogue
-        return {};
-    if (WerePricesLoaded(dbs))
-        return BehindLoadedPrices(dbs, listed);
-    const QString common = dbs.GetConfig().CdStart ? QString() : dbs.ReadKeyValue(keys::LastPriceUpdate);
-    if (const QString last = NumberOfPrices(common) == mark ? common : QString::number(mark);
-        NumberOfPrices(last) == mark && !listed.contains(last))
-        listed = WithCommonUpdates(dbs, listed << last);
-    SortStringsNatural(listed);
-    const auto last = std::ranges::find(listed, mark, NumberOfPrices);
-    return last == listed.end() ? QStringList() : WithoutNewerPrices(dbs.GetConfig(), listed, *last);
-}
-
-QStringList WithoutReplacedByHand(const TArvConfig& catalogue, QStringList listed)
-{
-    const QStringList behind = catalogue.Read(keys::PriceListsBehindLoaded);
-    listed.removeIf([&](const QString& number) { return !behind.contains(number); });
-    return listed;
-}
-
-// The same for the update manager: those that somebody has replaced by a whole list are offered again.
-QStringList WithoutOfferedAgain(TArvDbs& dbs, const QStringList& listed)
-{
-    return AreUpdatesReplacedByHand(dbs) ? WithoutReplacedByHand(dbs.GetConfig(), listed)
-                                         : FollowOwnPrices(dbs, listed);
-}
-
 bool IsInstalledAnew(const TArvConfig& catalogue, TArvDbs& dbs)
 {
     const QStringList updated = catalogue.Read(keys::UpdatedCatalogue);
@@ -168,39 +93,6 @@ bool ArePricesReplaced(const TArvConfig& catalogue, TArvDbs& dbs)
 {
     return ReadNumberOfLastPrices(dbs) == 0 &&
            (!catalogue.CdStart || catalogue.Read(keys::OwnPricesWereReplaced));
-}
-
-// An own copy has taken the later ones of the prices that others have installed or loaded for all, and so it
-// takes what is known of them.
-QStringList FollowCommonPrices(TArvDbs& dbs, const QStringList& listed, bool areReplaced)
-{
-    TArvConfig& config = dbs.GetConfig();
-    const auto takeLater = [&](const TConfigKey<QString>& key, const QString& common) {
-        const bool isLater = areReplaced || config.Read(key) <= common;
-        if (isLater)
-            config.Write(key, common);
-        return isLater;
-    };
-    const QString last = dbs.ReadKeyValue(keys::LastPriceUpdate);
-    const bool hasLaterUpdate = takeLater(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
-    const bool hasLaterLoad = takeLater(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
-    if (areReplaced || (last == TPriceOrigin().update ? hasLaterLoad : hasLaterUpdate && !last.isEmpty()))
-        NoteOwnPrices(dbs, last);
-    if (AreUpdatesReplacedByHand(dbs))
-        config.Write(keys::DateOfPrices, {});
-    return WithoutOfferedAgain(dbs, WithCommonUpdates(dbs, listed));
-}
-
-// The price updates that are in effect now
-QStringList FollowPrices(const TArvConfig& catalogue, TArvDbs& dbs, bool areReplaced)
-{
-    QStringList listed = areReplaced ? QStringList() : catalogue.Read(keys::InstalledPriceUpdates);
-    // Who has joined a server has the updates that it knows, and not those that he had installed before.
-    if (!areReplaced && !dbs.IsLocal() && IsInstalledAnew(catalogue, dbs))
-        listed = WithCommonUpdates(dbs, {});
-    if (catalogue.CdStart && catalogue.Read(keys::OwnPricesWereReplaced))
-        return FollowCommonPrices(dbs, listed, areReplaced);
-    return areReplaced ? QStringList() : FollowOwnPrices(dbs, listed);
 }
 
 QStringList IdentityOf(const TArvConfig& catalogue, TArvDbs& dbs)
@@ -379,7 +271,7 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     if (!canTell)
         return;
     const QStringList listed = catalogue.Read(keys::InstalledPriceUpdates);
-    const QStringList inEffect = FollowPrices(catalogue, dbs, areReplaced);
+    const QStringList inEffect = FollowPrices(dbs, areReplaced, IsInstalledAnew(catalogue, dbs));
     // Of another one, all updates are told about.
     if (!areLoadedGone && inEffect != listed && !isOtherCatalogue && !HasNewerPrices(catalogue, dbs))
         TellLostPriceUpdates(listed, inEffect);

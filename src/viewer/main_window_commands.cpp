@@ -88,15 +88,24 @@ void TMainWindow::StartUpdate(bool checksAtOnce)
         RunUpdateManager(checksAtOnce);
 }
 
+// Whether the import has brought prices in another currency for the user's country. He isn't asked again
+// about one that he has kept.
+static bool BringsOtherCurrency(const TArvConfig& config, const std::function<void()>& import)
+{
+    const bool hadOther = HasCountryOtherCurrency(config);
+    import();
+    return !hadOther && HasCountryOtherCurrency(config);
+}
+
 // The password of the catalogue was asked for when it opened, and is not asked for again.
 void TMainWindow::RunUpdateManager(bool checksAtOnce)
 {
-    const bool hadOtherCurrency = HasCountryOtherCurrency(GetConfig());  // which the user has kept
-    const TUpdateResult result = m_registry.RunUpdateManager(*this, checksAtOnce);
+    TUpdateResult result;
+    const bool hasNewCurrency =
+        BringsOtherCurrency(GetConfig(), [&] { result = m_registry.RunUpdateManager(*this, checksAtOnce); });
     if (result.hasImported)
         TNqDateSlice::StoreLastUpdate();
     CheckPendingUpdate();  // the manager may have detached the updates
-    const bool hasNewCurrency = !hadOtherCurrency && HasCountryOtherCurrency(GetConfig());
     if (result.hasImported && hasNewCurrency && m_registry.ShowPriceSelection)
         m_registry.ShowPriceSelection(*this, true);
     if (result.settingsChanged || result.marksSettingChanged || result.hasImported) {
@@ -137,11 +146,17 @@ void TMainWindow::Sprache1Click()
     SetSearchScope();  // in the documents of another language
 }
 
-// These change with each load, unless all of its prices are in effect by an update or the catalogue.
-static auto ReadMarksOfPrices(TArvDbs& catalogue)
+static void LoadPrices(TArvDbs& catalogue, const std::function<void()>& load)
 {
-    return std::pair(catalogue.GetConfig().Read(keys::StampsOfLoadedPrices),
-                     ReadNumberOfLastPrices(catalogue));
+    // These change with each load, unless all of its prices are in effect by an update or the catalogue.
+    const auto readMarks = [&] {
+        return std::pair(catalogue.GetConfig().Read(keys::StampsOfLoadedPrices),
+                         ReadNumberOfLastPrices(catalogue));
+    };
+    const auto before = readMarks();
+    load();
+    if (readMarks() != before)
+        NoteLoadedPrices(catalogue);
 }
 
 void TMainWindow::ImportPricesClick()
@@ -149,13 +164,11 @@ void TMainWindow::ImportPricesClick()
     if (m_searchPage)
         m_searchPage->ClearSearches();
     ShowProgress(false);
-    const bool hadOtherCurrency = HasCountryOtherCurrency(GetConfig());
-    const auto before = ReadMarksOfPrices(GetDbs());
-    const bool hasImported = m_registry.ShowPriceImport(*this);
-    if (ReadMarksOfPrices(GetDbs()) != before)
-        NoteLoadedPrices(GetDbs());
+    bool hasImported = false;
+    const bool hasNewCurrency = BringsOtherCurrency(
+        GetConfig(), [&] { LoadPrices(GetDbs(), [&] { hasImported = m_registry.ShowPriceImport(*this); }); });
     if (hasImported && m_registry.ShowPriceSelection && !GetConfig().Read(keys::PricesWithoutCountry))
-        m_registry.ShowPriceSelection(*this, !hadOtherCurrency && HasCountryOtherCurrency(GetConfig()));
+        m_registry.ShowPriceSelection(*this, hasNewCurrency);
     RefreshPositions();
 }
 
@@ -169,10 +182,7 @@ void TMainWindow::ImportPriceFile(const QString& fileName)
         ShowErrorMessage(TranslateText("!!Datei wurde nicht gefunden:") + u' ' + fileName);
         return;
     }
-    const auto before = ReadMarksOfPrices(GetDbs());
-    m_registry.ImportPriceFile(*this, fileName);
-    if (ReadMarksOfPrices(GetDbs()) != before)
-        NoteLoadedPrices(GetDbs());
+    LoadPrices(GetDbs(), [&] { m_registry.ImportPriceFile(*this, fileName); });
     RefreshTexts();
 }
 
