@@ -93,7 +93,7 @@ static QDate DayOfCatalogue(TArvDbs& catalogue)
 QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
     const QString now = HexStampNow();  // as rows get it that are written now
-    if (origin.update != loadedByHand) {
+    if (!origin.IsLoadedByHand()) {
         const QDate date = origin.update.isEmpty() ? DayOfCatalogue(catalogue) : origin.date;
         return date.isValid() ? std::min(DateTimeToHexStamp(date.startOfDay()), now) : now;
     }
@@ -109,7 +109,7 @@ void NoteLastPrices(TArvDbs& catalogue, const TPriceOrigin& origin,
     const bool isInEffect = IsInEffect(catalogue, origin);
     if (isInEffect)
         NoteOwnPrices(catalogue, origin.update);
-    const bool isLoaded = origin.update == loadedByHand;
+    const bool isLoaded = origin.IsLoadedByHand();
     const QString loaded = isLoaded ? DescribeLoading(catalogue, origin) : QString();
     if (isLoaded)
         catalogue.GetConfig().Write(keys::OwnLoadedPrices, loaded);

@@ -26,6 +26,8 @@ struct TPriceOrigin
     bool wasTaken = true;       // else there are newer ones for all its parts
     // Of loaded prices: they take the place of most that updates have brought for the same countries.
     bool replacesUpdates = true;
+
+    bool IsLoadedByHand() const { return update == TPriceOrigin().update; }
 };
 
 // Whether the database can tell it to others: older data have no table for it.

@@ -662,6 +662,28 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
               "price");
     }
 
+    // The first of these prices has come by an update, so the correction of ten days ago replaces it.
+    void AListThatChangesNothingChangesNoOwnerEither()
+    {
+        TUpdateFixture fixture;
+        const auto install = [&](const QString& number, const QString& list, int days) {
+            TFolderRun folder(fixture);
+            AddPrices(fixture, folder.source, PriceList(list));
+            TArvUpdateItem update = pricesSeven;
+            update.Number = number;
+            update.Date = QDate::currentDate().addDays(days).startOfDay();
+            folder.run.Install({update});
+        };
+        install("7", "22", -20);
+        for (const QString& list : QStringList{".5", "25"}) {
+            const QTemporaryDir own;
+            AddPrices(fixture, own, PriceList(list));
+            QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+        }
+        install("8", "33", -10);
+        QCOMPARE(ColumnOf(TArvDbs::ReadRows(fixture.dbs.OpenTable(PREISE)), PREISE::P_PREIS), "0.35 3 5");
+    }
+
     // A correction of ten days ago replaces all of the catalogue's prices, but not the user's.
     void OnlyHisOwnPricesInAListAreTheUsers()
     {

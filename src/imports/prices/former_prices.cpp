@@ -25,7 +25,7 @@ static QStringList ListOf(const TArvRecord& price)
     return {price.GetValue(PREISE::P_IDKEY), price.GetValue(PREISE::P_WKZ)};
 }
 
-static QStringList VersionOf(const TArvRecord& price)
+QStringList VersionOf(const TArvRecord& price)
 {
     return ListOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
 }
@@ -127,7 +127,7 @@ static bool IsSameAmount(const QString& a, const QString& b)
     return amount ? amount == PriceTextToCurrency(b) : a == b;
 }
 
-static bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
+bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
 {
     return IsSameAmount(a.GetValue(PREISE::P_PREIS), b.GetValue(PREISE::P_PREIS)) &&
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
@@ -156,8 +156,7 @@ QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow
     return Sorted(parts);
 }
 
-// Where a file has several prices of a part, the last one counts. It is null when that is to be deleted.
-static QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPriceRow> rows)
+QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPriceRow> rows)
 {
     QHash<QStringList, const TArvRecord*> last;
     for (const TPriceRow& row : rows)
@@ -184,20 +183,13 @@ QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TP
     return stamps;
 }
 
-bool HasLoadedPrices(TArvDbs& catalogue, const QStringList& stamps)
-{
-    const TPriceSources sources(catalogue);
-    return std::ranges::any_of(stamps,
-                               [&](const QString& stamp) { return sources.Of(stamp) == TPriceSource::User; });
-}
-
-void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, bool onlyOfCatalogue)
+void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows)
 {
     QSet<QStringList> inEffect;
     for (const TArvRecord* price : FindSamePrices(stored, rows))
         inEffect += VersionOf(*price);
     std::erase_if(rows, [&](const TPriceRow& row) {
-        return (row.isOfCatalogue || !onlyOfCatalogue) && inEffect.contains(VersionOf(row.record));
+        return row.isOfMaker && inEffect.contains(VersionOf(row.record));
     });
 }
 
@@ -235,35 +227,6 @@ bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> r
         last.erase(next);
     }
     return std::ranges::all_of(last, [](const TArvRecord* price) { return !price; });
-}
-
-void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<TPriceRow> rows,
-                         std::span<const TPriceRow> ofCatalogue, bool isItsFile)
-{
-    QMultiHash<QStringList, const TArvRecord*> shipped;  // several lists may have the same part
-    for (const TPriceRow& row : ofCatalogue)
-        shipped.insert(VersionOf(row.record), &row.record);
-    QHash<QStringList, const TArvRecord*> replaced;
-    for (const TArvRecord& price : stored)
-        if (shipped.contains(VersionOf(price)))
-            replaced.insert(VersionOf(price), &price);
-    const QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);
-    const TPriceSources sources(catalogue);
-    const bool hasNewer = !HasOnlyCataloguePrices(catalogue);
-    for (TPriceRow& row : rows) {
-        const QStringList version = VersionOf(row.record);
-        const TArvRecord* price = last.value(version);
-        const TArvRecord* present = replaced.value(version);
-        row.isOfCatalogue = price && std::ranges::any_of(shipped.values(version), [&](const auto* other) {
-                                return IsSamePrice(*price, *other);
-                            });
-        if (!row.isOfCatalogue || !present)
-            continue;
-        const TPriceSource source = sources.Of(present->GetValue(PREISE::T_STAMP));
-        row.isOfCatalogue = source != TPriceSource::User || isItsFile;
-        row.replacesNewer = row.isOfCatalogue && source != TPriceSource::Catalogue && hasNewer &&
-                            !IsSamePrice(*price, *present);
-    }
 }
 
 bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices)

@@ -7,6 +7,11 @@
 
 class TArvDbs;
 
+QStringList VersionOf(const TArvRecord& price);  // of a part, in a country and currency
+bool IsSamePrice(const TArvRecord& a, const TArvRecord& b);
+// Where a file has several prices of a part, the last one counts. It is null when that is to be deleted.
+QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPriceRow> rows);
+
 // The parts and versions that the list leaves their price: versions beside which it names others, parts that
 // it names for other countries only, and all parts when it has numbers that the catalogue doesn't know, for
 // some may be the same parts.
@@ -17,19 +22,12 @@ QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::
 // Takes those rows out whose prices here are newer than that day, and names the parts that have another
 // price.
 QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, const QDate& date);
-// Marks those rows of a user's list whose price stands in a list of the catalogue itself. In the place of one
-// that users have loaded, it is a correction of their own, unless the list is the very file that the
-// catalogue has brought.
-void MarkCataloguePrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<TPriceRow> rows,
-                         std::span<const TPriceRow> ofCatalogue, bool isItsFile);
 // Whether the newer prices stay that the catalogue's would replace. These are the changes, as listed below.
 bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices);
 // Of the stored rows whose price the list has, too
 QStringList ListStampsOfSamePrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
-// Whether users have loaded any of these
-bool HasLoadedPrices(TArvDbs& catalogue, const QStringList& stamps);
-// Takes those rows out whose price is in effect, perhaps only the catalogue's own.
-void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, bool onlyOfCatalogue);
+// Takes those rows of the maker out whose price is in effect.
+void LeaveOutStoredPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows);
 // Whether the list changes most prices that updates have brought for the same countries
 bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 // The parts whose row has no price that can be read, and that keep the one they have

@@ -19,6 +19,7 @@
 #include "imports/prices/later_versions.h"
 #include "imports/prices/price_file_checks.h"
 #include "imports/prices/price_import.h"
+#include "imports/prices/price_owners.h"
 #include "imports/prices/price_writer.h"
 
 #include <QFileInfo>
@@ -95,8 +96,8 @@ void TFormImportPreise::RunImport()
     if (HasSucceeded() || IsCancelled())
         m_codes->Save(GetDbs());
     if (HasSucceeded())
-        NoteLastPrices(GetDbs(), Origin, m_codes->MetCurrencies(), m_installation);
-    if (HasSucceeded() && IsLoadedByHand())
+        NoteLastPrices(GetDbs(), m_origin, m_codes->MetCurrencies(), m_installation);
+    if (HasSucceeded() && m_origin.IsLoadedByHand())
         NoteLoadedRows(GetDbs(), m_firstStamp, m_repeatedStamps);
     else if (HasSucceeded())
         NoteRepeatedPrices(GetDbs(), m_repeatedStamps);
@@ -105,7 +106,7 @@ void TFormImportPreise::RunImport()
 // Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
 void TFormImportPreise::OthersHaveWritten()
 {
-    if (!IsLoadedByHand() && !Origin.update.isEmpty())
+    if (!Origin.IsLoadedByHand() && !Origin.update.isEmpty())
         RefuseUpdatesAfterOthers();
 }
 
@@ -134,7 +135,6 @@ void TFormImportPreise::ReadFiles()
 
 bool TFormImportPreise::ReadSources()
 {
-    const bool isLoadedByHand = IsLoadedByHand();
     ReadFiles();
     m_priceCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
@@ -157,22 +157,17 @@ bool TFormImportPreise::ReadSources()
         TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
     const TArvRecords stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
     TellKeptPrices(stored);
-    const bool areSomeNewer = isLoadedByHand && !CatalogueLists.isEmpty() && m_priceCount > 0 &&
-                              !IsCancelled() && SortOutCataloguePrices(stored);
-    if (isLoadedByHand) {
-        m_changedPrices = ListChangedPrices(GetDbs(), stored, m_rows);
-        Origin.replacesUpdates =
-            DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), stored, m_rows);
-    }
+    m_origin = Origin;
+    m_isRepeated = m_priceCount > 0 && HasOnlyStoredPrices(stored, m_rows);
+    if (Origin.IsLoadedByHand() && !IsCancelled())
+        SettleLoadedPrices(stored);
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     TellParts("!!Diese Teile haben einen negativen Preis, der Bestellungen billiger macht (%s): %s.",
               ListNegativePrices(m_rows));
     KeepPricesForLaterVersions(GetDbs(), stored, m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
-    m_isRepeated = m_priceCount > 0 && !areSomeNewer && HasOnlyStoredPrices(stored, m_rows);
-    if (isLoadedByHand && !DeleteAll)
-        LeavePricesOfOthers(stored);
-    if (Origin.keepsNewer && !isLoadedByHand)
+    LeaveOutStoredPrices(stored, m_rows);
+    if (Origin.keepsNewer)
         KeepNewerPrices(stored);
     if (m_isRepeated)  // behind what may have kept new prices from being read
         LogFinding(TranslateText(allWereInEffect));
@@ -197,33 +192,33 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
     return prices;
 }
 
-// Users make their own lists from those of the catalogue, where they change a few prices.
-bool TFormImportPreise::SortOutCataloguePrices(const TArvRecords& stored)
+void TFormImportPreise::SettleLoadedPrices(const TArvRecords& stored)
 {
-    const bool isItsFile = AreAmong(GetFileList(0), CatalogueLists);
-    MarkCataloguePrices(GetDbs(), stored, m_rows, isItsFile ? m_rows : ReadCataloguePrices(), isItsFile);
+    if (!DeleteAll) {
+        const bool isItsFile = AreAmong(GetFileList(0), CatalogueLists);
+        FindOwners(GetDbs(), stored, m_rows, isItsFile ? m_rows : ReadCataloguePrices(), isItsFile);
+    }
+    const bool areOfMaker = std::ranges::all_of(m_rows, &TPriceRow::isOfMaker);
+    const bool replacesNewer =
+        std::ranges::any_of(m_rows, &TPriceRow::replacesNewer) && !LeaveNewerPrices(stored);
+    if (areOfMaker)
+        m_origin = {.update = {}, .keepsNewer = !replacesNewer};
+    m_changedPrices = ListChangedPrices(GetDbs(), stored, m_rows);
+    m_origin.replacesUpdates =
+        DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), stored, m_rows);
+}
+
+// False when the user wants the older ones of the catalogue.
+bool TFormImportPreise::LeaveNewerPrices(const TArvRecords& stored)
+{
     std::vector<TPriceRow> older;
     std::ranges::copy_if(m_rows, std::back_inserter(older), &TPriceRow::replacesNewer);
     const QStringList changes = ListChangedPrices(GetDbs(), stored, older);
-    const bool keepsNewer =
-        !older.empty() && (changes.isEmpty() || AskWhetherNewerStay(changes, older.size() < m_rows.size()));
-    if (std::ranges::all_of(m_rows, &TPriceRow::isOfCatalogue))
-        Origin = {.update = {}, .keepsNewer = keepsNewer || older.empty()};
-    if (keepsNewer) {
-        std::erase_if(m_rows, &TPriceRow::replacesNewer);
-        TellParts(keepNewerPrices, ListPartNumbers(older));
-    }
-    return keepsNewer;
-}
-
-// A list that the user has installed as an update, or that the catalogue has brought, doesn't become his own
-// when he loads it, too. Nor do the catalogue's prices in a list that he has made from its own: corrections
-// of the maker that were there before go on replacing them.
-void TFormImportPreise::LeavePricesOfOthers(const TArvRecords& stored)
-{
-    if (m_isRepeated && !HasLoadedPrices(GetDbs(), ListStampsOfSamePrices(stored, m_rows)))
-        Origin = {.update = {}, .keepsNewer = true};
-    LeaveOutStoredPrices(stored, m_rows, IsLoadedByHand());  // it may count as the catalogue's by now
+    if (!changes.isEmpty() && !AskWhetherNewerStay(changes, older.size() < m_rows.size()))
+        return false;
+    std::erase_if(m_rows, &TPriceRow::replacesNewer);
+    TellParts(keepNewerPrices, ListPartNumbers(older));
+    return true;
 }
 
 void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
@@ -239,7 +234,7 @@ void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
     if (std::ranges::any_of(m_rows, isShown))
         return;
     m_taken = TTakenPrices::NoneNewer;
-    Origin.wasTaken = false;
+    m_origin.wasTaken = false;
     LogMainFinding(TranslateText("!!Alle diese Teile haben schon neuere Preise."));
 }
 
@@ -514,7 +509,7 @@ bool TFormImportPreise::DoImport()
         return !IsCancelled();
     });
     if (!GetConfig().IsHostMode()) {  // whose user finds by them what he has changed
-        const QString stamp = StampOf(GetDbs(), Origin);
+        const QString stamp = StampOf(GetDbs(), m_origin);
         writer.Stamp(m_rows, stamp);
         m_firstStamp = std::max(m_firstStamp, stamp);
     }
@@ -522,8 +517,8 @@ bool TFormImportPreise::DoImport()
     TellProgress(false, 0, 0);
     ShowInfo({});
     m_rows.clear();
-    if (TellsOthers() && IsInEffect(GetDbs(), Origin))
-        GetDbs().WriteKeyValue(keys::LastPriceUpdate, Origin.update);
+    if (TellsOthers() && IsInEffect(GetDbs(), m_origin))
+        GetDbs().WriteKeyValue(keys::LastPriceUpdate, m_origin.update);
     m_installation = GetInstallationTime(GetDbs());
     TellChangedPrices();
     return true;

@@ -15,8 +15,8 @@ public:
     bool OldPriceFormat = false;     // the files have no countries
     bool UseOrderNumber = false;     // materials are named by their order numbers
     bool FillPriceWithText = false;  // in place of a price of zero
-    TPriceOrigin Origin;
-    QStringList CatalogueLists;  // whose prices are older than all others when a user loads them
+    TPriceOrigin Origin;             // who brings the list
+    QStringList CatalogueLists;      // whose prices are older than all others when a user loads them
 
     static int CountPrices(TArvDbs& dbs, const QString& fileName);  // that an import would read
 
@@ -41,7 +41,6 @@ protected:
 private:
     QStringList GetRequiredFields() const;
     bool TellsOthers() const;
-    bool IsLoadedByHand() const { return Origin.update == TPriceOrigin().update; }
     void ReadFiles();
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows, const QStringList& priceFields);
@@ -53,8 +52,8 @@ private:
     void TellPricesOfOtherLists();
     void KeepNewerPrices(const TArvRecords& stored);
     std::vector<TPriceRow> ReadCataloguePrices() const;
-    bool SortOutCataloguePrices(const TArvRecords& stored);  // whether newer prices stay in their place
-    void LeavePricesOfOthers(const TArvRecords& stored);
+    void SettleLoadedPrices(const TArvRecords& stored);
+    bool LeaveNewerPrices(const TArvRecords& stored);
     void TellKeptPrices(const TArvRecords& stored);
     void TellParts(const QString& text, const QStringList& parts);
     void TellChangedPrices();
@@ -78,6 +77,7 @@ private:
     size_t m_countBefore = 0;            // in the files before this one
     std::optional<TPriceRow> m_heading;  // the first one of this file
     QMap<QString, TPriceNotation> m_notations;  // by country: each may write its prices in its own way
+    TPriceOrigin m_origin;                      // whose its prices are from now on
     QStringList m_changedPrices;
     bool m_isRepeated = false;  // all prices were in effect already
     TTakenPrices m_taken = TTakenPrices::Some;

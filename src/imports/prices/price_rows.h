@@ -40,8 +40,8 @@ struct TPriceRow
     bool isExact = true;                  // the part has this number and version without any change
     bool isForLaterVersions = false;      // the list names none, and this is the part's last row
     QList<TMaterialKey> otherParts = {};  // which get the price, too
-    bool isOfCatalogue = false;           // one of its own lists has the same price
-    bool replacesNewer = false;           // and the stored one has come since
+    bool isOfMaker = false;               // and stays so, although a user loads it: see price_owners.h
+    bool replacesNewer = false;           // the stored price has come since
 
     // Of two prices of a part, the one that the user doesn't see gives way to the other, then the one for all
     // versions to that of a single one, and the one with a mark at its number to that without.
