@@ -95,7 +95,7 @@ QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin)
     const QString now = HexStampNow();  // as rows get it that are written now
     if (!origin.IsLoadedByHand()) {
         const QDate date = origin.update.isEmpty() ? DayOfCatalogue(catalogue) : origin.date;
-        return date.isValid() ? std::min(DateTimeToHexStamp(date.startOfDay()), now) : now;
+        return date.isValid() && !IsDatedTooFarAhead(date) ? DateTimeToHexStamp(date.startOfDay()) : now;
     }
     const QDate day = DayOfLoading(catalogue);
     return day == QDate::currentDate() ? now : DateTimeToHexStamp(QDateTime(day, QTime::currentTime()));

@@ -684,6 +684,22 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(ColumnOf(TArvDbs::ReadRows(fixture.dbs.OpenTable(PREISE)), PREISE::P_PREIS), "0.35 3 5");
     }
 
+    // Next year's prices are sent weeks before the last ones of this year.
+    void PricesThatAreDatedAheadStayBehindListsBeforeThatDay()
+    {
+        TUpdateFixture fixture;
+        for (const auto& [number, list, days] :
+             {std::tuple<QString, QString, int>("2027-01", "1.", 30), {"2026-12", "22", 10}}) {
+            TFolderRun folder(fixture);
+            AddPrices(fixture, folder.source, PriceList(list));
+            TArvUpdateItem update = pricesSeven;
+            update.Number = number;
+            update.Date = QDate::currentDate().addDays(days).startOfDay();
+            folder.run.Install({update});
+        }
+        QCOMPARE(ColumnOf(TArvDbs::ReadRows(fixture.dbs.OpenTable(PREISE)), PREISE::P_PREIS), "0.35 1 2");
+    }
+
     // A correction of ten days ago replaces all of the catalogue's prices, but not the user's.
     void OnlyHisOwnPricesInAListAreTheUsers()
     {
