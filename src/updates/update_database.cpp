@@ -378,9 +378,12 @@ void NoteLoadedPrices(TArvDbs& catalogue)
     TUpdateGuard batch(config);
     // They may have been loaded by mistake. So the lists whose prices they have replaced can be installed
     // again, but for those where the user has said that the loaded prices stay.
-    const bool areOfCatalogue = !WerePricesLoaded(catalogue);
-    if (areOfCatalogue || AreUpdatesReplacedByHand(catalogue))
+    if (!WerePricesLoaded(catalogue)) {  // the user wanted the catalogue's own prices back
+        config.Write(keys::PriceListsBehindLoaded, {});
+        WritePriceUpdates(config, {});
+    } else if (AreUpdatesReplacedByHand(catalogue)) {
         WritePriceUpdates(config, WithoutReplacedByHand(config, config.Read(keys::InstalledPriceUpdates)));
+    }
     NoteRowsOfLoadedPrices(catalogue);
     if (!HasOnlyCataloguePrices(catalogue))  // also where nobody can count them
         config.Write(keys::PricesWereLoaded, true);

@@ -847,6 +847,11 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         RemoveUpdatesOfOtherCatalogue(fixture.config, fixture.dbs);
         ForgetUpdatesReplacedByOthers(fixture.dbs);
         QCOMPARE(fixture.Installed(), numbers.join(u' '));
+
+        // But not when he has gone back to the catalogue's prices
+        QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {.origin = {.update = {}}}));
+        NoteLoadedPrices(fixture.dbs);
+        QCOMPARE(fixture.Installed(), "");
     }
 
     void PricesStayAsTheyWereWhenNobodyCanBeToldOfNewOnes()
