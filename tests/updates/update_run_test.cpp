@@ -662,8 +662,8 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
               "price");
     }
 
-    // The first of these prices has come by an update, so the correction of ten days ago replaces it.
-    void AListThatChangesNothingChangesNoOwnerEither()
+    // The user changes a few prices in a list of the maker. A correction of ten days ago replaces all others.
+    void PricesThatAListLeavesAsTheyAreStayTheMakers()
     {
         TUpdateFixture fixture;
         const auto install = [&](const QString& number, const QString& list, int days) {
@@ -675,7 +675,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
             folder.run.Install({update});
         };
         install("7", "22", -20);
-        for (const QString& list : QStringList{".5", "25"}) {
+        for (const QString& list : QStringList{"25", "25"}) {
             const QTemporaryDir own;
             AddPrices(fixture, own, PriceList(list));
             QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));

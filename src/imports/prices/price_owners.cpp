@@ -20,7 +20,6 @@ void FindOwners(TArvDbs& catalogue, const TArvRecords& stored, std::span<TPriceR
             present.insert(VersionOf(price), &price);
     const TPriceSources sources(catalogue);
     const bool hasNewer = !HasOnlyCataloguePrices(catalogue);
-    const bool changesNothing = HasOnlyStoredPrices(stored, rows);
 
     for (TPriceRow& row : rows) {
         const QStringList version = VersionOf(row.record);
@@ -30,10 +29,10 @@ void FindOwners(TArvDbs& catalogue, const TArvRecords& stored, std::span<TPriceR
             continue;
         const TPriceSource source =
             former ? sources.Of(former->GetValue(PREISE::T_STAMP)) : TPriceSource::Catalogue;
+        const bool isStored = former && IsSamePrice(*price, *former);
         const bool isShipped = std::ranges::any_of(
             shipped.values(version), [&](const TArvRecord* other) { return IsSamePrice(*price, *other); });
-        row.isOfMaker = isItsFile || (source != TPriceSource::User && (isShipped || changesNothing));
-        row.replacesNewer =
-            row.isOfMaker && source != TPriceSource::Catalogue && hasNewer && !IsSamePrice(*price, *former);
+        row.isOfMaker = isItsFile || (source != TPriceSource::User && (isStored || isShipped));
+        row.replacesNewer = row.isOfMaker && !isStored && source != TPriceSource::Catalogue && hasNewer;
     }
 }

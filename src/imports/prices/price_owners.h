@@ -3,16 +3,15 @@
 // corrections.
 //
 //   price in the list      stored price                 it is       what happens, and what he reads
-//   ---------------------  ---------------------------  ----------  ----------------------------------
-//   any, when the list     the same, of the maker       the maker's stays as it is: "were in effect"
-//   has no price that      the same, loaded by hand     the user's  counts from now: "were in effect"
-//   isn't stored
-//   one of the catalogue   the same, of the maker       the maker's stays as it is
-//                          none, or the catalogue's     the maker's is stored: "now another price"
+//   ---------------------  ---------------------------  ----------  -------------------------------------
+//   any                    the same, of the maker       the maker's stays as it is
+//                          the same, loaded by hand     the user's  counts from now
+//   one of the catalogue   none, or the catalogue's     the maker's is stored: "now another price"
 //                          a newer one, of an update    the maker's is stored, if he says so when asked
 //                          another, loaded by hand      the user's  corrects that: "now another price"
-//   any other              any                          the user's  is stored: "now another price"
+//   any other              another, or none             the user's  is stored: "now another price"
 //
+// When all are the same, he reads "were in effect already".
 // In the very file that the catalogue has brought, all are the maker's, and older than any that were loaded.
 // A price for another country or in another currency is another price, which stays. All prices of an update
 // are the maker's; where newer ones are stored, the user is asked before it is installed.
