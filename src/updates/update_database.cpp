@@ -365,10 +365,12 @@ void NoteLastData(TArvDbs& catalogue, const QString& number)
 
 void NoteListBehindLoaded(TArvConfig& catalogue, const QString& number, bool isBehind)
 {
-    QStringList lists = catalogue.Read(keys::PriceListsBehindLoaded);
-    lists.removeIf([&](const QString& other) { return IsSameNumber(other, number); });
-    if (isBehind)
+    QStringList lists;  // one that is in effect ends what was decided about the others
+    if (isBehind) {
+        lists = catalogue.Read(keys::PriceListsBehindLoaded);
+        lists.removeIf([&](const QString& other) { return IsSameNumber(other, number); });
         lists += number;
+    }
     catalogue.Write(keys::PriceListsBehindLoaded, lists);
 }
 

@@ -78,6 +78,31 @@ QByteArray PriceList(const QString& prices)
     return list;
 }
 
+// Of a list with this date, counted from today
+void InstallPrices(TUpdateFixture& fixture, const QString& number, int days, const QString& prices)
+{
+    TFolderRun folder(fixture);
+    AddPrices(fixture, folder.source, PriceList(prices));
+    folder.run.Install({{.Number = number,
+                         .CdId = {},
+                         .ZipName = "prices.zip",
+                         .Date = QDate::currentDate().addDays(days).startOfDay(),
+                         .Kind = TUpdateKind::Prices}});
+}
+
+void LoadPrices(TUpdateFixture& fixture, const QString& prices)
+{
+    const QTemporaryDir own;
+    AddPrices(fixture, own, PriceList(prices));
+    QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
+    NoteLoadedPrices(fixture.dbs);
+}
+
+QString PricesIn(TUpdateFixture& fixture)
+{
+    return ColumnOf(TArvDbs::ReadRows(fixture.dbs.OpenTable(PREISE)), PREISE::P_PREIS);
+}
+
 const QByteArray onePrice = "nr\tver\twkz\tpreis\tland\n4712\tA\tEUR\t1\tDE";
 const TArvUpdateItem pricesSeven = {
     .Number = "7", .CdId = {}, .ZipName = "prices.zip", .Kind = TUpdateKind::Prices};
@@ -666,38 +691,33 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
     void PricesThatAListLeavesAsTheyAreStayTheMakers()
     {
         TUpdateFixture fixture;
-        const auto install = [&](const QString& number, const QString& list, int days) {
-            TFolderRun folder(fixture);
-            AddPrices(fixture, folder.source, PriceList(list));
-            TArvUpdateItem update = pricesSeven;
-            update.Number = number;
-            update.Date = QDate::currentDate().addDays(days).startOfDay();
-            folder.run.Install({update});
-        };
-        install("7", "22", -20);
-        for (const QString& list : QStringList{"25", "25"}) {
-            const QTemporaryDir own;
-            AddPrices(fixture, own, PriceList(list));
-            QVERIFY(RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {}));
-        }
-        install("8", "33", -10);
-        QCOMPARE(ColumnOf(TArvDbs::ReadRows(fixture.dbs.OpenTable(PREISE)), PREISE::P_PREIS), "0.35 3 5");
+        InstallPrices(fixture, "7", -20, "22");
+        for (int i = 0; i < 2; ++i)
+            LoadPrices(fixture, "25");
+        InstallPrices(fixture, "8", -10, "33");
+        QCOMPARE(PricesIn(fixture), "0.35 3 5");
     }
 
     // Next year's prices are sent weeks before the last ones of this year.
     void PricesThatAreDatedAheadStayBehindListsBeforeThatDay()
     {
         TUpdateFixture fixture;
-        for (const auto& [number, list, days] :
-             {std::tuple<QString, QString, int>("2027-01", "1.", 30), {"2026-12", "22", 10}}) {
-            TFolderRun folder(fixture);
-            AddPrices(fixture, folder.source, PriceList(list));
-            TArvUpdateItem update = pricesSeven;
-            update.Number = number;
-            update.Date = QDate::currentDate().addDays(days).startOfDay();
-            folder.run.Install({update});
-        }
-        QCOMPARE(ColumnOf(TArvDbs::ReadRows(fixture.dbs.OpenTable(PREISE)), PREISE::P_PREIS), "0.35 1 2");
+        InstallPrices(fixture, "2027-01", 30, "1.");
+        InstallPrices(fixture, "2026-12", 10, "22");
+        QCOMPARE(PricesIn(fixture), "0.35 1 2");
+    }
+
+    // The user has decided about the prices that he had loaded then.
+    void AListBehindLoadedPricesIsOfferedAgainWhenHeLoadsOthersLater()
+    {
+        TUpdateFixture fixture;
+        LoadPrices(fixture, "22");
+        InstallPrices(fixture, "7", -10, "11");
+        QCOMPARE(PricesIn(fixture), "0.35 2 2");
+        InstallPrices(fixture, "8", 1, "33");
+        QCOMPARE(fixture.Installed(), "7 8");
+        LoadPrices(fixture, "44");
+        QCOMPARE(fixture.Installed(), "");
     }
 
     // A correction of ten days ago replaces all of the catalogue's prices, but not the user's.
