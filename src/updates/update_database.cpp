@@ -278,8 +278,10 @@ void ForgetReplacedPrices(TArvConfig& catalogue, TArvDbs& dbs, bool isOtherCatal
     TUpdateGuard batch(catalogue);
     if (areLoadedGone || inEffect != listed) {
         WritePriceUpdates(catalogue, inEffect);
-        if (areReplaced)
+        if (areReplaced) {
             catalogue.Write(keys::DateOfPrices, dbs.ReadKeyValue(keys::DateOfLastPrices));
+            catalogue.Write(keys::OwnLoadedPrices, dbs.ReadKeyValue(keys::LoadedPrices));
+        }
         AdoptCatalogue(catalogue, dbs);
     }
     if (catalogue.Read(keys::OwnPricesWereReplaced))  // the user has read what has become of his own

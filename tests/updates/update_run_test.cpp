@@ -2,6 +2,7 @@
 #include "updates/update_run.h"
 
 #include "database/database_keys.h"
+#include "database/price_marks.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
 #include "frame/plugin_manager.h"
@@ -705,6 +706,22 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         InstallPrices(fixture, "2027-01", 30, "1.");
         InstallPrices(fixture, "2026-12", 10, "22");
         QCOMPARE(PricesIn(fixture), "0.35 1 2");
+    }
+
+    // Those that he loads count from the day after the list that is dated ahead, until its prices are gone.
+    void ANewEditionEndsTheDayOfLoadedPrices()
+    {
+        TUpdateFixture fixture;
+        InstallPrices(fixture, "7", 30, "11");
+        LoadPrices(fixture, "22");
+        fixture.dbs.EmptyTables({PREISE, KEYVALUE});
+        WritePriceMark(fixture.dbs, TPriceMark::Update, 0);
+        TScriptedPrompts prompts;
+        ForgetReplacedPrices(fixture.config, fixture.dbs);
+        QCOMPARE(prompts.TakeTexts().size(), 1);
+        LoadPrices(fixture, "33");
+        InstallPrices(fixture, "8", 10, "44");
+        QCOMPARE(PricesIn(fixture), "4 4");
     }
 
     // The user has decided about the prices that he had loaded then.
