@@ -121,51 +121,30 @@ static std::optional<TTypedPart> FindNumberedPart(TArvDbs& dbs, const TOrderList
     return isNamed ? FindNamedPart(dbs, order, named) : std::nullopt;
 }
 
-static std::optional<TTypedPart> FindPartOfLine(TArvDbs& dbs, const TOrderList& order,
-                                                const TOrderLine& typed)
+static std::optional<TTypedPart> FindPart(TArvDbs& dbs, const TOrderList& order, const TMaterialKey& typed,
+                                          bool mayHaveFillingZeros = true)
 {
-    const TMaterialKey named = TypedPartIn(typed);
-    std::optional<TTypedPart> part = FindNumberedPart(dbs, order, named);
-    if (!part)
-        part = FindNumberedPart(dbs, order, {WithoutFillingZeros(named.number), named.version});
-    if (part)
-        part->addition.quantity = typed.values.Get(quantityKey);
-    return part;
+    if (std::optional<TTypedPart> part = FindNumberedPart(dbs, order, typed); part || !mayHaveFillingZeros)
+        return part;
+    return FindNumberedPart(dbs, order, {WithoutFillingZeros(typed.number), typed.version});
 }
 
 std::optional<TTypedPart> FindTypedPart(TArvDbs& dbs, const QString& language, const TOrderList& order,
                                         const TOrderLine& typed)
 {
-    std::optional<TTypedPart> part = FindPartOfLine(dbs, order, typed);
+    std::optional<TTypedPart> part = FindPart(dbs, order, TypedPartIn(typed));
     if (!part)
         return {};
+    part->addition.quantity = typed.values.Get(quantityKey);
     if (const TMaterialKey& blocked = part->blocked; !blocked.number.isEmpty())
         throw NqException(TranslateText("!!Im Katalog für Bestellungen gesperrt:") + u' ' + blocked.number +
                           u' ' + dbs.GetMaterialText(language, blocked));
     return part;
 }
 
-static bool HasPart(TArvDbs& dbs, const TMaterialKey& named)
-{
-    if (FindPartOfNumber(dbs, named.number, named.version))
-        return true;
-    const auto isNamed = [&](const TMaterialKey& part) { return HasVersion(part, named.version); };
-    const std::optional<TReplacedPart> replaced = FindReplacedPart(dbs, named.number);
-    if ((replaced && isNamed(replaced->material)) ||
-        std::ranges::any_of(FindPartByNumber(dbs, named.number), isNamed,
-                            [](const TPartHit& hit) { return MaterialOfRow(hit.row); }))
-        return true;
-    const QString meant = FindNumberMeant(dbs, named.number);
-    return !meant.isEmpty() && HasPart(dbs, {meant, named.version});
-}
-
 bool IsNumberOfPart(TArvDbs& dbs, const QString& typed, bool mayHaveFillingZeros)
 {
-    const TMaterialKey named = SplitVersion(typed);
-    if (HasPart(dbs, {typed, {}}) || (!named.number.isEmpty() && HasPart(dbs, named)))
-        return true;
-    const QString number = mayHaveFillingZeros ? WithoutFillingZeros(typed) : QString();
-    return !number.isEmpty() && IsNumberOfPart(dbs, number, false);
+    return FindPartOfNumber(dbs, typed) || FindPart(dbs, {}, {.number = typed}, mayHaveFillingZeros);
 }
 
 void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& order)
@@ -174,7 +153,7 @@ void DescribeImportedNumbers(TArvDbs& dbs, const QString& language, TOrderList& 
     for (TOrderLine& line : order.lines) {
         if (!line.position.assembly.number.isEmpty() || IsDescribed(line))
             continue;
-        const std::optional<TTypedPart> part = FindPartOfLine(dbs, order, line);
+        const std::optional<TTypedPart> part = FindPart(dbs, order, TypedPartIn(line));
         if (!part)
             continue;
         const TOrderValues imported =
