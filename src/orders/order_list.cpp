@@ -230,7 +230,12 @@ QStringList HeadFields()
 QString FormatQuantity(const QString& stored, const QLocale& locale)
 {
     const std::optional<double> number = TryTextToFloatWithDot(stored);
-    return number ? FloatToTextWithDot(*number).replace(u'.', locale.decimalPoint()) : stored;
+    return number ? FormatQuantity(*number, locale) : stored;
+}
+
+QString FormatQuantity(double quantity, const QLocale& locale)
+{
+    return FloatToTextWithDot(quantity).replace(u'.', locale.decimalPoint());
 }
 
 bool IsQuantity(double number) { return number >= 1e-4 && number < 1e9; }

@@ -117,4 +117,5 @@ QStringList HeadFields();  // all that TOrderList::head may hold
 bool IsQuantity(double number);  // above 0, and short enough to be written without an exponent
 // Quantities as people see and type them, also "2 pcs", "2x" and "x2". None for what is no number above 0.
 QString FormatQuantity(const QString& stored, const QLocale& locale = QLocale());
+QString FormatQuantity(double quantity, const QLocale& locale = QLocale());
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale = QLocale());

@@ -192,8 +192,7 @@ QString TFormStdBestell::DescribeAdded(const TLineChange& change) const
     const double all = std::max(m_order.QuantityOf(now->Material()), now->Quantity());
     const double before = all - now->Quantity() + change.before.Quantity();
     return WideFormat(TranslateText("!!%s: jetzt %s statt %s in der Bestellliste"),
-                      {NameOfPart(change.after), FormatQuantity(FloatToTextWithDot(all)),
-                       FormatQuantity(FloatToTextWithDot(before))});
+                      {NameOfPart(change.after), FormatQuantity(all), FormatQuantity(before)});
 }
 
 static QString DescribeSuccessor(const TOrderValues& typed, const TOrderLine& successor)

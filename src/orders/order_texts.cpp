@@ -201,7 +201,7 @@ QString TOrderTexts::TotalOf(const TOrderColumn& column, const QList<TOrderLine>
         sum += isQuantity ? *value : *value * line.Quantity();
     }
     if (!isPrice)
-        return FormatQuantity(FloatToTextWithDot(sum));
+        return FormatQuantity(sum);
     TOrderValues total = lines.first().values;
     total.Set(column.key, FloatToTextWithDot(sum));
     return GetOrderValueText(m_form, column, total);

@@ -23,7 +23,6 @@
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QLineEdit>
-#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -46,12 +45,8 @@ void AddRow(QFormLayout& rows, QString caption, QWidget* value)
     rows.addRow(caption.replace(u'&', "&&"), value);
 }
 
-// Pasted from a spreadsheet, side by side or below each other
-bool HasSeveralCells(const QLineEdit& edit)
-{
-    static const QRegularExpression border("[\\t\\n]");
-    return edit.isModified() && edit.text().trimmed().contains(border);
-}
+// Of a spreadsheet, side by side or below each other
+bool HasSeveralCells(const QString& text) { return text.contains(u'\t') || text.contains(u'\n'); }
 
 }  // namespace
 
@@ -76,11 +71,11 @@ bool LookupOrderItemPositions(TArvForm& owner, const TPositionKey& position,
 TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
                                        const TStuecklistenFelder& fields, const TOrderLine& line)
     : TArvForm(&owner),
-      m_scanned(GetDbs()),
+      m_reader(GetDbs(), GetDatabaseLanguage()),
       m_line(line),
       m_rows(new QFormLayout),
       m_quantity(new QLineEdit(FormatQuantity(line.values.Get(quantityKey)))),
-      m_scannedQuantity(new TScannedText(*m_quantity)),
+      m_typedQuantity(new TScannedText(*m_quantity)),
       m_note(MakeText()),
       m_error(MakeText())
 {
@@ -127,11 +122,6 @@ TFormOrderQuantity::~TFormOrderQuantity() = default;
 
 bool TFormOrderQuantity::TEditorRow::IsChanged() const { return editor->GetValue() != valueAtFirst; }
 
-QLineEdit* TFormOrderQuantity::TEditorRow::NumberEdit() const
-{
-    return TypedNumberKeys().contains(column.key) ? qobject_cast<QLineEdit*>(editor->Widget()) : nullptr;
-}
-
 bool TFormOrderQuantity::IsEditable(const TOrderColumn& column) const
 {
     const TStuecklistenFeld& field = column.field;
@@ -157,19 +147,25 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget());
         price && !m_line.values.Get(column.key).isEmpty())
         price->SetCurrency(FindOrderCurrency(GetConfig(), column, m_line.values).value_or(QString()));
-    if (auto* line = qobject_cast<QLineEdit*>(editor->Widget())) {
-        line->setMaxLength(mostCharacters);
-        TellWhenFull(*line);
-    }
     editor->Widget()->setObjectName(column.key);
     AddRow(*m_rows, column.field.isMandatory ? QString(column.caption + " *") : column.caption,
            editor->Widget());
     const QString value = editor->GetValue();
     TEditorRow& row = m_editors.emplace_back(column, std::move(editor), value);
-    if (QLineEdit* number = row.NumberEdit()) {
-        row.scanned = new TScannedText(*number);
-        connect(number, &QLineEdit::textEdited, this, [this, number] { TakePastedQuantity(*number); });
-    }
+    row.line = qobject_cast<QLineEdit*>(row.editor->Widget());
+    if (!row.line)
+        return;
+    row.line->setMaxLength(mostCharacters);
+    TellWhenFull(*row.line);
+    row.typed = new TScannedText(*row.line);
+    row.namesPart = !m_line.IsFromCatalogue() && TypedNumberKeys().contains(column.key);
+    if (row.namesPart)
+        connect(row.line, &QLineEdit::textEdited, this, [this](const QString& text) {
+            if (!text.contains(u'\t'))
+                return;
+            m_quantity->setModified(false);  // cells of a spreadsheet bring their own
+            ReadNumber();
+        });
 }
 
 void TFormOrderQuantity::TakeManyItems()
@@ -191,7 +187,7 @@ void TFormOrderQuantity::TellListed(double quantity)
     QStringList notes;
     const auto add = [&](const QString& text, double count) {
         if (count > 0)
-            notes += TranslateText(text) + u' ' + FormatQuantity(FloatToTextWithDot(count));
+            notes += TranslateText(text) + u' ' + FormatQuantity(count);
     };
     add("!!Davon stehen schon in der Liste:", m_listed);
     add("!!In anderen Zeilen der Liste stehen schon:", m_inAllLines - m_listed);
@@ -227,7 +223,7 @@ void TFormOrderQuantity::OfferQuantity()
     FollowPrice(line);
     TellListed(line.Quantity());
     if (!m_quantity->isModified()) {
-        m_quantity->setText(FormatQuantity(FloatToTextWithDot(m_listed + m_added)));
+        m_quantity->setText(FormatQuantity(m_listed + m_added));
         m_quantity->selectAll();
     }
 }
@@ -288,24 +284,25 @@ bool TFormOrderQuantity::AskForAll(double& quantity) const
 {
     if (m_listed <= 0 || !m_quantity->isModified())
         return true;
-    const QString typed = FormatQuantity(FloatToTextWithDot(quantity));
+    const QString typed = FormatQuantity(quantity);
     const QString ofList = "!!In der Liste stehen schon %s. Sollen %s dazukommen? Bei \"Nein\" sind es "
                            "zusammen %s.";
     const QString ofLine = "!!In dieser Zeile stehen schon %s. Sollen %s dazukommen? Bei \"Nein\" sind es in "
                            "dieser Zeile %s.";
     const QString question = TranslateText(m_inAllLines > m_listed ? ofLine : ofList);
     const int answer =
-        ShowMessageDialog(WideFormat(question, {FormatQuantity(FloatToTextWithDot(m_listed)), typed, typed}),
+        ShowMessageDialog(WideFormat(question, {FormatQuantity(m_listed), typed, typed}),
                           TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptYes);
     if (answer == ModalYes)
         quantity += m_listed;
     return answer == ModalYes || answer == ModalNo;
 }
 
-bool TFormOrderQuantity::LooksLikePart() const
+bool TFormOrderQuantity::IsPlausibleQuantity() const
 {
-    return m_quantity->isModified() &&
-           m_scanned.LooksLikePart(m_quantity->text().trimmed(), m_refused.second == m_quantity);
+    const TTypedItem typed =
+        m_quantity->isModified() ? m_reader.ReadQuantity(m_typedQuantity->Text()) : TTypedItem();
+    return typed.isSure && typed.number.isEmpty();
 }
 
 QString TFormOrderQuantity::QuestionAboutQuantity() const
@@ -316,7 +313,7 @@ QString TFormOrderQuantity::QuestionAboutQuantity() const
 
 bool TFormOrderQuantity::IsMeant()
 {
-    if (!LooksLikePart())
+    if (IsPlausibleQuantity())
         return true;
     m_refused = {{}, m_quantity};
     return ShowMessageDialog(QuestionAboutQuantity(), TPromptKind::Warning, PromptYes | PromptNo, PromptNo) ==
@@ -327,17 +324,17 @@ bool TFormOrderQuantity::Accept()
 {
     NoteLost();  // before this item, which may be one of them
     m_error->hide();
-    TakeQuantityBesideNumber();
-    TakeQuantityFromDescription();
+    ReadNumber();
+    ReadDescription();
     for (const TEditorRow& row : m_editors) {
         if (const QString error = row.editor->InputError(); !error.isEmpty()) {
             ShowError(error, row.editor->Widget());
             return false;
         }
-        if (QLineEdit* number = row.NumberEdit(); number && HasSeveralCells(*number)) {
+        if (row.namesPart && row.IsChanged() && HasSeveralCells(row.typed->Text().text)) {
             ShowError("!!Sie können hier ein Teil auf einmal eintragen: seine Nummer, oder Nummer und Menge.",
-                      number);
-            number->selectAll();
+                      row.line);
+            row.line->selectAll();
             return false;
         }
         if (row.column.field.isMandatory && !row.column.isBoolean &&
@@ -412,7 +409,8 @@ void TFormOrderQuantity::keyPressEvent(QKeyEvent* event)
 // The "X" of the window asks, too. "Cancel" doesn't.
 void TFormOrderQuantity::closeEvent(QCloseEvent* event)
 {
-    const bool isAllowed = ModalResult() == ModalOk ? TakeNumberBeforeEnter() && Accept()
+    const std::optional<TTypedItem> stray = ModalResult() == ModalOk ? TakeStrayItem() : std::nullopt;
+    const bool isAllowed = ModalResult() == ModalOk ? (!stray || TakeItem(*stray)) && Accept()
                                                     : !event->spontaneous() || MayDiscard();
     if (!isAllowed)
         return event->ignore();

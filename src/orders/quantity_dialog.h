@@ -2,8 +2,8 @@
 #pragma once
 
 #include "frame/arv_form.h"
+#include "orders/item_reader.h"
 #include "orders/order_texts.h"
-#include "orders/scanned_numbers.h"
 
 class QFormLayout;
 class QLineEdit;
@@ -50,35 +50,34 @@ private:
     {
         TOrderColumn column;
         std::unique_ptr<TNqEditControl> editor;
-        QString valueAtFirst;                   // what the editor made of the stored one
-        const TScannedText* scanned = nullptr;  // in a field whose number names a part
+        QString valueAtFirst;                 // what the editor made of the stored one
+        QLineEdit* line = nullptr;            // none for other editors
+        const TScannedText* typed = nullptr;  // in that line
+        bool namesPart = false;               // by its number
         bool isTyped = false;
         bool IsChanged() const;
-        QLineEdit* NumberEdit() const;  // none when the field doesn't name the part
     };
 
     bool IsEditable(const TOrderColumn& column) const;
     void AddEditor(const TOrderColumn& column);
-    void TakePastedQuantity(QLineEdit& number);
     TOrderLine ReadValues() const;
     void OfferQuantity();
     void FollowPrice(const TOrderLine& listed);
     bool AskForAll(double& quantity) const;
-    bool LooksLikePart() const;
+    bool IsPlausibleQuantity() const;
     QString QuestionAboutQuantity() const;
     bool IsMeant();
     std::vector<TEditorRow>::const_iterator FindFocusedRow() const;
     QWidget* FieldBehindNumber() const;
     bool StaysInQuantity();
     const TEditorRow* FindNumberRow(bool isTyped) const;
-    bool TakeQuantityBeforeNumber();
-    void TakeQuantityBesideNumber();
-    void MoveNumberToQuantity();
-    void TakeQuantityFromDescription();
-    bool MayHaveNextNumber() const;
+    void SetQuantity(double quantity);
+    bool IsQuantity(const QString& question, double quantity, bool isLikely);
+    bool ReadNumber();
+    void ReadDescription();
+    std::optional<TTypedItem> TakeStrayItem();
+    bool TakeItem(const TTypedItem& item);
     bool BeginNext();
-    bool TakeNextNumber(qsizetype digits);
-    bool TakeNumberBeforeEnter();
     bool Accept();
     bool MayDiscard() const;
     void RefuseQuantity();
@@ -87,11 +86,11 @@ private:
     void TellMissing();
     void ShowError(const QString& text, QWidget* culprit);
 
-    const TScannedNumbers m_scanned;
+    const TItemReader m_reader;
     TOrderLine m_line;
     QFormLayout* m_rows;
     QLineEdit* m_quantity;
-    const TScannedText* m_scannedQuantity;
+    const TScannedText* m_typedQuantity;
     QLabel* m_note;
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;

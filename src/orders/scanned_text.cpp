@@ -5,12 +5,15 @@
 
 TScannedText::TScannedText(QLineEdit& edit) : QObject(&edit), m_edit(edit) { edit.installEventFilter(this); }
 
-QString TScannedText::Number() const
+TItemText TScannedText::Text() const
 {
-    constexpr qsizetype shortest = 4;  // two keys may be hit at once
+    constexpr qsizetype shortest = 3;  // two keys may be hit at once
+    const QString text = m_edit.text();
     const bool isScanned =
-        m_typed.size() >= shortest && m_lastKey - m_began <= quint64(slowestScanner * m_typed.size());
-    return isScanned && m_edit.text() == m_before + m_typed ? m_typed : QString();
+        m_typed.size() >= shortest && m_lastKey - m_began <= quint64(slowestScanner * (m_typed.size() - 1));
+    const bool standsThere = text == m_before + m_typed || text == m_typed;  // without its quantity
+    return {.text = text.trimmed(),
+            .scannedFrom = isScanned && standsThere ? (text.size() - m_typed.size()) : -1};
 }
 
 // The times are those of the keyboard: what is typed while a window opens comes all at once, too.

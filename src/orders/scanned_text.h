@@ -2,6 +2,8 @@
 // types.
 #pragma once
 
+#include "orders/item_reader.h"
+
 #include <QObject>
 
 class QLineEdit;
@@ -13,8 +15,7 @@ class TScannedText : public QObject
 public:
     explicit TScannedText(QLineEdit& edit);  // which owns it
 
-    QString Number() const;  // at the end of the text; empty when that was typed by hand or pasted
-    QString Before() const { return m_before; }  // what stood before that number
+    TItemText Text() const;
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

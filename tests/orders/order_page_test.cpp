@@ -895,8 +895,13 @@ private slots:
         QTest::newRow("with Tab") << "4 41300070\t41300070\t\r" << 4 << "1 41300070 Ring 5";
         QTest::newRow("unknown, with Tab")
             << "4 77001234\t41300070\t\r" << 4 << "1 77001234  4|2 41300070 Ring 1";
+        QTest::newRow("in a field of its own") << "4\t41300070\t\r" << 4 << "1 41300070 Ring 4";
         QTest::newRow("without a digit") << " 441300070\r" << 4 << "1 441300070  1";
         QTest::newRow("by hand") << "4 41300070\r" << 60 << "1 441300070  1";
+        QTest::newRow("with a hyphen, and Tab")
+            << "4711\t4130-0070\t4130-0070\t\r" << 4 << "1 4711 Schraube 1|2 41300070 Ring 2";
+        QTest::newRow("as the description")
+            << "\t41300070\t4711\t\r" << 4 << "1 41300070 Ring 1|2 4711 Schraube 1";
     }
     void DigitsTypedBeforeAScannedNumberAreItsQuantity()
     {

@@ -79,7 +79,7 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
 
 QString FormatItemNumber(double number, const QLocale& locale)
 {
-    return FormatQuantity(FloatToTextWithDot(std::round(number * 1e4) / 1e4), locale);
+    return FormatQuantity(std::round(number * 1e4) / 1e4, locale);
 }
 
 QString FormatDiscount(double discount)

@@ -1,0 +1,146 @@
+#include "orders/item_reader.h"
+
+#include "database/catalogue_database.h"
+#include "foundation/text/numbers.h"
+#include "orders/order_list.h"
+#include "orders/typed_parts.h"
+#include "search/parts_by_number.h"
+#include "sql/driver.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+static constexpr double many = 100;         // from here on, a quantity may be a part's number
+static constexpr double unusual = 1e6;      // it hardly is a quantity
+static constexpr qsizetype mostDigits = 4;  // of a quantity that stands right before a number
+
+static bool IsFew(const QString& typed) { return ParseQuantity(typed).value_or(many) < many; }
+
+std::optional<bool> TItemReader::IsKnown(const QString& number, bool mayHaveFillingZeros) const
+{
+    try {
+        return IsNumberOfPart(m_dbs, number, mayHaveFillingZeros);
+    } catch (const TConnectionCut&) {
+        return std::nullopt;
+    }
+}
+
+// Mails name a part "4110-0030 Cover". Words that the catalogue doesn't use may tell more, such as "left".
+QString TItemReader::FindNumberBesideName(const QString& typed) const
+{
+    static const QRegularExpression withName("^(.*?\\d.*?)[\\s,;:]+(\\p{L}{4,}.*)$");
+    const QRegularExpressionMatch match = withName.match(typed);
+    const QString number = match.captured(1);
+    if (number.isEmpty() || !IsKnown(number).value_or(false))
+        return {};
+    const std::optional<TMaterialKey> part = FindPartOfNumber(m_dbs, number);
+    const QString name = part ? m_dbs.GetMaterialText(m_language, *part) : QString();
+    return name.contains(match.captured(2), Qt::CaseInsensitive) ? number : QString();
+}
+
+// Also of "3x4711" and "4711x3"
+static QStringList WordsOf(const QString& typed)
+{
+    static const QRegularExpression counted("^(\\d{1,3}[x×])(\\S+)$|^(\\S*\\d)([x×]\\d{1,3})$",
+                                            QRegularExpression::CaseInsensitiveOption);
+    QStringList words = counted.match(typed).capturedTexts().mid(1);
+    words.removeAll(QString());
+    return words.isEmpty() ? typed.split(u' ', Qt::SkipEmptyParts) : words;
+}
+
+// People copy "3 x 4711" from a mail, and write it so themselves.
+std::optional<TTypedItem> TItemReader::FindCounted(const QStringList& words) const
+{
+    constexpr double tooMany = 1000;  // it may be another part's number
+    const auto isDigit = [](QChar character) { return character.isDigit(); };
+    for (const qsizetype count : {2, 1})  // "3 x", or "3x" and "3"
+        for (const bool isBefore : {true, false}) {
+            const qsizetype others = words.size() - count;
+            const QString counted = words.mid(isBefore ? 0 : others, count).join(u' ');
+            const std::optional<double> quantity = others > 0 ? ParseQuantity(counted) : std::nullopt;
+            if (!quantity || *quantity >= tooMany || counted.startsWith(u'0'))
+                continue;
+            const bool isBare = std::ranges::all_of(counted, isDigit);  // it may be a version
+            const QString rest = words.mid(isBefore ? count : 0, others).join(u' ');
+            const QString number = IsKnown(rest).value_or(false) ? rest : FindNumberBesideName(rest);
+            if (!number.isEmpty())
+                return TTypedItem{.number = number, .quantity = *quantity, .isSure = !isBare};
+            const bool isSize = !isBefore && !counted.front().isDigit();  // "M8 x 20"
+            if (!isBare && !isSize && IsWholeNumber(rest + u'*'))
+                return TTypedItem{.number = rest, .quantity = *quantity, .isSure = false};
+        }
+    return std::nullopt;
+}
+
+TTypedItem TItemReader::ReadNumber(const TItemText& typed) const
+{
+    const QString& text = typed.text;
+    const QStringList cells = text.split(u'\t', Qt::SkipEmptyParts);  // of a spreadsheet
+    if (cells.size() == 2 && !text.contains(u'\n'))
+        if (const std::optional<double> quantity = ParseQuantity(cells[1]))
+            return {.number = cells[0].trimmed(), .quantity = *quantity};
+    const QStringList words = WordsOf(text);
+    const bool hasDigitsBefore = typed.scannedFrom > 0 && typed.scannedFrom <= mostDigits;
+    if ((words.size() < 2 && !hasDigitsBefore) || IsKnown(text).value_or(true))
+        return {.number = text};
+    const QString before = text.left(hasDigitsBefore ? typed.scannedFrom : 0);
+    if (const std::optional<double> quantity = ParseQuantity(before))
+        return {.number = text.mid(typed.scannedFrom), .quantity = *quantity};
+    if (const std::optional<TTypedItem> counted = FindCounted(words))
+        return *counted;
+    const QString number = FindNumberBesideName(text);
+    return {.number = number.isEmpty() ? text : number};
+}
+
+// Digits may stand before it that were typed earlier. Zeros behind them are the quantity's: in "1041300070",
+// it is 10.
+std::optional<TTypedItem> TItemReader::FindNext(const TItemText& typed) const
+{
+    constexpr qsizetype shortestNumber = 5;
+    const QString& text = typed.text;
+    if (IsKnown(text).value_or(false))
+        return TTypedItem{.number = text, .isNext = true};
+    for (qsizetype digits = 1; digits <= std::min(mostDigits, text.size() - 1); ++digits) {
+        const bool isScanned = digits == typed.scannedFrom;
+        const std::optional<double> quantity = ParseQuantity(text.left(digits));
+        if (quantity && text[digits - 1].isDigit() && (isScanned || digits + shortestNumber <= text.size()) &&
+            IsKnown(text.mid(digits), isScanned).value_or(false))
+            return TTypedItem{.number = text.mid(digits).trimmed(), .quantity = *quantity, .isNext = true};
+    }
+    return std::nullopt;
+}
+
+TTypedItem TItemReader::ReadQuantity(const TItemText& typed) const
+{
+    const double quantity = ParseQuantity(typed.text).value_or(0);
+    if (IsFew(typed.text))
+        return {.quantity = quantity};
+    const std::optional<TTypedItem> next = FindNext(typed);
+    if (next && (quantity == 0 || quantity >= unusual || typed.IsScanned()))
+        return *next;
+    return {.quantity = quantity, .isSure = !next && quantity < unusual};
+}
+
+// Behind a number that the catalogue doesn't know comes its description. Who scans the next one there, or in
+// the price behind it, hasn't seen it. And paper may have the quantity before the number.
+TTypedItem TItemReader::ReadOther(const TItemText& typed, const QString& number) const
+{
+    constexpr qsizetype shortest = 7;  // a shorter one may be a price or a size
+    const QString& text = typed.text;
+    if (!HasDigit(text) || IsFew(text))
+        return {};
+    const bool isBehindQuantity = IsFew(number) && !IsKnown(number).value_or(true);
+    if (text.size() < shortest && !typed.IsScanned() && !isBehindQuantity)
+        return {};
+    const std::optional<TTypedItem> next = FindNext(typed);
+    if (next && next->quantity == 0 && isBehindQuantity)
+        return {.number = next->number, .quantity = *ParseQuantity(number)};
+    return next.value_or(TTypedItem());
+}
+
+// A number alone describes no part, except for a name such as that of a bearing.
+TTypedItem TItemReader::ReadDescription(const QString& typed)
+{
+    const double quantity = ParseQuantity(typed).value_or(0);
+    return quantity < unusual ? TTypedItem{.quantity = quantity, .isSure = quantity < many} : TTypedItem();
+}

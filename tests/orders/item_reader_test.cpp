@@ -1,0 +1,86 @@
+#include "orders/item_reader.h"
+
+#include "support/test_catalogue.h"
+#include "support/test_runner.h"
+
+class TItemReaderTest : public QObject
+{
+    Q_OBJECT
+
+    // "5 × 4711", with "?" when the user is asked, and ">" when it is the next item
+    static QString Describe(const TTypedItem& item)
+    {
+        const QString sign = item.isSure ? QString(" × ") : " ? ";
+        const QString quantity = item.quantity > 0 ? QString::number(item.quantity) + sign : QString();
+        return (item.isNext ? QString(">") : QString()) + quantity + item.number;
+    }
+
+    static void AddParts(TTestCatalogue& catalogue)
+    {
+        for (const QString& number : QStringList{"41300070", "4110-0030", "250"}) {
+            catalogue.AddMaterial(number, "Deckel rechts", "Cover");
+            catalogue.AddPart("PUMP", number);
+        }
+    }
+
+private slots:
+    void ANumberMayHaveItsQuantityAndNameBesideIt()
+    {
+        TTestCatalogue catalogue;
+        AddParts(catalogue);
+        const TItemReader reader(catalogue.dbs, "DE");
+        const QList<std::pair<QString, QString>> cases = {
+            {"4711", "4711"},
+            {"3x4711", "3 × 4711"},
+            {"4711x3", "3 × 4711"},
+            {"4711\t2 Stk", "2 × 4711"},
+            {"3 x 4110-0030 Deckel", "3 × 4110-0030"},
+            {"4110-0030 Deckel", "4110-0030"},
+            {"4110-0030 links", "4110-0030 links"},  // the catalogue doesn't say so
+            {"3 x 99-1234", "3 ? 99-1234"},          // unknown
+            {"99-1234 3 pcs", "3 ? 99-1234"},
+            {"3 99-1234", "3 99-1234"},
+            {"DIN 933 M8 x 20", "DIN 933 M8 x 20"},  // its size
+            {"35 x 52 x 7", "35 x 52 x 7"},
+        };
+        for (const auto& [typed, expected] : cases)
+            QCOMPARE(Describe(reader.ReadNumber({typed})), expected);
+        QCOMPARE(Describe(reader.ReadNumber({"1299-1234", 2})), "12 × 99-1234");
+    }
+
+    void TheNextNumberIsKnownInEachField()
+    {
+        TTestCatalogue catalogue;
+        AddParts(catalogue);
+        const TItemReader reader(catalogue.dbs, "DE");
+        const QList<std::pair<TItemText, QString>> quantities = {
+            {{"3 pcs"}, "3 × "},
+            {{"1000"}, "1000 × "},
+            {{"250"}, "250 ? "},
+            {{"250", 0}, ">250"},
+            {{"4110-0030"}, ">4110-0030"},
+            {{"341300070"}, ">3 × 41300070"},
+            {{"1041300070"}, ">10 × 41300070"},
+            {{"34711", 1}, ">3 × 4711"},
+            {{"3 x 4711"}, ""},  // neither
+            {{"99001234"}, "9.90012e+07 ? "},
+        };
+        for (const auto& [typed, expected] : quantities)
+            QCOMPARE(Describe(reader.ReadQuantity(typed)), expected);
+
+        const QList<std::tuple<TItemText, QString, QString>> others = {
+            {{"41300070"}, "99-1234", ">41300070"},
+            {{"41300070"}, "", ">41300070"},
+            {{"4711"}, "99-1234", ""},  // a name, or a price
+            {{"4711", 0}, "99-1234", ">4711"},
+            {{"4711"}, "5", "5 × 4711"},  // the quantity came first
+            {{"241300070"}, "99", ">2 × 41300070"},
+            {{"12"}, "5", ""},
+        };
+        for (const auto& [typed, number, expected] : others)
+            QCOMPARE(Describe(reader.ReadOther(typed, number)), expected);
+    }
+};
+
+ORVANE_TEST(TItemReaderTest)
+#include "item_reader_test.moc"
