@@ -77,11 +77,14 @@ bool TFormOrderQuantity::ReadNumber()
            item.quantity > 0 && typed.scannedFrom > 0;
 }
 
+// Only behind a number that was typed just now: whoever edits a listed part means its description.
 void TFormOrderQuantity::ReadDescription()
 {
+    const TEditorRow* number = FindNumberRow(true);
     const auto row =
         std::ranges::find(m_editors, partNameKey, [](const TEditorRow& editor) { return editor.column.key; });
-    if (row == m_editors.end() || !row->IsChanged() || m_quantity->isModified() || !FindNumberRow(true))
+    if (!number || !number->IsChanged() || row == m_editors.end() || !row->IsChanged() ||
+        m_quantity->isModified())
         return;
     const TTypedItem item = TItemReader::ReadDescription(row->editor->GetValue().trimmed());
     const QString question = "!!Ist %s die Menge? Bei \"Nein\" bleibt es die Bezeichnung.";

@@ -842,6 +842,21 @@ private slots:
         QCOMPARE(orders.windows.TakeTexts().size(), answer != 0);
     }
 
+    void AListedPartMayBeDescribedByANumber()
+    {
+        TTestOrders orders;
+        for (const auto& [button, field, text] :
+             {std::tuple(QString("btnNewItem"), numberKey, QString("47111")),
+              {"btnEditItem", nameKey, "12"}}) {
+            orders.windows.Answer([=](QWidget& dialog) {
+                Type(dialog, field, text);
+                Confirm(dialog);
+            });
+            Click(*orders.page, button);
+        }
+        QCOMPARE(orders.Shown(), "1 47111 12 1");
+    }
+
     void AQuantityMayStandBesideTheNumber_data()
     {
         QTest::addColumn<QString>("typed");
