@@ -1,8 +1,12 @@
 #include "orders/order_page.h"
 
+#include "catalogue/catalogue_keys.h"
+#include "catalogue/order_position_dialog.h"
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
+#include "database/katalog_rows.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
@@ -10,10 +14,60 @@
 #include "orders/order_fields.h"
 #include "orders/quantity_dialog.h"
 #include "orders/scanned_text.h"
-#include "orders/version_choice.h"
+#include "orders/typed_parts.h"
 
 #include <QComboBox>
 #include <QTabBar>
+
+namespace {
+
+struct TChosenParts
+{
+    QList<TBasketAddition> parts = {};
+    QString otherVersions = {};  // for the status line, where the user wasn't asked
+};
+
+// The first position of each version
+TArvRecords VersionsOf(const TTypedPart& part)
+{
+    TArvRecords versions;
+    for (const TPartHit& place : part.places)
+        if (std::ranges::find(versions, MaterialOfRow(place.row), MaterialOfRow) == versions.end())
+            versions.Add(place.row);
+    return versions;
+}
+
+QString DescribeOtherVersions(const TTypedPart& part)
+{
+    const auto ordered = std::ranges::find(part.places, part.addition.position, &TPartHit::Position);
+    QStringList others;
+    for (const TArvRecord& position : VersionsOf(part))
+        if (const TMaterialKey version = MaterialOfRow(position); version != MaterialOfRow(ordered->row))
+            others += (version.number + u' ' + version.version).trimmed();
+    return others.isEmpty() ? QString() : TranslateText("!!Andere Versionen:") + u' ' + others.join(", ");
+}
+
+// Asks as the basket of a parts list does where a typed part has several versions and the user has named
+// none. None when he cancels. Without a question, it is the version that the order list has already, or the
+// first.
+std::optional<TChosenParts> ChooseVersions(TArvForm& owner, const TOrderList& order, const TTypedPart& part,
+                                           bool mayAsk)
+{
+    const TArvRecords versions = VersionsOf(part);
+    if (versions.Count() < 2 || !mayAsk || !owner.GetConfig().Read(keys::AskForOrderPosition))
+        return TChosenParts{{part.addition}, DescribeOtherVersions(part)};
+    const std::optional<TArvRecords> picked = ShowOrderPositionDialog(owner, versions);
+    if (!picked)
+        return {};
+    TChosenParts chosen;
+    for (const TArvRecord& position : *picked) {
+        chosen.parts += part.addition;
+        chosen.parts.last().position = ChoosePosition(order, part.places, MaterialOfRow(position));
+    }
+    return chosen;
+}
+
+}  // namespace
 
 // The line that the user is asked for, and what has become of his answer
 struct TFormStdBestell::TAskedLine
