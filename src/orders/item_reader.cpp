@@ -18,8 +18,11 @@ static bool IsFew(const QString& typed) { return ParseQuantity(typed).value_or(m
 
 std::optional<bool> TItemReader::IsKnown(const QString& number, bool mayHaveFillingZeros) const
 {
+    const std::pair asked(number, mayHaveFillingZeros);
     try {
-        return IsNumberOfPart(m_dbs, number, mayHaveFillingZeros);
+        if (!m_known.contains(asked))
+            m_known.insert(asked, IsNumberOfPart(m_dbs, number, mayHaveFillingZeros));
+        return m_known.value(asked);
     } catch (const TConnectionCut&) {
         return std::nullopt;
     }
@@ -118,7 +121,8 @@ TTypedItem TItemReader::ReadQuantity(const TItemText& typed) const
     const std::optional<TTypedItem> next = FindNext(typed);
     if (next && (quantity == 0 || quantity >= unusual || typed.IsScanned()))
         return *next;
-    return {.quantity = quantity, .isSure = !next && quantity < unusual};
+    return {.quantity = quantity,
+            .isSure = !next && quantity < unusual && (quantity > 0 || !typed.IsScanned())};
 }
 
 // Behind a number that the catalogue doesn't know comes its description. Who scans the next one there, or in
@@ -132,7 +136,11 @@ TTypedItem TItemReader::ReadOther(const TItemText& typed, const QString& number)
     const bool isBehindQuantity = IsFew(number) && !IsKnown(number).value_or(true);
     if (text.size() < shortest && !typed.IsScanned() && !isBehindQuantity)
         return {};
-    const std::optional<TTypedItem> next = FindNext(typed);
+    std::optional<TTypedItem> next = FindNext(typed);
+    if (!next && typed.IsScanned() && IsWholeNumber(text.mid(typed.scannedFrom) + u'*'))
+        next = {.number = text.mid(typed.scannedFrom),
+                .quantity = ParseQuantity(text.left(typed.scannedFrom)).value_or(0),
+                .isNext = true};  // nobody scans a description
     if (next && next->quantity == 0 && isBehindQuantity)
         return {.number = next->number, .quantity = *ParseQuantity(number)};
     return next.value_or(TTypedItem());

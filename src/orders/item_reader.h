@@ -11,12 +11,14 @@
 //                 4110-0030, and 4711 if scanned         the next item
 //                 341300070                              three, and 41300070 as the next item
 //                 4711 by hand, 1000000                  so many, if the user says so
-//   any other     41300070, and 4711 if scanned          the next item
+//                 99-123 if scanned, but unknown         an error
+//   any other     41300070, and whatever is scanned      the next item
 //                 4711 behind "3" as the number          three of it
 //   description   3 behind a number                      so many
 //                 608 behind a number                    the same, if the user says so
 #pragma once
 
+#include <QHash>
 #include <QStringList>
 #include <optional>
 
@@ -59,4 +61,6 @@ private:
 
     TArvDbs& m_dbs;
     QString m_language;
+    mutable QHash<std::pair<QString, bool>, bool>
+        m_known;  // Tab and Enter ask again, and a server may be slow
 };

@@ -185,16 +185,14 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
 {
     if (!next)
         return TArvForm::focusNextPrevChild(next);
-    const bool hasTypedQuantity = ReadNumber();
+    bool hasTypedQuantity = ReadNumber();
     if (const std::optional<TTypedItem> stray = TakeStrayItem()) {
-        const bool hasOwnQuantity = stray->quantity > 0 && !FindNumberRow(true);
-        if (TakeItem(*stray))
-            m_quantity->setFocus();
-        if (hasOwnQuantity)
-            m_quantity->end(false);  // the next number comes behind it
-        else
+        hasTypedQuantity = stray->quantity > 0 && !FindNumberRow(true);
+        if (!TakeItem(*stray)) {
             m_quantity->selectAll();
-        return true;
+            return true;
+        }
+        FindNumberRow(true)->line->setFocus();
     }
     ReadDescription();
     if (focusWidget() == m_quantity && !IsPlausibleQuantity()) {
@@ -209,7 +207,8 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
         return TArvForm::focusNextPrevChild(next);
     m_passedOver = behind == m_quantity ? m_editors.end() - FindFocusedRow() - 1 : 0;
     behind->setFocus(Qt::TabFocusReason);
+    m_quantity->selectAll();
     if (hasTypedQuantity)
-        m_quantity->end(false);
+        m_quantity->end(false);  // the next number comes behind it
     return true;
 }

@@ -7,12 +7,13 @@ class TItemReaderTest : public QObject
 {
     Q_OBJECT
 
-    // "5 × 4711", with "?" when the user is asked, and ">" when it is the next item
+    // "5 × 4711", behind "?" when that is doubtful, and behind ">" when it is the next item
     static QString Describe(const TTypedItem& item)
     {
-        const QString sign = item.isSure ? QString(" × ") : " ? ";
-        const QString quantity = item.quantity > 0 ? QString::number(item.quantity) + sign : QString();
-        return (item.isNext ? QString(">") : QString()) + quantity + item.number;
+        const QString quantity =
+            item.quantity > 0 ? QString::number(item.quantity, 'f', 0) + " × " : QString();
+        return (item.isSure ? QString() : QString("? ")) + (item.isNext ? QString("> ") : QString()) +
+               quantity + item.number;
     }
 
     static void AddParts(TTestCatalogue& catalogue)
@@ -37,8 +38,8 @@ private slots:
             {"3 x 4110-0030 Deckel", "3 × 4110-0030"},
             {"4110-0030 Deckel", "4110-0030"},
             {"4110-0030 links", "4110-0030 links"},  // the catalogue doesn't say so
-            {"3 x 99-1234", "3 ? 99-1234"},          // unknown
-            {"99-1234 3 pcs", "3 ? 99-1234"},
+            {"3 x 99-1234", "? 3 × 99-1234"},        // unknown
+            {"99-1234 3 pcs", "? 3 × 99-1234"},
             {"3 99-1234", "3 99-1234"},
             {"DIN 933 M8 x 20", "DIN 933 M8 x 20"},  // its size
             {"35 x 52 x 7", "35 x 52 x 7"},
@@ -56,25 +57,28 @@ private slots:
         const QList<std::pair<TItemText, QString>> quantities = {
             {{"3 pcs"}, "3 × "},
             {{"1000"}, "1000 × "},
-            {{"250"}, "250 ? "},
-            {{"250", 0}, ">250"},
-            {{"4110-0030"}, ">4110-0030"},
-            {{"341300070"}, ">3 × 41300070"},
-            {{"1041300070"}, ">10 × 41300070"},
-            {{"34711", 1}, ">3 × 4711"},
+            {{"250"}, "? 250 × "},
+            {{"250", 0}, "> 250"},
+            {{"4110-0030"}, "> 4110-0030"},
+            {{"341300070"}, "> 3 × 41300070"},
+            {{"1041300070"}, "> 10 × 41300070"},
+            {{"34711", 1}, "> 3 × 4711"},
             {{"3 x 4711"}, ""},  // neither
-            {{"99001234"}, "9.90012e+07 ? "},
+            {{"99001234"}, "? 99001234 × "},
+            {{"7700-1234", 0}, "? "},  // unknown
         };
         for (const auto& [typed, expected] : quantities)
             QCOMPARE(Describe(reader.ReadQuantity(typed)), expected);
 
         const QList<std::tuple<TItemText, QString, QString>> others = {
-            {{"41300070"}, "99-1234", ">41300070"},
-            {{"41300070"}, "", ">41300070"},
+            {{"41300070"}, "99-1234", "> 41300070"},
+            {{"41300070"}, "", "> 41300070"},
             {{"4711"}, "99-1234", ""},  // a name, or a price
-            {{"4711", 0}, "99-1234", ">4711"},
+            {{"4711", 0}, "99-1234", "> 4711"},
+            {{"7700-1234"}, "99-1234", ""},
+            {{"37700-1234", 1}, "99-1234", "> 3 × 7700-1234"},
             {{"4711"}, "5", "5 × 4711"},  // the quantity came first
-            {{"241300070"}, "99", ">2 × 41300070"},
+            {{"241300070"}, "99", "> 2 × 41300070"},
             {{"12"}, "5", ""},
         };
         for (const auto& [typed, number, expected] : others)

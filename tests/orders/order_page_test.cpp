@@ -915,6 +915,8 @@ private slots:
         QTest::newRow("by hand") << "4 41300070\r" << 60 << "1 441300070  1";
         QTest::newRow("with a hyphen, and Tab")
             << "4711\t4130-0070\t4130-0070\t\r" << 4 << "1 4711 Schraube 1|2 41300070 Ring 2";
+        QTest::newRow("unknown ones, with Tab")
+            << "7700-1234\t8800-1234\t9900-1234\t\r" << 4 << "1 7700-1234  1|2 8800-1234  1|3 9900-1234  1";
         QTest::newRow("as the description")
             << "\t41300070\t4711\t\r" << 4 << "1 41300070 Ring 1|2 4711 Schraube 1";
     }
