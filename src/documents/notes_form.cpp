@@ -152,7 +152,15 @@ QFormLayout* TFormStdNotizen::MakeFields()
         UpdateControls();
     });
     connect(m_title, &QLineEdit::returnPressed, this, [this] { m_text->setFocus(); });
-    connect(m_text, &QPlainTextEdit::textChanged, this, &TFormStdNotizen::TextChanged);
+    m_text->OnCut = [this](const QString& text) {
+        return GetDbs().CutWhileTyping(text, NOTIZ, NOTIZ::N_TEXT);
+    };
+    m_text->OnFull = [this] { m_fields->setRowVisible(m_limitNotice, true); };
+    connect(m_text, &QPlainTextEdit::textChanged, this, [this] {
+        m_fields->setRowVisible(m_limitNotice, false);
+        m_typed.text = m_text->toPlainText();
+        UpdateControls();
+    });
     connect(m_everywhere, &QCheckBox::clicked, this, &TFormStdNotizen::UpdateControls);
     connect(choose, &QPushButton::clicked, this, &TFormStdNotizen::ChooseAttachment);
     connect(m_open, &QPushButton::clicked, this, &TFormStdNotizen::OpenAttachment);
@@ -470,24 +478,6 @@ void TFormStdNotizen::SelectionChanged()
     } else {
         SelectShownNote();
     }
-}
-
-// What doesn't fit is taken from what has just been entered, which ends at the cursor.
-void TFormStdNotizen::TextChanged()
-{
-    const QString text = m_text->toPlainText();
-    const qsizetype excess = text.size() - GetDbs().CutWhileTyping(text, NOTIZ, NOTIZ::N_TEXT).size();
-    if (excess > 0) {
-        const QSignalBlocker blocker(m_text);
-        QTextCursor cursor = m_text->textCursor();
-        cursor.setPosition(std::max(0, cursor.position() - int(excess)), QTextCursor::KeepAnchor);
-        cursor.joinPreviousEditBlock();  // else undoing would bring the excess back, and get no further
-        cursor.removeSelectedText();
-        cursor.endEditBlock();
-    }
-    m_fields->setRowVisible(m_limitNotice, excess > 0);
-    m_typed.text = m_text->toPlainText();
-    UpdateControls();
 }
 
 void TFormStdNotizen::BeginNote()

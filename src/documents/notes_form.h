@@ -61,7 +61,6 @@ private:
     void StoreInPause();
 
     void SelectionChanged();
-    void TextChanged();
     void BeginNote();
     void DeleteNote();
     bool MayReplaceAttachment();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QPlainTextEdit>
+#include <functional>
 
 class TLinesEdit : public QPlainTextEdit
 {
@@ -10,8 +11,18 @@ public:
 
     QString StoredLines() const;  // toPlainText would lose no-break spaces
 
+    // For a text that has to fit somewhere: cuts it. What is too much isn't entered, since "Undo" would bring
+    // back what is removed afterwards.
+    std::function<QString(const QString& text)> OnCut;
+    std::function<void()> OnFull;  // something wasn't entered
+
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
     void insertFromMimeData(const QMimeData* source) override;
+
+private:
+    QString FittingPart(const QString& entered) const;
 };
 
 // In edits, lines end with LF, in stored texts with CR LF. Pasted text may bring either into an edit.
