@@ -149,7 +149,7 @@ QFormLayout* TFormStdNotizen::MakeFields()
             m_title->setText(m_typed.title);
         m_fields->setRowVisible(
             m_titleNotice, isCut || GetDbs().CutWhileTyping(title + u'x', NOTIZ, NOTIZ::N_TITEL) == title);
-        UpdateControls();
+        Typed();
     });
     connect(m_title, &QLineEdit::returnPressed, this, [this] { m_text->setFocus(); });
     m_text->OnCut = [this](const QString& text) {
@@ -159,7 +159,7 @@ QFormLayout* TFormStdNotizen::MakeFields()
     connect(m_text, &QPlainTextEdit::textChanged, this, [this] {
         m_fields->setRowVisible(m_limitNotice, false);
         m_typed.text = m_text->toPlainText();
-        UpdateControls();
+        Typed();
     });
     connect(m_everywhere, &QCheckBox::clicked, this, &TFormStdNotizen::UpdateControls);
     connect(choose, &QPushButton::clicked, this, &TFormStdNotizen::ChooseAttachment);
@@ -301,6 +301,7 @@ void TFormStdNotizen::ShowNote(const TNote& note)
     m_unconfirmed.reset();
     m_read = note;
     m_typed = note.content;
+    m_slips.Begin(note.content);
     // Setting an unchanged text would move the cursor of a user who goes on typing.
     if (m_title->text() != m_typed.title) {
         m_title->setText(m_typed.title);
@@ -310,7 +311,6 @@ void TFormStdNotizen::ShowNote(const TNote& note)
         m_text->setPlainText(m_typed.text);
         m_fields->setRowVisible(m_limitNotice, false);
     }
-    m_fields->setRowVisible(m_storeError, false);
     m_everywhere->setChecked(note.subject.type == u"M");
     SelectShownNote();
     UpdateControls();
@@ -333,6 +333,8 @@ void TFormStdNotizen::UpdateControls()
     if (m_save->hasFocus() && !IsChanged())
         m_text->setFocus();  // else it would leave the page
     m_save->setEnabled(IsChanged());
+    if (!IsChanged())
+        m_fields->setRowVisible(m_storeError, false);
     m_pause.start(pauseBeforeStoring);
 }
 
@@ -381,7 +383,7 @@ void TFormStdNotizen::Store()
 // before is another one.
 std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) const
 {
-    for (const TNote& note : ReadNotes(GetDbs(), {ChosenSubject()})) {
+    for (const TNote& note : ReadNotes(GetDbs(), m_subjects)) {
         const TNote* listed = FindListed(note);
         if (note.content == content && (!listed || listed->content != content))
             return note;
@@ -389,28 +391,32 @@ std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) 
     return std::nullopt;
 }
 
-// A few keys have taken the place of the text. Whoever writes more than that means it, and is not to lose it.
-bool TFormStdNotizen::HasLostText() const
+bool TFormStdNotizen::HasLostText() const { return IsChanged() && m_slips.IsTextLost(m_typed); }
+
+void TFormStdNotizen::PutTextBack()
 {
-    constexpr qsizetype slip = 20;
-    const qsizetype length = m_typed.text.size();
-    return (m_typed == TNoteContent() && m_read.content != TNoteContent()) ||
-           (length < slip && 2 * length < m_read.content.text.size());
+    m_slips.PutTextBack(m_typed);
+    m_title->setText(m_typed.title);
+    m_text->setPlainText(m_typed.text);
 }
 
-// Not while most is deleted, perhaps to be written anew, nor when a large attachment would hold up the next
-// keys: the local database writes it again with each change of its note.
+// Not while most or all is deleted, perhaps to be written anew, nor when a large attachment would hold up the
+// next keys: the local database writes it again with each change of its note.
 void TFormStdNotizen::StoreInPause()
 {
-    if (HasLostText() || m_typed.attachment.Size() > bytesStoredUnnoticed || m_isAsking)
+    if (m_typed == TNoteContent() || HasLostText() || m_typed.attachment.Size() > bytesStoredUnnoticed ||
+        m_isAsking)
         return;
     if (IsLettingMessagesThrough())
         return m_pause.start(pauseBeforeStoring);
     TArvDbsDataBase& database = GetDbs().GetDataBase();
     const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
     database.SetWaitsForOthers(m_storeError->isHidden());  // else each new attempt would freeze the window
+    const TNoteSlips slips = m_slips;
     try {
         Store();
+        m_slips = slips;
+        m_slips.StoredInPause(m_typed);
         if (!m_storeError->isHidden())
             ReadShownAgain();
     } catch (const NqException& error) {
@@ -419,11 +425,12 @@ void TFormStdNotizen::StoreInPause()
     }
 }
 
-// Nobody can be asked. Who is still there hears of a failure when he leaves the note.
+// Nobody can be asked, so a lost text comes back. Who is still there hears of a failure when he leaves the
+// note.
 void TFormStdNotizen::StoreUnasked()
 {
     if (HasLostText())
-        return;
+        PutTextBack();
     try {
         Store();
     } catch (const std::exception& error) {
@@ -431,7 +438,6 @@ void TFormStdNotizen::StoreUnasked()
     }
 }
 
-// With all of the text selected, a slip of one key replaces it.
 bool TFormStdNotizen::MayLeave()
 {
     if (!HasLostText())
@@ -440,11 +446,11 @@ bool TFormStdNotizen::MayLeave()
     const int answer =
         TMessageForm("!!Der Text dieser Notiz ist fast ganz gelöscht. Soll sie so gespeichert werden?",
                      TPromptKind::Confirmation, PromptYes | PromptNo | PromptCancel, PromptCancel,
-                     {{PromptYes, "!!Speichern"}, {PromptNo, "!!Änderungen verwerfen"}})
+                     {{PromptYes, "!!Speichern"}, {PromptNo, "!!Text zurückholen"}})
             .ShowModal();
     if (answer == ModalNo)
-        ShowNote(m_read);
-    return answer == ModalNo || (answer == ModalYes && StoreOrAsk());
+        PutTextBack();
+    return answer != ModalCancel && StoreOrAsk();
 }
 
 bool TFormStdNotizen::StoreOrAsk()
@@ -461,6 +467,7 @@ bool TFormStdNotizen::StoreOrAsk()
         }
         ShowNote(m_read);
     }
+    m_slips.Begin(m_read.content);
     return true;
 }
 
@@ -478,6 +485,12 @@ void TFormStdNotizen::SelectionChanged()
     } else {
         SelectShownNote();
     }
+}
+
+void TFormStdNotizen::Typed()
+{
+    m_slips.Follow(m_typed);
+    UpdateControls();
 }
 
 void TFormStdNotizen::BeginNote()

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/notes.h"
+#include "documents/note_slips.h"
 #include "frame/arv_form.h"
 
 #include <QTimer>
@@ -57,10 +58,12 @@ private:
     void Store();       // an NqException leaves all as it is
     bool StoreOrAsk();  // false when it fails, and the user goes on editing
     bool HasLostText() const;
+    void PutTextBack();
     void StoreUnasked();
     void StoreInPause();
 
     void SelectionChanged();
+    void Typed();
     void BeginNote();
     void DeleteNote();
     bool MayReplaceAttachment();
@@ -72,6 +75,7 @@ private:
     std::vector<TNote> m_notes;  // a row each
     TNote m_read;                // the one in the fields, as it was read
     TNoteContent m_typed;
+    TNoteSlips m_slips;
     std::optional<TNoteContent> m_unconfirmed;  // what the last attempt to save has failed with
     bool m_isAsking = false;
     QTimer m_pause;

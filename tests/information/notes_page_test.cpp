@@ -59,6 +59,9 @@ private slots:
     void StoresWhenItIsDestroyed();
     void StoresInAPause();
     void AsksBeforeMostOfANoteIsLost();
+    void AsksNothingAboutWhatWasJustTypedOrRemoved();
+    void ForgetsAFailureWhenNothingIsLeftToStore();
+    void StoresTheRestWhenItIsDestroyedAfterASlip();
     void StoresAShorterTextUnasked();
     void UndoesNoMoreThanWasTypedSinceStoring();
     void MovesAttachesAndDeletes();
@@ -125,8 +128,9 @@ void TNotesPageTest::FindsWhatTheServerHasSavedWithoutAnAnswer()
     windows.TakeTexts();
     SaveNote(page.dbs, {}, page.subjects[0], {{}, "typed"});
     QTest::keyClicks(&page.Text(), " on");
+    Click(page.window, "CheckEverywhere");
     Click(page.window, "ButtonSave");
-    QCOMPARE(page.Stored(), "S:kept S:typed on");
+    QCOMPARE(page.Stored(), "M:typed on S:kept");
 }
 
 void TNotesPageTest::ShowsWhatOthersHaveWrittenMeanwhile()
@@ -191,16 +195,79 @@ void TNotesPageTest::StoresInAPause()
 void TNotesPageTest::AsksBeforeMostOfANoteIsLost()
 {
     TNotesPage page;
-    page.BeginNote("a long report");
-    Click(page.window, "ButtonSave");
     TScriptedWindows windows;
-    for (const int answer : {ModalCancel, ModalNo}) {  // back to it, and as it was
-        page.Text().selectAll();
-        QTest::keyClicks(&page.Text(), "v");
+    const auto slip = [&](auto& edit) {
+        edit.selectAll();
+        QTest::keyClicks(&edit, "v");
+    };
+    page.BeginNote("a long report of what was found");  // no pause has stored it yet
+    for (const int answer : {ModalCancel, ModalNo}) {
+        slip(page.Text());
         windows.Press(answer);
         page.window.close();
-        QCOMPARE(page.Stored(), "S:a long report S:kept");
     }
+    QCOMPARE(page.Stored(), "S:a long report of what was found S:kept");
+
+    page.Show(keys::NotesPage);
+    Click(page.window, "ButtonNew");
+    auto& title = ControlOf<QLineEdit>(page.window, "EditTitle");
+    QTest::keyClicks(&title, "all in the title");
+    Click(page.window, "ButtonSave");
+    slip(title);
+    windows.Press(ModalNo);
+    Click(page.window, "ButtonNew");
+    QCOMPARE(ReadNotes(page.dbs, page.subjects).at(0).content.title, "all in the title");
+}
+
+void TNotesPageTest::AsksNothingAboutWhatWasJustTypedOrRemoved()
+{
+    TNotesPage page;
+    page.BeginNote("oh");
+    QTRY_COMPARE_WITH_TIMEOUT(page.Stored(), "S:kept S:oh", 60'000);
+    page.Text().clear();
+    Click(page.window, "ButtonNew");
+    QCOMPARE(page.Stored(), "S:kept");
+
+    TScriptedWindows windows;
+    WriteTextToFile(page.folder.filePath("photo.png"), "bytes");
+    windows.Choose(page.folder.filePath("photo.png"));
+    Click(page.window, "ButtonChoose");
+    Click(page.window, "ButtonSave");
+    QCOMPARE(page.Stored(), "S:kept S:photo.png");
+    windows.Press(ModalYes);
+    Click(page.window, "ButtonRemove");
+    page.window.close();
+    QCOMPARE(page.Stored(), "S:kept");
+}
+
+void TNotesPageTest::ForgetsAFailureWhenNothingIsLeftToStore()
+{
+    TNotesPage page;
+    const auto& error = ControlOf<QLabel>(page.window, "StoreError");
+    {
+        const TFullDisk disk(0);
+        page.BeginNote("x");
+        QTRY_VERIFY_WITH_TIMEOUT(error.isVisible(), 60'000);
+    }
+    page.Text().clear();
+    QVERIFY(!error.isVisible());
+}
+
+// The new text may be a slip, but the file isn't.
+void TNotesPageTest::StoresTheRestWhenItIsDestroyedAfterASlip()
+{
+    TNotesPage page;
+    {
+        TFormRelatedInfo second(page.form, page.host);
+        second.SetRequest({keys::PartRelatedInfo, keys::NotesPage, Screw(), {}, {}});
+        second.show();
+        ControlOf<QPlainTextEdit>(second).setPlainText("v");
+        WriteTextToFile(page.folder.filePath("_photo.png"), "bytes");
+        TScriptedWindows windows;
+        windows.Choose(page.folder.filePath("_photo.png"));
+        Click(second, "ButtonChoose");
+    }
+    QCOMPARE(page.Stored(), "S:kept_photo.png");
 }
 
 void TNotesPageTest::StoresAShorterTextUnasked()
