@@ -4,9 +4,10 @@
 // unasked.
 static constexpr qsizetype slip = 20;
 
+// The next state of affairs is often told in fewer words: "Seal ordered".
 static bool IsNearlyGone(const QString& text, const QString& typed)
 {
-    return typed.size() < slip && 2 * typed.size() < text.size();
+    return typed.size() < slip && 4 * typed.size() < text.size();
 }
 
 void TNoteSlips::Begin(const TNoteContent& note)

@@ -253,7 +253,7 @@ void TNotesPageTest::ForgetsAFailureWhenNothingIsLeftToStore()
     QVERIFY(!error.isVisible());
 }
 
-// The new text may be a slip, but the file isn't.
+// That the text has gone may be a slip, but the new file isn't.
 void TNotesPageTest::StoresTheRestWhenItIsDestroyedAfterASlip()
 {
     TNotesPage page;
@@ -261,7 +261,7 @@ void TNotesPageTest::StoresTheRestWhenItIsDestroyedAfterASlip()
         TFormRelatedInfo second(page.form, page.host);
         second.SetRequest({keys::PartRelatedInfo, keys::NotesPage, Screw(), {}, {}});
         second.show();
-        ControlOf<QPlainTextEdit>(second).setPlainText("v");
+        ControlOf<QPlainTextEdit>(second).clear();
         WriteTextToFile(page.folder.filePath("_photo.png"), "bytes");
         TScriptedWindows windows;
         windows.Choose(page.folder.filePath("_photo.png"));
@@ -273,15 +273,18 @@ void TNotesPageTest::StoresTheRestWhenItIsDestroyedAfterASlip()
 void TNotesPageTest::StoresAShorterTextUnasked()
 {
     TNotesPage page;
-    {
+    const QList<std::pair<QString, QString>> texts = {{QString(50, u'x'), "Replaced the pump seal."},
+                                                      {"Seal leaks, order two of them", "Seal ordered"}};
+    for (const auto& [before, now] : texts) {
         TFormRelatedInfo second(page.form, page.host);
         second.SetRequest({keys::PartRelatedInfo, keys::NotesPage, Screw(), {}, {}});
         second.show();
-        ControlOf<QPlainTextEdit>(second).setPlainText(QString(50, u'x'));
+        ControlOf<QPlainTextEdit>(second).setPlainText(before);
         Click(second, "ButtonSave");
-        ControlOf<QPlainTextEdit>(second).setPlainText("Replaced the pump seal.");
+        ControlOf<QPlainTextEdit>(second).setPlainText(now);
+        second.close();
+        QCOMPARE(page.Stored(), "S:" + now);
     }
-    QCOMPARE(page.Stored(), "S:Replaced the pump seal.");
 }
 
 void TNotesPageTest::UndoesNoMoreThanWasTypedSinceStoring()
