@@ -361,8 +361,7 @@ void TFormStdNotizen::Store()
         m_read = {};
     } else {
         const auto waitCursor = CreateWaitCursor();
-        if (m_unconfirmed)
-            m_read = FindNoteWith(*m_unconfirmed).value_or(m_read);
+        FindUnconfirmed();
         m_unconfirmed = m_typed;
         m_unconfirmed->attachment = m_typed.attachment.AsStored();
         if (IsChanged())
@@ -381,14 +380,17 @@ void TFormStdNotizen::Store()
 
 // A server may have saved the note although its answer was lost. A note that was listed with this content
 // before is another one.
-std::optional<TNote> TFormStdNotizen::FindNoteWith(const TNoteContent& content) const
+void TFormStdNotizen::FindUnconfirmed()
 {
+    if (!m_unconfirmed)
+        return;
     for (const TNote& note : ReadNotes(GetDbs(), m_subjects)) {
         const TNote* listed = FindListed(note);
-        if (note.content == content && (!listed || listed->content != content))
-            return note;
+        if (note.content == *m_unconfirmed && (!listed || listed->content != *m_unconfirmed)) {
+            m_read = note;
+            return;
+        }
     }
-    return std::nullopt;
 }
 
 bool TFormStdNotizen::HasLostText() const { return IsChanged() && m_slips.IsTextLost(m_typed); }
@@ -506,6 +508,7 @@ void TFormStdNotizen::DeleteNote()
     if (ShowMessageDialog("!!Diese Notiz löschen?", TPromptKind::Confirmation, PromptYes | PromptNo,
                           PromptNo) != ModalYes)
         return;
+    FindUnconfirmed();
     const bool isStored = !m_read.runningNumber.isEmpty();
     const bool stays = isStored && !DeleteNoteAsRead(GetDbs(), m_read);
     emit NotesChanged();

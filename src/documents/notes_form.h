@@ -53,7 +53,7 @@ private:
     void ShowStoreError(const QString& text);
     void UpdateControls();
     bool IsChanged() const;
-    std::optional<TNote> FindNoteWith(const TNoteContent& content) const;
+    void FindUnconfirmed();
     const TNotizParameter& ChosenSubject() const;
     void Store();       // an NqException leaves all as it is
     bool StoreOrAsk();  // false when it fails, and the user goes on editing

@@ -117,20 +117,25 @@ void TNotesPageTest::KeepsTheTextOnAFullDisk()
 
 void TNotesPageTest::FindsWhatTheServerHasSavedWithoutAnAnswer()
 {
-    TNotesPage page;
-    TScriptedWindows windows;
-    page.BeginNote("typed");
-    windows.Press(ModalOk);
-    {
-        const TFullDisk disk(0);
-        Click(page.window, "ButtonSave");
+    const QMap<QString, QString> stored = {{"ButtonSave", "M:typed on S:kept"}, {"ButtonDelete", "S:kept"}};
+    for (const auto& [button, notes] : stored.asKeyValueRange()) {
+        TNotesPage page;
+        TScriptedWindows windows;
+        page.BeginNote("typed");
+        windows.Press(ModalOk);
+        {
+            const TFullDisk disk(0);
+            Click(page.window, "ButtonSave");
+        }
+        windows.TakeTexts();
+        SaveNote(page.dbs, {}, page.subjects[0], {{}, "typed"});
+        QTest::keyClicks(&page.Text(), " on");
+        Click(page.window, "CheckEverywhere");
+        if (button == "ButtonDelete")
+            windows.Press(ModalYes);
+        Click(page.window, button);
+        QCOMPARE(page.Stored(), notes);
     }
-    windows.TakeTexts();
-    SaveNote(page.dbs, {}, page.subjects[0], {{}, "typed"});
-    QTest::keyClicks(&page.Text(), " on");
-    Click(page.window, "CheckEverywhere");
-    Click(page.window, "ButtonSave");
-    QCOMPARE(page.Stored(), "M:typed on S:kept");
 }
 
 void TNotesPageTest::ShowsWhatOthersHaveWrittenMeanwhile()
