@@ -10,6 +10,7 @@ struct TRelInfoPart
     TMaterialKey material = {};         // K_MATNR and K_MVER
     TAssemblyKey contextAssembly = {};  // the assembly from which the request comes
     TAssemblyPath path = {};            // to the assembly that holds the part
+    QString quantity = {};              // that is ordered; none: that of the position
 };
 
 struct TRelInfoDrawing

@@ -39,13 +39,13 @@ int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, con
                               const QString& quantity, TArvRecords& chosen, bool asksForOnlyOne)
 {
     chosen.Clear();
-    const TRelInfoPart part = {.position = position, .material = material};
+    const TRelInfoPart part = {.position = position, .material = material, .quantity = quantity};
     if (CheckPartHistory(owner.GetDbs(), material, false, true)) {
         if (!asksForOnlyOne)
             chosen = FindOnlyOrderPart(owner, part);
         return chosen.Count() > 0 ? int(ModalOk) : ShowHistoryDialog(owner, part, false, false, chosen);
     }
-    chosen.Add(MakeOrderPosition(part, quantity));
+    chosen.Add(MakeOrderPosition(part));
     return ModalOk;
 }
 

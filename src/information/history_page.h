@@ -5,9 +5,9 @@
 #include "information/providers.h"
 
 // Fills the list with what is to be ordered for the position: itself, or, when its part has successors, those
-// that the user chooses. The result is the dialog's; unless it is ModalOk, the list is empty. The records
-// have K_VARI, K_VER, K_LFDNR, K_MATNR, K_MVER and K_MENGE. A successor that is the only one may be taken
-// without a question.
+// that the user chooses, as many as take the place of the quantity (none: that of the position). The result
+// is the dialog's; unless it is ModalOk, the list is empty. The records have K_VARI, K_VER, K_LFDNR, K_MATNR,
+// K_MVER and K_MENGE. A successor that is the only one may be taken without a question.
 int ChooseOrderPartsByHistory(TArvForm& owner, const TPositionKey& position, const TMaterialKey& material,
                               const QString& quantity, TArvRecords& chosen, bool asksForOnlyOne = true);
 // For a number that the catalogue no longer has. False when there is nothing to choose, or the user cancels.

@@ -7,6 +7,7 @@
 #include "database/katalog_rows.h"
 #include "database/order_flags.h"
 
+#include <cmath>
 #include <numeric>
 
 namespace {
@@ -29,12 +30,20 @@ bool IsStartPartOrderable(TArvDbs& dbs, const TRelInfoPart& part, const std::opt
                                      config.GetDataVersion(), config.Read(keys::OrdersWholeLists));
 }
 
+// H_MENGE new parts replace one old part. Earlier data versions lack the field.
+double NewPartsForOld(const TArvRecord& row)
+{
+    const double count = TextToFloatWithDot(row.GetValue(HISTORY::H_MENGE));
+    return count > 0 ? count : 1;
+}
+
 struct TChainReader
 {
     TArvDbs& dbs;
-    QStringList from;  // the fields of HISTORY with number and version
-    QStringList to;
+    bool newer;
     bool ordersByHistory;
+    QStringList from = {HISTORY::H_MATNR_A, HISTORY::H_MVER_A};
+    QStringList to = {HISTORY::H_MATNR_N, HISTORY::H_MVER_N};
     QList<TMaterialKey> path = {};
 
     void AddHistoryLevel(THistoryItemData& parent)
@@ -44,6 +53,8 @@ struct TChainReader
             THistoryItemData item = {{row.GetValue(to[0]), row.GetValue(to[1])}, row};
             item.isRecursion = path.contains(item.material);
             if (!item.isRecursion) {
+                item.perPiece =
+                    newer ? parent.perPiece * NewPartsForOld(row) : parent.perPiece / NewPartsForOld(row);
                 item.materialRow = ReadMaterial(dbs, item.material);
                 item.isOrderable = ordersByHistory ? IsSet(row, HISTORY::H_BESTFLAG)
                                                    : IsSet(item.materialRow, MAT::M_BESTFLAG);
@@ -63,9 +74,7 @@ THistoryItemData ReadPartChains(TArvDbs& dbs, const TRelInfoPart& part, bool new
     THistoryItemData root = {part.material};
     root.materialRow = ReadMaterial(dbs, root.material);
     root.isOrderable = IsStartPartOrderable(dbs, part, root.materialRow);
-    TChainReader reader = {dbs,
-                           {HISTORY::H_MATNR_A, HISTORY::H_MVER_A},
-                           {HISTORY::H_MATNR_N, HISTORY::H_MVER_N},
+    TChainReader reader = {dbs, newer,
                            ordersByHistory && dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders};
     if (!newer)
         std::swap(reader.from, reader.to);
@@ -107,7 +116,7 @@ QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStueck
     return row->GetValue(name);
 }
 
-TArvRecord MakeOrderPosition(const TRelInfoPart& part, const QString& quantity)
+TArvRecord MakeOrderPosition(const TRelInfoPart& part)
 {
     TArvRecord position;
     position.SetValue(KATALOG::K_VARI, part.position.assembly.number);
@@ -115,29 +124,41 @@ TArvRecord MakeOrderPosition(const TRelInfoPart& part, const QString& quantity)
     position.SetValue(KATALOG::K_LFDNR, part.position.runningNumber);
     position.SetValue(KATALOG::K_MATNR, part.material.number);
     position.SetValue(KATALOG::K_MVER, part.material.version);
-    position.SetValue(KATALOG::K_MENGE, quantity);
+    position.SetValue(KATALOG::K_MENGE, part.quantity);
     return position;
+}
+
+static double QuantityOf(const TRelInfoPart& part, const TArvRecords& partsList)
+{
+    const int row = partsList.IndexOfValues(PositionKey(part.position));
+    const QString listed = row < 0 ? QString() : partsList.GetRecord(row).GetValue(KATALOG::K_MENGE);
+    for (const QString& text : {part.quantity, listed})
+        if (const double quantity = TextToFloatWithDot(text); quantity > 0)
+            return quantity;
+    return 1;
+}
+
+// Pieces stay whole: three new ones, of which two replace an old one, are two old ones.
+static double QuantityInPlaceOf(double quantity, const THistoryItemData& item)
+{
+    const double exact = quantity * item.perPiece;
+    return quantity == std::floor(quantity) ? std::ceil(exact - 1e-6) : exact;
 }
 
 TArvRecords CollectOrderParts(TArvDbs& dbs, const TRelInfoPart& part,
                               const QList<const THistoryItemData*>& chosen)
 {
     const TArvRecords rows = dbs.ReadRecords(KATALOG, PartsListKey(part.position.assembly));
+    const double quantity = QuantityOf(part, rows);
     TArvRecords positions;
     for (const THistoryItemData* item : chosen) {
         TRelInfoPart ordered = part;
-        QString quantity = "1";
-        if (item->historyRow) {
-            ordered.material = item->material;
-            const int own = rows.IndexOfValues(MaterialUsesKey(item->material));
-            if (own >= 0)
-                ordered.position.runningNumber = rows.GetRecord(own).GetValue(KATALOG::K_LFDNR);
-            if (dbs.GetConfig().GetDataVersion() >= firstWith::HistoryOrders)
-                quantity = item->historyRow->GetValue(HISTORY::H_MENGE);
-            else
-                quantity = own < 0 ? QString() : rows.GetRecord(own).GetValue(KATALOG::K_MENGE);
-        }
-        positions.Add(MakeOrderPosition(ordered, quantity));
+        ordered.material = item->material;
+        ordered.quantity = FloatToTextWithDot(QuantityInPlaceOf(quantity, *item));
+        const int own = item->historyRow ? rows.IndexOfValues(MaterialUsesKey(item->material)) : -1;
+        if (own >= 0)
+            ordered.position.runningNumber = rows.GetRecord(own).GetValue(KATALOG::K_LFDNR);
+        positions.Add(MakeOrderPosition(ordered));
     }
     return positions;
 }

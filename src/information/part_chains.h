@@ -15,6 +15,7 @@ struct THistoryItemData
     std::optional<TArvRecord> materialRow = {};
     bool isOrderable = false;
     bool isRecursion = false;  // it stands above itself, and isn't followed again
+    double perPiece = 1;       // how many take the place of one piece of the part that is asked about
     std::vector<THistoryItemData> next = {};
 };
 
@@ -30,7 +31,8 @@ const THistoryItemData* FindOnlySuccessor(const THistoryItemData& chains);
 QString GetHistoryText(TArvDbs& dbs, const THistoryItemData& item, const TStuecklistenFeld& field,
                        const QString& language);
 
-TArvRecord MakeOrderPosition(const TRelInfoPart& part, const QString& quantity);
-// A successor that stands in the same parts list takes its own position, any other that of the part.
+TArvRecord MakeOrderPosition(const TRelInfoPart& part);
+// As many as take the place of the part's quantity. A successor that stands in the same parts list takes its
+// own position, any other that of the part.
 TArvRecords CollectOrderParts(TArvDbs& dbs, const TRelInfoPart& part,
                               const QList<const THistoryItemData*>& chosen);

@@ -4,7 +4,6 @@
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
 #include "fields/vis_object.h"
-#include "foundation/text/numbers.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
 #include "information/history_page.h"
@@ -54,15 +53,10 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
         if (addition.material.number.isEmpty())
             addition.material = MaterialOfRow(RowAt(owner.GetDbs(), addition.position));
         TArvRecords chosen;
-        // One may be replaced by several.
-        const double asked = TextToFloatWithDot(addition.quantity);
-        if (ChooseOrderPartsByHistory(owner, addition.position, addition.material,
-                                      asked > 0 ? QString("1") : addition.quantity, chosen,
+        if (ChooseOrderPartsByHistory(owner, addition.position, addition.material, addition.quantity, chosen,
                                       asksForOnlyOne) != ModalOk)
             return {};
         for (TBasketAddition& part : AdditionsOf(chosen, false)) {
-            if (asked > 0)
-                part.quantity = FloatToTextWithDot(asked * std::max(1.0, TextToFloatWithDot(part.quantity)));
             part.asksUser = addition.asksUser;
             resolved += part;
         }

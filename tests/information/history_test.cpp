@@ -6,37 +6,38 @@
 
 namespace {
 
-void AddSuccessor(TArvDbs& dbs, const QString& older, const QString& newer, bool isOrderable = true)
+void AddSuccessor(TArvDbs& dbs, const QString& older, const QString& newer, const QString& quantity = "1",
+                  bool isOrderable = true)
 {
     TArvRecord row = MakeRecord({{HISTORY::H_MATNR_A, older},
                                  {HISTORY::H_MVER_A, "A"},
                                  {HISTORY::H_MATNR_N, newer},
                                  {HISTORY::H_MVER_N, "A"}});
     if (dbs.GetConfig().GetDataVersion() >= 36) {
-        row.SetValue(HISTORY::H_MENGE, "3");
+        row.SetValue(HISTORY::H_MENGE, quantity);
         row.SetBoolean(HISTORY::H_BESTFLAG, isOrderable);
         row.SetBoolean(HISTORY::H_BACKFLAG, true);
     }
     dbs.InsertRecord(HISTORY, row);
 }
 
-// The screw is followed, through a number without a material, by the seal of the same list and by the ball
-// race.
+// Each screw, of which the position has four, is followed by two of a number without a material, and each of
+// those by a seal, which stands in the same list, and three ball races.
 struct TReplacedScrew : TTestWindow
 {
     explicit TReplacedScrew(int dataVersion = 41) : TTestWindow(dataVersion)
     {
         config.Write(keys::ShowNewerParts, true);
-        AddSuccessor(dbs, "4711", "GONE");
-        AddSuccessor(dbs, "GONE", "4712");
-        AddSuccessor(dbs, "GONE", "4713", false);
+        AddSuccessor(dbs, "4711", "GONE", "2");
+        AddSuccessor(dbs, "GONE", "4712", "");
+        AddSuccessor(dbs, "GONE", "4713", "3", false);
         for (const QString& part : QStringList{"4712", "4713"})
             dbs.UpdateRecord(MAT, {{MAT::M_MATNR, part}}, MakeRecord({{MAT::M_BESTFLAG, "1"}}));
     }
 
-    int Order(TArvRecords& chosen)
+    int Order(TArvRecords& chosen, const QString& quantity = "0")
     {
-        return ChooseOrderPartsByHistory(form, {{"PUMP", "A"}, "00002"}, {"4711", "A"}, "4", chosen);
+        return ChooseOrderPartsByHistory(form, {{"PUMP", "A"}, "00002"}, {"4711", "A"}, quantity, chosen);
     }
 };
 
@@ -78,8 +79,15 @@ void THistoryTest::ShowsChainsAndOrdersTheirEnds()
     Settle();
     Click(test.window, "btnOrder");
     Settle();
-    QCOMPARE(test.host.asked, {"order 4713"});
+    QCOMPARE(test.host.asked, {"order 24x4713"});
     QVERIFY(!test.window.isVisible());
+
+    test.Show(keys::HistoryPage, {.position = {{"BEARING", "A"}, "00002"}, .material = {"4713", "A"}});
+    test.Grid("treeOlderParts").SelectItem(test.Grid("treeOlderParts").Items().last());
+    Settle();
+    Click(test.window, "btnOrder");
+    Settle();
+    QCOMPARE(test.host.asked.last(), "order 1x4711");
 
     test.host.hasEverything = false;
     test.Show(keys::HistoryPage);
@@ -90,22 +98,27 @@ void THistoryTest::ChoosesForAnOrder_data()
 {
     QTest::addColumn<int>("dataVersion");
     QTest::addColumn<bool>("ordersByHistory");
+    QTest::addColumn<QString>("quantity");  // none: that of the position
     QTest::addColumn<QString>("positions");
-    QTest::newRow("by materials") << 41 << false << "4712@00003x3 4713@00002x3";
-    QTest::newRow("by history") << 41 << true << "4712@00003x3";
-    QTest::newRow("before quantities") << 35 << true << "4712@00003x1 4713@00002x";
+    QTest::newRow("by materials") << 41 << false << "0"
+                                  << "4712@00003x8 4713@00002x24";
+    QTest::newRow("by history") << 41 << true << "2.5"
+                                << "4712@00003x5";
+    QTest::newRow("before quantities") << 35 << true << "5"
+                                       << "4712@00003x5 4713@00002x5";
 }
 
 void THistoryTest::ChoosesForAnOrder()
 {
     QFETCH(int, dataVersion);
     QFETCH(bool, ordersByHistory);
+    QFETCH(QString, quantity);
     TReplacedScrew test(dataVersion);
     test.config.WriteBool(keys::PartHistory + "\\Options\\BestHistory", ordersByHistory);
     TScriptedWindows windows;
     windows.Answer([](QWidget& dialog) { Click(dialog, "btnOrder"); });
     TArvRecords chosen;
-    QCOMPARE(test.Order(chosen), ModalOk);
+    QCOMPARE(test.Order(chosen, quantity), ModalOk);
     QTEST(Summary(chosen), "positions");
 }
 
@@ -116,7 +129,7 @@ void THistoryTest::AsksOnlyWhereThereIsAChoice()
     TArvRecords chosen;
     test.config.Write(keys::ShowNewerParts, false);
     QCOMPARE(test.Order(chosen), ModalOk);
-    QCOMPARE(Summary(chosen), "4711@00002x4");
+    QCOMPARE(Summary(chosen), "4711@00002x0");
 
     // The part itself may be chosen as it may be in the parts list, where its position needs no flag.
     test.config.Write(keys::ShowNewerParts, true);
@@ -129,7 +142,7 @@ void THistoryTest::AsksOnlyWhereThereIsAChoice()
         Click(dialog, "btnOrder");
     });
     QCOMPARE(test.Order(chosen), ModalOk);
-    QCOMPARE(Summary(chosen), "4711@00002x1");
+    QCOMPARE(Summary(chosen), "4711@00002x4");
 
     windows.Answer([](QWidget& dialog) { dialog.close(); });
     QCOMPARE(test.Order(chosen), ModalCancel);

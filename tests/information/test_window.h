@@ -30,7 +30,7 @@ struct TNotingHost : TTestHost
     {
         asked += "order";
         for (const TBasketAddition& part : parts)
-            asked.last() += u' ' + part.material.number;
+            asked.last() += u' ' + part.quantity + u'x' + part.material.number;
         return true;
     }
 };

@@ -1239,7 +1239,7 @@ private slots:
         QVERIFY(!orders.page->AddToBasket({{seal}, {screws}}));  // none without the choice
         orders.page->AddToBasket(
             {{{}, false, false, "2", {"4712", "A"}}});  // from the history of no position
-        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 6|3 4712 Dichtung 2");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4713 Kugelring 24|3 4712 Dichtung 2");
     }
 
     void ALineWithoutItsMaterialIsRaisedOnlyForItsOwnPart_data()
