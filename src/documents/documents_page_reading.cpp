@@ -165,7 +165,7 @@ static void DeleteWhenLoaded(TArvDokuForm* viewer)
 void TFormStdDoku::CloseDocument()
 {
     if (TArvDokuForm* viewer = std::exchange(m_viewer, nullptr)) {
-        if (viewer->isAncestorOf(focusWidget()))
+        if (viewer->isAncestorOf(window()->focusWidget()))
             m_tree->setFocus();
         if (viewer == m_printed)
             viewer->hide();

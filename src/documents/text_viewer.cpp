@@ -32,7 +32,7 @@ TTextViewer::TTextViewer(TNqForm* owner)
 
 void TTextViewer::Choose(TPageView* view)
 {
-    const bool hasFocus = m_views->isAncestorOf(focusWidget());
+    const bool hasFocus = m_views->isAncestorOf(window()->focusWidget());
     m_view = view;
     m_views->setCurrentWidget(view);
     m_views->setFocusProxy(view);

@@ -264,7 +264,7 @@ bool TFormStdBestell::MayClose()
 
 void TFormStdBestell::ShowSheet(int sheet)
 {
-    const bool hadFocus = m_sheets->isAncestorOf(focusWidget());
+    const bool hadFocus = m_sheets->isAncestorOf(window()->focusWidget());
     m_sheets->setCurrentIndex(sheet);
     if (hadFocus && sheet == PositionsSheet)
         FocusSheet();
@@ -344,7 +344,8 @@ bool TFormStdBestell::Reload()
     Load(id.isEmpty() ? m_store.ReadCurrent() : id);
     if (id.isEmpty() || id == m_order.id)
         return true;
-    m_tabs->setFocus();  // what is being typed isn't for the list that shows now
+    if (isAncestorOf(window()->focusWidget()))
+        m_tabs->setFocus();  // what is being typed isn't for the list that shows now
     ShowInfoMessage(TranslateText("!!Diese Bestellliste gibt es nicht mehr. Vielleicht wurde sie in einem "
                                   "anderen Fenster gelöscht.") +
                     u'\n' + name);

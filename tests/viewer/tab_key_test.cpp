@@ -1,8 +1,11 @@
 // Where the focus goes in the real viewer: with the tab key, and when a page is shown.
 #include "documents/document_viewer.h"
 #include "documents/documents_page.h"
+#include "orders/order_page.h"
 #include "support/test_runner.h"
 #include "viewer/searching_viewer.h"
+
+#include <QPushButton>
 
 class TTabKeyTest : public QObject
 {
@@ -86,6 +89,25 @@ private slots:
         QVERIFY(page.Viewer() && page.Viewer()->isAncestorOf(window.focusWidget()));
         QTest::keyClick(window.focusWidget(), Qt::Key_PageDown);
         QVERIFY(page.Viewer());
+    }
+
+    // The order page turns to its items there, and the documents page closes its document.
+    void AHiddenPageTakesNoKeys()
+    {
+        const TOwnDemo demo;
+        TSearchingViewer arv(demo);
+        TMainWindow& window = arv.viewer.window;
+        QVERIFY(window.RunLinkCommand("D2\tBA-4100\t3\t5\tDE", false));
+        window.SelectPage(TMainWindow::BasketPage);
+        auto& orders = ControlOf<TFormStdBestell>(window);
+        ControlOf<QPushButton>(orders, "btnNewOrder").click();
+        QVERIFY(window.RunLinkCommand("E\t4110-0000\tA", false));
+        auto& list = ControlOf<QWidget>(*window.ActiveView(), "GridListe");
+        list.setFocus();
+        QVERIFY(orders.AddToBasket({{.position = {{"4110-0000", "A"}, "00003"}, .asksUser = false}}));
+        QCOMPARE(window.focusWidget(), &list);
+        ControlOf<TFormStdDoku>(window).SetRootDocument({"EN", "0"});
+        QCOMPARE(window.focusWidget(), &list);
     }
 };
 
