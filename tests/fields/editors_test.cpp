@@ -160,7 +160,7 @@ void TEditorsTest::TakesTypedPrices_data()
     add("English thousands", "1,250", "", "1250", QLocale("en_US"));
     add("English decimals", "1.250", "", "1.25", QLocale("en_US"));
     add("German thousands", "1.250", "", "1250");
-    add("French decimals", "1.250", "", "1.25", QLocale("fr_FR"));
+    add("French thousands", "1.250", "", "1250", QLocale("fr_FR"));
     add("Polish millions", "1.234.567", "", "1234567", QLocale("pl_PL"));
 }
 

@@ -53,7 +53,8 @@ private slots:
                                                                    {"de_CH", "1´250", 1250},
                                                                    {"en", "１２．５", 12.5},
                                                                    {"fr", "1 000,5", 1000.5},
-                                                                   {"fr", "1.250", 1.25},
+                                                                   {"fr_BE", "1.000", 1000},
+                                                                   {"fr_BE", "1.5", 1.5},
                                                                    {"de_AT", "1.250", 1250}};
         for (const auto& [locale, typed, quantity] : cases)
             QTest::newRow(qPrintable(locale + u':' + typed)) << locale << typed << quantity;

@@ -10,7 +10,7 @@ struct TNumberRange
     double maximum = 2147483647;
     int decimals = 0;
     int keptDecimals = 0;         // when they are more, those that aren't zero show too
-    bool takesThousands = false;  // a German 1.234 is one, even where three decimals are kept
+    bool takesThousands = false;  // 1.234 is one beside a decimal comma, even where three decimals are kept
     double step = 1;
     double largeStep = 10;     // of Page Up and Page Down
     bool emptyIsNone = false;  // a cell that is emptied has 0

@@ -20,11 +20,10 @@ QString WithoutDigitSpacing(const QString& text)
     return WithUsualDigits(text).remove(spacing).replace(u'\u2212', u'-');
 }
 
-// Locales have the blank of official texts for Austria and Portugal, where people write a dot.
+// Many locales with a decimal comma part thousands by a blank, as official texts do. People also write a dot.
 QString GroupMarkOf(const QLocale& locale)
 {
-    const bool writesDot = locale.territory() == QLocale::Austria || locale.territory() == QLocale::Portugal;
-    return writesDot ? "." : locale.groupSeparator();
+    return locale.decimalPoint() == "," ? QString(".") : locale.groupSeparator();
 }
 
 QString WithoutGroupMarks(QString number, const QString& groupMark)

@@ -1,6 +1,6 @@
 // Numbers as people type and paste them. "," and "." both are the decimal mark: a typed 1.5 never reads
 // as 15. They part thousands only where they can mean nothing else, as in 1.234,5 and 1.234.567, and where
-// the user's country writes them so: 1.234 is a thousand in German, but not in French.
+// the other one is the decimal mark of the user's country: 1.234 is a thousand in German and French.
 #pragma once
 
 #include <QString>

@@ -35,7 +35,7 @@ void TFloatSpinEditTest::ReadsEitherDecimalMark_data()
     row("millions", german, "1.234.567", "1234567,00");
     row("foreign thousands", german, "1,234.5", "1234,50");
     row("blanks", QLocale("fr_FR"), "1 234,5", "1234,50");
-    row("point where blanks part thousands", QLocale("fr_FR"), "1.234", "1,23");
+    row("point where blanks part thousands", QLocale("fr_FR"), "1.234", "1234,00");
     row("too many decimals", german, "1,236", "1,24");
     row("no thousands after 0", german, "0.126", "0,13");
     row("half", american, "2.675", "2.68");
