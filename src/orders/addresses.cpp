@@ -216,3 +216,12 @@ void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TA
         WriteBestAdressConfig(address, config, keys::ChosenRecipient);
     update.Commit();
 }
+
+bool StoreFirstAddress(IArvConfigNat& config, const TArvBestAdress& address)
+{
+    const bool isFirst = !address.IsEmpty() && ReadStoredAddresses(config, address.Kind).Count() == 0 &&
+                         ReadAddressOfNewOrders(config, address.Kind).IsEmpty();
+    if (isFirst)
+        StoreAddress(config, address);
+    return isFirst;
+}

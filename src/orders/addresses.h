@@ -95,3 +95,5 @@ std::optional<TArvBestAdress> FindRecipientInCatalogue(const IArvConfigNat& conf
 // address that it replaces is removed. An empty one isn't listed, and new orders begin without any. The
 // catalogue's own recipients stay as they are.
 void StoreAddress(IArvConfigNat& config, const TArvBestAdress& address, const TArvBestAdress& replaced = {});
+// Stores it only where the user has none of its kind, and tells whether it did.
+bool StoreFirstAddress(IArvConfigNat& config, const TArvBestAdress& address);

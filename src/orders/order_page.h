@@ -154,6 +154,7 @@ private:
     TOrderList ListGoingOut() const;
     QString SuggestedFileName() const;
     void NoteSent(const TOrderList& order, const QString& mark);
+    void TellGoneOut(const TOrderList& order, const QString& text = {});
     void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail has failed
     void Export();
     bool MayImport(const TOrderList& order) const;

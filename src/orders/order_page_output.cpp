@@ -322,6 +322,20 @@ void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
     TryToStoreTyped();
 }
 
+// The user is the sender of all his lists, and types his address once. An imported list may have another's.
+void TFormStdBestell::TellGoneOut(const TOrderList& order, const QString& text)
+{
+    QStringList texts = {TranslateText(text)};
+    if (order.head.Get(ImportField()).isEmpty() &&
+        StoreFirstAddress(GetConfig(), order.Address(TAddressKind::Sender))) {
+        texts += TranslateText("!!Neue Bestelllisten beginnen mit diesem Absender.");
+        m_addresses->ShowOrder();
+    }
+    texts.removeAll(QString());
+    if (!texts.isEmpty())
+        ShowStatusText(texts.join(u' '));
+}
+
 void TFormStdBestell::TakeBackSent(const TOrderList& order, const QString& mark)
 {
     ShowStatusText({});  // it says that the order went out
@@ -348,10 +362,14 @@ void TFormStdBestell::PrintBasket()
     if (!CompleteForOutput(PrintList))
         return;
     const TOrderList order = ListGoingOut();
-    PrintOrderDocument(
-        *this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
-        TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
-        {.onPrinted = [&] { NoteSent(order, MarkOfNow(order, false)); }, .number = NumberOf(order)});
+    PrintOrderDocument(*this, order.IsInquiry() ? TOrderDocumentKind::Request : TOrderDocumentKind::Order,
+                       TOrderTexts(*this, order, FieldsOfOrder(GetConfig(), order)), GetDatabaseLanguage(),
+                       {.onPrinted =
+                            [&] {
+                                NoteSent(order, MarkOfNow(order, false));
+                                TellGoneOut(order);
+                            },
+                        .number = NumberOf(order)});
 }
 
 void TFormStdBestell::Export()
@@ -365,7 +383,7 @@ void TFormStdBestell::Export()
     if (const auto file = ShowSaveFileDialog(OrderFileRequest("!!Exportieren", suggested))) {
         WriteOrderFile(WithExportedValues(GetConfig(), order), *file);
         NoteSent(order, MarkOfNow(order, false));
-        ShowStatusText(TranslateText("!!Die Bestellliste wurde exportiert."));
+        TellGoneOut(order, "!!Die Bestellliste wurde exportiert.");
     }
 }
 
@@ -487,11 +505,13 @@ void TFormStdBestell::Mail()
         return;
     }
     NoteSent(underWay, settings.system == nqdSmtp ? mark : AsUncertain(mark));
-    if (settings.system == nqdSmtp)
+    if (settings.system == nqdSmtp) {
+        TellGoneOut(asked);
         ShowInfoMessage(order.IsInquiry() ? QString("!!Die Anfrage wurde gesendet.")
                                           : "!!Die Bestellliste wurde gesendet.");
-    else
-        ShowStatusText(TranslateText(order.IsInquiry()
-                                         ? QString("!!Die Anfrage wurde an das E-Mail-Programm übergeben.")
-                                         : "!!Die Bestellliste wurde an das E-Mail-Programm übergeben."));
+    } else {
+        TellGoneOut(asked, order.IsInquiry()
+                               ? QString("!!Die Anfrage wurde an das E-Mail-Programm übergeben.")
+                               : "!!Die Bestellliste wurde an das E-Mail-Programm übergeben.");
+    }
 }

@@ -2352,6 +2352,30 @@ private slots:
         QCOMPARE(importedRecipient(false), "Fremder");
     }
 
+    void TheFirstSenderWhoseListGoesOutIsKept()
+    {
+        TTestOrders orders;
+        const auto senderOfNextList = [&](const QString& typed) {
+            orders.Add(screws);
+            TypeAddress(orders, TAddressKind::Sender, "Name", typed);
+            orders.windows.Choose(orders.folder.filePath(typed + ".xml"));
+            Click(*orders.page, "btnExport");
+            Click(*orders.page, "btnNewOrder");
+            return orders.page->Order().Address(TAddressKind::Sender).Name;
+        };
+        TOrderList ofColleague;
+        ofColleague.SetAddress({.Kind = TAddressKind::Sender, .Name = "Kollege"});
+        WriteOrderFile(ofColleague, orders.folder.filePath("order.xml"));
+        orders.windows.Choose(orders.folder.filePath("order.xml"));
+        Click(*orders.page, "btnImport");
+        QCOMPARE(senderOfNextList("Kollege 2"), "");
+        QCOMPARE(senderOfNextList("Anna"), "Anna");
+        QCOMPARE(senderOfNextList("Vertretung"), "Anna");
+        TypeAddress(orders, TAddressKind::Sender, "Name", "");
+        Click(*orders.page, "btnStoreAddress");
+        QCOMPARE(senderOfNextList("Vertretung 2"), "");  // lists begin without one, as he has said
+    }
+
     void AnImportedListWithoutSenderGetsTheUsersAddresses_data()
     {
         QTest::addColumn<QString>("sender");
