@@ -117,10 +117,23 @@ void TranslateComponentProperties(QObject* object)
     }
 }
 
+// Qt has moved the names of folders and drives to another context, and not all of its translations have
+// followed.
+class TTextsOfQt : public QTranslator
+{
+public:
+    QString translate(const char* context, const char* text, const char* remark, int count) const override
+    {
+        const QString translation = QTranslator::translate(context, text, remark, count);
+        const bool isMoved = translation.isNull() && qstrcmp(context, "QAbstractFileIconProvider") == 0;
+        return isMoved ? QTranslator::translate("QFileDialog", text, remark, count) : translation;
+    }
+};
+
 // Qt brings the texts of file dialogs and of the context menus of edits.
 void ChooseLanguageOfQt(const QString& code)
 {
-    static QTranslator texts;
+    static TTextsOfQt texts;
     QCoreApplication::removeTranslator(&texts);
     if (texts.load("qtbase_" + code.toLower(), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&texts);

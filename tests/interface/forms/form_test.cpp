@@ -250,6 +250,7 @@ void TFormTest::TranslatesThereAndBack()
     QCOMPARE(shown(), german);
     ChangeInterfaceLanguage("FR");
     QCOMPARE(shown(), QStringList({"Recherche", "Feuille", "Recherche", "Feuille", "Feuille"}));
+    QCOMPARE(QCoreApplication::translate("QAbstractFileIconProvider", "Folder"), "Dossier");  // by Qt
     ChangeInterfaceLanguage("DE");
     QCOMPARE(shown(), german);
 }
