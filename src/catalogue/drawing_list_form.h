@@ -96,7 +96,6 @@ public:
     void ApplyRowStyles();
     void SortByColumn(int column);
     void RefreshHeaderCaptions(bool refill);
-    void SetColumnWidth(int column, int width);
     void UpdateIconColumnWidth(int row);  // when the row has got its icons
     int CharWidth() const;
     void BeginGridUpdate();

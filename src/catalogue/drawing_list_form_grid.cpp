@@ -46,6 +46,19 @@ int WidthOfIcons(qsizetype count)
     return Scaled(8) + int(count) * (Scaled(Measure::SmallIcon) + Scaled(3));
 }
 
+// The room comes from the description: on a small screen, the quantity behind it would move out of sight.
+bool MakeRoomForIcons(qsizetype count, QList<TNqGridColumn>& columns)
+{
+    const int missing = WidthOfIcons(count) - columns.constFirst().width;
+    if (missing <= 0)
+        return false;
+    columns.first().width += missing;
+    for (TNqGridColumn& column : columns)
+        if (column.stretches)
+            column.width = std::max(column.width - missing, std::min(column.width, Scaled(96)));
+    return true;
+}
+
 }  // namespace
 
 void TFormZeichnungStueckliste::MakeGrid()
@@ -133,10 +146,9 @@ void TFormZeichnungStueckliste::ApplyColumns()
         // Icons come at idle time, and the texts should not jump then: there is room for those that every
         // row has, and for one more.
         const auto isIcon = [](const TFunction& function) { return function.isEnabled && !function.isShown; };
-        qsizetype most = 2 + isIcon(m_order) + isIcon(m_relatedInfo);
+        columns.first().width = WidthOfIcons(2 + isIcon(m_order) + isIcon(m_relatedInfo));
         for (int row = 0; row < m_model.RowCount(); ++row)
-            most = std::max(most, m_model.Row(row).icons.size());
-        columns.first().width = WidthOfIcons(most);
+            MakeRoomForIcons(m_model.Row(row).icons.size(), columns);
     }
     if (m_model.hotspotKeyColumn >= ColumnFirstField && m_model.hotspotKeyColumn < columns.size())
         columns[m_model.hotspotKeyColumn].hasItemNumbers = true;
@@ -160,20 +172,13 @@ void TFormZeichnungStueckliste::RefreshHeaderCaptions(bool refill)
         FillGrid();
 }
 
-void TFormZeichnungStueckliste::SetColumnWidth(int column, int width)
-{
-    TNqGridColumn settings = m_grid->Columns().at(column);
-    settings.width = width;
-    m_grid->SetColumn(column, settings);
-}
-
 void TFormZeichnungStueckliste::UpdateIconColumnWidth(int row)
 {
     if (!m_model.IsValidRow(row) || m_grid->Columns().isEmpty())
         return;
-    if (const int width = WidthOfIcons(m_model.Row(row).icons.size());
-        width > m_grid->Columns().first().width)
-        SetColumnWidth(ColumnIcons, width);
+    if (QList<TNqGridColumn> columns = m_grid->Columns();
+        MakeRoomForIcons(m_model.Row(row).icons.size(), columns))
+        m_grid->SetColumns(columns);
     if (IsRowInView(row))
         m_grid->Refresh();
 }

@@ -129,6 +129,7 @@ private slots:
     void SharesAreRemembered();
     void ButtonsFollowFunctionsAndSelection();
     void OnlyTheUserChangesWidths();
+    void MoreIconsMoveNoColumnOutOfSight();
     void ClosedDatabaseEmptiesTheList();
     void RowsShowWithoutCaptions();
     void LogosShrinkToTheirRoom();
@@ -323,6 +324,22 @@ void TDrawingListFormTest::ButtonsFollowFunctionsAndSelection()
     QTRY_VERIFY(page.Button("ButtonBestellen").isVisible());
     page.form.HideButtonPanel(true);
     QVERIFY(!page.Button("ButtonBestellen").isVisible());
+}
+
+void TDrawingListFormTest::MoreIconsMoveNoColumnOutOfSight()
+{
+    TPage page;
+    TColDescription& description = page.form.Model().columns.GetItem(name);
+    description.tableName = MAT;
+    description.fieldName = MAT::M_TEXTNR;
+    page.form.resize(400, 500);
+    page.form.ApplyColumns();
+    QApplication::processEvents();
+    const int end = page.form.GridListe().header()->length();
+    QVERIFY(end > page.List()->width());
+    page.form.Model().Row(2).icons.resize(5);
+    page.form.UpdateIconColumnWidth(2);
+    QCOMPARE(page.form.GridListe().header()->length(), end);
 }
 
 void TDrawingListFormTest::OnlyTheUserChangesWidths()
