@@ -117,9 +117,10 @@ public:
     void ShowFirstSelectedRow();
     void FocusGrid();
     int IconAtPosition(int row, int x) const;  // -1: none
-    // A pattern for each visible field. When no row at all matches, the user is told.
+    // A pattern for each visible field
     bool FindFirst(const QStringList& patterns) { return Find(patterns, 0); }
     bool FindNext(const QStringList& patterns) { return Find(patterns, SelectedRow() + 1); }
+    bool HasRowWith(const QStringList& patterns) const { return FindRow(patterns, 0) >= 0; }
     // Asked at a double click on the icons. True: the row is not to be activated.
     std::function<bool(TStueckRow& row)> OnRowDblClickQuery;
 
@@ -198,6 +199,7 @@ private:
     void StyleCell(int row, int column, TNqCellStyle& style) const;
     void ShowSortMark();
     void RestoreSelection(const QSet<const TStueckRow*>& selected, const TStueckRow* focused);
+    int FindRow(const QStringList& patterns, int start) const;
     bool Find(const QStringList& patterns, int start);
     TPartsListSpot SpotAt(const QPoint& point) const;
     void FollowSelection();

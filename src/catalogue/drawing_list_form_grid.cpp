@@ -4,9 +4,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "fields/vis_object.h"
-#include "foundation/text/translation.h"
 #include "interface/forms/control_tools.h"
-#include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
@@ -344,16 +342,19 @@ int TFormZeichnungStueckliste::IconAtPosition(int row, int x) const
     return cell.isValid() ? SpotAt({x, cell.center().y()}).icon : -1;
 }
 
-bool TFormZeichnungStueckliste::Find(const QStringList& patterns, int start)
+int TFormZeichnungStueckliste::FindRow(const QStringList& patterns, int start) const
 {
     int row = m_model.FindRow(patterns, start);
     while (IsInGrid(row) && m_grid->isRowHidden(row, {}))
         row = m_model.FindRow(patterns, row + 1);
+    return row;
+}
+
+bool TFormZeichnungStueckliste::Find(const QStringList& patterns, int start)
+{
+    const int row = FindRow(patterns, start);
     if (row >= 0)
         SelectRow(row);
-    else if (start == 0)
-        ShowInfoMessage(TranslateText("!!Suche nicht erfolgreich") + "\r\n" +
-                        TranslateText("!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter."));
     return row >= 0;
 }
 

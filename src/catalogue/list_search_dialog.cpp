@@ -5,8 +5,11 @@
 #include "configuration/data_versions.h"
 #include "database/catalogue_database.h"
 #include "fields/inplace_choices.h"
+#include "foundation/text/text.h"
+#include "foundation/text/translation.h"
 #include "frame/plugin_manager.h"
 #include "interface/forms/dialog_layout.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
@@ -47,6 +50,18 @@ std::optional<TNqInplaceComboEdit> ChoicesOf(TArvDbs& dbs, const TItemInfo& info
     choices.SetItems(tokens, captions);
     choices.SetValue(info.value);
     return choices;
+}
+
+bool IsTypedField(TNqGridItem& row)
+{
+    const TItemInfo* info = row.DataAs<TItemInfo>();
+    return info && info->type != TDataType::Boolean && info->type != TDataType::Enumeration;
+}
+
+void SetTypedValue(TNqGridItem& row, const QString& value)
+{
+    row.DataAs<TItemInfo>()->value = value;
+    row.SetText(valueColumn, value);
 }
 
 }  // namespace
@@ -161,9 +176,47 @@ void TFormInfoPanel::Search(bool goesOn)
         return;
     QStringList patterns;
     for (TNqGridItem* row : m_grid->Items())
-        patterns += row->DataAs<TItemInfo>() ? row->DataAs<TItemInfo>()->value : QString();
-    SetFound(goesOn ? m_list->FindNext(patterns) : m_list->FindFirst(patterns));
+        patterns += row->DataAs<TItemInfo>() ? row->DataAs<TItemInfo>()->value.trimmed() : QString();
+    const bool isFound = goesOn ? m_list->FindNext(patterns) : m_list->FindFirst(patterns);
+    SetFound(isFound);
+    if (!isFound && !goesOn)
+        TellNothingFound(patterns);
     m_grid->setFocus();  // what is typed next replaces the term
+}
+
+// The dialog begins at the number of the item, where people also type a word of its description.
+void TFormInfoPanel::TellNothingFound(const QStringList& patterns)
+{
+    const QString nothing = TranslateText("!!Suche nicht erfolgreich") + u'\n';
+    const QString value = patterns.join(QString());
+    const int typed = int(patterns.indexOf(value));  // -1 when several fields have one
+    TNqGridItem* other = typed >= 0 && IsTypedField(m_grid->Row(typed)) ? FindFieldWith(value) : nullptr;
+    if (!other) {
+        ShowInfoMessage(nothing + TranslateText("!!Versuchen Sie es mit weniger Zeichen oder mit * als "
+                                                "Platzhalter."));
+        return;
+    }
+    const QString question =
+        WideFormat(TranslateText("!!\"%s\" steht nicht unter \"%s\", aber unter \"%s\". Dort suchen?"),
+                   {ShortenEnd(value, 40), m_grid->Row(typed).GetText(), other->GetText()});
+    if (ShowMessageDialog(nothing + question, TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) !=
+        ModalYes)
+        return;
+    SetTypedValue(m_grid->Row(typed), {});
+    SetTypedValue(*other, value);
+    m_grid->SelectItem(other);
+    Search(false);
+}
+
+TNqGridItem* TFormInfoPanel::FindFieldWith(const QString& value) const
+{
+    for (TNqGridItem* row : m_grid->Items()) {
+        QStringList patterns(m_grid->RowCount());
+        patterns[row->Index()] = value;
+        if (IsTypedField(*row) && m_list->HasRowWith(patterns))
+            return row;
+    }
+    return nullptr;
 }
 
 // Enter goes on from hit to hit, and begins anew after the last.

@@ -28,6 +28,8 @@ private:
     void FillSearchGrid(const TStuecklistenFelder& fields);
     TInplaceEditor MakeEditor(TNqGridItem& row);
     void Search(bool goesOn);
+    void TellNothingFound(const QStringList& patterns);
+    TNqGridItem* FindFieldWith(const QString& value) const;  // in any row of the list
     void SetFound(bool isFound);
 
     TNqStringGrid* m_grid;

@@ -7,7 +7,6 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
-#include "support/scripted_windows.h"
 #include "support/test_database.h"
 #include "support/test_runner.h"
 
@@ -266,13 +265,11 @@ void TDrawingListFormTest::HiddenRowsAreNotPicked()
     QCOMPARE(page.form.SelectedRow(), -1);
     QCOMPARE(page.Marked(), "");
 
-    TScriptedWindows windows;
-    windows.Press(ModalOk);
     QVERIFY(!page.form.FindFirst({"", "mut"}));
     QVERIFY(page.form.FindFirst({"", "*e"}));
     QVERIFY(page.form.FindNext({"", "*e"}));
     QCOMPARE(page.form.SelectedRow(), 2);
-    QVERIFY(!page.form.FindNext({"", "*e"}));  // without a message
+    QVERIFY(!page.form.FindNext({"", "*e"}));
 }
 
 void TDrawingListFormTest::SharesAreRemembered()

@@ -33,6 +33,32 @@ private slots:
         QCOMPARE(hits, QStringList({"9060-1012", "9060-1024"}));
     }
 
+    void AWordThatIsTypedForTheNumberIsFoundInTheDescription()
+    {
+        TDemoViewer demo;
+        demo.viewer.window.ShowAssemblySheet(pumpEnd, 0);
+        demo.Grid().FocusGrid();
+        QString found;
+        demo.windows.Answer([&](QWidget& dialog) {
+            const auto search = [&](const QString& text, int answer) {
+                dialog.activateWindow();
+                QVERIFY(QTest::qWaitForWindowActive(&dialog));
+                Settle();
+                QTest::keyClicks(QApplication::focusWidget(), text);
+                demo.windows.Press(answer);
+                Press(Qt::Key_Return);
+            };
+            search("verschluss", ModalYes);
+            found = demo.Grid().SelectedRowObject()->material.number;
+            search("xyz", ModalOk);
+            dialog.close();
+        });
+        Press(Qt::Key_F, Qt::ControlModifier);
+        QCOMPARE(found, "9060-1012");
+        const QStringList texts = demo.windows.TakeTexts();
+        QVERIFY(texts[0].contains("„Bezeichnung“") && texts[1].contains("Platzhalter"));
+    }
+
     void TheSearchInTheListOffersTheChoicesOfAField_data()
     {
         QTest::addColumn<QString>("field");
