@@ -234,7 +234,7 @@ bool TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueF
         FillLocalFolder(config, catalogueFolder, local, !waits && !isForThisRun);
         config.SetLocalDatabaseDir(local.path);
         if (local.hasCopyOfCatalogue || !local.origin.isEmpty())
-            MarkCopiedItems(config, local.origin);
+            MarkCopiedItems(config, catalogueFolder, local.origin);
         consequence = "!!Die neuen Preise des Katalogs konnten nicht übernommen werden.";
         if (waits) {
             m_waitingTables.emplace(local.path, TFolderUse::Shared);

@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
+#include "database/catalogue_edition.h"
 #include "database/installed_tables.h"
 #include "database/last_prices.h"
 #include "database/position_notes.h"
@@ -22,15 +23,18 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "orders/order_store.h"
+#include "sql/block_reader.h"
 #include "updates/update_database.h"
 #include "updates/update_folder.h"
 #include "viewer/lists_on_server.h"
 #include "viewer/viewer_keys.h"
+#include "viewer/waiting_tables.h"
 
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <algorithm>
 #include <functional>
+#include <unistd.h>
 
 namespace {
 
@@ -147,7 +151,42 @@ void EmptyListsAndNotes(TArvDbs& own)
     transaction.Commit();
 }
 
-QHash<QString, QString> TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool areOutdated)
+// Others may have written beside an installed catalogue, such as the administrator. On a disc, all is the
+// maker's.
+bool BelongsToOthers(const TArvConfig& config, const QString& catalogueFolder)
+{
+    return !GetInstallationTime(config).isEmpty() && !WereTablesInPlace(config) &&
+           QFileInfo(UserFileIn(catalogueFolder)).ownerId() != geteuid();
+}
+
+// Marks of what is gone would tell a server that this user has deleted it.
+void KeepOnlyInstalledItems(TArvDbs& copy)
+{
+    TCopiedItems installed = TCopiedItems::Read(copy);
+    if (installed.Origin().isEmpty())  // older installers haven't marked theirs
+        return;
+    TArvTransaction transaction(copy);
+    for (const TUserItemKind& kind : UserItemKinds())
+        for (const TArvRecord& head : copy.ReadAllRecords(kind.tables.first())) {
+            const TArvKey key = KeyOfStoredRow(copy, kind.tables.first(), head);
+            if (!installed.HasSame(key, ReadUserItem(copy, kind, key)))
+                for (const QString& table : kind.tables)
+                    copy.DeleteRecords(table, key);
+        }
+    installed.Forget(installed.MarksOfMissing(TCopiedItems(installed.Origin(), copy)));
+    installed.Write(copy);
+    transaction.Commit();
+}
+
+void MarkInstalledItems(TArvDbs& copy, const QString& catalogueFolder)
+{
+    if (BelongsToOthers(copy.GetConfig(), catalogueFolder))
+        KeepOnlyInstalledItems(copy);
+    TCopiedItems::OfInstalled(copy).Write(copy);
+}
+
+QHash<QString, QString> TakeListsAndNotes(TArvDbs& shipped, const QString& catalogueFolder, TArvDbs& own,
+                                          bool areOutdated)
 {
     const TCopiedItems sent = TCopiedItems::Read(own);
     const TCopiedItems copied = TCopiedItems::Read(shipped);
@@ -161,7 +200,8 @@ QHash<QString, QString> TakeListsAndNotes(TArvDbs& shipped, TArvDbs& own, bool a
     for (const QString& table : listsAndNotes)
         if (shipped.TableExists(table))
             own.CopyTableFrom(shipped, table);
-    TCopiedItems::OfInstalled(shipped).Write(own);
+    copied.Write(own);
+    MarkInstalledItems(own, catalogueFolder);
     return {};
 }
 
@@ -226,14 +266,14 @@ void CopyUserTables(const QString& fromFolder, const QString& localFolder)
         CopyFileIfChanged(mark, PriceMarkIn(localFolder));
 }
 
-void MarkCopiedItems(TArvConfig& config, const QString& earlier)
+void MarkCopiedItems(TArvConfig& config, const QString& catalogueFolder, const QString& earlier)
 {
     if (!config.IsDatabaseLocal() || !SafeFileExists(UserFileIn(config.GetLocalDatabaseDir())))
         return;
     if (earlier.isEmpty()) {
         TArvDbs copy(config);
         OpenTables(copy);
-        TCopiedItems::OfInstalled(copy).Write(copy);
+        MarkInstalledItems(copy, catalogueFolder);
         WritePriceMark(copy, TPriceMark::Update, 0);  // the user himself has installed none there
         return;
     }
@@ -442,7 +482,8 @@ void RefreshTables(TArvConfig& config, const QString& catalogueFolder, bool isNe
         WritePriceMark(local, TPriceMark::Update, 0);
     }
     if (!isNewCopy) {
-        const QHash<QString, QString> newNumbers = TakeListsAndNotes(shipped, local, areOutdated);
+        const QHash<QString, QString> newNumbers =
+            TakeListsAndNotes(shipped, catalogueFolder, local, areOutdated);
         config.SetLocalDatabaseDir(localFolder);
         TOrderStore(local, GetCurrentUserName()).FollowNumbers(newNumbers);
     }

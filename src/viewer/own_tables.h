@@ -18,9 +18,10 @@ bool WereTablesInstalled(const TArvConfig& config);
 bool IsAsInstalled(const TArvConfig& config, const QString& userFile);
 bool IsAsInstalled(const QString& installation, const QString& userFile);
 void CopyUserTables(const QString& fromFolder, const QString& localFolder);
-// What a new copy of the installed tables holds isn't sent on: others may change or delete it meanwhile.
-// What comes from the folder of an earlier edition is known again where both meet later.
-void MarkCopiedItems(TArvConfig& config, const QString& earlier);  // the configuration leads to the copy
+// A new copy of the installed tables keeps what the installation has brought, not what others have written
+// there since. It isn't sent on: others may change or delete it meanwhile. What comes from the folder of an
+// earlier edition is known again where both meet later. The configuration leads to the copy.
+void MarkCopiedItems(TArvConfig& config, const QString& catalogueFolder, const QString& earlier);
 // These change the tables that the configuration leads to.
 void DropListsAndNotes(TArvConfig& config);
 void AddListsAndNotes(TArvConfig& config, const QString& fromFolder,

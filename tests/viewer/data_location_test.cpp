@@ -28,6 +28,11 @@
 #include "viewer/viewer_keys.h"
 #include "viewer/waiting_tables.h"
 
+#include <filesystem>
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 QStringList UserItemTables()
@@ -98,6 +103,36 @@ private slots:
         QVERIFY(prompts.TakeTexts().value(0).contains(own));
         QVERIFY(QFile::remove(own));
         QCOMPARE(TRun(project).dbs.GetTableRecordCount(PREISE), 1);
+    }
+
+    void WhatTheAdministratorHasWrittenStaysHisOwn()
+    {
+        TTestProject project;
+        project.config.Write(keys::InstallationTime, "1");
+        const auto write = [&](const QString& number, const QString& text) {
+            project.dbs.InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_LFDNR, number}, {NOTIZ::N_TEXT, text}}));
+            project.dbs.InsertRecord(BEST_H, MakeRecord({{BEST_H::B_SATZID, number}}));
+        };
+        write("1", "the maker's");
+        TCopiedItems::OfInstalled(project.dbs).Write(project.dbs);
+        write("2", "the administrator's");
+        project.dbs.SetConnected(false);
+        const std::string file = ShippedFile(project).toStdString();
+        if (chown(file.c_str(), 65534, gid_t(-1)) != 0)
+            QSKIP("Only root can act as two users");
+        for (const int start : {1, 2}) {
+            TRun run(project);
+            QVERIFY(run.config.CdStart);
+            QCOMPARE(run.dbs.GetTableRecordCount(BEST_H), 1);
+            QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
+            QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "the maker's");
+            QVERIFY(!HasChanged(run.dbs));
+            if (start == 1) {  // who has none gets those that the file has by then
+                for (const QString& table : {NOTIZ, BEST_H})
+                    run.dbs.EmptyTable(table);
+                std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() + 24h);
+            }
+        }
     }
 
     void TablesInAFolderThatCannotBeReadAreNotEmpty()
