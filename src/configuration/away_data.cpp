@@ -2,6 +2,7 @@
 
 #include "foundation/files/missing_data.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/temporary_files.h"
 #include "foundation/system/user_prompts.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -12,6 +13,12 @@ QString DescribeAwayFolder(const QString& folder)
 {
     const QString place = ToDiskPath(folder);
     const bool isOnMedium = place.startsWith("/media/") || place.startsWith("/run/media/");
+    const QFileInfo rest(NearestExistingFolder(place));
+    if (!isOnMedium && rest.isFile())
+        return WideFormat(
+            TranslateText("!!Im Ordner %s liegt jetzt ein anderer Katalog. Bitte legen Sie den "
+                          "richtigen Datenträger ein, oder installieren Sie Ihren Katalog neu."),
+            {rest.path()});
     return isOnMedium || !QDir(place).isEmpty()
                ? QString()
                : WideFormat(TranslateText("!!Der Ordner %s ist nicht zu erreichen. Bitte prüfen Sie die "

@@ -3,7 +3,8 @@
 
 #include <QString>
 
-// Tells of a folder that is missing or empty. Nothing where a removable medium belongs: the user has it.
+// Tells of a folder that is missing or empty. Nothing where a removable medium belongs: the user has it. A
+// path below a file means that this is the project of another catalogue, in the place of the right one.
 QString DescribeAwayFolder(const QString& folder);
 
 // Whether that may be so with the user's settings, or his notes and orders. He is asked; the complaint says

@@ -3,6 +3,7 @@
 #include "configuration/config_keys.h"
 #include "database/catalogue_edition.h"
 #include "database/database_keys.h"
+#include "drivers/sql_errors.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "support/scripted_windows.h"
@@ -102,9 +103,11 @@ void TProgramDiscTest::TakesNoDiscOfAnotherCatalogue()
     QList<TMountedMedium> media = {{drive.path(), true, 1}};
     const auto realDrives = std::exchange(TCDEvents::ListMedia, [&] { return media; });
     const QScopeGuard restore([&] { TCDEvents::ListMedia = realDrives; });
+    QString complaint;
     const auto dataFolder = [&] {
         TViewerConfig config;
         config.OpenProjectFile(projectFile);
+        complaint = DescribeMissingCatalogue(config);
         return config.Read(keys::AdsTableDataFolder);
     };
     QCOMPARE(dataFolder(), drive.filePath("Data"));
@@ -112,6 +115,7 @@ void TProgramDiscTest::TakesNoDiscOfAnotherCatalogue()
     other.OpenProjectFile(projectInDrive);
     other.Write(keys::CatalogIdentifier, "OTHER");
     QVERIFY(!QFileInfo::exists(dataFolder()));
+    QVERIFY(complaint.contains(drive.path() + " liegt jetzt ein anderer Katalog"));
     media += {disc.folder.path(), true, 2};
     QCOMPARE(dataFolder(), disc.folder.filePath("Data"));
 }
