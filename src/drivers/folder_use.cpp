@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 TFolderUse::TFolderUse(const QString& folder, TKind kind)
     : m_handle(open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
 {
-    const QDeadlineTimer patience(3s);
+    const QDeadlineTimer patience(500ms);
     std::unique_ptr<TProgressPrompt> progress;
     m_isRefused = !TryToLock(kind);
     while (m_isRefused && kind == Shared && !(progress && progress->IsCancelled())) {

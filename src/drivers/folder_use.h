@@ -9,7 +9,7 @@ class TFolderUse
 public:
     enum TKind
     {
-        Shared,    // waits for one who has it alone, and after some seconds tells the user what for
+        Shared,    // waits for one who has it alone, and soon tells the user what for
         Exclusive  // doesn't wait
     };
 

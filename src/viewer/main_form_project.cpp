@@ -58,21 +58,21 @@ void MountUserFile(TArvConfig& config)
     }
 }
 
+QString DataFolder(const TArvConfig& config) { return ToDiskPath(config.Read(keys::AdsTableDataFolder)); }
+
 // An empty file is none: earlier versions have left it where a catalogue was away. A server answers later.
 bool HasCatalogue(const TArvConfig& config)
 {
-    const QString folder = ToDiskPath(config.Read(keys::AdsTableDataFolder));
-    const auto isThere = [&] { return QFileInfo(ToDiskPath(folder + u'/' + catalogueFileName)).size() > 0; };
-    if (!config.IsDatabaseLocal() || isThere())
-        return true;
-    const TFolderUse use(folder, TFolderUse::Shared);  // waits while it is installed
-    return isThere();
+    return !config.IsDatabaseLocal() || QFileInfo(DataFolder(config) + u'/' + catalogueFileName).size() > 0;
 }
 
 // Nothing is set up for a catalogue whose share or disk is away: folders and tables that begin in its place
-// would pass for the user's own at the next start.
+// would pass for the user's own at the next start. While it is installed, the user is told before the start
+// screen asks him to go on.
 bool FindCatalogue(const TArvConfig& config)
 {
+    if (config.IsDatabaseLocal() && TFolderUse(DataFolder(config), TFolderUse::Shared).IsRefused())
+        return false;
     if (HasCatalogue(config))
         return true;
     ShowErrorMessage(DescribeMissingCatalogue(config));

@@ -1,10 +1,12 @@
 #include "configuration/config_keys.h"
 #include "database/database_keys.h"
+#include "drivers/folder_use.h"
 #include "foundation/files/file_tools.h"
 #include "frame/status_bar.h"
 #include "interface/forms/component_translation.h"
 #include "support/full_disk.h"
 #include "support/ordinary_rights.h"
+#include "support/scripted_prompts.h"
 #include "support/scripted_windows.h"
 #include "support/test_runner.h"
 #include "support/test_session.h"
@@ -97,6 +99,18 @@ private slots:
             QVERIFY(viewer.Start());
             QCOMPARE(viewer.objects.dbs.GetTableRecordCount(NOTIZ), 1);
         }
+    }
+
+    void ARunningInstallationIsToldBeforeTheStartScreenWaits()
+    {
+        TTestProject project;
+        project.dbs.SetConnected(false);
+        const TFolderUse installer(project.folder.filePath("Data"), TFolderUse::Exclusive);
+        TTestViewer viewer({project.Option()});
+        TScriptedPrompts prompts;
+        prompts.CancelProgressAfter(1);
+        QVERIFY(!viewer.window.Start());
+        QCOMPARE(prompts.TakeTexts().value(0), "!!Der Katalog wird gerade installiert");
     }
 
     void AVariantCannotTakeThePasswordAway()
