@@ -159,17 +159,22 @@ bool BelongsToOthers(const TArvConfig& config, const QString& catalogueFolder)
            QFileInfo(UserFileIn(catalogueFolder)).ownerId() != geteuid();
 }
 
-// Marks of what is gone would tell a server that this user has deleted it.
+// A note of the maker's that somebody has corrected there is still needed. An order list that somebody has
+// gone on with is his order. Marks of what is gone would tell a server that this user has deleted it.
 void KeepOnlyInstalledItems(TArvDbs& copy)
 {
     TCopiedItems installed = TCopiedItems::Read(copy);
     if (installed.Origin().isEmpty())  // older installers haven't marked theirs
         return;
+    const auto isInstalled = [&](const TUserItemKind& kind, const TArvKey& key) {
+        return kind.tables.first() == NOTIZ ? installed.Has(key)
+                                            : installed.HasSame(key, ReadUserItem(copy, kind, key));
+    };
     TArvTransaction transaction(copy);
     for (const TUserItemKind& kind : UserItemKinds())
         for (const TArvRecord& head : copy.ReadAllRecords(kind.tables.first())) {
             const TArvKey key = KeyOfStoredRow(copy, kind.tables.first(), head);
-            if (!installed.HasSame(key, ReadUserItem(copy, kind, key)))
+            if (!isInstalled(kind, key))
                 for (const QString& table : kind.tables)
                     copy.DeleteRecords(table, key);
         }

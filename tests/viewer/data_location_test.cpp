@@ -116,6 +116,8 @@ private slots:
         write("1", "the maker's");
         TCopiedItems::OfInstalled(project.dbs).Write(project.dbs);
         write("2", "the administrator's");
+        project.dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_LFDNR, "1"}},
+                                 MakeRecord({{NOTIZ::N_TEXT, "the maker's, corrected"}}));
         project.dbs.SetConnected(false);
         const std::string file = ShippedFile(project).toStdString();
         if (chown(file.c_str(), 65534, gid_t(-1)) != 0)
@@ -125,7 +127,7 @@ private slots:
             QVERIFY(run.config.CdStart);
             QCOMPARE(run.dbs.GetTableRecordCount(BEST_H), 1);
             QCOMPARE(run.dbs.GetTableRecordCount(NOTIZ), 1);
-            QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "the maker's");
+            QCOMPARE(run.dbs.OpenTable(NOTIZ).ReadQueryField(NOTIZ::N_TEXT), "the maker's, corrected");
             QVERIFY(!HasChanged(run.dbs));
             if (start == 1) {  // who has none gets those that the file has by then
                 for (const QString& table : {NOTIZ, BEST_H})
