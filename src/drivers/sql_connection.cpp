@@ -133,13 +133,13 @@ void TSqlConnection::Throw(const QString& reason) const
 template <typename TWork>
 auto TSqlConnection::RepeatWhenCut(const TWork& work, bool isHarmless)
 {
-    const bool wasCut = m_isCut;
+    EnsureOpen();
     const QDeadlineTimer silent(silence);
     try {
         return work();
     } catch (const NqException&) {
         const bool tookLong = silent.hasExpired() && !WasForgotten(m_database);
-        if (!isHarmless || wasCut || !m_isCut || m_hasBegun || tookLong)
+        if (!isHarmless || !m_isCut || m_hasBegun || tookLong)
             throw;
     }
     return work();
@@ -507,6 +507,13 @@ QString TSqlConnection::WithValues(const QString& sql, const TArvKey& parameters
     return text + sql.mid(end);
 }
 
+// Qt's MySQL driver takes rows that break off with the connection for a statement without any.
+bool TSqlConnection::HasBrokenOff(const QSqlQuery& query, const QString& sql) const
+{
+    return m_database.driverName() == "QMYSQL" && query.isActive() && !query.isSelect() && OnlyReads(sql) &&
+           !IsAnswering();
+}
+
 // Runs a statement without preparing it: one question to the server in place of three.
 QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, const TArvKey& parameters, bool mayLackTable)
 {
@@ -517,6 +524,8 @@ QSqlQuery TSqlConnection::RunUnprepared(const QString& sql, const TArvKey& param
     if (!query.exec(parameters.empty() ? sql : WithValues(sql, parameters)) &&
         !(mayLackTable && std::ranges::any_of(m_server->missingTableErrors, isLastError)))
         Fail(query, sql, parameters);
+    if (HasBrokenOff(query, sql))
+        Fail(QSqlError({}, "Lost connection to server during query", QSqlError::ConnectionError));
     AddSqlHistory(sql);
     return query;
 }

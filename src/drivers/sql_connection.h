@@ -126,6 +126,7 @@ private:
     QSqlQuery Prepare(const QString& sql);
     QSqlQuery Run(const QString& sql, const TArvKey& parameters);
     QSqlQuery RunUnprepared(const QString& sql, const TArvKey& parameters = {}, bool mayLackTable = false);
+    bool HasBrokenOff(const QSqlQuery& query, const QString& sql) const;
     bool RunsUnprepared(const QString& sql, const TArvKey& parameters) const;
     QString WithValues(const QString& sql, const TArvKey& parameters) const;
     void Keep(const QString& sql, const TArvKey& parameters, QSqlQuery query);  // ready to run again

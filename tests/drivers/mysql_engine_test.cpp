@@ -49,6 +49,40 @@ struct TViewer : TArvDbs
     }
 };
 
+// Stands between a viewer and the server. The Python function pass_on(source, target, isAnswer) does the
+// work.
+class TRelay
+{
+public:
+    TRelay(int serverPort, const QString& passOn)
+    {
+        const QString script = R"(
+import queue, socket, sys, threading, time
+%1
+listener = socket.create_server(("127.0.0.1", 0))
+print(listener.getsockname()[1], flush=True)
+while True:
+    client = listener.accept()[0]
+    server = socket.create_connection(("127.0.0.1", sys.argv[1]))
+    threading.Thread(target=pass_on, args=(client, server, False), daemon=True).start()
+    threading.Thread(target=pass_on, args=(server, client, True), daemon=True).start()
+)";
+        m_process.start("/usr/bin/python3", {"-c", script.arg(passOn), QString::number(serverPort)});
+        m_process.waitForReadyRead();
+        m_port = m_process.readLine().trimmed().toInt();
+    }
+    ~TRelay()
+    {
+        m_process.kill();
+        m_process.waitForFinished();
+    }
+    int Port() const { return m_port; }
+
+private:
+    QProcess m_process;
+    int m_port = 0;
+};
+
 }  // namespace
 
 class TMySqlEngineTest : public QObject
@@ -77,6 +111,7 @@ private slots:
     void WaitsForABusyServerOnly();
     void GoesOnWhenAFirewallHasForgottenTheConnection();
     void WaitsForAPhotoBehindARelay();
+    void ReadsAgainWhatHasBrokenOff();
     void LetsNoViewerHoldUpTheOthers();
     void KeepsWhatWasWrittenWhenTheServerIsKilled();
     void UsesTablesOfEightBits();
@@ -520,41 +555,65 @@ void TMySqlEngineTest::GoesOnWhenAFirewallHasForgottenTheConnection()
 // A tunnel takes all at once, and passes on 250 kB in a second.
 void TMySqlEngineTest::WaitsForAPhotoBehindARelay()
 {
-    const QString script = R"(
-import queue, socket, sys, threading, time
-def pass_on(source, target, seconds):
+    const TRelay relay(m_server->Port(), R"(
+def pass_on(source, target, isAnswer):
     pieces = queue.SimpleQueue()
     def send():
         while piece := pieces.get():
             target.sendall(piece)
-            time.sleep(len(piece) * seconds)
+            time.sleep(0 if isAnswer else len(piece) * 4e-6)
     threading.Thread(target=send, daemon=True).start()
     while piece := source.recv(4096):
         pieces.put(piece)
-listener = socket.create_server(("127.0.0.1", 0))
-print(listener.getsockname()[1], flush=True)
-while True:
-    client = listener.accept()[0]
-    server = socket.create_connection(("127.0.0.1", sys.argv[1]))
-    threading.Thread(target=pass_on, args=(client, server, 4e-6), daemon=True).start()
-    threading.Thread(target=pass_on, args=(server, client, 0), daemon=True).start()
-)";
-    QProcess relay;
-    const auto end = qScopeGuard([&] {
-        relay.kill();
-        relay.waitForFinished();
-    });
-    relay.start("/usr/bin/python3", {"-c", script, QString::number(m_server->Port())});
-    QVERIFY(relay.waitForReadyRead());
+)");
     TSqlConnection connection("QMYSQL");
     connection.SetServer({.host = "127.0.0.1",
-                          .port = relay.readLine().trimmed().toInt(),
+                          .port = relay.Port(),
                           .login = TTestServer::login,
                           .options = "MYSQL_OPT_READ_TIMEOUT=1"});
     connection.Open({});
     connection.StartTransaction();  // which nobody could repeat
     const QString photo(1'500'000, u'x');
     QCOMPARE(connection.ReadRows("select length('" + photo + "')").at(0).at(0), "1500000");
+}
+
+// The line drops behind the first 200 kB that the server sends on a connection, as often as it is told.
+void TMySqlEngineTest::ReadsAgainWhatHasBrokenOff()
+{
+    const QString script = R"(
+drops = [1] * %1
+def pass_on(source, target, isAnswer):
+    sent = 0
+    while piece := source.recv(4096):
+        target.sendall(piece)
+        sent += len(piece)
+        if isAnswer and drops and sent > 200_000:
+            drops.pop()
+            break
+    for end in (source, target):
+        end.shutdown(socket.SHUT_RDWR)
+)";
+    const QByteArray photo(500'000, 'x');
+    const TArvKey note = {{NOTIZ::N_KVARI, "1"}};
+    m_viewer->AddNote("1");
+    QVERIFY(m_viewer->WriteBlob(NOTIZ, note, NOTIZ::N_ATTACH, photo));
+    for (int i = 0; i < 300; ++i)
+        m_viewer->InsertRecord(NOTIZ, MakeRecord({{NOTIZ::N_KVARI, "2"},
+                                                  {NOTIZ::N_LFDNR, QString::number(i)},
+                                                  {NOTIZ::N_TEXT, QString(1000, u'x')}}));
+    const auto readPhoto = [&] { return m_viewer->ReadBlob(NOTIZ, note, NOTIZ::N_ATTACH); };
+    const auto breakOff = [&](int times) {
+        auto relay = std::make_unique<TRelay>(m_server->Port(), script.arg(times));
+        Configure([&](TMySqlSettings& settings) { settings.port = relay->Port(); });
+        return relay;
+    };
+
+    auto relay = breakOff(1);
+    QCOMPARE(readPhoto(), photo);
+    relay = breakOff(1);
+    QCOMPARE(m_viewer->ReadRecords(NOTIZ, {{NOTIZ::N_KVARI, "2"}}).Count(), 300);
+    relay = breakOff(2);  // what can't be had must not pass for a note without a photo
+    QVERIFY_THROWS_EXCEPTION(TConnectionCut, readPhoto());
 }
 
 void TMySqlEngineTest::LetsNoViewerHoldUpTheOthers()
