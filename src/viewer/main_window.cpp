@@ -46,6 +46,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto refreshInterval = 3s;
+constexpr auto firstRefresh = 500ms;  // most connections break for a moment only
 
 QStringList ChosenLanguages(const TArvConfig& config)
 {
@@ -77,8 +78,9 @@ TMainWindow::TMainWindow(const TArvSession& session, TStartOptions options, TPag
     connect(&GetAcrobatApp(), &TNqAcrobatApp::OnArvLinkCommando, this, &TMainWindow::QueueAcrobatLink);
     if (auto* application = qobject_cast<TNqApplication*>(qApp))
         connect(application, &TNqApplication::Failed, this, [this](const std::exception& exception) {
-            if (dynamic_cast<const TConnectionCut*>(&exception) && m_isStarted)
-                m_refreshTimer.start(refreshInterval);
+            const bool isCut = dynamic_cast<const TConnectionCut*>(&exception) && m_isStarted;
+            if (isCut && !m_refreshTimer.isActive())
+                m_refreshTimer.start(firstRefresh);
         });
     connect(&m_refreshTimer, &QTimer::timeout, this, &TMainWindow::ReadAgain);
     m_viewsTimer.setSingleShot(true);
