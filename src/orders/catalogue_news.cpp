@@ -119,13 +119,6 @@ TGonePart DescribeReplaced(TArvDbs& dbs, const QString& language, const TOrderLi
                : TGonePart{WideFormat(TranslateText("!!wurde ersetzt durch %s"), {names.join(", ")}), true};
 }
 
-QString NameOfPart(const TOrderLine& line)
-{
-    const QString orderNumber = line.values.Get(orderNumberKey);
-    const QString number = orderNumber.isEmpty() ? line.Material().number : orderNumber;
-    return (number + u' ' + line.values.Get(partNameKey)).simplified();
-}
-
 // None where users type order numbers themselves
 QString FindNewOrderNumber(const TStuecklistenFelder& fields, const TOrderLine& line, const TOrderLine& now)
 {
@@ -189,6 +182,13 @@ QStringList DescribeNewPrices(const TArvForm& form, const std::vector<TOrderColu
 }
 
 }  // namespace
+
+QString NumberAndNameOf(const TOrderLine& line)
+{
+    const QString orderNumber = line.values.Get(orderNumberKey);
+    const QString number = orderNumber.isEmpty() ? line.Material().number : orderNumber;
+    return (number + u' ' + line.values.Get(partNameKey)).simplified();
+}
 
 bool IsOrderable(TArvDbs& dbs, const TPositionKey& position, const TMaterialKey& part)
 {
@@ -289,9 +289,9 @@ TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order)
         if (isGone)
             changes += gone[i].reason;
         if (isGone && !gone[i].hasSuccessors)
-            news.blocked += NameOfPart(line) + ": " + gone[i].reason;
+            news.blocked += NumberAndNameOf(line) + ": " + gone[i].reason;
         if (!changes.isEmpty())
-            (isGone ? news.texts : priced) += NameOfPart(line) + ": " + changes.join(", ");
+            (isGone ? news.texts : priced) += NumberAndNameOf(line) + ": " + changes.join(", ");
     }
     news.texts += priced;
     news.hasOlderPrices = !stampOfPrices.isEmpty() && IsFromBeforeUpdate(dbs, stampOfPrices);

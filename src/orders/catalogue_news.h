@@ -26,6 +26,7 @@ struct TGonePart
     bool hasSuccessors = false;
 };
 
+QString NumberAndNameOf(const TOrderLine& line);
 TCatalogueNews FindCatalogueNews(const TArvForm& form, const TOrderList& order);
 // What the catalogue says of the part today, with the price from the line's own price list
 TOrderLine MakeLineOfToday(TArvDbs& dbs, const QString& language, const TOrderLine& line,

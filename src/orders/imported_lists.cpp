@@ -1,30 +1,71 @@
 #include "orders/imported_lists.h"
 
 #include "configuration/built_in_tables.h"
+#include "foundation/text/dates.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/order_store.h"
 #include "orders/typed_parts.h"
 
-// Two machines may need the same parts on one day: then only the subjects tell their lists apart. The one
-// here may have got another since it was imported.
-static bool HasSameOrigin(const TOrderList& imported, const TOrderList& list)
+namespace {
+
+// Files of earlier and of other programs tell only the day on which a list was begun.
+bool HaveTimesOfBeginning(const TOrderList& imported, const TOrderList& list)
+{
+    return DateTimeFromCompactIso(imported.head.Get(BEST_H::B_BDATUM)).isValid() &&
+           DateTimeFromCompactIso(list.head.Get(BEST_H::B_BDATUM)).isValid();
+}
+
+// The list here may have got another subject since it was imported.
+bool HasSameSubject(const TOrderList& imported, const TOrderList& list)
 {
     const QString subject = imported.head.Get(BEST_H::B_BETREFF);
     const bool wasImported = !list.head.Get(ImportField()).isEmpty();
-    return imported.BegunOn() == list.BegunOn() &&  // the file has no time
-           (subject == list.head.Get(BEST_H::B_BETREFF) ||
-            (wasImported && subject == list.head.Get(ImportedSubjectField())));
+    return subject == list.head.Get(BEST_H::B_BETREFF) ||
+           (wasImported && subject == list.head.Get(ImportedSubjectField()));
 }
 
-static qsizetype CountListed(const QList<TOrderLine>& imported, const QList<TOrderLine>& lines)
+bool MayHaveSameSender(const TOrderList& imported, const TOrderList& list)
 {
-    return std::ranges::count_if(imported, [&](const TOrderLine& line) {
-        return std::ranges::any_of(lines, [&](const TOrderLine& other) {
+    const QString sender = DescribeAddress(imported.Address(TAddressKind::Sender));
+    const QString senderHere = DescribeAddress(list.Address(TAddressKind::Sender));
+    return sender.isEmpty() || senderHere.isEmpty() || sender == senderHere;
+}
+
+bool MayBeSameList(const TOrderList& imported, const TOrderList& list)
+{
+    if (HaveTimesOfBeginning(imported, list))
+        return imported.head.Get(BEST_H::B_BDATUM) == list.head.Get(BEST_H::B_BDATUM);
+    return imported.BegunOn() == list.BegunOn() && HasSameSubject(imported, list) &&
+           MayHaveSameSender(imported, list);
+}
+
+QList<std::pair<TOrderLine, TOrderLine>> FindSharedLines(const TOrderList& imported, const TOrderList& list)
+{
+    QList<std::pair<TOrderLine, TOrderLine>> shared;
+    for (const TOrderLine& line : imported.lines) {
+        const auto here = std::ranges::find_if(list.lines, [&](const TOrderLine& other) {
             return line.position == other.position && TypedNumberIn(line) == TypedNumberIn(other);
         });
-    });
+        if (here != list.lines.end())
+            shared.emplaceBack(line, *here);
+    }
+    return shared;
 }
+
+// A list may have been emptied and filled again, and two people may need the same part on one day.
+std::optional<TListHere> Compare(const TOrderList& imported, const TOrderList& list)
+{
+    const auto shared = FindSharedLines(imported, list);
+    const bool isMostlyShared = 2 * shared.size() >= std::max(imported.lines.size(), list.lines.size());
+    const bool isSurelySameList = HaveTimesOfBeginning(imported, list);
+    if (shared.isEmpty() || (!isMostlyShared && !isSurelySameList))
+        return std::nullopt;
+    const bool isVersion = isMostlyShared && isSurelySameList;
+    return TListHere{list, isVersion ? TLikeness::OtherVersion : TLikeness::Doubtful, shared};
+}
+
+}  // namespace
 
 std::optional<TListHere> FindListHere(const TOrderStore& store, const TArvConfig& config,
                                       const TOrderList& imported)
@@ -33,20 +74,17 @@ std::optional<TListHere> FindListHere(const TOrderStore& store, const TArvConfig
     const QList<TOrderList> lists = store.ReadHeads();
     for (const TOrderList& list : lists)
         if (list.head.Get(ImportField()) == file)
-            return TListHere{list, true};
+            return TListHere{list, TLikeness::Same};
+    const auto rankOf = [](const TListHere& here) { return std::pair(here.likeness, here.shared.size()); };
     std::optional<TListHere> found;
-    qsizetype mostListed = 0;
     for (TOrderList list : lists) {
-        if (!HasSameOrigin(imported, list))
+        if (!MayBeSameList(imported, list))
             continue;
         list.lines = store.ReadLines(list.id);
         if (MarkOfOrderFile(WithExportedValues(config, list)) == file)
-            return TListHere{list, true};
-        const qsizetype listed = CountListed(imported.lines, list.lines);
-        if (listed > mostListed && listed >= imported.lines.size() / 2) {  // else it is another order
-            mostListed = listed;
-            found = {list, false};
-        }
+            return TListHere{list, TLikeness::Same};
+        if (const auto like = Compare(imported, list); like && (!found || rankOf(*found) < rankOf(*like)))
+            found = like;
     }
     return found;
 }

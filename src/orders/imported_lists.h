@@ -7,10 +7,18 @@
 class TArvConfig;
 class TOrderStore;
 
+enum class TLikeness
+{
+    Doubtful,      // it has parts of that list, but may be another order
+    OtherVersion,  // its sender may have corrected it, and exported it again
+    Same
+};
+
 struct TListHere
 {
     TOrderList list;
-    bool isSame;  // else its sender may have corrected it, and exported it again
+    TLikeness likeness;
+    QList<std::pair<TOrderLine, TOrderLine>> shared = {};  // parts that are in both: as imported, and here
 };
 
 std::optional<TListHere> FindListHere(const TOrderStore& store, const TArvConfig& config,

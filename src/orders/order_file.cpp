@@ -14,6 +14,8 @@
 namespace {
 
 const QString rootName = "Order";
+const QString begunElement = "Created";
+const QString timeAttribute = "time";
 // Earlier programs would show a column for another field.
 const std::array<std::pair<QString, QString>, 2> attributesOfPrices = {
     {{priceCountryKey, "priceCountry"}, {listCurrencyKey, "priceListCurrency"}}};
@@ -22,8 +24,11 @@ constexpr qsizetype mostLines = 20000;  // their numbers have five digits
 
 QList<std::pair<QString, QString>> HeadElements()
 {
-    return {{"Created", BEST_H::B_BDATUM}, {"Date", BEST_H::B_DATUM},       {"Subject", BEST_H::B_BETREFF},
-            {"Kind", BEST_H::B_ART},       {"Shipping", BEST_H::B_VERSAND}, {"Remark", BEST_H::B_BEMERK}};
+    return {{"Date", BEST_H::B_DATUM},
+            {"Subject", BEST_H::B_BETREFF},
+            {"Kind", BEST_H::B_ART},
+            {"Shipping", BEST_H::B_VERSAND},
+            {"Remark", BEST_H::B_BEMERK}};
 }
 
 void AddText(TXmlNode& parent, const QString& name, const QString& text)
@@ -44,6 +49,26 @@ QString TextOf(const TXmlNode& parent, const QString& name)
 {
     const TXmlNode* child = parent.FindChild(name);
     return child ? ValueOf(*child) : QString();
+}
+
+// Other programs expect the day alone. The time tells lists of one day apart.
+void AddBegun(TXmlNode& head, const QString& begun)
+{
+    if (!DateTimeFromCompactIso(begun).isValid())
+        return AddText(head, begunElement, begun);
+    TXmlNode& element = head.AddChild(begunElement);
+    element.SetText(begun.section(u'T', 0, 0));
+    element.SetAttribute(timeAttribute, begun.section(u'T', 1));
+}
+
+QString BegunIn(const TXmlNode& head)
+{
+    const TXmlNode* element = head.FindChild(begunElement);
+    if (!element)
+        return {};
+    const QString day = ValueOf(*element);
+    const QString begun = day + u'T' + element->GetAttribute(timeAttribute);
+    return DateTimeFromCompactIso(begun).isValid() ? begun : day;
 }
 
 void AddLine(TXmlNode& root, const TOrderLine& line)
@@ -100,12 +125,9 @@ static QByteArray ContentsOfFile(const TOrderList& order)
     TXmlDocument document;
     document.root = TXmlNode(rootName);
     TXmlNode& head = document.root.AddChild("Head");
-    for (const auto& [name, field] : HeadElements()) {
-        const QString text = order.head.Get(field);
-        // Other programs expect the day alone.
-        const bool hasTime = field == BEST_H::B_BDATUM && DateTimeFromCompactIso(text).isValid();
-        AddText(head, name, hasTime ? text.left(8) : text);
-    }
+    AddBegun(head, order.head.Get(BEST_H::B_BDATUM));
+    for (const auto& [name, field] : HeadElements())
+        AddText(head, name, order.head.Get(field));
     for (const TAddressKind kind : addressKinds) {
         const TArvBestAdress address = order.Address(kind);
         TXmlNode& node = document.root.AddChild("Address");
@@ -157,6 +179,7 @@ TOrderList ReadOrderFile(const QString& fileName)
     order.head.Set(ImportField(), MarkOf(contents));
     for (const TXmlNode& node : document->root.children) {
         if (node.name == u"Head") {
+            order.head.Set(BEST_H::B_BDATUM, BegunIn(node));
             for (const auto& [name, field] : HeadElements())
                 order.head.Set(field, TextOf(node, name));
         } else if (node.name == u"Address") {

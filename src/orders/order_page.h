@@ -18,6 +18,7 @@ class TNqStringGrid;
 class TOrderAddressSheet;
 class TOrderDetailsSheet;
 struct TCatalogueNews;
+struct TListHere;
 struct TPageRegistry;
 struct TTypedPart;
 
@@ -157,7 +158,8 @@ private:
     void TellGoneOut(const TOrderList& order, const QString& text = {});
     void TakeBackSent(const TOrderList& order, const QString& mark);  // the mail has failed
     void Export();
-    bool MayImport(const TOrderList& order) const;
+    bool MayImport(const TOrderList& order, const QString& file) const;
+    bool MayImportBeside(const TListHere& here, const TOrderList& order, const QString& file) const;
     void Import();
     void Mail();
 

@@ -387,19 +387,47 @@ void TFormStdBestell::Export()
     }
 }
 
-bool TFormStdBestell::MayImport(const TOrderList& order) const
+bool TFormStdBestell::MayImport(const TOrderList& order, const QString& file) const
 {
     const std::optional<TListHere> here = FindListHere(m_store, GetConfig(), order);
     if (!here)
         return true;
+    if (here->likeness == TLikeness::Doubtful)
+        return MayImportBeside(*here, order, file);
     QStringList question = {
-        TranslateText(here->isSame ? QString("!!Diese Bestellliste ist schon hier:")
-                                   : "!!Eine andere Fassung dieser Bestellliste ist schon hier. Gleiche "
-                                     "Teile stehen dann in beiden:"),
+        TranslateText(here->likeness == TLikeness::Same
+                          ? QString("!!Diese Bestellliste ist schon hier:")
+                          : "!!Eine andere Fassung dieser Bestellliste ist schon hier. Gleiche "
+                            "Teile stehen dann in beiden:"),
         NameOf(here->list), DescribeSent(here->list)};
     question.removeAll(QString());
     return ShowMessageDialog(question.join(u'\n') + "\n\n" + TranslateText("!!Noch einmal importieren?"),
                              TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
+}
+
+// It may be a colleague's order, which would get lost if it weren't imported.
+bool TFormStdBestell::MayImportBeside(const TListHere& here, const TOrderList& order,
+                                      const QString& file) const
+{
+    const auto describe = [](const QString& text, const QStringList& name, const TOrderList& list) {
+        QStringList texts = name + QStringList(DescribeAddress(list.Address(TAddressKind::Sender)));
+        texts.removeAll(QString());
+        return WideFormat(TranslateText(text), {texts.join(", ")});
+    };
+    QStringList lists = {
+        TranslateText("!!Teile dieser Bestellung stehen schon in einer anderen Bestellliste."),
+        describe("!!Neu: %s", {QFileInfo(file).fileName(), order.head.Get(BEST_H::B_BETREFF)}, order),
+        describe("!!Schon hier: %s", {NameOf(here.list)}, here.list), DescribeSent(here.list)};
+    lists.removeAll(QString());
+    QStringList parts;
+    for (const auto& [line, lineHere] : here.shared)
+        parts += WideFormat(
+            TranslateText("!!%s: neu %s, schon hier %s"),
+            {NumberAndNameOf(line), FormatQuantity(line.Quantity()), FormatQuantity(lineHere.Quantity())});
+    const QStringList question = {lists.join(u'\n'), parts.join(u'\n'),
+                                  TranslateText("!!Als eigene Bestellung importieren?")};
+    return ShowMessageDialog(question.join("\n\n"), TPromptKind::Confirmation, PromptYes | PromptNo,
+                             PromptYes) == ModalYes;
 }
 
 void TFormStdBestell::Import()
@@ -421,7 +449,7 @@ void TFormStdBestell::Import()
     FillInFromCatalogue(GetDbs(), GetDatabaseLanguage(), order);
     DescribeImportedNumbers(GetDbs(), GetDatabaseLanguage(), order);
     cursor.reset();
-    if (!MayImport(order))
+    if (!MayImport(order, *file))
         return;
     QStringList dropped;
     for (const TAddressKind kind : addressKinds)

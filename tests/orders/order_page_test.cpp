@@ -1504,6 +1504,7 @@ private slots:
 
         TOrderList order = orders.page->Order();
         order.head.Set(BEST_H::B_BETREFF, "Pumpe\r\n eilig\n");
+        order.head.Set(BEST_H::B_BDATUM, "20261201T080000");  // else it is that list
         const QString file = orders.folder.filePath("order.xml");
         WriteOrderFile(order, file);
         for (const int answer : {0, int(ModalNo), int(ModalYes)}) {
@@ -1781,14 +1782,16 @@ private slots:
         TOrderList exported = orders.page->Order();
         QCOMPARE(exported.Address(TAddressKind::Invoice).Name, "Rechnung");
         QFile written(file);
-        QVERIFY(written.open(QIODevice::ReadOnly) && !written.readAll().contains("PREISE."));
+        QVERIFY(written.open(QIODevice::ReadOnly));
+        const QString contents = QString::fromUtf8(written.readAll());
+        QVERIFY(!contents.contains("PREISE."));
+        QVERIFY(contents.contains(u'>' + DateToYYYYMMDD(exported.BegunOn()) + u'<'));  // for other programs
 
         orders.windows.Choose(file);
         orders.windows.Press(ModalYes);  // it is there already
         Click(*orders.page, "btnImport");
         QVERIFY(orders.windows.TakeTexts().join(u' ').contains("Diese Bestellliste ist schon hier"));
         exported.id = "00002";
-        exported.head.Set(BEST_H::B_BDATUM, DateToYYYYMMDD(exported.BegunOn()));  // as other programs read it
         exported.head.Set(SentField(), {});
         exported.head.Set(ImportField(), ReadOrderFile(file).head.Get(ImportField()));
         QCOMPARE(orders.page->Order(), exported);
@@ -2248,36 +2251,76 @@ private slots:
         QCOMPARE(imported.Get("KATALOG.K_MENGEART"), "");
     }
 
-    // Its sender may have added a part that he had forgotten.
-    void AListThatWasCorrectedIsntImportedUnasked()
+    void AListIsImportedBesideItsOtherVersionOnlyWhenTheUserWantsThat_data()
     {
+        QTest::addColumn<QString>("begun");  // the list here at 8:00, with one of A, B and C
+        QTest::addColumn<QString>("sender");
+        QTest::addColumn<QString>("parts");
+        QTest::addColumn<QString>("question");
+        const QString version = "andere Fassung";
+        const QString doubt = "Als eigene Bestellung importieren?";
+        const QString sameTime = "20270104T080000";
+        const QString dayAlone = "20270104";  // as earlier programs write it
+        QTest::newRow("corrected") << sameTime << "Anna"
+                                   << "A5 B1 D1" << version;
+        QTest::newRow("filled again") << sameTime << "Anna"
+                                      << "A1 D1 E1" << doubt;
+        QTest::newRow("with other parts alone") << sameTime << "Anna"
+                                                << "D1"
+                                                << "";
+        QTest::newRow("begun by a colleague that day") << "20270104T080001"
+                                                       << "Anna"
+                                                       << "A1 B1 C1"
+                                                       << "";
+        QTest::newRow("similar") << dayAlone << "Anna"
+                                 << "A5 B1 D1" << doubt;
+        QTest::newRow("similar, without a sender") << dayAlone << ""
+                                                   << "A5 B1 D1" << doubt;
+        QTest::newRow("similar, of another sender") << dayAlone << "Emil"
+                                                    << "A5 B1 D1"
+                                                    << "";
+        QTest::newRow("with one part in common") << dayAlone << "Anna"
+                                                 << "A5 D1 E1"
+                                                 << "";
+        QTest::newRow("of another day") << "20270105"
+                                        << "Anna"
+                                        << "A1 B1 C1"
+                                        << "";
+    }
+    void AListIsImportedBesideItsOtherVersionOnlyWhenTheUserWantsThat()
+    {
+        QFETCH(QString, begun);
+        QFETCH(QString, sender);
+        QFETCH(QString, parts);
+        QFETCH(QString, question);
         TTestOrders orders;
-        TOrderList order = {.head = {}, .lines = {MakeOrderLine(orders.dbs, "DE", {screws})}};
-        order.head.Set(BEST_H::B_BDATUM, "20270104");
         const QString file = orders.folder.filePath("order.xml");
-        const auto import = [&](const QString& subject, bool isAsked = false) {
-            order.head.Set(BEST_H::B_BETREFF, subject);
+        const auto choose = [&](const QString& begunOn, const QString& name, const QString& numbers) {
+            TOrderList order;
+            order.head.Set(BEST_H::B_BDATUM, begunOn);
+            order.head.Set(BEST_H::B_BETREFF, "Huber");
+            order.SetAddress({.Kind = TAddressKind::Sender, .Name = name});
+            for (const QString& number : numbers.split(u' ')) {
+                TOrderLine& line = order.lines.emplace_back();
+                line.values.Set(numberKey, number.first(1));
+                line.values.Set(nameKey, "Teil");
+                line.values.Set(quantityKey, number.mid(1));
+            }
             WriteOrderFile(order, file);
             orders.windows.Choose(file);
-            if (isAsked)
-                orders.windows.Press(ModalNo);
-            Click(*orders.page, "btnImport");
         };
-        import("Huber");
-        import("Meier");
-        order.lines[0] = MakeOrderLine(orders.dbs, "DE", {seal});
-        import("Huber");  // another order of that day
-        order.lines += MakeOrderLine(orders.dbs, "DE", {screws});
-        import("Huber", true);
-        const QString asked = orders.windows.TakeTexts().join(u' ');
-        QVERIFY2(asked.contains("andere Fassung") && asked.contains("Huber"), qPrintable(asked));
-        QCOMPARE(orders.page->Order().lines.size(), 1);
-
+        choose("20270104T080000", "Anna", "A1 B1 C1");
+        Click(*orders.page, "btnImport");
         Type(*orders.page, BEST_H::B_BETREFF, "Kunde 12");
-        order.lines = {MakeOrderLine(orders.dbs, "DE", {.position = seal, .quantity = "7"})};
-        import("Huber", true);
-        const QString renamed = orders.windows.TakeTexts().join(u' ');
-        QVERIFY2(renamed.contains("Kunde 12"), qPrintable(renamed));
+        choose(begun, sender, parts);
+        if (!question.isEmpty())
+            orders.windows.Press(ModalNo);
+        Click(*orders.page, "btnImport");
+        const QString asked = orders.windows.TakeTexts().join(u' ');
+        QVERIFY2(asked.contains(question) && asked.contains("Kunde 12") != question.isEmpty(),
+                 qPrintable(asked));
+        QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF),
+                 question.isEmpty() ? QString("Huber") : "Kunde 12");
     }
 
     void ADoubleClickDeletesNoMoreThanAClick()

@@ -284,8 +284,8 @@ bool TRowSender::NoteSentLines(TUserItem& open, const TUserItem& sent)
         std::ranges::none_of(sent.at(BESTELL),
                              [&](const TArvRecord& line) { return HasChangedLine(open, line); }))
         return false;
-    // Lists from older programs and from order files have the day alone, and two computers may have begun one
-    // of this number then. Only a server can note that the user is to be asked.
+    // Lists from older programs and from their order files have the day alone, and two computers may have
+    // begun one of this number then. Only a server can note that the user is to be asked.
     if (!DateTimeFromCompactIso(begun).isValid() && !m_server.GetConfig().IsDatabaseLocal()) {
         m_inDoubt.Add(head);
         return false;
