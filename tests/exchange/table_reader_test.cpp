@@ -79,7 +79,8 @@ sheet["AAB2"] = "far"
 sheet["A2"] = 7
 sheet["A2"].number_format = '0.00 "Dose"'
 for cell, value, shape in [("B2", 100030, '0000"-"0000'), ("C2", 41100030, "000\\ 0000"), ("D2", 12, '0 "St"'),
-                           ("E2", 12346, "0000000"), ("F2", 9270.1, "0.00"), ("G2", 9270.125, "0.00")]:
+                           ("E2", 12346, "0000000"), ("F2", 9270.1, "0.00"), ("G2", 9270.125, "0.00"),
+                           ("H2", 0.07, "0%"), ("I2", 0.125, '+0.0 %')]:
     sheet[cell] = value
     sheet[cell].number_format = shape
 book.save("kinds.xlsx")
@@ -150,9 +151,9 @@ book.save("kinds.xls")
                                      "12345678901234", "-1,2E-05", "Ab"}));
         QCOMPARE(reader.ReadErrors(), QStringList("5:1"));
         QCOMPARE(reader.GetCell(0, 1), "7");
-        reader.ReadRow(1, 7, cells);
-        QCOMPARE(cells.mid(1),
-                 QStringList({"0010-0030", "4110 0030", "12", "0012346", "9270,10", "9270,125"}));
+        reader.ReadRow(1, 9, cells);
+        QCOMPARE(cells.mid(1), QStringList({"0010-0030", "4110 0030", "12", "0012346", "9270,10", "9270,125",
+                                            "7%", "12,5%"}));
         QCOMPARE(reader.GetCell(703, 1), "far");
         QCOMPARE(reader.GetColumnCount(), 704);
 

@@ -60,6 +60,8 @@ void TCellTexts::AddFormat(int number, const QString& format)
     static const QRegularExpression datePart("[dmyhs]", QRegularExpression::CaseInsensitiveOption);
     const QString positive = QString(format).remove(notDate).section(u';', 0, 0);
     (positive.contains(datePart) ? m_dateFormats : m_otherFormats).insert(number);
+    if (positive.contains(u'%'))
+        m_percentFormats.insert(number);
 }
 
 bool TCellTexts::IsDateFormat(int number) const
@@ -85,6 +87,8 @@ QString TCellTexts::NumberText(double value, int style) const
     if (shown.isDate) {
         if (const QString date = SerialDateText(value); !date.isEmpty())
             return date;
+    } else if (shown.isPercent) {
+        return m_locale.toString(value * 100, 'g', digits) + u'%';
     } else if (!shown.partNumber.isEmpty() && value >= 0 && value < 1e15 && value == std::floor(value)) {
         return FillIn(shown.partNumber, QString::number(qint64(value)));
     } else if (shown.decimals > 0 && QString::number(value, 'f', shown.decimals).toDouble() == value) {
@@ -101,7 +105,7 @@ QString TCellTexts::NumberText(QStringView stored, int style) const
         stored.size() <= digits && !stored.endsWith(u'0') && !stored.isEmpty() &&
         std::ranges::all_of(stored, [](QChar c) { return (c >= u'0' && c <= u'9') || c == u'.'; });
     const TStyle& shown = StyleOf(style);
-    if (isPlain && !shown.isDate && shown.partNumber.isEmpty() && shown.decimals == 0 &&
+    if (isPlain && !shown.isDate && !shown.isPercent && shown.partNumber.isEmpty() && shown.decimals == 0 &&
         m_locale.zeroDigit() == "0")
         return stored.toString().replace(u'.', m_locale.decimalPoint());
     bool isNumber = false;

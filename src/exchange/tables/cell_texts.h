@@ -32,8 +32,8 @@ public:
     void AddFormat(int number, const QString& format);  // one of the workbook's own
     void AddStyle(int formatNumber)
     {
-        m_styles.push_back(
-            {IsDateFormat(formatNumber), m_partNumbers.value(formatNumber), m_decimals.value(formatNumber)});
+        m_styles.push_back({IsDateFormat(formatNumber), m_partNumbers.value(formatNumber),
+                            m_decimals.value(formatNumber), m_percentFormats.contains(formatNumber)});
     }
 
     QString NumberText(double value, int style) const;
@@ -47,6 +47,7 @@ private:
         bool isDate = false;
         QString partNumber = {};  // such as "0000-0000"
         int decimals = 0;         // that are shown even when they are zeros
+        bool isPercent = false;
     };
 
     bool IsDateFormat(int number) const;
@@ -59,5 +60,6 @@ private:
     // By format
     QHash<int, QString> m_partNumbers;
     QHash<int, int> m_decimals = {{2, 2}};  // a built-in one
+    QSet<int> m_percentFormats = {9, 10};   // built-in ones, too
     std::vector<TStyle> m_styles;
 };

@@ -62,5 +62,7 @@ QString FindUnreadPrice(std::span<const TPriceRow> rows);
 // What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",
 // "1 Feb 2026"
 bool IsDate(const QString& text);
+// "30 %" is a discount or a surcharge.
+inline bool IsPercentage(const QString& text) { return text.contains(u'%'); }
 // What they leave of a formula that failed, as in "#N/A" and "Err:502", and of a column that is too narrow
 bool IsCellError(const QString& text);

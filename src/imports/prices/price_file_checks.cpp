@@ -7,6 +7,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/countries_and_currencies.h"
+#include "imports/prices/part_numbers.h"
 #include "interface/edits/typed_numbers.h"
 
 #include <QRegularExpression>
@@ -137,6 +138,8 @@ static bool HasOtherPrice(const TPriceRow& row, const QString& cell, bool isLike
 {
     if (!HasDigit(cell))
         return false;
+    if (IsPercentage(cell))
+        return !isLikePrice;
     TArvRecord other = row.record;
     other.SetValue(PREISE::P_PREIS, cell);
     CheckPriceFormat({}, other, {}, nullptr, false, QLocale::c());

@@ -380,7 +380,7 @@ bool TFormImportPreise::CheckPriceCell(TPriceRow& row, const QString& field)
     const QString price = row.record.GetValue(field);
     const bool isNumber = row.numbers.contains(field);
     const std::optional<double> number = isNumber ? TryTextToFloatWithDot(price) : std::nullopt;
-    if (isNumber ? !number : IsDate(price) || IsCellError(price)) {
+    if (isNumber ? !number : IsDate(price) || IsPercentage(price) || IsCellError(price)) {
         LogFinding(DescribeWrongPrice(row.record, price));
         return false;
     }

@@ -630,6 +630,7 @@ private slots:
         const QStringList similar = {"120", "130,10", "201,50 €", ""};
         QCOMPARE(columns("Preis neu", {"", "1,20"}), "F (Preis neu).");
         QCOMPARE(columns("VK", {"", "30,00"}), "F (VK).");
+        QCOMPARE(columns("Zuschlag", {"30 %"}), "F (Zuschlag).");
         QCOMPARE(columns("Lager;Preis ab 01.02.2027", {"3;120"}), "G (Preis ab 01.02.2027).");
         QCOMPARE(columns(";Nr;Ver;Whg;Preis;Land", {";5711;A;EUR;3,20;DE"}), "J (Preis).");
         QCOMPARE(columns("ab Februar", similar), "F (ab Februar).");
@@ -854,13 +855,15 @@ book.save("prices.xls")
         QVERIFY(RunPython(fixture.folder.path(), R"(
 import datetime, openpyxl
 book = openpyxl.Workbook()
-for part, price in enumerate(["4", 586.25, 2296.13445378151, "1.190", datetime.date(2027, 5, 1)], 4711): book.active.append([str(part), "A", "EUR", price, "DE"])
+for part, price in enumerate(["4", 586.25, 2296.13445378151, "1.190", datetime.date(2027, 5, 1), 0.3, "+25 %"], 4711): book.active.append([str(part), "A", "EUR", price, "DE"])
+book.active["D6"].number_format = "0%"
 book.save("prices.xlsx")
 )"));
         TPriceImportReport report;
         QStringList& told = report.findings;
         QVERIFY(RunPriceImport(fixture.form, {fixture.folder.filePath("prices.xlsx")}, {}, &report));
-        QCOMPARE(told.size(), 4);
+        QCOMPARE(told.size(), 6);
+        QVERIFY(told[4].contains("30%") && told[5].contains("+25 %"));
         QVERIFY(told[0].contains("Preise: 4") && told[1].contains("0.35 → 4.00"));
         QVERIFY2(told[2].contains("Preise wie 1.190") && told[3].contains("falschen Zahlenformat"),
                  qPrintable(told.join(u'|')));
