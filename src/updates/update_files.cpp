@@ -6,6 +6,7 @@
 #include "database/database_keys.h"
 #include "database/last_prices.h"
 #include "foundation/containers/string_lists.h"
+#include "foundation/files/checked_files.h"
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
@@ -424,6 +425,23 @@ void EmptyUpdateFolder(const QString& folder)
     for (const QString& file : CollectFiles(folder, "*", TSearchMode::FullPathsInTree))
         if (!IsExtensionInList(QFileInfo(file).suffix(), {u"LOG"}))
             ForceDeleteFile(file, true);
+bool IsWebPage(const QString& fileName)
+{
+    QByteArray start;
+    TSourceFile(fileName).ReadBlock(start);
+    start = start.left(200).toLower();
+    return start.contains("<!doctype html") || start.contains("<html");
+}
+
+QString DescribeWebPage(const QString& expected)
+{
+    return WideFormat(
+        TranslateText(
+            "!!Statt %s ist eine Webseite gekommen. Vielleicht verlangt das Netz, etwa ein WLAN, "
+            "eine Anmeldung. Bitte melden Sie sich im Browser an, und versuchen Sie es noch einmal."),
+        {expected});
+}
+
     DeleteDirectoryTree(folder, false, true);
 }
 

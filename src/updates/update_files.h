@@ -57,6 +57,10 @@ QList<TArvUpdateItem> FindUpdatesToInstall(TArvDbs& dbs, const TArvUpdates& upda
 // when the number of an update or the name of its archive leads out of the import folder.
 QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QString& importFolder);
 
+// A network that wants a login sends its own page, whatever file is asked for.
+bool IsWebPage(const QString& fileName);
+QString DescribeWebPage(const QString& expected);  // the file or address in whose place it came
+
 // Deletes all files but logs.
 void EmptyUpdateFolder(const QString& folder);
 // Does so if there is an XML or text file among them: then they belong to an update.

@@ -2,7 +2,6 @@
 #include "updates/installed_updates.h"
 
 #include "configuration/config.h"
-#include "foundation/files/checked_files.h"
 #include "foundation/files/file_lock.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -35,15 +34,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int progressInterval = 50;  // milliseconds
-
-// A network that wants a login sends its own page, whatever file is asked for.
-bool IsWebPage(const QString& fileName)
-{
-    QByteArray start;
-    TSourceFile(fileName).ReadBlock(start);
-    start = start.left(200).toLower();
-    return start.contains("<!doctype html") || start.contains("<html");
-}
 
 }  // namespace
 
@@ -302,7 +292,7 @@ void TFormupdateManager::LoadUpdateList()
     m_isListLoaded = false;
     m_updates.Items.clear();
     if (IsWebPage(m_importFolder + u'/' + updateListFile)) {
-        const QString text = WideFormat(TranslateText("!!Fehler in Updatedatei: %s"), {m_client.Url()});
+        const QString text = DescribeWebPage(m_client.Url());
         SetStatus(text);
         AddMessage(text);
         ShowErrorMessage(text);

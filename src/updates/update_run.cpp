@@ -224,6 +224,8 @@ bool TUpdateRun::UnzipUpdates(QList<TChosenUpdate>& plan)
 TChosenUpdate TUpdateRun::Unzip(TChosenUpdate update)
 {
     const QString archive = m_importFolder + u'/' + update.ArchiveFile();
+    if (IsWebPage(archive))
+        throw NqException(DescribeWebPage(update.ArchiveFile()));
     const QStringList files =
         UnpackArchive(archive, update.folder, {},
                       [this](const TArchiveEntry& entry, qint64 done) { return Report(done, entry.size); });

@@ -399,7 +399,7 @@ private slots:
         TScriptedWindows windows;
         windows.Press(ModalOk);
         TManager manager(fixture.form);
-        QVERIFY(windows.TakeTexts().value(0).startsWith("!!Fehler in Updatedatei: http://127.0.0.1"));
+        QVERIFY(windows.TakeTexts().value(0).startsWith("!!Statt http://127.0.0.1"));
         QCOMPARE(manager.Grid().RowCount(), 0);
         QVERIFY(!ControlOf<QPushButton>(manager, "btnStartUpd").isEnabled());
     }
