@@ -219,12 +219,14 @@ QString GetInstallationTime(const TArvConfig& project)
     return unfinished.exists() ? TextOf(unfinished.lastModified()) : project.Read(keys::InstallationTime);
 }
 
-QDateTime GetDateOfInstallation(const TArvConfig& project)
+static QDateTime TimeIn(const QString& text)
 {
-    QDateTime date = QDateTime::fromString(GetInstallationTime(project), "yyyyMMddHHmmsszzz");
-    date.setTimeSpec(Qt::UTC);
-    return date;
+    QDateTime time = QDateTime::fromString(text, "yyyyMMddHHmmsszzz");
+    time.setTimeSpec(Qt::UTC);
+    return time;
 }
+
+QDateTime GetDateOfInstallation(const TArvConfig& project) { return TimeIn(GetInstallationTime(project)); }
 
 void KeepMarkOfFile(TArvDbs& catalogue)
 {
@@ -258,6 +260,8 @@ QString GetInstallationTime(TArvDbs& catalogue)
     const QString stored = ReadOnServer(catalogue, keys::InstallationTime);
     return stored.isEmpty() ? GetInstallationTime(catalogue.GetConfig()) : stored;
 }
+
+QDateTime GetDateOfInstallation(TArvDbs& catalogue) { return TimeIn(GetInstallationTime(catalogue)); }
 
 QDate GetDateOfEdition(TArvDbs& catalogue) { return DayOfFile(GetCatalogueEdition(catalogue)); }
 

@@ -45,6 +45,7 @@ QDate GetDateAsPacked(const QString& edition);
 void NoteInstallation(TArvDbs& catalogue);  // as its project has it
 QString GetCatalogueEdition(TArvDbs& catalogue);
 QString GetInstallationTime(TArvDbs& catalogue);
+QDateTime GetDateOfInstallation(TArvDbs& catalogue);
 QDate GetDateOfEdition(TArvDbs& catalogue);  // when its data were made
 // A catalogue that was copied by hand is known by the date of its file. Call this before a note about prices
 // changes that date.

@@ -90,6 +90,14 @@ static QDate DayOfCatalogue(TArvDbs& catalogue)
     return day.isValid() ? day : QDate(2000, 1, 1);  // any update is newer
 }
 
+// Its own prices were written before it was installed.
+static QString LastStampOfCatalogue(TArvDbs& catalogue)
+{
+    const QDateTime installed = GetDateOfInstallation(catalogue);
+    return DateTimeToHexStamp(installed.isValid() ? installed.toLocalTime()
+                                                  : DayOfCatalogue(catalogue).endOfDay());
+}
+
 QString StampOf(TArvDbs& catalogue, const TPriceOrigin& origin)
 {
     const QString now = HexStampNow();  // as rows get it that are written now
@@ -319,14 +327,30 @@ std::optional<int> CountLoadedRows(TArvDbs& catalogue)
 
 TPriceSources::TPriceSources(TArvDbs& catalogue)
     : m_loads(ReadAllLoads(catalogue)),
-      m_lastOfCatalogue(DateTimeToHexStamp(DayOfCatalogue(catalogue).endOfDay()))
+      m_areLoadsKnown(!m_loads.isEmpty() || !WerePricesLoaded(catalogue)),  // older programs didn't note them
+      m_ofCatalogueList(StampOf(catalogue, {.update = {}})),
+      m_lastOfCatalogue(LastStampOfCatalogue(catalogue))
 {}
+
+// Such a list gives its rows the beginning of its day. All others have the time at which they were written.
+static bool IsOfDatedList(const QString& stamp)
+{
+    const QDate day = HexStampToDateTime(stamp).date();
+    return day.isValid() && stamp == DateTimeToHexStamp(day.startOfDay());
+}
 
 TPriceSource TPriceSources::Of(const QString& stamp) const
 {
     if (!FindLoad(m_loads, stamp).isEmpty())
         return TPriceSource::User;
-    return stamp > m_lastOfCatalogue ? TPriceSource::Update : TPriceSource::Catalogue;
+    const bool isOfUpdate = stamp > m_lastOfCatalogue || (IsOfDatedList(stamp) && stamp != m_ofCatalogueList);
+    return isOfUpdate ? TPriceSource::Update : TPriceSource::Catalogue;
+}
+
+bool TPriceSources::IsNewerThan(const QDate& update, const QString& stamp) const
+{
+    return stamp > DateTimeToHexStamp(update.endOfDay()) &&
+           (!m_areLoadsKnown || IsOfDatedList(stamp) || Of(stamp) == TPriceSource::User);
 }
 
 void CorrectPriceStamps(TArvDbs& catalogue)

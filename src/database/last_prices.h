@@ -73,9 +73,14 @@ class TPriceSources
 public:
     explicit TPriceSources(TArvDbs& catalogue);
     TPriceSource Of(const QString& stamp) const;
+    // Whether the price is newer than an update of that day: the user has loaded it since, or another update
+    // has brought it that is dated later. The catalogue's own are older than any update, whatever their day.
+    bool IsNewerThan(const QDate& update, const QString& stamp) const;
 
 private:
     QMap<QString, QString> m_loads;
+    bool m_areLoadsKnown;
+    QString m_ofCatalogueList;  // of its prices that a user has loaded again
     QString m_lastOfCatalogue;
 };
 

@@ -172,7 +172,8 @@ void TellLostPriceUpdates(QStringList lost, const QStringList& inEffect)
 
 }  // namespace
 
-bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
+bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date,
+                  const std::function<bool(const QString& stamp)>& counts)
 {
     const QString country = table == PREISE ? dbs.GetPriceCountry() : QString();
     const auto endOf = [&](const QDate& day) {
@@ -182,9 +183,13 @@ bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date)
         key.push_back({KATALOG::T_STAMP, DateTimeToHexStamp(day.endOfDay())});
         return key;
     };
-    return dbs.TableExists(table) &&
-           (!dbs.FieldExists(table, KATALOG::T_STAMP) ||
-            !dbs.OpenRangeQuery(table, endOf(date), endOf(QDate::currentDate()), {}, 1).Eof());
+    if (!dbs.TableExists(table) || !dbs.FieldExists(table, KATALOG::T_STAMP))
+        return dbs.TableExists(table);
+    TArvDbsQuery rows =
+        dbs.OpenRangeQuery(table, endOf(date), endOf(QDate::currentDate()), {}, counts ? 0 : 1);
+    while (counts && !rows.Eof() && !counts(rows.ReadQueryRecord().GetValue(KATALOG::T_STAMP)))
+        rows.Next();
+    return !rows.Eof();
 }
 
 bool HasSeparateUpdateDatabase(const TArvConfig& catalogue)

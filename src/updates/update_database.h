@@ -5,6 +5,7 @@
 #include "database/catalogue_database.h"
 #include "updates/update_list.h"
 
+#include <functional>
 #include <memory>
 
 inline const QString updateProjectName = "Arv_up.nqk";
@@ -14,8 +15,9 @@ QString GetUpdateProjectFile(const TArvConfig& catalogue);
 QString GetDocumentFolder(const TArvConfig& catalogue);        // of the catalogue itself
 QString GetUpdateDocumentFolder(const TArvConfig& catalogue);  // for what updates bring
 
-// Written after that day. Of prices, only those count that the user sees.
-bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date);
+// Written after that day, with a stamp that counts. Of prices, only those count that the user sees.
+bool HasRowsSince(TArvDbs& dbs, const QString& table, const QDate& date,
+                  const std::function<bool(const QString& stamp)>& counts = {});
 
 // Whether they were installed over this catalogue, and not over an older edition
 bool UpdatesBelongToCatalogue(const TArvConfig& catalogue, TArvDbs& dbs);

@@ -22,6 +22,7 @@
 #include <QFileInfo>
 #include <algorithm>
 #include <array>
+#include <functional>
 
 namespace {
 
@@ -114,22 +115,26 @@ QList<TArvUpdateItem> FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdat
 {
     const TArvConfig& config = dbs.GetConfig();
     const QDate edition = GetDateOfEdition(dbs);
-    const auto findLast = [&](TUpdateKind kind, const QStringList& tables) {
+    const auto findLast = [&](TUpdateKind kind, const std::function<bool(const QDate&)>& hasRowsSince) {
         QList<QDate> dates;
         for (const TArvUpdateItem& update : updates)
             if (update.Kind == kind && update.KnownDate().isValid() && update.KnownDate() < edition)
                 dates += update.KnownDate();
         std::ranges::sort(dates, std::greater());
-        const auto last = std::ranges::find_if(dates, [&](const QDate& date) {
-            return std::ranges::any_of(tables,
-                                       [&](const QString& table) { return HasRowsSince(dbs, table, date); });
-        });
+        const auto last = std::ranges::find_if(dates, hasRowsSince);
         return last == dates.end() ? QDate() : *last;
     };
-    const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty() && !WerePricesLoaded(dbs);
+    const auto hasData = [&](const QDate& date) {
+        return HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date);
+    };
+    const auto hasPrices = [&, sources = TPriceSources(dbs)](const QDate& date) {
+        return HasRowsSince(dbs, PREISE, date,
+                            [&](const QString& stamp) { return sources.Of(stamp) != TPriceSource::User; });
+    };
+    const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty();
     const QMap<TUpdateKind, QDate> last = {
-        {TUpdateKind::Data, findLast(TUpdateKind::Data, {KATALOG, MAT})},
-        {TUpdateKind::Prices, hasOwnPrices ? findLast(TUpdateKind::Prices, {PREISE}) : QDate()}};
+        {TUpdateKind::Data, findLast(TUpdateKind::Data, hasData)},
+        {TUpdateKind::Prices, hasOwnPrices ? findLast(TUpdateKind::Prices, hasPrices) : QDate()}};
     const TInstalledUpdates installed = ReadInstalledUpdates(config);
     QList<TArvUpdateItem> older;
     for (const TArvUpdateItem& update : updates)
@@ -420,11 +425,6 @@ QList<TChosenUpdate> PlanUpdates(const QList<TArvUpdateItem>& chosen, const QStr
     return plan;
 }
 
-void EmptyUpdateFolder(const QString& folder)
-{
-    for (const QString& file : CollectFiles(folder, "*", TSearchMode::FullPathsInTree))
-        if (!IsExtensionInList(QFileInfo(file).suffix(), {u"LOG"}))
-            ForceDeleteFile(file, true);
 bool IsWebPage(const QString& fileName)
 {
     QByteArray start;
@@ -442,6 +442,11 @@ QString DescribeWebPage(const QString& expected)
         {expected});
 }
 
+void EmptyUpdateFolder(const QString& folder)
+{
+    for (const QString& file : CollectFiles(folder, "*", TSearchMode::FullPathsInTree))
+        if (!IsExtensionInList(QFileInfo(file).suffix(), {u"LOG"}))
+            ForceDeleteFile(file, true);
     DeleteDirectoryTree(folder, false, true);
 }
 

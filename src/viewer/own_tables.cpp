@@ -86,11 +86,16 @@ void TakeNewerPrices(TArvDbs& shipped, TArvDbs& own)
     }
     const QSet<QString> ofAll =
         FindStampsOfCommonLoads(own, QSet<QString>(ownStamps.cbegin(), ownStamps.cend()));
+    const TPriceSources sources(own);
+    const auto isLater = [&](const QString& stamp, const QString& ownStamp) {
+        return ownStamp < stamp && sources.Of(stamp) != TPriceSource::Catalogue;
+    };
     TArvRecords newer;
     for (TArvDbsQuery rows = shipped.OpenTable(PREISE); !rows.Eof(); rows.Next()) {
         const TArvRecord price = rows.ReadQueryRecord();
         const auto stamp = ownStamps.constFind(keyOf(price));
-        if (stamp == ownStamps.cend() || *stamp < price.GetValue(PREISE::T_STAMP) || ofAll.contains(*stamp))
+        if (stamp == ownStamps.cend() || isLater(price.GetValue(PREISE::T_STAMP), *stamp) ||
+            ofAll.contains(*stamp))
             newer.Add(price);
     }
     const QScopedValueRollback keepStamps(own.ImportMode, true);

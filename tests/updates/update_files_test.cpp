@@ -4,6 +4,7 @@
 #include "database/database_keys.h"
 #include "database/last_prices.h"
 #include "foundation/system/errors.h"
+#include "foundation/text/dates.h"
 #include "support/scripted_prompts.h"
 #include "support/test_runner.h"
 #include "update_fixture.h"
@@ -422,6 +423,11 @@ private slots:
                 .Number = "5", .CdId = {}, .Date = date.startOfDay(), .Kind = TUpdateKind::Prices};
             return !FindOlderThanCatalogue(fixture.dbs, {prices}).isEmpty();
         };
+        QVERIFY(isOlder({2024, 11, 1}));
+        QVERIFY(!isOlder({2025, 3, 1}));
+        NoteLastPrices(fixture.dbs, {});  // the user has loaded a few of his own, which don't count
+        NoteLoadedRows(fixture.dbs, HexStampNow());
+        fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4799"}, {PREISE::P_IDKEY, "DE"}}));
         QVERIFY(isOlder({2024, 11, 1}));
         QVERIFY(!isOlder({2025, 3, 1}));
         fixture.config.Write(keys::PriceCountry, "AT");  // for which the catalogue has none

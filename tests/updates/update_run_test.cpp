@@ -738,8 +738,15 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
     }
 
     // A correction of ten days ago replaces all of the catalogue's prices, but not the user's.
+    void OnlyHisOwnPricesInAListAreTheUsers_data()
+    {
+        QTest::addColumn<int>("daysOfCatalogue");  // the update is ten days old
+        QTest::newRow("an old catalogue") << 90;
+        QTest::newRow("one that was made after the update") << 5;
+    }
     void OnlyHisOwnPricesInAListAreTheUsers()
     {
+        QFETCH(int, daysOfCatalogue);
         TUpdateFixture fixture;
         const QTemporaryDir shipped, own;
         AddPrices(fixture, shipped, "4711\tA\tEUR\t1\tDE\n4712\tA\tEUR\t1\tDE\n");
@@ -747,7 +754,7 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         const QStringList ofCatalogue = {shipped.filePath("new/prices.txt")};
         QVERIFY(RunPriceImport(fixture.form, ofCatalogue,
                                {.origin = {.update = {}}, .catalogueLists = ofCatalogue}));
-        const QString old = DateTimeToHexStamp(QDate::currentDate().addDays(-90).startOfDay());
+        const QString old = DateTimeToHexStamp(QDateTime::currentDateTime().addDays(-daysOfCatalogue));
         fixture.dbs.ExecuteUpdate({PREISE, PREISE::T_STAMP, old, {}});
         QVERIFY(
             RunPriceImport(fixture.form, {own.filePath("new/prices.txt")}, {.catalogueLists = ofCatalogue}));

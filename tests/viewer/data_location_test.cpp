@@ -1156,8 +1156,11 @@ private slots:
             project.dbs.SetConnected(true);
             return state;
         };
+        const QDateTime installed = QDateTime::currentDateTimeUtc().addDays(-1);
+        project.config.Write(keys::InstallationTime, installed.toString("yyyyMMddHHmmsszzz"));
+        const QString madeAfterUpdates = DateTimeToHexStamp(installed.addDays(-1));
         for (const QString& part : QStringList{"4711", "4712"})
-            write(project.dbs, part, "1.00", {});
+            write(project.dbs, part, "1.00", madeAfterUpdates);
         start();
         {
             TRun run(project);

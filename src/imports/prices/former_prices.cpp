@@ -6,7 +6,6 @@
 #include "database/last_prices.h"
 #include "foundation/containers/string_lists.h"
 #include "foundation/system/user_prompts.h"
-#include "foundation/text/dates.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
@@ -133,14 +132,15 @@ bool IsSamePrice(const TArvRecord& a, const TArvRecord& b)
            a.EqualsEx(b, {PREISE::T_STAMP, PREISE::P_PREIS}, true);
 }
 
-QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, const QDate& date)
+QStringList LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+                                const QDate& date)
 {
-    const QString endOfDay = DateTimeToHexStamp(date.endOfDay());
+    const TPriceSources sources(catalogue);
     QSet<QStringList> known;
     QHash<QStringList, const TArvRecord*> newer;
     for (const TArvRecord& price : stored) {
         known += VersionOf(price);
-        if (price.GetValue(PREISE::T_STAMP) > endOfDay)
+        if (sources.IsNewerThan(date, price.GetValue(PREISE::T_STAMP)))
             newer.insert(VersionOf(price), &price);
     }
     QStringList parts;

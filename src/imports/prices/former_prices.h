@@ -19,9 +19,10 @@ QStringList ListFormerPrices(TArvDbs& catalogue, const TArvRecords& stored, std:
                              bool hasUnknownNumbers);
 // The parts and versions that have no price any more when the list takes the place of all prices
 QStringList ListEndedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
-// Takes those rows out whose prices here are newer than that day, and names the parts that have another
-// price.
-QStringList LeaveOutOlderPrices(const TArvRecords& stored, std::vector<TPriceRow>& rows, const QDate& date);
+// Takes those rows out whose prices here are newer than an update of that day, and names the parts that have
+// another price.
+QStringList LeaveOutOlderPrices(TArvDbs& catalogue, const TArvRecords& stored, std::vector<TPriceRow>& rows,
+                                const QDate& date);
 // Whether the newer prices stay that the catalogue's would replace. These are the changes, as listed below.
 bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices);
 // Of the stored rows whose price the list has, too

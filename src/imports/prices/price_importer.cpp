@@ -223,7 +223,7 @@ bool TFormImportPreise::LeaveNewerPrices(const TArvRecords& stored)
 
 void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
 {
-    const QStringList parts = LeaveOutOlderPrices(stored, m_rows, Origin.date);
+    const QStringList parts = LeaveOutOlderPrices(GetDbs(), stored, m_rows, Origin.date);
     if (parts.isEmpty())
         return;
     Log(DescribeParts(keepNewerPrices, parts));
