@@ -144,7 +144,10 @@ bool TFormImportPreise::ReadSources()
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!") + u' ' +
                        NameExpectedColumns(GetMapping(0)));
     }
-    TellPricesOfOtherLists();
+    const TArvRecords stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
+    const QStringList withoutCountry = ListPricesWithoutCountry(stored);
+    TellPricesWithoutCountry(withoutCountry);
+    TellPricesOfOtherLists(!withoutCountry.isEmpty());
     if (const QStringList& damaged = m_partNumbers->Damaged(); !damaged.isEmpty())
         LogMainFinding(
             WideFormat(TranslateText("!!Ein Tabellenprogramm hat Teilenummern verändert: %s. Diese "
@@ -155,10 +158,9 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText(noKnownPart));
     else
         TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
-    const TArvRecords stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
     TellKeptPrices(stored);
     m_origin = Origin;
-    m_isRepeated = m_priceCount > 0 && HasOnlyStoredPrices(stored, m_rows);
+    m_isRepeated = m_priceCount > 0 && withoutCountry.isEmpty() && HasOnlyStoredPrices(stored, m_rows);
     if (Origin.IsLoadedByHand() && !IsCancelled())
         SettleLoadedPrices(stored);
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));

@@ -49,7 +49,9 @@ private:
                             std::span<const TPriceRow> rows) const;
     void TellDoubtfulPrices();
     void TellPartsWithSeveralPrices();
-    void TellPricesOfOtherLists();
+    QStringList ListPricesWithoutCountry(const TArvRecords& stored) const;
+    void TellPricesWithoutCountry(const QStringList& parts);
+    void TellPricesOfOtherLists(bool areCountriesMissing);
     void KeepNewerPrices(const TArvRecords& stored);
     std::vector<TPriceRow> ReadCataloguePrices() const;
     void SettleLoadedPrices(const TArvRecords& stored);

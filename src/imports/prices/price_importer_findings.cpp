@@ -1,7 +1,9 @@
 // What TFormImportPreise tells the user about the prices that it has read
 #include "configuration/built_in_tables.h"
+#include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "exchange/tables/table_reader.h"
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "imports/prices/former_prices.h"
@@ -116,9 +118,41 @@ void TFormImportPreise::LogAll(const QStringList& parts)
         Log(parts.mid(i, partsInLine).join(", "));
 }
 
+// The parts whose price belongs to no country by mistake: the maker has no such prices, and the user sees
+// those of a country.
+QStringList TFormImportPreise::ListPricesWithoutCountry(const TArvRecords& stored) const
+{
+    const QString seen = GetPriceCountryCode(GetConfig());
+    if (OldPriceFormat || !HasPriceCountries(GetConfig()) || seen.isEmpty() || seen == noPriceCountry)
+        return {};
+    const TPriceSources sources(GetDbs());
+    for (const TArvRecord& price : stored)
+        if (price.GetValue(PREISE::P_IDKEY).isEmpty() &&
+            sources.Of(price.GetValue(PREISE::T_STAMP)) != TPriceSource::User)
+            return {};
+    std::vector<TPriceRow> rows;
+    std::ranges::copy_if(m_rows, std::back_inserter(rows), [](const TPriceRow& row) {
+        return row.action != TImportAction::Delete && row.record.GetValue(PREISE::P_IDKEY).isEmpty();
+    });
+    return ListPartNumbers(rows);
+}
+
+void TFormImportPreise::TellPricesWithoutCountry(const QStringList& parts)
+{
+    if (parts.isEmpty())
+        return;
+    const int column = TPriceRowReader(GetConfig(), GetMapping(0)).ColumnOf(PREISE::P_IDKEY);
+    LogMainFinding(
+        DescribeParts("!!Bei diesen Teilen fehlt in der Liste das Land (%s): %s.", parts) + u' ' +
+        WideFormat(
+            TranslateText("!!Deshalb steht ihr neuer Preis nicht in der Preisliste, die Sie sehen. Das "
+                          "Land gehört in Spalte %s, zum Beispiel „%s“."),
+            {ColumnLetters(column + 1), GetPriceCountryCode(GetConfig())}));
+}
+
 // Such as those for "EU" beside others for "DE". The parts keep their old prices in the lists that users
 // know.
-void TFormImportPreise::TellPricesOfOtherLists()
+void TFormImportPreise::TellPricesOfOtherLists(bool areCountriesMissing)
 {
     QMap<QString, int> counts;
     QStringList tooLong;
@@ -127,6 +161,8 @@ void TFormImportPreise::TellPricesOfOtherLists()
         HasPriceCountries(GetConfig()) ? ReadPriceCurrencies(GetDbs()) : QMap<QString, QStringList>();
     for (const TPriceRow& row : m_rows) {
         const QString stored = row.record.GetValue(PREISE::P_IDKEY);
+        if (stored.isEmpty() && areCountriesMissing)
+            continue;
         const QString country = OldPriceFormat ? stored : CountryOfPrice(stored);
         const QString currency = row.record.GetValue(PREISE::P_WKZ);
         met += country + u' ' + currency;
@@ -152,13 +188,10 @@ void TFormImportPreise::TellPricesOfOtherLists()
     QStringList lists;
     for (const auto& [list, count] : counts.asKeyValueRange())
         lists += list + " (" + QString::number(count) + u')';
-    QString text =
+    LogMainFinding(
         WideFormat(TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
                                  "sehen, wählen Sie unter „Anzeige von Preisen“."),
-                   {JoinFirst(lists, 5)});
-    if (lists.size() == 1 && lists[0].startsWith(noPriceCountry))
-        text += u' ' + NameExpectedColumns(GetMapping(0));
-    LogMainFinding(text);
+                   {JoinFirst(lists, 5)}));
 }
 
 // Those of the file that was read last

@@ -778,6 +778,30 @@ book.save("prices.xlsx")
         QCOMPARE(currencyOf("AT"), "USD");
     }
 
+    void AMissingCountryIsToldEachTime()
+    {
+        TPriceFixture fixture;
+        fixture.config.Write(keys::PriceCountry, QString("DE"));
+        SetCurrentCurrency(fixture.config, "EUR");
+        TPriceImportReport report;
+        const auto import = [&](const QString& rows, const TPriceOrigin& origin = {}) {
+            report = {};
+            return RunPriceImport(fixture.form, {fixture.PriceFile(rows)}, {.origin = origin}, &report);
+        };
+        QVERIFY(import("4711;A;EUR;1;DE\n"));
+        for (int time = 0; time < 2; ++time) {
+            QVERIFY(import("4711;A;EUR;2\n4712;A;EUR;2\n"));
+            const QString told = report.findings.join(u'|');
+            QVERIFY2(told.contains("(2): 4711, 4712.") && told.contains("Spalte E, zum Beispiel „DE“"),
+                     qPrintable(told));
+            QVERIFY2(!told.contains("Anzeige von Preisen") && !told.contains("galten schon"),
+                     qPrintable(told));
+        }
+        QVERIFY(import("4711;A;EUR;3;\n", {.update = "1", .date = QDate::currentDate()}));
+        QVERIFY(import("4711;A;EUR;2;\n"));  // the maker has such a list
+        QVERIFY2(!report.findings.join(u'|').contains("fehlt"), qPrintable(report.findings.join(u'|')));
+    }
+
     void OldPricesOfOneCountryAreTold()
     {
         TPriceFixture fixture;
