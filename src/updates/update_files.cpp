@@ -127,10 +127,11 @@ QList<TArvUpdateItem> FindOlderThanCatalogue(TArvDbs& dbs, const QList<TArvUpdat
     const auto hasData = [&](const QDate& date) {
         return HasRowsSince(dbs, KATALOG, date) || HasRowsSince(dbs, MAT, date);
     };
-    const auto hasPrices = [&, sources = TPriceSources(dbs)](const QDate& date) {
-        return HasRowsSince(dbs, PREISE, date,
-                            [&](const QString& stamp) { return sources.Of(stamp) != TPriceSource::User; });
-    };
+    const TPriceSources sources(dbs);
+    std::function<bool(const QString&)> isNotOfUser;  // reads all rows, where one is enough otherwise
+    if (WerePricesLoaded(dbs))
+        isNotOfUser = [&](const QString& stamp) { return sources.Of(stamp) != TPriceSource::User; };
+    const auto hasPrices = [&](const QDate& date) { return HasRowsSince(dbs, PREISE, date, isNotOfUser); };
     const bool hasOwnPrices = config.Read(keys::InstalledPriceUpdates).isEmpty();
     const QMap<TUpdateKind, QDate> last = {
         {TUpdateKind::Data, findLast(TUpdateKind::Data, hasData)},
