@@ -112,7 +112,8 @@ QString TOrderedParts::Describe() const
 {
     const qsizetype count = ordered.size() + rest.size();
     return count == 0 ? QString()
-                      : WideFormat(TranslateText("!!Teile, die schon mit %s bestellt wurden: %d."),
+                      : WideFormat(TranslateText(
+                                       "!!Teile, die schon ganz oder teilweise mit %s bestellt wurden: %d."),
                                    {orders.join(", "), count});
 }
 

@@ -77,9 +77,13 @@ TFormOrder::TFormOrder(TArvForm& owner, const TOrder& order)
 void TFormOrder::AskAboutOrderedParts()
 {
     const TOrderedParts parts = FindOrderedParts(GetQuotationDbs(), m_order);
-    if (parts.Describe().isEmpty() ||
-        ShowMessageDialog(parts.Describe() + u'\n' + TranslateText("!!Sollen sie wegbleiben?"),
-                          TPromptKind::Confirmation, PromptYes | PromptNo, PromptYes) != ModalYes)
+    if (parts.Describe().isEmpty())
+        return;
+    const QString question =
+        parts.Describe() + u'\n' + TranslateText("!!Welche Mengen möchten Sie bestellen?");
+    if (TMessageForm(question, TPromptKind::Confirmation, PromptNo | PromptOk, PromptOk,
+                     {{PromptNo, "!!Alles noch einmal"}, {PromptOk, "!!Nur den Rest"}})
+            .ShowModal() != ModalOk)
         return;
     for (const int i : parts.ordered)
         m_order.Basket.GetItem(i).OrderCalc.SetIncluded(false);

@@ -857,7 +857,7 @@ private slots:
         copy->UpdateInDataBase(test.page->GetQuotationDbs());
         test.Select(copy->GetId());
         test.Export(TOrderMode::Order, ModalNo);
-        QVERIFY(test.windows.TakeTexts().join(u' ').contains("schon mit 000006 bestellt wurden: 1."));
+        QVERIFY(test.windows.TakeTexts().join(u' ').contains("mit 000006 bestellt wurden: 1."));
     }
 
     void ClosingNamesThePartsWithoutAPrice_data()

@@ -789,8 +789,8 @@ private slots:
         QTest::addColumn<QStringList>("ordered");
         const QStringList both = {"4110-0030", "4110-0040"};
         const QStringList rest = {"4110-0040"};
-        QTest::newRow("rest") << true << false << 0 << int(ModalYes) << rest;
-        QTest::newRow("rest of an order without a quote") << false << false << 0 << int(ModalYes) << rest;
+        QTest::newRow("rest") << true << false << 0 << int(ModalOk) << rest;
+        QTest::newRow("rest of an order without a quote") << false << false << 0 << int(ModalOk) << rest;
         QTest::newRow("all again") << true << false << 0 << int(ModalNo) << both;
         QTest::newRow("other customer") << true << false << 1 << 0 << both;
         QTest::newRow("nothing is left") << true << true << 0 << 0 << both;
