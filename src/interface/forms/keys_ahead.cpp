@@ -65,6 +65,16 @@ bool MayTurn(const xcb_key_press_event_t& key)
 
 quint8 KindOf(const xcb_key_press_event_t& event) { return event.response_type & ~sentByProgram; }
 
+const QKeyEvent* FindPress(const QObject& receiver, const QEvent& event)
+{
+    if (!receiver.isWindowType())
+        return nullptr;
+    const bool isInPopup = static_cast<const QWindow&>(receiver).type() == Qt::Popup;
+    return event.type() == (isInPopup ? QEvent::ShortcutOverride : QEvent::KeyPress)
+               ? static_cast<const QKeyEvent*>(&event)
+               : nullptr;
+}
+
 bool IsTyping(const QKeyEvent& key)
 {
     const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);

@@ -1,6 +1,7 @@
 #include "interface/forms/lost_keys.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QWindow>
 #include <algorithm>
@@ -9,6 +10,12 @@
 static bool IsEnter(const QKeyEvent& key)
 {
     return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+}
+
+// A question may follow when the typing has ended.
+static bool ChoosesByText(const QWidget* focused)
+{
+    return qobject_cast<const QComboBox*>(focused) && !HasField(focused);
 }
 
 static bool EndsClick(const void* message)
@@ -44,7 +51,7 @@ bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qi
 
 bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
 {
-    const auto* key = event.type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(&event) : nullptr;
+    const QKeyEvent* key = FindPress(receiver, event);
     const bool isClick =
         event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease;
     if (event.type() == QEvent::FocusIn)
@@ -64,7 +71,7 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         if (const auto lost = std::ranges::find_if(m_pressed, isLost); lost != m_pressed.end())
             m_lost = *lost;
     // Text opens no dialog: behind a click, it was meant for the one that it opens.
-    if (isClick || isInPopup || !IsTyping(*key))
+    if (isClick || isInPopup || !IsTyping(*key) || ChoosesByText(QApplication::focusWidget()))
         m_lastCommand = time;
     if (!isInPopup)
         m_lastWindow = &receiver;

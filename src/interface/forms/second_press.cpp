@@ -54,9 +54,11 @@ bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
             QMetaObject::invokeMethod(
                 qApp, [this] { SeePage(); }, Qt::QueuedConnection);
         return false;
-    case QEvent::KeyPress:
-        return receiver.isWindowType() &&
-               IsRepeated(static_cast<const QWindow&>(receiver), static_cast<const QKeyEvent&>(event));
+    case QEvent::ShortcutOverride:
+    case QEvent::KeyPress: {
+        const QKeyEvent* key = FindPress(receiver, event);
+        return key && IsRepeated(static_cast<const QWindow&>(receiver), *key);
+    }
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
         if (!receiver.isWindowType())

@@ -12,13 +12,13 @@
 struct TTypedKeys
 {
     // Without a window, the key is lost.
-    bool Press(const QWindow* window, int key, const QString& text)
+    bool Press(const QWindow* window, int key, const QString& text, QEvent::Type type = QEvent::KeyPress)
     {
         time += 100;
         quint8 native[32] = {2};
         std::memcpy(native + 4, &time, sizeof time);
         keys.nativeEventFilter("xcb_generic_event_t", native, nullptr);
-        QKeyEvent event(QEvent::KeyPress, key, {}, text);
+        QKeyEvent event(type, key, {}, text);
         event.setTimestamp(time);
         return window && keys.Spoils(*window, event);
     }
@@ -74,6 +74,27 @@ private slots:
         typed.Press(nullptr, Qt::Key_Delete, {});
         QVERIFY(!typed.keys.Spoils(window, QEvent(QEvent::Shortcut)));
         QVERIFY(!typed.Press(&window, Qt::Key_Return, "\r"));
+    }
+
+    // An open list takes Enter for the choice before it comes as a press, and a closed one waits for more
+    // text.
+    void AKeyThatHasChosenInAListIsntLost()
+    {
+        TTypedKeys typed;
+        const QWindow question;
+        QWidget page;
+        QComboBox names(&page);
+        page.show();
+        QVERIFY(QTest::qWaitForWindowActive(&page));
+        names.setFocus();
+        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_V, "v"));
+        QVERIFY(!typed.Press(&question, Qt::Key_Return, "\r"));
+
+        QWindow list;
+        list.setFlags(Qt::Popup);
+        QVERIFY(!typed.Press(page.windowHandle(), Qt::Key_Down, {}));
+        QVERIFY(!typed.Press(&list, Qt::Key_Return, "\r", QEvent::ShortcutOverride));
+        QVERIFY(!typed.Press(&question, Qt::Key_Return, "\r"));
     }
 
     // The Tabs and the Enter behind it would press another one.

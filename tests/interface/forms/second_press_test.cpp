@@ -36,6 +36,17 @@ private slots:
         QVERIFY(!Press(m_dialog, second));
     }
 
+    void AChoiceInAListIsNoAnswerToTheQuestionBehindIt()
+    {
+        QWindow list;
+        list.setFlags(Qt::Popup);
+        QVERIFY(!Press(list, Qt::Key_Return, QEvent::ShortcutOverride));
+        Focus(m_dialog);
+        QVERIFY(Press(m_dialog, Qt::Key_Return));
+        QTest::qWait(400);
+        QVERIFY(!Press(m_dialog, Qt::Key_Return));
+    }
+
     void EscLeavesOneWindowAfterTheOther()
     {
         Focus(m_dialog);
@@ -115,9 +126,9 @@ private:
         QVERIFY(QTest::qWaitForWindowActive(&window));
         QVERIFY(!m_presses.IsForViewBefore(window, QFocusEvent(QEvent::FocusIn)));
     }
-    bool Press(const QWindow& window, int key)
+    bool Press(const QWindow& window, int key, QEvent::Type type = QEvent::KeyPress)
     {
-        QKeyEvent event(QEvent::KeyPress, key, {});
+        QKeyEvent event(type, key, {});
         event.setTimestamp(m_time);
         return m_presses.IsForViewBefore(window, event);
     }
