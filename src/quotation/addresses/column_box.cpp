@@ -9,12 +9,13 @@
 #include <QRegularExpression>
 #include <QStandardItemModel>
 #include <QTreeView>
+#include <array>
 
 namespace {
 
-// What is typed finds the first row where any word begins with it: who calls names his company, himself, or
-// his number. One that is named so as a whole comes before it, and the same letter again goes on to the next.
-// When it fits nobody, Enter takes none, and the closed list goes back to who was chosen before.
+// What is typed finds rows where any word begins with it: who calls names his company, himself, or his
+// number. The same letter again goes on to the next. When it fits nobody, Enter takes none, and the closed
+// list goes back to who was chosen before.
 class TRowList : public QTreeView
 {
 public:
@@ -25,24 +26,12 @@ public:
         const bool isSameAgain = !m_typed.GoesOn() && m_typed.Text() == key;
         if (!m_typed.GoesOn())
             m_rowBeforeTyping = currentIndex();
-        const QString typed = m_typed.Add(key);
-        const QRegularExpression word("\\b" + QRegularExpression::escape(typed),
-                                      QRegularExpression::CaseInsensitiveOption |
-                                          QRegularExpression::UseUnicodePropertiesOption);
-        const int count = model()->rowCount();
-        const int first = isSameAgain ? currentIndex().row() + 1 : 0;
-        QModelIndex found;
-        for (int i = 0; i < count; ++i) {
-            const QModelIndex row = model()->index((first + i) % count, 0);
-            for (int column = 0; column < model()->columnCount(); ++column) {
-                const QString text = row.siblingAtColumn(column).data().toString();
-                if (text.compare(typed, Qt::CaseInsensitive) == 0)
-                    return setCurrentIndex(row);
-                if (!found.isValid() && text.contains(word))
-                    found = row;
-            }
-        }
-        setCurrentIndex(found.isValid() || isVisible() ? found : QModelIndex(m_rowBeforeTyping));
+        const QModelIndexList found = FindRows(m_typed.Add(key));
+        const qsizetype next = isSameAgain ? found.indexOf(currentIndex().siblingAtColumn(0)) + 1 : 0;
+        if (!found.isEmpty())
+            setCurrentIndex(found[next % found.size()]);
+        else
+            setCurrentIndex(isVisible() ? QModelIndex() : QModelIndex(m_rowBeforeTyping));
     }
     bool IsTypedIn() const { return m_typed.GoesOn(); }
 
@@ -57,6 +46,28 @@ public:
     }
 
 private:
+    // Those that are named so as a whole, those whose name begins with it, and the others
+    QModelIndexList FindRows(const QString& typed) const
+    {
+        const QRegularExpression word("\\b" + QRegularExpression::escape(typed),
+                                      QRegularExpression::CaseInsensitiveOption |
+                                          QRegularExpression::UseUnicodePropertiesOption);
+        const auto rankOf = [&](const QString& text) {
+            if (text.startsWith(typed, Qt::CaseInsensitive))
+                return text.size() == typed.size() ? 0 : 1;
+            return text.contains(word) ? 2 : 3;
+        };
+        std::array<QModelIndexList, 4> rows;
+        for (int i = 0; i < model()->rowCount(); ++i) {
+            const QModelIndex row = model()->index(i, 0);
+            int rank = 3;
+            for (int column = 0; column < model()->columnCount(); ++column)
+                rank = std::min(rank, rankOf(row.siblingAtColumn(column).data().toString()));
+            rows.at(size_t(rank)) += row;
+        }
+        return rows[0] + rows[1] + rows[2];
+    }
+
     TTypedText m_typed;
     QPersistentModelIndex m_rowBeforeTyping;
 };

@@ -449,14 +449,14 @@ private slots:
         QTRY_COMPARE(box.currentIndex(), wanted);
     }
 
-    void TheFirstOfSeveralNamesIsFound()
+    void NamesThatBeginWithTheTextAreFoundFirst()
     {
         TColumnBox box({"!!Name"});
-        for (const QString& name : QStringList{"Hill Farm", "Agrar Hill", "Pump"})
+        for (const QString& name : QStringList{"Agrar Hill", "Hill Farm", "Pump"})
             box.AddRow(name, {name});
         box.setCurrentIndex(-1);
         box.show();
-        for (const auto& [typed, found] : {std::pair<QString, int>("Pump", 2), {"Hill", 0}}) {
+        for (const auto& [typed, found] : {std::pair<QString, int>("Pump", 2), {"Hill", 1}}) {
             box.showPopup();  // which begins the search anew
             QVERIFY(QTest::qWaitForWindowActive(box.view()->window()));
             QTest::keyClicks(box.view(), typed);
@@ -464,7 +464,7 @@ private slots:
             QCOMPARE(box.currentIndex(), found);
         }
         for (const auto& [typed, found] :
-             {std::pair<QString, int>("Hill", 0), {"h", 0}, {"h", 1}}) {  // into the closed box
+             {std::pair<QString, int>("Hill", 1), {"h", 1}, {"h", 0}}) {  // into the closed box
             QTest::qWait(QApplication::keyboardInputInterval() + 10);
             QTest::keyClicks(&box, typed);
             QCOMPARE(box.currentIndex(), found);
