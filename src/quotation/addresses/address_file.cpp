@@ -30,31 +30,109 @@ QString HeadingKey(const QString& text)
         .replace(last, "NR");
 }
 
-// As address books and bookkeeping programs call them
+QStringList Names(const QString& list) { return list.split(", "); }
+
+// As address books and bookkeeping programs call them, a line for each language. Our own captions, which are
+// German, English and French, are known without it.
 const std::map<QString, QStringList>& OtherHeadings()
 {
     static const std::map<QString, QStringList> headings = {
-        {USERTAB::U_CUSTNO,
-         {"KdNr", "KundenID", "Kunde Nr", "Debitor", "Debitorennummer", "Customer ID", "ID client",
-          "Customer code", "Account number", "Client number", "Code client", "Référence client"}},
+        {USERTAB::U_CUSTNO, Names("KdNr, KundenID, Kunde Nr, Debitor, Debitorennummer, "
+                                  "Customer ID, Customer code, Account number, Client number, "
+                                  "ID client, Code client, Référence client, "
+                                  "Debitornr, "
+                                  "Kundnr, "
+                                  "Klantnummer, Klantcode, "
+                                  "Numero cliente, Codice cliente, ID cliente, "
+                                  "Código de cliente, "
+                                  "Nr klienta, Numer klienta, Kod klienta")},
         {USERTAB::U_COMPANY,
-         {"Firmenname", "Unternehmen", "Kunde", "Company name", "Business name", "Customer", "Customer name",
-          "Organisation", "Organization", "Raison sociale", "Entreprise", "Nom de l'entreprise",
-          "Nom de la société", "Client"}},
-        {USERTAB::U_NAME, {"Nome", "Full name", "Nom complet"}},
-        {USERTAB::U_URL, {"Web", "Webseite", "Website", "Homepage", "Internet", "Site web", "Site internet"}},
-        {ADDRESS::A_CONTACT,
-         {"Ansprechpartner", "Ansprechperson", "Kontaktperson", "Contact person", "Contact name",
-          "Interlocuteur", "Personne de contact"}},
-        {ADDRESS::A_STREET,
-         {"Str", "Strasse Nr", "Straße und Hausnummer", "Adresse", "Anschrift", "Address", "Street address",
-          "Address 1", "Address line 1", "Adresse 1", "Rue et numéro"}},
-        {ADDRESS::A_ZIPCODE, {"Postleitzahl", "Zip", "Postal code", "CP", "NPA"}},
-        {ADDRESS::A_CITY, {"Stadt", "Wohnort", "Ortschaft", "Town", "Localité", "Lieu"}},
-        {ADDRESS::A_PHONE, {"Tel", "Telephone", "Telefonnummer", "Telnr", "Phone number", "N° de téléphone"}},
-        {ADDRESS::A_FAX, {"Telefax", "Faxnummer", "Télécopie"}},
-        {ADDRESS::A_EMAIL,
-         {"Mail", "E-Mail-Adresse", "Email address", "Courriel", "Adresse e-mail", "Adresse mail"}}};
+         Names("Firmenname, Unternehmen, Kunde, "
+               "Company name, Business name, Customer, Customer name, Organisation, Organization, "
+               "Raison sociale, Entreprise, Nom de l'entreprise, Nom de la société, Client, "
+               "Firmanavn, Virksomhed, Bedrift, Kundenavn, "
+               "Företag, Företagsnamn, Kund, Kundnamn, "
+               "Bedrijf, Bedrijfsnaam, Firmanaam, Klant, Klantnaam, "
+               "Azienda, Ditta, Società, Ragione sociale, Cliente, "
+               "Empresa, Nombre de la empresa, Razón social, "
+               "Nazwa firmy, Nazwa, Klient")},
+        {USERTAB::U_NAME, Names("Full name, "
+                                "Nom complet, "
+                                "Navn, "
+                                "Namn, "
+                                "Naam, "
+                                "Nome, Nome completo, Nominativo, "
+                                "Nombre, Nombre completo, "
+                                "Imię i nazwisko")},
+        {USERTAB::U_URL, Names("Web, Webseite, Website, Homepage, Internet, WWW, "
+                               "Site web, Site internet, "
+                               "Hjemmeside, Nettside, "
+                               "Hemsida, Webbplats, "
+                               "Sito web, Sito internet, "
+                               "Sitio web, Página web, "
+                               "Strona internetowa, Strona www")},
+        {USERTAB::U_DISGROUP, Names("Rabatgruppe, "
+                                    "Rabattgrupp, "
+                                    "Kortingsgroep, "
+                                    "Gruppo sconto, "
+                                    "Grupo de descuento, "
+                                    "Grupa rabatowa")},
+        {ADDRESS::A_CONTACT, Names("Ansprechpartner, Ansprechperson, Kontaktperson, "
+                                   "Contact person, Contact name, "
+                                   "Interlocuteur, Personne de contact, "
+                                   "Contactpersoon, "
+                                   "Referente, Persona di contatto, "
+                                   "Persona de contacto, Contacto, "
+                                   "Osoba kontaktowa")},
+        {ADDRESS::A_STREET, Names("Str, Strasse Nr, Straße und Hausnummer, Adresse, Anschrift, "
+                                  "Address, Street address, Address 1, Address line 1, "
+                                  "Adresse 1, Rue et numéro, "
+                                  "Vej, Gade, Gate, Gateadresse, "
+                                  "Adress, Gata, Gatuadress, "
+                                  "Adres, Straat, "
+                                  "Indirizzo, Via, "
+                                  "Dirección, Calle, Domicilio, "
+                                  "Ulica")},
+        {ADDRESS::A_ZIPCODE, Names("Postleitzahl, "
+                                   "Zip, Postal code, "
+                                   "CP, NPA, "
+                                   "Postnr, "
+                                   "Postcode, "
+                                   "CAP, Codice postale, "
+                                   "Código postal, "
+                                   "Kod pocztowy")},
+        {ADDRESS::A_CITY, Names("Stadt, Wohnort, Ortschaft, "
+                                "Town, "
+                                "Localité, Lieu, "
+                                "By, Bynavn, Sted, Poststed, "
+                                "Stad, Postort, "
+                                "Plaats, Woonplaats, "
+                                "Città, Località, Comune, "
+                                "Ciudad, Población, Localidad, "
+                                "Miasto, Miejscowość")},
+        {ADDRESS::A_COUNTRY, Names("Paese, Nazione, "
+                                   "País, "
+                                   "Kraj")},
+        {ADDRESS::A_PHONE, Names("Tel, Telefonnummer, Telnr, "
+                                 "Telephone, Phone number, "
+                                 "N° de téléphone, "
+                                 "Tlf, Tlfnr, "
+                                 "Telefoon, Telefoonnummer, "
+                                 "Telefono, Numero di telefono, "
+                                 "Número de teléfono, "
+                                 "Nr telefonu, Numer telefonu")},
+        {ADDRESS::A_FAX, Names("Telefax, Faxnummer, "
+                               "Télécopie, "
+                               "Faks")},
+        {ADDRESS::A_EMAIL, Names("Mail, E-Mail-Adresse, "
+                                 "Email address, "
+                                 "Courriel, Adresse e-mail, Adresse mail, "
+                                 "Mailadresse, E-post, E-postadresse, "
+                                 "E-postadress, "
+                                 "E-mailadres, "
+                                 "Posta elettronica, Indirizzo e-mail, "
+                                 "Correo electrónico, Correo, "
+                                 "Adres e-mail, Poczta elektroniczna")}};
     return headings;
 }
 
@@ -69,9 +147,11 @@ const std::map<QString, TPartHeadings>& PartHeadings()
 {
     static const std::map<QString, TPartHeadings> headings = {
         {USERTAB::U_NAME,
-         {{"Vorname", "First name", "Given name", "Forename", "Prénom"},
-          {"Nachname", "Familienname", "Last name", "Surname", "Family name", "Nom de famille", "Cognome"}}},
-        {ADDRESS::A_STREET, {{}, {"Hausnummer"}}}};
+         {Names("Vorname, First name, Given name, Forename, Prénom, "
+                "Fornavn, Förnamn, Voornaam, Imię"),
+          Names("Nachname, Familienname, Last name, Surname, Family name, Nom de famille, "
+                "Efternavn, Etternavn, Efternamn, Achternaam, Cognome, Apellido, Apellidos, Nazwisko")}},
+        {ADDRESS::A_STREET, {{}, Names("Hausnummer, Husnr, Huisnummer, Numero civico, Nr domu")}}};
     return headings;
 }
 

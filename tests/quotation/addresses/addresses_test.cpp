@@ -133,6 +133,16 @@ private slots:
             << "Account #;Organization;Street Address;Town;Phone No.\r\n7;Huber;Hof 7;Ulm;212"
             << ""
             << "Huber Hof 7 Ulm ";
+        for (const QString& headings :
+             QStringList{"Kundenr.;Firma;Navn;Adresse;Postnr.;By;Tlf.",
+                         "Kundnr;Företag;Namn;Gatuadress;Postnr;Postort;Tel",
+                         "Klantnr.;Bedrijf;Naam;Adres;Postcode;Plaats;Telefoon",
+                         "Codice cliente;Ditta;Nome;Indirizzo;CAP;Città;Telefono",
+                         "N° de cliente;Empresa;Nombre;Dirección;C.P.;Población;Teléfono",
+                         "Nr klienta;Nazwa firmy;Nazwisko;Ulica;Kod pocztowy;Miasto;Telefon"})
+            QTest::newRow(qPrintable(headings)) << headings + "\r\n7;Huber;Anna;Hof 7;89073;Ulm;0731"
+                                                << ""
+                                                << "Huber Hof 7 Ulm ";
         QTest::newRow("from a spreadsheet")
             << "sep=;\r\nSTRASSE;Ort;Firma;Kd.-Nr.\r\n\"Hof 7\nTor 2\";Ulm;Huber;7"
             << ""
