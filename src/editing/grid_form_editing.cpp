@@ -163,4 +163,5 @@ void TArvGridForm::DeleteRecords()
     transaction.Commit();
     DataChanged = true;
     m_recordGrid->SelectBesideSelected();
+    m_recordGrid->setFocus();  // else the next key would press a button beside "Delete"
 }

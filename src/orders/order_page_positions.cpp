@@ -303,7 +303,7 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
             stored != m_order.lines.end())
             line = stored;
     if (HasBaskets())
-        m_grid->SelectRow(std::min(int(line - m_order.lines.begin()), m_grid->RowCount() - 1));
+        m_grid->SelectNearestRow(int(line - m_order.lines.begin()));
     if (IsActive() && (focusWidget() == m_lists || focusWidget() == m_tabs))
         FocusSheet();  // the next key belongs to the line that looks selected
 }
@@ -327,8 +327,10 @@ void TFormStdBestell::DeleteSelectedLines()
     ShowStatusText({});  // it may say that these were added
     if (!Reload())
         return;
-    if (isDeleted && HasBaskets())
-        m_grid->SelectRow(std::min(row, m_grid->RowCount() - 1));
+    if (isDeleted) {
+        m_grid->SelectNearestRow(row);
+        FocusSheet();  // from "Delete", where the next key would delete another line
+    }
     if (isDeleted && lines.size() == 1)  // nothing was asked
         ShowStatusText(TranslateText("!!%s wurde aus der Bestellliste gelöscht")
                            .replace("%s", PiecesOfPart(lines.front())));

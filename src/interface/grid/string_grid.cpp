@@ -361,6 +361,18 @@ int TNqStringGrid::GetSelectedRow() const
 
 void TNqStringGrid::SelectRow(int row) { SelectItem(&Row(row)); }
 
+void TNqStringGrid::SelectNearestRow(int row)
+{
+    if (const int last = RowCount() - 1; last >= 0)
+        SelectRow(std::clamp(row, 0, last));
+}
+
+void TNqStringGrid::GoOnBesideDeleted(int row)
+{
+    SelectNearestRow(row);
+    setFocus();
+}
+
 TNqGridItem* TNqStringGrid::GetSelectedItem() const { return TNqGridModel::ItemOf(currentIndex()); }
 
 void TNqStringGrid::SelectItem(TNqGridItem* item)

@@ -65,6 +65,8 @@ public:
     void SetMultiSelect(bool isMultiSelect);  // on at first
     int GetSelectedRow() const;               // the focused one; -1 when there is none
     void SelectRow(int row);                  // alone, and scrolls to it
+    void SelectNearestRow(int row);           // none in an empty grid
+    void GoOnBesideDeleted(int row);  // with the focus: on its button, the next key would delete another row
     TNqGridItem* GetSelectedItem() const;
     void SelectItem(TNqGridItem* item);
     QList<TNqGridItem*> SelectedItems() const;  // from top to bottom

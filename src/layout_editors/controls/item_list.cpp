@@ -62,6 +62,7 @@ void TItemList::DeleteSelected()
     m_delete(index);
     Refresh();
     Select(SelectsFirst ? std::max(0, index - 1) : index - 1);
+    m_list->setFocus();  // else the next key would delete that, too
 }
 
 void TItemList::MoveSelected(int step)

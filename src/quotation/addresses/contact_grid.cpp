@@ -1,6 +1,7 @@
 #include "quotation/addresses/contact_grid.h"
 
 #include "interface/forms/form_building.h"
+#include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 
 TFormContactGrid::TFormContactGrid(TArvForm& owner, const QString& table, const QString& caption)
@@ -21,6 +22,7 @@ TFormContactGrid::TFormContactGrid(TArvForm& owner, const QString& table, const 
     layout->addLayout(m_buttons);
     layout->addWidget(&grid, 1);
     grid.findChild<QWidget*>("Toolbar")->hide();
+    connect(&grid.Grid(), &TNqStringGrid::CellActivated, m_edit, &QPushButton::click, Qt::QueuedConnection);
     SetMultiSelect(false);
     setFocusProxy(&grid);
     UpdateButtons();

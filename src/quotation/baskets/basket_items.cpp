@@ -176,12 +176,6 @@ void TFormOrderItems::UpdateButtons()
     m_delete->setEnabled(HasEditableItem());
 }
 
-void TFormOrderItems::SelectRow(int row)
-{
-    if (const int last = m_grid->RowCount() - 1; last >= 0)
-        m_grid->SelectRow(std::clamp(row, 0, last));
-}
-
 TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
 {
     TOrderLine line = {.number = item.GetFieldText(ORDERITEM::OI_LFDNR), .position = item.GetPosition()};
@@ -336,7 +330,7 @@ bool TFormOrderItems::AddCatalogueItem(const TBasketAddition& part)
     }
     if (!AskAndSave("!!Bestellen", change))
         return false;
-    SelectRow(FindLine(m_order.Basket, change.after));
+    m_grid->SelectNearestRow(FindLine(m_order.Basket, change.after));
     return true;
 }
 
@@ -352,7 +346,7 @@ bool TFormOrderItems::AddCatalogueItems(const QList<TBasketAddition>& parts)
         }
     });
     if (isSaved)
-        SelectRow(FindLine(m_order.Basket, line));
+        m_grid->SelectNearestRow(FindLine(m_order.Basket, line));
     return isSaved;
 }
 
@@ -370,5 +364,5 @@ void TFormOrderItems::DeleteItem()
         return;
     const int row = m_grid->GetSelectedRow();
     TryToSave([row](TOrder& order) { order.Basket.Delete(row); });
-    SelectRow(row);
+    m_grid->GoOnBesideDeleted(row);
 }

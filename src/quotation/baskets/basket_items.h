@@ -37,7 +37,6 @@ private:
     void BuildColumns();
     void ShowItems();
     void UpdateButtons();
-    void SelectRow(int row);
     bool HasEditableItem() const;
 
     TOrderLine LineOf(const TBasketItem& item) const;

@@ -212,6 +212,7 @@ void TFormAdditionalCharges::Delete()
     m_grid->FinishEditing();
     m_charges.Delete(row);
     ShowCharges();
+    m_grid->GoOnBesideDeleted(row);
 }
 
 void TFormAdditionalCharges::AddDefaults()

@@ -102,7 +102,7 @@ void TFormPreiseConfig::LoadSettings()
     BuildColumns();
     ShowCountries();
     m_hasNewDefault = false;
-    SelectNearestRow(*m_grid, 0);
+    m_grid->SelectNearestRow(0);
 }
 
 void TFormPreiseConfig::TakeStoredCountries()
@@ -361,7 +361,7 @@ void TFormPreiseConfig::DeleteCountry()
     const int row = m_grid->GetSelectedRow();
     m_countries.Delete(row);
     ShowCountries();
-    SelectNearestRow(*m_grid, row);
+    m_grid->GoOnBesideDeleted(row);
 }
 
 void TFormPreiseConfig::SetDefault(int row)
@@ -447,7 +447,7 @@ void TFormPreiseConfig::LoadFile()
     TakeCountries(file.countries);
     m_isUtf16 = file.isUtf16;
     ShowCountries();
-    SelectNearestRow(*m_grid, 0);
+    m_grid->SelectNearestRow(0);
 }
 
 void TFormPreiseConfig::SaveFile()

@@ -5,10 +5,10 @@
 #include "foundation/text/translation.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
+#include "interface/grid/string_grid.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/settings/discount_page.h"
 #include "quotation/settings/group_header.h"
-#include "quotation/settings/table_tools.h"
 
 #include <QCheckBox>
 
@@ -79,7 +79,7 @@ void TFormConfigRabatt::DeleteCategory()
         return;
     m_table.Delete(row);
     ShowTable();
-    SelectNearestRow(*m_grid, row);
+    m_grid->GoOnBesideDeleted(row);
 }
 
 void TFormConfigRabatt::AddGroup()

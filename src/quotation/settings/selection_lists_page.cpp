@@ -85,7 +85,7 @@ void TfrmListEditConfig::ShowList()
                          .isEditable = true},
                         {.caption = "!!Text", .stretches = true, .isEditable = true}});
     m_grid->SetRowCount(list ? list->Count() : 0);
-    SelectNearestRow(*m_grid, 0);
+    m_grid->SelectNearestRow(0);
     UpdateButtons();
 }
 
@@ -139,5 +139,5 @@ void TfrmListEditConfig::DeleteValue()
     const int row = m_grid->GetSelectedRow();
     List()->Delete(row);
     m_grid->SetRowCount(List()->Count());
-    SelectNearestRow(*m_grid, row);
+    m_grid->GoOnBesideDeleted(row);
 }

@@ -12,9 +12,3 @@ TInplaceEditor MakeTextsEditor(const TArvConfig& config, TArvMultiSprache texts,
     };
     return MakeLanguageEditor(texts, takeAny, config.GetViewerLanguage());
 }
-
-void SelectNearestRow(TNqStringGrid& grid, int row)
-{
-    if (const int last = grid.RowCount() - 1; last >= 0)
-        grid.SelectRow(std::min(row, last));
-}

@@ -8,5 +8,3 @@ class TArvConfig;
 // For a cell that shows the text in the language of the viewer. All of his languages can be entered.
 TInplaceEditor MakeTextsEditor(const TArvConfig& config, TArvMultiSprache texts,
                                const std::function<void(const TArvMultiSprache&)>& take);
-
-void SelectNearestRow(TNqStringGrid& grid, int row);  // after that one has been deleted

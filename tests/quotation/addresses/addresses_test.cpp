@@ -380,9 +380,16 @@ private slots:
         const QString added = users.GetSelectedUserId();
         QCOMPARE(AddressesOf(*test.quotation, added).GetRecord(0).GetValue(ADDRESS::A_CITY), "Ulm");
 
+        ControlOf<QPushButton>(users, "btnDeleteContact").setFocus();
         Click(users, "btnDeleteContact");
         Settle();
         QCOMPARE(shown(users), 2);
+        TNqStringGrid& grid = users.GetRecordGrid().Grid();
+        QCOMPARE(users.window()->focusWidget(), &grid);
+        test.windows.Answer(fill(USERTAB::U_NAME, "Anna"));
+        QTest::keyClick(&grid, Qt::Key_Return);
+        Settle();
+        QCOMPARE(users.GetSelectedRecord()->GetValue(USERTAB::U_NAME), "Anna");
         QCOMPARE(AddressesOf(*test.quotation, added).Count(), 0);
         QVERIFY(!users.GetSelectedUserId().isEmpty());  // the one beside him
         QCOMPARE(shown(addresses), 1);

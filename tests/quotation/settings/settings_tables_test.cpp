@@ -328,7 +328,9 @@ private slots:
         EnterInCell(grid, count, 0, "SELF");
         EnterInCell(grid, count, 1, "Selbstabholung");
         SelectCell(grid, 0, 0);
+        ControlOf<QPushButton>(page, "btnDelete").setFocus();
         Click(page, "btnDelete");
+        QCOMPARE(page.focusWidget(), &grid);  // Enter would delete the next one, too
 
         ControlOf<QComboBox>(page).setCurrentIndex(1);
         QVERIFY(grid.isColumnHidden(0));
