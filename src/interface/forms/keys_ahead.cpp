@@ -65,14 +65,15 @@ bool MayTurn(const xcb_key_press_event_t& key)
 
 quint8 KindOf(const xcb_key_press_event_t& event) { return event.response_type & ~sentByProgram; }
 
+// Objects of the library for web pages can't be asked for their type. They get no keys.
 const QKeyEvent* FindPress(const QObject& receiver, const QEvent& event)
 {
-    if (!receiver.isWindowType())
+    const bool isOfKey = event.type() == QEvent::KeyPress || event.type() == QEvent::ShortcutOverride;
+    if (!isOfKey || !receiver.isWindowType())
         return nullptr;
     const bool isInPopup = static_cast<const QWindow&>(receiver).type() == Qt::Popup;
-    return event.type() == (isInPopup ? QEvent::ShortcutOverride : QEvent::KeyPress)
-               ? static_cast<const QKeyEvent*>(&event)
-               : nullptr;
+    const bool isFirst = event.type() == (isInPopup ? QEvent::ShortcutOverride : QEvent::KeyPress);
+    return isFirst ? static_cast<const QKeyEvent*>(&event) : nullptr;
 }
 
 bool IsTyping(const QKeyEvent& key)
