@@ -36,6 +36,13 @@ QString ColumnsKey(const QString& stateKey, int list)
     return stateKey + "\\Columns" + QString::number(list);
 }
 
+// What is typed next replaces the text that the field has kept.
+void SelectText(QWidget* field)
+{
+    if (auto* line = qobject_cast<QLineEdit*>(field))
+        line->selectAll();
+}
+
 }  // namespace
 
 void RegisterSearchPage(TPageRegistry& registry)
@@ -68,6 +75,7 @@ TFormStdSucheUndPdf::TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host)
             return;
         m_stack->setCurrentIndex(kind);
         setFocusProxy(CurrentPane().panel);
+        SelectText(CurrentPane().panel->focusProxy());
         ShowStatus();
     });
     connect(m_kinds, &QTabBar::tabBarClicked, this, qOverload<>(&QWidget::setFocus), Qt::QueuedConnection);
@@ -153,6 +161,7 @@ void TFormStdSucheUndPdf::ShowKind(TKind kind)
 
 void TFormStdSucheUndPdf::SetActive(bool active)
 {
+    const bool comesUp = !IsActive();
     TSearchPage::SetActive(active);
     if (!active)
         return;
@@ -160,6 +169,8 @@ void TFormStdSucheUndPdf::SetActive(bool active)
         ShowKind(Documents);
     QWidget* last = focusWidget();  // the hits, for who comes back from one of them
     (last && last->isVisibleTo(this) ? last : this)->setFocus();
+    if (comesUp)
+        SelectText(focusWidget());
 }
 
 void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)

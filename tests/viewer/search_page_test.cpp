@@ -26,6 +26,7 @@ private slots:
     void SearchesAgainInAnotherLanguage();
     void FindsPiecesOfNumbers();
     void OpensDocumentsAtTheWord();
+    void TypingReplacesTheKeptTextWhenThePageComesUp();
 };
 
 void TSearchPageTest::ShowsTheChosenHitAndKeepsTheOthers()
@@ -236,6 +237,41 @@ void TSearchPageTest::OpensDocumentsAtTheWord()
     QVERIFY(index.resize(100));
     arv.Enter(arv.Field("edtWord", Combined), "4110-0350");  // a damaged index doesn't hide the parts
     QCOMPARE(arv.Hits(Combined).Grid().RowCount(), 1);
+}
+
+void TSearchPageTest::TypingReplacesTheKeptTextWhenThePageComesUp()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    TMainWindow& window = arv.viewer.window;
+    const auto type = [&](const QString& text) { QTest::keyClicks(window.focusWidget(), text); };
+    window.ShowSearchPage();
+    const QLineEdit& number = arv.Field(MAT::M_MATNR);
+    const QLineEdit& word = arv.Field("edtWord", Documents);
+    type("9040");
+    window.SelectPage(TMainWindow::UserPages);
+    window.ShowSearchPage();
+    type("50");
+    QCOMPARE(number.text(), "50");
+
+    QWidget other;  // the page stays, and so does the cursor
+    other.show();
+    other.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&other));
+    window.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&window));
+    window.ShowSearchPage();
+    type("40");
+    QCOMPARE(number.text(), "5040");
+
+    arv.Page().ShowKind(Documents);
+    arv.Page().setFocus();
+    type("seal");
+    arv.Page().ShowKind(Parts);
+    arv.Page().ShowKind(Documents);
+    arv.Page().setFocus();
+    type("pump");
+    QCOMPARE(word.text(), "pump");
 }
 
 ORVANE_TEST(TSearchPageTest)
