@@ -3,6 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
+#include "fields/user_settings.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
@@ -20,6 +21,22 @@ namespace {
 TArvRecord RowAt(TArvDbs& dbs, const TPositionKey& position)
 {
     return dbs.ReadRecord(KATALOG, PositionKey(position)).value_or(TArvRecord());
+}
+
+QList<TNqGridColumn> MakeGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font,
+                                     const QStringList& flagCaptions)
+{
+    const int charWidth = GetFontCharWidth(font);
+    QList<TNqGridColumn> grid = {{.caption = "!!Nr.", .width = Scaled(56), .kind = TNqFieldKind::Number}};
+    for (const QString& caption : flagCaptions)
+        grid += TNqGridColumn{.caption = caption, .width = Scaled(48), .kind = TNqFieldKind::Boolean};
+    for (const TOrderColumn& column : columns)
+        grid += TNqGridColumn{.caption = column.caption,
+                              .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
+                                       Scaled(16),
+                              .kind = column.isNumber ? TNqFieldKind::Number : TNqFieldKind::Text};
+    std::ranges::max_element(grid, {}, &TNqGridColumn::width)->stretches = true;
+    return grid;
 }
 
 void RequestInfo(TArvForm& page, const QString& infoPage, const TOrderLine& line)
@@ -64,20 +81,29 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
     return resolved;
 }
 
-QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font,
-                                      const QStringList& flagCaptions)
+void SetOrderGridColumns(TNqStringGrid& grid, TArvForm& form, const QString& name,
+                         const std::vector<TOrderColumn>& columns, const QStringList& flagCaptions)
 {
-    const int charWidth = GetFontCharWidth(font);
-    QList<TNqGridColumn> grid = {{.caption = "!!Nr.", .width = Scaled(56), .kind = TNqFieldKind::Number}};
-    for (const QString& caption : flagCaptions)
-        grid += TNqGridColumn{.caption = caption, .width = Scaled(48), .kind = TNqFieldKind::Boolean};
+    QStringList keys;
     for (const TOrderColumn& column : columns)
-        grid += TNqGridColumn{.caption = column.caption,
-                              .width = charWidth * std::max(column.field.width, int(column.caption.size())) +
-                                       Scaled(16),
-                              .kind = column.isNumber ? TNqFieldKind::Number : TNqFieldKind::Text};
-    std::ranges::max_element(grid, {}, &TNqGridColumn::width)->stretches = true;
-    return grid;
+        keys += column.key;
+    QList<TNqGridColumn> gridColumns = MakeGridColumns(columns, form.font(), flagCaptions);
+    const TPartsListSetting* kept = form.GetUserSettings().PartsListSettings().Find(name);
+    if (kept && kept->fieldNames == keys.join(u';') && kept->widths.Count() == gridColumns.size())
+        for (int i = 0; TNqGridColumn & column : gridColumns) {
+            const int width = std::max(kept->widths.GetItem(i++), Scaled(24));
+            column.isNarrowed = width < column.width;
+            column.width = width;
+        }
+    grid.SetColumns(gridColumns);
+
+    QObject::disconnect(&grid, &TNqStringGrid::ColumnResized, &form, nullptr);  // which knows earlier columns
+    QObject::connect(&grid, &TNqStringGrid::ColumnResized, &form, [&grid, &form, name, keys] {
+        TPartsListSetting setting = {keys.join(u';'), {}};
+        for (const TNqGridColumn& column : grid.Columns())
+            setting.widths.Add(column.width);
+        form.GetUserSettings().PartsListSettings().Add(name, setting);
+    });
 }
 
 void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector<TOrderColumn>& columns,

@@ -19,9 +19,10 @@ struct TOrderGridRow
 QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAddition>& additions,
                                       bool asksForOnlyOne = true);
 
-// The grid's columns: the number of the line, flags with these captions, and the columns of the order.
-QList<TNqGridColumn> OrderGridColumns(const std::vector<TOrderColumn>& columns, const QFont& font,
-                                      const QStringList& flagCaptions = {});
+// The grid gets the number of the line, flags with these captions, and the columns of the order. The widths
+// that the user gives them are kept under the name, as those of a parts list are under its level's.
+void SetOrderGridColumns(TNqStringGrid& grid, TArvForm& form, const QString& name,
+                         const std::vector<TOrderColumn>& columns, const QStringList& flagCaptions = {});
 void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector<TOrderColumn>& columns,
                     const QList<TOrderGridRow>& rows);
 

@@ -245,6 +245,14 @@ void TFormStdBestell::SetActive(bool active)
     }
 }
 
+// While the database is closed, the user's settings may be reset, and with them the widths of the columns.
+void TFormStdBestell::DatabaseChanged(TArvDbs& dbs, bool& continueToChildren)
+{
+    m_gridKeys.clear();
+    m_changeMark.clear();
+    TFormBestell::DatabaseChanged(dbs, continueToChildren);
+}
+
 // The focus doesn't go to the box of the lists, where a key would choose another list.
 void TFormStdBestell::FocusSheet()
 {

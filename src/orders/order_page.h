@@ -49,6 +49,7 @@ public:
     bool MayClose() override;
 
     void SetActive(bool active) override;
+    void DatabaseChanged(TArvDbs& dbs, bool& continueToChildren) override;
     const TOrderList& Order() const { return m_order; }  // the list that is shown
 
 protected:

@@ -62,7 +62,7 @@ void TFormStdBestell::ShowLines()
     for (const TOrderColumn& column : texts.Columns())
         keys += column.key;
     if (std::exchange(m_gridKeys, keys) != keys)
-        m_grid->SetColumns(OrderGridColumns(texts.Columns(), font()));
+        SetOrderGridColumns(*m_grid, *this, BESTELL, texts.Columns());
 
     QList<TOrderGridRow> rows;
     for (const TOrderLine& line : m_order.lines)

@@ -31,6 +31,7 @@
 
 #include <QComboBox>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLabel>
 #include <QMenu>
 #include <QPushButton>
@@ -1736,6 +1737,24 @@ private slots:
 
         SetOrderFields(orders.config, {{.key = "KATALOG.K_POS", .isInExport = true}});
         QCOMPARE(WithExportedValues(orders.config, orders.page->Order()), orders.page->Order());
+    }
+
+    void ColumnsKeepTheWidthsOfTheUser()
+    {
+        TTestOrders orders;
+        orders.Add(seal);
+        const int standard = orders.Grid().columnWidth(1);
+        orders.Grid().header()->resizeSection(1, standard + 50);
+        orders.userSettings.Save(orders.config);
+        orders.userSettings.Clear();
+        orders.userSettings.Load(orders.config, true);
+        orders.Restart();
+        QCOMPARE(orders.Grid().columnWidth(1), standard + 50);
+
+        orders.userSettings.Reset(orders.config);
+        bool continueToChildren = true;
+        orders.page->DatabaseChanged(orders.dbs, continueToChildren);
+        QTRY_COMPARE(orders.Grid().columnWidth(1), standard);
     }
 
     void NothingIsCutWithoutAWarning()

@@ -88,8 +88,11 @@ void TFormOrderItems::RefreshTexts()
 
 void TFormOrderItems::DatabaseChanged(TArvDbs& dbs, bool&)
 {
-    if (&dbs == &GetQuotationDbs())
-        Clear();
+    if (&dbs != &GetQuotationDbs())
+        return;
+    if (GetDbs().IsConnected())
+        m_columns.clear();  // their widths may have been reset
+    Clear();
 }
 
 void TFormOrderItems::BuildColumns()
@@ -103,7 +106,7 @@ void TFormOrderItems::BuildColumns()
 
     m_columns = MakeOrderColumns(*this, m_fields);
     std::erase_if(m_columns, [](const TOrderColumn& column) { return !column.field.isVisible; });
-    m_grid->SetColumns(OrderGridColumns(m_columns, font(), {"Q", "O"}));  // in the quote, in the order
+    SetOrderGridColumns(*m_grid, *this, ORDERITEM, m_columns, {"Q", "O"});  // in the quote, in the order
 }
 
 void TFormOrderItems::ShowOrder(const TOrder* order)
