@@ -101,18 +101,20 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
     auto* caption = Named("lb_Update", new QLabel("!!Installierte bzw. verfügbare Updates"));
     SetTextKind(*caption, TTextKind::Caption);
     m_status->setWordWrap(true);  // errors name files and servers
-    QSizePolicy keepsPlace = m_progress->sizePolicy();
-    keepsPlace.setRetainSizeWhenHidden(true);
-    m_progress->setSizePolicy(keepsPlace);
+    m_status->hide();
+    m_progress->setFixedWidth(Scaled(240));
     m_progress->hide();
+    auto* state = new QHBoxLayout;  // one row: a small screen has little room for the list
+    state->addWidget(m_status, 1);
+    state->addWidget(m_progress);
     m_messages->setReadOnly(true);
     m_area = Named("GB_update", new QWidget);
     auto* layout = MakeTightLayout<QVBoxLayout>(m_area, Scaled(8));
     layout->addWidget(caption);
     layout->addWidget(m_grid, 3);
+    m_grid->setMinimumHeight(Scaled(5 * Measure::Row / 2));  // header, a row and the scroll bar
     layout->addWidget(m_messages, 2);
-    layout->addWidget(m_status);
-    layout->addWidget(m_progress);
+    layout->addLayout(state);
     return m_area;
 }
 
@@ -142,7 +144,11 @@ void TFormupdateManager::ClearMessages()
     SetStatus({});
 }
 
-void TFormupdateManager::SetStatus(const QString& text) { m_status->setText(TranslateText(text)); }
+void TFormupdateManager::SetStatus(const QString& text)
+{
+    m_status->setText(TranslateText(text));
+    m_status->setHidden(text.isEmpty());
+}
 
 void TFormupdateManager::SaveSwitches()
 {
