@@ -1,6 +1,7 @@
 #include "interface/style/looks.h"
 
 #include "interface/forms/message_text.h"
+#include "interface/forms/scrolling_rows.h"
 #include "interface/style/html_renderer.h"
 #include "interface/style/style.h"
 #include "support/test_runner.h"
@@ -8,6 +9,8 @@
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
 #include <QPushButton>
@@ -29,6 +32,7 @@ private slots:
     void HtmlStandsOnBaselineOfPlainText();
     void MessageHasHeadline_data();
     void MessageHasHeadline();
+    void ScrolledFieldShowsWithItsMessage();
 };
 
 void TLooksTest::FollowsDarkDesktop()
@@ -161,6 +165,33 @@ void TLooksTest::MessageHasHeadline()
     text.SetMessage(message);
     const QTextFragment first = text.document()->begin().begin().fragment();
     QTEST(first.charFormat().font().bold() ? first.text() : QString(), "headline");
+}
+
+void TLooksTest::ScrolledFieldShowsWithItsMessage()
+{
+    auto* rows = new QVBoxLayout;
+    QList<QLineEdit*> fields;
+    QList<QLabel*> messages;
+    for (int i = 0; i < 4; ++i) {
+        rows->addWidget(fields.emplaceBack(new QLineEdit));
+        rows->addWidget(messages.emplaceBack(new QLabel("Bitte ausfüllen")));
+        SetTextKind(*messages[i], TTextKind::Error);
+        messages[i]->hide();
+    }
+    TScrollingRows area(*rows);
+    area.resize(300, 100);
+    area.show();
+    QVERIFY(QTest::qWaitForWindowActive(&area));
+    const auto isSeen = [](const QWidget* part) {
+        return part->visibleRegion().boundingRect() == part->rect();
+    };
+
+    fields[2]->setFocus();
+    messages[2]->show();
+    messages[3]->show();
+    QTRY_VERIFY(isSeen(messages[2]) && isSeen(fields[2]));
+    fields[3]->setFocus();  // its message is there already
+    QTRY_VERIFY(isSeen(messages[3]) && isSeen(fields[3]));
 }
 
 ORVANE_TEST(TLooksTest)
