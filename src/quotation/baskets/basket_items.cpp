@@ -86,15 +86,6 @@ void TFormOrderItems::RefreshTexts()
     ShowItems();
 }
 
-void TFormOrderItems::DatabaseChanged(TArvDbs& dbs, bool&)
-{
-    if (&dbs != &GetQuotationDbs())
-        return;
-    if (GetDbs().IsConnected())
-        m_columns.clear();  // their widths may have been reset
-    Clear();
-}
-
 void TFormOrderItems::BuildColumns()
 {
     m_fields = ReadOrderFields(GetConfig());

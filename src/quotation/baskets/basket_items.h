@@ -29,7 +29,6 @@ public:
     bool AddCatalogueItems(const QList<TBasketAddition>& parts);
 
     void RefreshTexts() override;
-    void DatabaseChanged(TArvDbs& dbs, bool& continueToChildren) override;
 
 private:
     using TChange = std::function<void(TOrder& order)>;

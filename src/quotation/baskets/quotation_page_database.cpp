@@ -93,6 +93,8 @@ void TFormQuotation::OpenDatabase()
 void TFormQuotation::DbsConnected()
 {
     m_items->Clear();
+    if (m_dbs->IsConnected())
+        m_items->RefreshTexts();  // the widths of its columns may have been reset
     if (!m_dbs->IsConnected() || m_dbs->TableExists(ORDERTAB))
         ForEachForm([](TArvForm& form) { form.RefreshData(); });
     UpdateState();
