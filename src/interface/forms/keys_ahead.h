@@ -7,7 +7,9 @@
 #include <functional>
 #include <xcb/xcb.h>
 
+class QEvent;
 class QKeyEvent;
+class QObject;
 class QPushButton;
 class QWidget;
 
