@@ -53,15 +53,17 @@ QList<std::pair<TOrderLine, TOrderLine>> FindSharedLines(const TOrderList& impor
     return shared;
 }
 
-// A list may have been emptied and filled again, and two people may need the same part on one day.
+// Either side may have added parts since. But a list may also have been emptied and filled again, and two
+// people may need the same part on one day.
 std::optional<TListHere> Compare(const TOrderList& imported, const TOrderList& list)
 {
     const auto shared = FindSharedLines(imported, list);
-    const bool isMostlyShared = 2 * shared.size() >= std::max(imported.lines.size(), list.lines.size());
+    const auto [shorter, longer] = std::minmax({imported.lines.size(), list.lines.size()});
+    const auto isMostOf = [&](qsizetype count) { return 2 * shared.size() >= count; };
     const bool isSurelySameList = HaveTimesOfBeginning(imported, list);
-    if (shared.isEmpty() || (!isMostlyShared && !isSurelySameList))
+    if (shared.isEmpty() || (!isSurelySameList && !isMostOf(longer)))
         return std::nullopt;
-    const bool isVersion = isMostlyShared && isSurelySameList;
+    const bool isVersion = isSurelySameList && isMostOf(shorter);
     return TListHere{list, isVersion ? TLikeness::OtherVersion : TLikeness::Doubtful, shared};
 }
 

@@ -137,7 +137,9 @@ TTypedItem TItemReader::ReadOther(const TItemText& typed, const QString& number)
     if (text.size() < shortest && !typed.IsScanned() && !isBehindQuantity)
         return {};
     std::optional<TTypedItem> next = FindNext(typed);
-    if (!next && typed.IsScanned() && IsWholeNumber(text.mid(typed.scannedFrom) + u'*'))
+    static const QRegularExpression word("\\p{L}{4}");  // of a text that a program has typed
+    if (!next && typed.IsScanned() && !text.contains(word) &&
+        IsWholeNumber(text.mid(typed.scannedFrom) + u'*'))
         next = {.number = text.mid(typed.scannedFrom),
                 .quantity = ParseQuantity(text.left(typed.scannedFrom)).value_or(0),
                 .isNext = true};  // nobody scans a description

@@ -2282,6 +2282,8 @@ private slots:
         const QString dayAlone = "20270104";  // as earlier programs write it
         QTest::newRow("corrected") << sameTime << "Anna"
                                    << "A5 B1 D1" << version;
+        QTest::newRow("with many more parts") << sameTime << "Anna"
+                                              << "A1 B1 D1 E1 F1 G1 H1" << version;
         QTest::newRow("filled again") << sameTime << "Anna"
                                       << "A1 D1 E1" << doubt;
         QTest::newRow("with other parts alone") << sameTime << "Anna"
