@@ -409,6 +409,9 @@ void TUpdateRun::TellInstalled(const TChosenUpdate& update)
 {
     m_result.hasImported = true;
     AddMessage(WideFormat(TranslateText("!!Die Aktualisierung %s ist installiert."), {update.number}));
+    if (update.kind == TUpdateKind::Data && !m_dbs.IsLocal() && HasSeparateUpdateDatabase(m_config))
+        AddMessage("!!Sie gilt nur auf diesem Computer. Bitte installieren Sie sie auch auf den anderen, die "
+                   "denselben Server benutzen.");
     if (OnInstalled)
         OnInstalled();
 }
