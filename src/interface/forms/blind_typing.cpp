@@ -12,25 +12,33 @@ QStringList TBlindTyping::TakeLost() { return std::exchange(lostEntries, {}); }
 
 void TBlindTyping::End()
 {
-    m_lastText = 0;
+    m_lastTyped = 0;
+    m_longestPause = 0;
     m_lost.clear();
 }
 
+// Within an entry, the user may look for the quantity on his paper. Behind its Enter, text goes on at once,
+// and another Enter tells that he waits for an answer.
 bool TBlindTyping::Includes(const QKeyEvent& key)
 {
+    constexpr quint32 pauseBehindEnter = 800;
     const bool isOverEntry = TKeysAhead::IsQuestionOverEntry();
-    const quint32 timeToLookUp = isOverEntry ? 5000 : 2000;
     const auto time = quint32(key.timestamp());
     const bool isText = IsTyping(key);
     const QWidget* focused = QApplication::focusWidget();
-    if (isText && !HasField(focused) && (isOverEntry || qobject_cast<const QPushButton*>(focused)))
-        m_lastText = time;
-    else if (isText || (key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down) ||
-             key.key() == Qt::Key_Escape || time - m_lastText > timeToLookUp)
+    if (isText && !HasField(focused) && (isOverEntry || qobject_cast<const QPushButton*>(focused))) {
+        m_lastTyped = time;
+        m_longestPause = isOverEntry ? 5000 : 2000;
+    } else if (isText || (key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down) ||
+               key.key() == Qt::Key_Escape || time - m_lastTyped > m_longestPause) {
         End();
-    if (m_lastText != 0 && isOverEntry)
+    } else if (IsEnter(key) && m_longestPause > pauseBehindEnter) {
+        m_lastTyped = time;
+        m_longestPause = pauseBehindEnter;
+    }
+    if (m_lastTyped != 0 && isOverEntry)
         NoteLost(key);
-    return m_lastText != 0;
+    return m_lastTyped != 0;
 }
 
 void TBlindTyping::NoteLost(const QKeyEvent& key)

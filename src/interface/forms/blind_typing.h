@@ -19,6 +19,8 @@ public:
 private:
     void NoteLost(const QKeyEvent& key);
 
-    quint32 m_lastText = 0;  // its time; 0 when the user looks
-    QString m_lost;          // since the last Enter or Tab
+    // The time of the last text, or of the first Enter behind it; 0 when the user looks
+    quint32 m_lastTyped = 0;
+    quint32 m_longestPause = 0;  // behind that; a longer one tells that he looks
+    QString m_lost;              // since the last Enter or Tab
 };

@@ -7,11 +7,6 @@
 #include <algorithm>
 #include <cstring>
 
-static bool IsEnter(const QKeyEvent& key)
-{
-    return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-}
-
 // A question may follow when the typing has ended.
 static bool ChoosesByText(const QWidget* focused)
 {

@@ -121,6 +121,15 @@ private slots:
             QVERIFY(!isSpoiled(look, {}));
             QVERIFY(!isSpoiled(Qt::Key_Return, "\r"));
         }
+        for (const quint32 lookAtPaper : {0, 1500}) {
+            QVERIFY(isSpoiled(Qt::Key_4, "4"));
+            typed.time += lookAtPaper;
+            QVERIFY(isSpoiled(Qt::Key_Return, "\r"));
+            typed.time += 400;
+            QVERIFY(isSpoiled(Qt::Key_Return, "\r"));
+            typed.time += 400;
+            QVERIFY(!isSpoiled(Qt::Key_Return, "\r"));  // the second one hasn't begun the wait anew
+        }
         field->setFocus();
         QVERIFY(!isSpoiled(Qt::Key_4, "4"));
         QVERIFY(!isSpoiled(Qt::Key_Return, "\r"));
