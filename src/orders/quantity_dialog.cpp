@@ -76,6 +76,7 @@ TFormOrderQuantity::TFormOrderQuantity(TArvForm& owner, const QString& caption,
       m_rows(new QFormLayout),
       m_quantity(new QLineEdit(FormatQuantity(line.values.Get(quantityKey)))),
       m_typedQuantity(new TScannedText(*m_quantity)),
+      m_ownQuantity(m_quantity->text()),
       m_note(MakeText()),
       m_error(MakeText())
 {
@@ -355,6 +356,7 @@ bool TFormOrderQuantity::Accept()
         m_quantity->selectAll();
         return false;
     }
+    m_ownQuantity = m_quantity->text();
     line.SetQuantity(*quantity);
     ForgetTypedOver();
     if (!line.IsFromCatalogue() && line.values.Names().size() == 1) {

@@ -91,6 +91,7 @@ private:
     QFormLayout* m_rows;
     QLineEdit* m_quantity;
     const TScannedText* m_typedQuantity;
+    QString m_ownQuantity;  // of this item, while the next number stands in the field
     QLabel* m_note;
     QLabel* m_error;
     std::vector<TEditorRow> m_editors;

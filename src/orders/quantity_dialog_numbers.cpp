@@ -50,7 +50,8 @@ const TFormOrderQuantity::TEditorRow* TFormOrderQuantity::FindNumberRow(bool isT
 
 void TFormOrderQuantity::SetQuantity(double quantity)
 {
-    m_quantity->setText(FormatQuantity(quantity));
+    m_ownQuantity = FormatQuantity(quantity);
+    m_quantity->setText(m_ownQuantity);
     m_quantity->selectAll();
 }
 
@@ -108,7 +109,7 @@ std::optional<TTypedItem> TFormOrderQuantity::TakeStrayItem()
                                       ? m_reader.ReadQuantity(m_typedQuantity->Text())
                                       : TTypedItem();
     if (!inQuantity.number.isEmpty()) {
-        m_quantity->setText(FormatQuantity(m_line.values.Get(quantityKey)));
+        m_quantity->setText(m_ownQuantity);
         return inQuantity;
     }
     const auto row = FindFocusedRow();
@@ -149,7 +150,7 @@ bool TFormOrderQuantity::BeginNext()
     m_refused = {};
     for (const TEditorRow& row : m_editors)
         row.editor->SetValue(line.values.Get(row.column.key));
-    m_quantity->setText(FormatQuantity(line.values.Get(quantityKey)));
+    SetQuantity(line.Quantity());
     (m_editors.empty() ? m_quantity : m_editors.front().editor->Widget())->setFocus();
     return true;
 }
@@ -195,10 +196,13 @@ bool TFormOrderQuantity::focusNextPrevChild(bool next)
         FindNumberRow(true)->line->setFocus();
     }
     ReadDescription();
-    if (focusWidget() == m_quantity && !IsPlausibleQuantity()) {
-        RefuseQuantity();
-        m_quantity->selectAll();
-        return true;
+    if (focusWidget() == m_quantity) {
+        if (!IsPlausibleQuantity()) {
+            RefuseQuantity();
+            m_quantity->selectAll();
+            return true;
+        }
+        m_ownQuantity = m_quantity->text();
     }
     if (StaysInQuantity())
         return true;

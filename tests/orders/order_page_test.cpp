@@ -52,6 +52,18 @@ static void TypeAtPace(QWidget& dialog, const QString& typed, int pace)
     }
 }
 
+static void ReplacePart(TTestOrders& orders, const QString& number, const QStringList& successors)
+{
+    orders.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts", true);
+    for (const QString& successor : successors)
+        orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, number},
+                                                     {HISTORY::H_MVER_A, "A"},
+                                                     {HISTORY::H_MATNR_N, successor},
+                                                     {HISTORY::H_MVER_N, "A"},
+                                                     {HISTORY::H_MENGE, "1"},
+                                                     {HISTORY::H_BESTFLAG, "1"}}));
+}
+
 class TOrderPageTest : public QObject
 {
     Q_OBJECT
@@ -1101,17 +1113,9 @@ private slots:
         QFETCH(QString, number);
         QFETCH(bool, hasChoice);
         TTestOrders orders;
-        orders.config.WriteBool(keys::PartRelatedInfo + keys::HistoryPage + "\\Options\\ShowNewerParts",
-                                true);
         orders.dbs.UpdateRecord(MAT, {{MAT::M_MATNR, "4712"}, {MAT::M_VER, "A"}},
                                 MakeRecord({{MAT::M_BESTFLAG, "0"}}));
-        for (const QString& successor : hasChoice ? QStringList{"4713", "4711"} : QStringList("4713"))
-            orders.dbs.InsertRecord(HISTORY, MakeRecord({{HISTORY::H_MATNR_A, number},
-                                                         {HISTORY::H_MVER_A, "A"},
-                                                         {HISTORY::H_MATNR_N, successor},
-                                                         {HISTORY::H_MVER_N, "A"},
-                                                         {HISTORY::H_MENGE, "1"},
-                                                         {HISTORY::H_BESTFLAG, "1"}}));
+        ReplacePart(orders, number, hasChoice ? QStringList{"4713", "4711"} : QStringList("4713"));
         orders.windows.Answer([&](QWidget& dialog) {
             Type(dialog, numberKey, number);
             Type(dialog, "edtQuantity", "3");
@@ -1142,6 +1146,27 @@ private slots:
             lost += text.section("\n\n", 1);
         QCOMPARE(lost, hasChoice ? QStringList({"47 11\n4711\n4711\n4713", "4712"}) : QStringList());
         QCOMPARE(orders.Shown(), hasChoice ? QString("1 4711 Schraube 3") : "1 4713 Kugelring 3");
+    }
+
+    // The next number may be typed over it.
+    void AnItemKeepsItsQuantityWhenItIsntStoredAtOnce()
+    {
+        TTestOrders orders;
+        ReplacePart(orders, "4710", {"4713", "4711"});
+        orders.AddMaterial("41300070", "Ring", "Ring");
+        orders.AddPart("PUMP", "41300070");
+        orders.windows.Answer([](QWidget& dialog) {
+            for (const QChar key : QString("4710\t2\r41300070\t\r"))
+                QTest::keyClick(dialog.focusWidget(), key.toLatin1());
+        });
+        orders.windows.Answer(&QWidget::close);
+        orders.windows.Answer([](QWidget& choice) {
+            auto& tree = ControlOf<TNqStringGrid>(choice, "treeNewerParts");
+            tree.SelectItem(tree.Items()[1]);
+            Click(choice, "btnOrder");
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 2|2 41300070 Ring 1");
     }
 
     void ALineKeepsItsCurrency()
