@@ -225,11 +225,35 @@ void TPriceNotation::Add(const TArvRecord& record, const QString& field)
         m_ofThousands += mark;
 }
 
-bool TPriceNotation::PartsThousands(QChar mark) const
+void TPriceNotation::Compare(const TArvRecord& record, const TArvRecord& former, const QString& field)
+{
+    const QString number = SplitPrice(record.GetValue(field)).number;
+    const QString mark = likeThousands.match(number).captured(1);
+    const double before = TextToFloatWithDot(SplitPrice(former.GetValue(field)).number);
+    if (mark.isEmpty() || before <= 0)
+        return;
+    // The nearer one is that from which the price has changed by the smaller factor.
+    const double withDecimals = TextToFloatWithDot(number);
+    const double withThousands = withDecimals * 1000;
+    TComparison& compared = m_compared[mark[0]];
+    ++(before / withDecimals > withThousands / before ? compared.thousands : compared.decimals);
+}
+
+std::optional<bool> TPriceNotation::PartsThousandsByTexts(QChar mark) const
 {
     const QSet<QChar> decimalMarks = m_ofDecimals + m_ofCents;
-    return !decimalMarks.contains(mark) &&
-           (m_ofThousands.contains(mark) || (m_ofThousands.isEmpty() && !decimalMarks.isEmpty()));
+    const bool isOfThousands = m_ofThousands.contains(mark);
+    if (!decimalMarks.contains(mark) &&
+        (isOfThousands || (m_ofThousands.isEmpty() && !decimalMarks.isEmpty())))
+        return true;
+    return m_ofDecimals.contains(mark) && !isOfThousands ? std::optional(false) : std::nullopt;
+}
+
+bool TPriceNotation::PartsThousands(QChar mark) const
+{
+    const TComparison compared = m_compared.value(mark);
+    const bool wereThousands = compared.thousands > 0 && compared.thousands >= 9 * compared.decimals;
+    return PartsThousandsByTexts(mark).value_or(wereThousands);
 }
 
 void TPriceNotation::Settle(TArvRecord& record, const QString& field) const
@@ -248,10 +272,11 @@ void TPriceNotation::Settle(TArvRecord& record, const QString& field) const
         record.SetValue(field, number + sign);
 }
 
+// Former prices that are near those with decimals settle no doubt: an earlier list may have been misread.
 QStringList TPriceNotation::DescribeDoubt() const
 {
     for (const auto& [mark, price] : m_doubtful.asKeyValueRange())
-        if (!PartsThousands(mark) && (!m_ofDecimals.contains(mark) || m_ofThousands.contains(mark)))
+        if (!PartsThousandsByTexts(mark).has_value() && !PartsThousands(mark))
             return {WideFormat(TranslateText("!!Preise wie %s wurden mit drei Nachkommastellen gelesen. Sind "
                                              "Tausender gemeint, speichern Sie die Preisliste ohne "
                                              "Tausendertrennzeichen, und laden Sie sie noch einmal."),

@@ -49,7 +49,8 @@ void CheckPriceFormat(const QString& country, TArvRecord& record, const TLandCod
 //
 // A whole amount with a mark between its thousands looks like one with three decimals. Other prices show what
 // the mark means: beside "586,25" or "1.335.000", "1.335" is more than a thousand. Beside "586.25" it may be
-// either, since programs write all prices of a list with as many decimals.
+// either, since programs write all prices of a list with as many decimals. It is more than a thousand then if
+// that is nearer to the former prices of nearly all such parts.
 //
 // An unreadable sign that all prices of a currency have is its own. Beside one of them, "?" may be a doubt.
 class TPriceNotation
@@ -57,15 +58,25 @@ class TPriceNotation
 public:
     void Add(const TArvRecord& record, const QString& field = PREISE::P_PREIS);  // as it is typed
     void AddNumber(const QString& currency) { m_signs[currency] += QString(); }  // from a cell without a sign
+    // Only counts where the texts leave a doubt
+    void Compare(const TArvRecord& record, const TArvRecord& former, const QString& field = PREISE::P_PREIS);
     // Takes out what stands between thousands, and signs that can't be read, once all are added
     void Settle(TArvRecord& record, const QString& field = PREISE::P_PREIS) const;
     QStringList DescribeDoubt() const;  // a line for the user, or none
 
 private:
-    bool PartsThousands(QChar mark) const;  // without any doubt
+    struct TComparison  // how many former prices are nearer to which reading
+    {
+        int thousands = 0;
+        int decimals = 0;
+    };
+
+    std::optional<bool> PartsThousandsByTexts(QChar mark) const;  // none when it may be either
+    bool PartsThousands(QChar mark) const;                        // without any doubt
 
     QHash<QString, QSet<QString>> m_signs;  // by currency
     QHash<QChar, QString> m_doubtful;
+    QHash<QChar, TComparison> m_compared;
     // The marks that were met
     QSet<QChar> m_ofThousands;
     QSet<QChar> m_ofCents;     // before two decimals

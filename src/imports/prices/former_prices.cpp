@@ -215,6 +215,19 @@ bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::sp
     return count > 0 && count >= countOfUpdates(left);
 }
 
+void CompareWithFormer(const TArvRecords& stored, std::span<const TPriceRow> rows, const QStringList& fields,
+                       const std::function<TPriceNotation&(const TPriceRow&)>& notationOf)
+{
+    QHash<QStringList, const TArvRecord*> former;
+    for (const TArvRecord& price : stored)
+        former.insert(VersionOf(price), &price);
+    for (const TPriceRow& row : rows)
+        if (const TArvRecord* price = former.value(VersionOf(row.record)))
+            for (const QString& field : fields)
+                if (!row.numbers.contains(field))
+                    notationOf(row).Compare(row.record, *price, field);
+}
+
 bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
     QHash<QStringList, const TArvRecord*> last = FindLastPrices(rows);

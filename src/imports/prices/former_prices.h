@@ -3,6 +3,7 @@
 
 #include "imports/prices/price_rows.h"
 
+#include <functional>
 #include <span>
 
 class TArvDbs;
@@ -34,6 +35,9 @@ bool ReplaceMostOfUpdates(TArvDbs& catalogue, const TArvRecords& stored, std::sp
 // The parts whose row has no price that can be read, and that keep the one they have
 QStringList ListPartsWithoutNewPrice(const TArvRecords& stored, std::span<const TPriceRow> unread,
                                      std::span<const TPriceRow> rows);
+// Shows the notation of each row what its part has cost.
+void CompareWithFormer(const TArvRecords& stored, std::span<const TPriceRow> rows, const QStringList& fields,
+                       const std::function<TPriceNotation&(const TPriceRow&)>& notationOf);
 // Whether the list changes nothing: it may be an earlier one that was sent again.
 bool HasOnlyStoredPrices(const TArvRecords& stored, std::span<const TPriceRow> rows);
 inline const QString allWereInEffect = "!!Alle Preise dieser Liste galten schon.";

@@ -33,7 +33,7 @@ class TLegacyPriceFile
 public:
     explicit TLegacyPriceFile(const TArvDataBaseTable& table);
 
-    void Read(const QString& fileName);
+    void Read(const QString& fileName, const TArvRecords& stored);
     bool FindParts(TArvDbs& catalogue, const TArvRecords& stored, const TProgress& onProgress);
     const std::vector<TPriceRow>& Rows() const { return m_rows; }
     TPriceImportReport Report(const QString& news) const;
@@ -58,7 +58,7 @@ TLegacyPriceFile::TLegacyPriceFile(const TArvDataBaseTable& table)
         m_userFields += field.IsUserField() ? field.Name() : QString();
 }
 
-void TLegacyPriceFile::Read(const QString& fileName)
+void TLegacyPriceFile::Read(const QString& fileName, const TArvRecords& stored)
 {
     constexpr qsizetype fewestCells = 3;
     m_onlyCurrency.reset();
@@ -83,7 +83,10 @@ void TLegacyPriceFile::Read(const QString& fileName)
     }
     if (number == 2)
         m_onlyCurrency = last;
-    for (TPriceRow& row : std::span(m_rows).subspan(countBefore))
+    const std::span ofFile = std::span(m_rows).subspan(countBefore);
+    CompareWithFormer(stored, ofFile, {PREISE::P_PREIS},
+                      [this](const TPriceRow&) -> TPriceNotation& { return m_notation; });
+    for (TPriceRow& row : ofFile)
         CheckPrice(row.record);
 }
 
@@ -185,12 +188,12 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
                         TPriceImportReport& report, const std::function<bool(int, int)>& onProgress)
 {
     const auto description = dbs.GetConfig().GetDataBaseDescription();
+    const TArvRecords stored = TArvDbs::ReadRows(dbs.OpenTable(PREISE));
     TLegacyPriceFile prices(*description->FindTable(PREISE));
     for (const QString& fileName : fileNames | std::views::reverse)  // the first price that is read counts
-        prices.Read(fileName);
+        prices.Read(fileName, stored);
     if (prices.Rows().empty())
         throw NqException(NoPricesFoundText());
-    const TArvRecords stored = TArvDbs::ReadRows(dbs.OpenTable(PREISE));
     if (!prices.FindParts(dbs, stored, onProgress))
         return false;
     // With its columns in another order, a list would take the place of all prices for nothing.

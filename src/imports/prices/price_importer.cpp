@@ -281,11 +281,9 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
         LogFinding(wrong);
         m_rows.resize(m_countBefore);
     }
+    SettleNotations(reader.PriceFields());
     for (TPriceRow& row : std::span(m_rows).subspan(m_countBefore)) {
         row.file = name;
-        for (const QString& field : reader.PriceFields())
-            if (!row.numbers.contains(field))
-                m_notations[row.record.GetValue(PREISE::P_IDKEY)].Settle(row.record, field);
         RegisterPriceCodes(row.record, reader.PriceFields());
     }
     const bool isWithoutPrices = m_rows.size() == m_countBefore;
@@ -394,6 +392,21 @@ bool TFormImportPreise::CheckPriceCell(TPriceRow& row, const QString& field)
         notation.Add(row.record, field);
     }
     return true;
+}
+
+void TFormImportPreise::SettleNotations(const QStringList& priceFields)
+{
+    const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
+    const auto notationOf = [this](const TPriceRow& row) -> TPriceNotation& {
+        return m_notations[row.record.GetValue(PREISE::P_IDKEY)];
+    };
+    const auto isInDoubt = [](const TPriceNotation& notation) { return !notation.DescribeDoubt().isEmpty(); };
+    if (std::ranges::any_of(m_notations, isInDoubt))
+        CompareWithFormer(TArvDbs::ReadRows(GetDbs().OpenTable(PREISE)), ofFile, priceFields, notationOf);
+    for (TPriceRow& row : ofFile)
+        for (const QString& field : priceFields)
+            if (!row.numbers.contains(field))
+                notationOf(row).Settle(row.record, field);
 }
 
 // Such as that of a group of parts. Above the prices, there may be titles, with a date in any column.

@@ -66,6 +66,7 @@ private:
     bool HasPart(const TPriceRow& row);
     bool IsPrice(const TPriceRow& row);
     bool CheckPriceCell(TPriceRow& row, const QString& field);
+    void SettleNotations(const QStringList& priceFields);
     void AssignMaterialsByOrderNumber(std::vector<TPriceRow>& rows);
     void RegisterPriceCodes(TArvRecord& record, const QStringList& priceFields);
 

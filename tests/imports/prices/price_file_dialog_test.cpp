@@ -438,6 +438,21 @@ with zipfile.ZipFile("prices.zip", "w") as z:
             QVERIFY2(text.contains(told), qPrintable(text));
     }
 
+    void OldCataloguesTellThousandsByFormerPrices()
+    {
+        TPriceFixture fixture(30);
+        fixture.dbs.InsertRecord(PREISE, MakeRecord({{PREISE::P_MATNR, "4712"},
+                                                     {PREISE::P_MVER, "A"},
+                                                     {PREISE::P_WKZ, "EUR"},
+                                                     {PREISE::P_PREIS, "EUR 1190,00"}}));
+        const QString file = fixture.folder.filePath("old.txt");
+        WriteTextToFile(file, "4711\tA\tEUR\t1\n4712\tA\tEUR\t1.234\n");
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QCOMPARE(fixture.Prices(), QStringList({"4711 A EUR EUR 1 ", "4712 A EUR EUR 1234 "}));
+    }
+
     void OldCataloguesFindTheVersionsOfParts()
     {
         TPriceFixture fixture(30);

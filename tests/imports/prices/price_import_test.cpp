@@ -572,6 +572,50 @@ private slots:
             QVERIFY2(told[i].remove("!!").contains(findings[i]), qPrintable(told[i]));
     }
 
+    void FormerPricesTellThousandsFromDecimals_data()
+    {
+        QTest::addColumn<QString>("former");
+        QTest::addColumn<QString>("listed");
+        QTest::addColumn<QStringList>("prices");
+        QTest::addColumn<bool>("isInDoubt");
+        const QString pumps = "4712;A;EUR;3696,00;DE\n4713;A;EUR;1797,60;DE\n";
+        const QString screws = "4712;A;EUR;1,24;DE\n4713;A;EUR;0,12;DE\n";
+        QTest::newRow("whole amounts") << pumps << "4712;A;EUR;3,450;DE\n4713;A;EUR;980;DE\n"
+                                       << QStringList({"4712 A EUR 3450 DE", "4713 A EUR 980 DE"}) << false;
+        QTest::newRow("with a dot, and a new part")
+            << pumps << "4712;A;EUR;3.450;DE\n4713;A;EUR;1.725;DE\n4714;A;EUR;2.110;DE\n"
+            << QStringList({"4712 A EUR 3450 DE", "4713 A EUR 1725 DE", "4714 A EUR 2110 DE"}) << false;
+        QTest::newRow("three times as much") << "4712;A;EUR;1100;DE\n"
+                                             << "4712;A;EUR;3,450;DE\n"
+                                             << QStringList("4712 A EUR 3450 DE") << false;
+        QTest::newRow("three decimals")
+            << screws << "4712;A;EUR;1.250;DE\n4713;A;EUR;0.125;DE\n"
+            << QStringList({"4712 A EUR 1.250 DE", "4713 A EUR 0.125 DE"}) << false;
+        QTest::newRow("only one that shows them")
+            << screws << "4712;A;EUR;1.250;DE\n"
+            << QStringList({"4712 A EUR 1.250 DE", "4713 A EUR 0.12 DE"}) << true;
+        QTest::newRow("both") << "4712;A;EUR;3696,00;DE\n4713;A;EUR;1,24;DE\n"
+                              << "4712;A;EUR;3.450;DE\n4713;A;EUR;1.250;DE\n"
+                              << QStringList({"4712 A EUR 3.450 DE", "4713 A EUR 1.250 DE"}) << true;
+        QTest::newRow("none in this currency")
+            << "4712;A;CHF;3696,00;DE\n"
+            << "4712;A;EUR;3.450;DE\n"
+            << QStringList({"4712 A CHF 3696.00 DE", "4712 A EUR 3.450 DE"}) << true;
+    }
+    void FormerPricesTellThousandsFromDecimals()
+    {
+        QFETCH(QString, former);
+        QFETCH(QString, listed);
+        QFETCH(QStringList, prices);
+        QFETCH(bool, isInDoubt);
+        TPriceFixture fixture;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(former)}, {}));
+        TPriceImportReport report;
+        QVERIFY(RunPriceImport(fixture.form, {fixture.PriceFile(listed)}, {}, &report));
+        QCOMPARE(fixture.Prices(), QStringList(oldPrice) + prices);
+        QCOMPARE(report.findings.join(u' ').contains("drei Nachkommastellen"), isInDoubt);
+    }
+
     void PricesForManyPiecesAreTold()
     {
         TPriceFixture fixture;
