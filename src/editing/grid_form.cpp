@@ -146,11 +146,16 @@ void TArvGridForm::RunQuery(TQueryMode mode)
 }
 
 // After the message in which the user asked for it: the grid may still need its rows.
-void TArvGridForm::PostQuery(TQueryMode mode)
+void TArvGridForm::PostQuery(TQueryMode mode, bool keepsSelection)
 {
-    const auto run = [this, mode] {
-        if (GetDbs().IsConnected())
-            RunQuery(mode);
+    const auto run = [this, mode, keepsSelection] {
+        if (!GetDbs().IsConnected())
+            return;
+        if (!keepsSelection)
+            return RunQuery(mode);
+        m_recordGrid->KeepPlaceDuring([this, mode] { RunQuery(mode); });
+        if (const TNqGridItem* item = m_recordGrid->Grid().GetSelectedItem())
+            m_recordGrid->Grid().MakeVisible(*item);
     };
     QMetaObject::invokeMethod(this, run, Qt::QueuedConnection);
 }
@@ -209,7 +214,8 @@ static QString PatternOfFilter(const QString& typed)
     return HasWildcards(typed) ? typed + u'*' : u'*' + typed + u'*';
 }
 
-void TArvGridForm::ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters)
+void TArvGridForm::ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters,
+                                     bool keepsSelection)
 {
     FilterTexts = QStringList(Columns.Count());
     for (int i = 0; i < columns.Count(); ++i) {
@@ -221,7 +227,7 @@ void TArvGridForm::ApplyColumnFilter(const TStuecklistenFelder& columns, const Q
         if (const QString text = filters.value(i); own != Columns.end() && !text.isEmpty())
             FilterTexts[own - Columns.begin()] = PatternOfFilter(text);
     }
-    PostQuery(filters.join(QString()).isEmpty() ? TQueryMode::All : TQueryMode::Filtered);
+    PostQuery(filters.join(QString()).isEmpty() ? TQueryMode::All : TQueryMode::Filtered, keepsSelection);
 }
 
 void TArvGridForm::ConfirmSearchUnused()

@@ -83,7 +83,8 @@ protected:
     virtual void ReadRecordsAhead(const QList<QStringList>& keys);         // all that LoadRecord will ask for
     virtual bool IsColumnVisible(const TEditFeld&) const { return true; }  // whether it offers a filter
     virtual bool GetColumnFlag(const TEditFeld& column) const { return column.isVisible; }  // it is shown
-    virtual void ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters);
+    virtual void ApplyColumnFilter(const TStuecklistenFelder& columns, const QStringList& filters,
+                                   bool keepsSelection);
     virtual bool IsGridReady() const { return m_recordGrid->IsActive(); }
     virtual void SetRefreshPending();  // after every query
     virtual void SelectionChanged();
@@ -103,7 +104,7 @@ protected:
 
 private:
     void BindGrid();
-    void PostQuery(TQueryMode mode);
+    void PostQuery(TQueryMode mode, bool keepsSelection = false);
     bool CanQuery() const;
 
     void PostChanges();

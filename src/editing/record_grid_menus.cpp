@@ -96,7 +96,8 @@ void TFormArvRecordGrid::MakeHeaderMenu()
     QHeaderView* header = m_grid->header();
     header->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(header, &QWidget::customContextMenuRequested, this, &TFormArvRecordGrid::ShowHeaderMenu);
-    connect(m_grid, &TNqStringGrid::FilterChanged, this, &TFormArvRecordGrid::ApplyFilter);
+    connect(m_grid, &TNqStringGrid::FilterChanged, this,
+            [this](int, bool isLeftByClick) { ApplyFilter(isLeftByClick); });
     connect(m_grid, &TNqStringGrid::HeaderClicked, this, [this, header](int column) {
         if (m_grid->Columns()[column].sortKind)
             NoteSorting(column, header->sortIndicatorOrder());
@@ -161,7 +162,7 @@ void TFormArvRecordGrid::ShowHeaderMenu(const QPoint& point)
         m_headerMenu->exec(m_grid->header()->mapToGlobal(point));
 }
 
-void TFormArvRecordGrid::ApplyFilter()
+void TFormArvRecordGrid::ApplyFilter(bool keepsSelection)
 {
     m_searchAll->setChecked(false);
     m_searchUnused->setChecked(false);
@@ -174,7 +175,7 @@ void TFormArvRecordGrid::ApplyFilter()
         columns.Add(info);
     }
     m_lastFilters = GetFilterTexts();
-    m_onSearch(columns, m_lastFilters);
+    m_onSearch(columns, m_lastFilters, keepsSelection);
 }
 
 void TFormArvRecordGrid::SearchWithoutFilters(QAction& action)

@@ -26,6 +26,7 @@ private slots:
     void SortsByWhatIsMeant();
     void LeavesEqualRowsWhereTheyAre();
     void FiltersByTheHeader();
+    void KeepsTheRowWhoseClickAppliesTheFilter();
     void FiltersByWhatAnEnumerationShows();
     void SearchesForUnusedRows();
     void ShowsAndCopiesCells();
@@ -145,12 +146,17 @@ struct TParts : TEveryField
         emit grid.header()->customContextMenuRequested({grid.columnViewportPosition(Column(field)) + 5, 5});
     }
 
-    void Filter(const QString& field, const QString& text)
+    QLineEdit& TypeFilter(const QString& field, const QString& text)
     {
         static_cast<TNqStringGridHeader*>(grid.header())->EditFilter(Column(field));
         auto& edit = ControlOf<QLineEdit>(*grid.header());
         edit.setText(text);
-        QTest::keyClick(&edit, Qt::Key_Return);
+        return edit;
+    }
+
+    void Filter(const QString& field, const QString& text)
+    {
+        QTest::keyClick(&TypeFilter(field, text), Qt::Key_Return);
     }
 
     TScriptedWindows windows;
@@ -280,6 +286,26 @@ void TGridFormTest::FiltersByTheHeader()
     QTRY_COMPARE(test.Shown(), "P0|P1|P2|X3|");
     QCOMPARE(test.records.GetFilterTexts().join(""), "");
     QCOMPARE(test.records.GetSelectedRecord()->GetValue(MAT::M_MATNR), "P0");
+}
+
+void TGridFormTest::KeepsTheRowWhoseClickAppliesTheFilter()
+{
+    TParts test;
+    test.Add("P2");
+    test.Add("X3");
+    test.Show();
+    for (const auto& [clicked, selected] :
+         {std::pair(1, QString("P2")), {2, QString()}}) {  // the second one is no hit
+        QCOMPARE(test.Shown(), "P1|P2|X3|");
+        test.records.SetCurrentRow(0);
+        test.TypeFilter(MAT::M_MATNR, "p");
+        const QPoint place = test.grid.visualRect(test.grid.model()->index(clicked, 0)).center();
+        QTest::mouseClick(test.grid.viewport(), Qt::LeftButton, {}, place);
+        QTRY_COMPARE(test.Shown(), "P1|P2|");
+        QCOMPARE(test.Focused(), selected);
+        QCOMPARE(test.records.SelectedCount(), selected.isEmpty() ? 0 : 1);
+        test.Trigger("miSearchAll");
+    }
 }
 
 void TGridFormTest::FiltersByWhatAnEnumerationShows()

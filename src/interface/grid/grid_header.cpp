@@ -7,6 +7,7 @@
 #include "interface/style/named_pictures.h"
 #include "interface/style/shapes.h"
 
+#include <QApplication>
 #include <QLineEdit>
 #include <QMouseEvent>
 #include <QPainter>
@@ -31,6 +32,7 @@ TNqStringGridHeader::TNqStringGridHeader(TNqStringGrid& grid)
     m_edit->setClearButtonEnabled(true);
     m_edit->installEventFilter(this);
     m_edit->hide();
+    m_clickWait.callOnTimeout(this, &TNqStringGridHeader::TakeFilterAfterClick);
     viewport()->setAttribute(Qt::WA_Hover);
 }
 
@@ -148,6 +150,7 @@ void TNqStringGridHeader::paintSection(QPainter* painter, const QRect& section, 
 
 void TNqStringGridHeader::mousePressEvent(QMouseEvent* event)
 {
+    TakeFilter();  // only clicks on rows make it wait
     const QPoint point = event->position().toPoint();
     const int column = logicalIndexAt(point);
     const int grip = style()->pixelMetric(QStyle::PM_HeaderGripMargin, nullptr, this);
@@ -202,6 +205,7 @@ int TNqStringGridHeader::FilterFrom(int column, int step) const
 // The line of filters comes and goes with it.
 void TNqStringGridHeader::SetEditedColumn(int column)
 {
+    m_clickWait.stop();
     if (std::exchange(m_editedColumn, column) == column)
         return;
     headerDataChanged(Qt::Horizontal, 0, count() - 1);
@@ -226,14 +230,14 @@ void TNqStringGridHeader::EditFilter(int column, int step)
     m_edit->setFocus();
 }
 
-void TNqStringGridHeader::SetFilter(int column, const QString& filter)
+void TNqStringGridHeader::SetFilter(int column, const QString& filter, bool isLeftByClick)
 {
     TNqGridColumn settings = m_grid.Columns()[column];
     if (settings.filter == filter)
         return;
     settings.filter = filter;
     m_grid.SetColumn(column, settings);
-    emit m_grid.FilterChanged(column);
+    emit m_grid.FilterChanged(column, isLeftByClick);
 }
 
 void TNqStringGridHeader::CancelFilter()
@@ -244,7 +248,7 @@ void TNqStringGridHeader::CancelFilter()
     m_edit->hide();
 }
 
-void TNqStringGridHeader::TakeFilter()
+void TNqStringGridHeader::TakeFilter(bool isLeftByClick)
 {
     const int column = m_editedColumn;
     SetEditedColumn(-1);
@@ -252,7 +256,15 @@ void TNqStringGridHeader::TakeFilter()
     if (column < 0)
         return;
     m_lastColumn = column;
-    SetFilter(column, m_edit->text());
+    SetFilter(column, m_edit->text(), isLeftByClick);
+}
+
+// Without the line of filters the rows move up, and another one would lie under the mouse. So they stay until
+// the button is up and the click can no longer become a double click.
+void TNqStringGridHeader::TakeFilterAfterClick()
+{
+    if (QGuiApplication::mouseButtons() == Qt::NoButton)
+        TakeFilter(true);
 }
 
 void TNqStringGridHeader::TypeAnotherFilter(const QString& typed)
@@ -269,9 +281,13 @@ bool TNqStringGridHeader::eventFilter(QObject* object, QEvent* event)
         return QHeaderView::eventFilter(object, event);
     if (event->type() == QEvent::FocusOut) {
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
+        if (reason == Qt::MouseFocusReason && m_grid.hasFocus())
+            m_clickWait.start(QApplication::doubleClickInterval());
+        else if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
             TakeFilter();
     }
+    if (event->type() == QEvent::FocusIn)
+        m_clickWait.stop();
     if (event->type() != QEvent::KeyPress)
         return false;
     const int column = m_editedColumn;

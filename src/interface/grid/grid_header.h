@@ -4,6 +4,7 @@
 #include "interface/style/html_renderer.h"
 
 #include <QHeaderView>
+#include <QTimer>
 
 class QLineEdit;
 class TNqStringGrid;
@@ -45,12 +46,14 @@ private:
     void DrawHeaderSectionText(QPainter& painter, const QRect& place, int column) const;
     void SetEditedColumn(int column);
     int FilterFrom(int column, int step) const;  // the first such column from there on; -1 when there is none
-    void SetFilter(int column, const QString& filter);
-    void TakeFilter();
+    void SetFilter(int column, const QString& filter, bool isLeftByClick = false);
+    void TakeFilter(bool isLeftByClick = false);
+    void TakeFilterAfterClick();
 
     TNqStringGrid& m_grid;
     mutable THtmlRenderer m_renderer;
     QLineEdit* m_edit;
+    QTimer m_clickWait;  // runs while the rows below the filter are being clicked
     int m_editedColumn = -1;
     int m_lastColumn = -1;
 };

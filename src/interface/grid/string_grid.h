@@ -102,8 +102,8 @@ signals:
     void Collapsed(TNqGridItem& item);
     void HeaderClicked(int column);
     void HeaderMouseMove(const QMouseEvent& event);
-    void ColumnResized(int column);  // by the user
-    void FilterChanged(int column);  // by the user
+    void ColumnResized(int column);                      // by the user
+    void FilterChanged(int column, bool isLeftByClick);  // by the user, with Enter or a click on a row
 
 protected:
     bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;

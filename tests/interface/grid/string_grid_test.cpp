@@ -13,6 +13,7 @@
 #include <QHeaderView>
 #include <QMimeData>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QScrollBar>
 
 namespace {
@@ -102,6 +103,7 @@ private slots:
     void SortsWithMarkerRowAtTheEnd();
     void HidesRows();
     void FiltersInHeader();
+    void KeepsRowsInPlaceWhileClickLeavesFilter();
     void LoadsChildrenWhenExpanded();
     void TellsExpandButtonFromRow();
     void MovesFocusToCollapsedNode();
@@ -714,6 +716,29 @@ void TStringGridTest::FiltersInHeader()
     QVERIFY(grid.hasFocus());
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
     QCOMPARE(filters.size(), 3);
+}
+
+void TStringGridTest::KeepsRowsInPlaceWhileClickLeavesFilter()
+{
+    const auto restore = qScopeGuard(
+        [interval = QApplication::doubleClickInterval()] { QApplication::setDoubleClickInterval(interval); });
+    QApplication::setDoubleClickInterval(20);
+    TLetterGrid grid;
+    for (const QString& filter : QStringList{"", "bolt"}) {
+        grid.SelectRow(0);
+        grid.ClickHeader(0, 85);
+        QTest::keyClicks(QApplication::focusWidget(), filter);
+        const int height = grid.header()->height();
+        const QPoint place = grid.viewport()->mapTo(&grid, grid.Place(3));
+        QTest::mousePress(grid.windowHandle(), Qt::LeftButton, {}, place);
+        QTest::qWait(100);
+        QCOMPARE(grid.header()->height(), height);
+        QCOMPARE(grid.Columns()[0].filter, "");
+        QTest::mouseRelease(grid.windowHandle(), Qt::LeftButton, {}, place);
+        QTRY_VERIFY(!grid.header()->findChild<QLineEdit*>()->isVisible());
+        QCOMPARE(grid.Columns()[0].filter, filter);
+        QCOMPARE(grid.Selection(), "D");
+    }
 }
 
 void TStringGridTest::LoadsChildrenWhenExpanded()
