@@ -22,6 +22,12 @@ QString TStuecklistenFeld::GetTableName() const { return SplitTableField(key).ta
 
 QString TStuecklistenFeld::GetFieldName() const { return SplitTableField(key).field; }
 
+QString TStuecklistenFeld::GetValueKey() const
+{
+    const QString ofRow = isUsageField ? QString(key + ".V") : key;
+    return isMultiLanguage && !language.isEmpty() ? QString(ofRow + u'@' + language) : ofRow;
+}
+
 QString TStuecklistenFeld::GetCaption(const QString& viewerLanguage) const
 {
     return caption.GetTextOrOther(viewerLanguage);
@@ -30,7 +36,7 @@ QString TStuecklistenFeld::GetCaption(const QString& viewerLanguage) const
 void TStuecklistenFelder::AddMissing(const TStuecklistenFelder& other)
 {
     for (const TStuecklistenFeld& field : other)
-        if (!FindByKey(field.key))
+        if (!FindByValueKey(field.GetValueKey()))
             Add(field);
 }
 
@@ -79,6 +85,13 @@ int TStuecklistenFelder::IndexOfTableFieldLanguage(const QString& table, const Q
 const TStuecklistenFeld* TStuecklistenFelder::FindByKey(const QString& key, bool usageFieldsOnly) const
 {
     const int index = IndexOfKey(key, usageFieldsOnly);
+    return index < 0 ? nullptr : &GetItem(index);
+}
+
+const TStuecklistenFeld* TStuecklistenFelder::FindByValueKey(const QString& key) const
+{
+    const int index =
+        IndexWhere(*this, 0, [&](const TStuecklistenFeld& field) { return field.GetValueKey() == key; });
     return index < 0 ? nullptr : &GetItem(index);
 }
 

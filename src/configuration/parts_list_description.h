@@ -35,6 +35,9 @@ struct TStuecklistenFeld  // one column
 
     QString GetTableName() const;
     QString GetFieldName() const;
+    // Tells columns of one field apart: "TABLE.FIELD", with ".V" for a usage field, and "@DE" behind that for
+    // texts in a language of their own
+    QString GetValueKey() const;
     // In another language when there is none in this one. A column may have none at all.
     QString GetCaption(const QString& viewerLanguage) const;
 };
@@ -52,7 +55,7 @@ public:
 
     void Add(const TStuecklistenFeld& field) { m_fields.push_back(field); }
     void Insert(int index, const TStuecklistenFeld& field) { m_fields.insert(begin() + index, field); }
-    void AddMissing(const TStuecklistenFelder& other);  // those whose keys are not here yet
+    void AddMissing(const TStuecklistenFelder& other);  // those whose values are not here yet
     void Delete(int index) { m_fields.erase(begin() + index); }
     void RemoveByKey(const QString& key);
 
@@ -64,6 +67,7 @@ public:
     int IndexOfTableFieldLanguage(const QString& table, const QString& field, int start,
                                   const QString& language) const;
     const TStuecklistenFeld* FindByKey(const QString& key, bool usageFieldsOnly = false) const;
+    const TStuecklistenFeld* FindByValueKey(const QString& key) const;
     const TStuecklistenFeld* FindByTableField(const QString& table, const QString& field,
                                               bool usageFieldsOnly = false) const;
     const TStuecklistenFeld* GetKeyFeld() const { return FindByKey(keyField); }

@@ -122,7 +122,7 @@ TGonePart DescribeReplaced(TArvDbs& dbs, const QString& language, const TOrderLi
 // None where users type order numbers themselves
 QString FindNewOrderNumber(const TStuecklistenFelder& fields, const TOrderLine& line, const TOrderLine& now)
 {
-    const TStuecklistenFeld* field = fields.FindByKey(orderNumberKey);
+    const TStuecklistenFeld* field = fields.FindByValueKey(orderNumberKey);
     const QString number = now.values.Get(orderNumberKey);
     const QString former = line.values.Get(orderNumberKey);
     return field && !field->isEditable && !former.isEmpty() && number != former ? number : QString();

@@ -80,16 +80,11 @@ std::optional<TArvRecord> RowWithMaterial(TArvDbs& dbs, const TPositionKey& posi
 
 }  // namespace
 
-QString GetOrderFieldKey(const TStuecklistenFeld& field)
-{
-    return field.isUsageField ? QString(field.key + ".V") : field.key;
-}
-
 QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields)
 {
     QStringList keys;
     for (const TStuecklistenFeld& field : fields) {
-        const QString key = GetOrderFieldKey(field);
+        const QString key = field.isUsageField ? QString(field.key + ".V") : field.key;
         keys += keys.contains(key) && field.isMultiLanguage ? QString(key + u'@' + field.language) : key;
     }
     return keys;

@@ -9,9 +9,8 @@ class TArvDbs;
 class TArvRecord;
 struct TBasketAddition;
 
-QString GetOrderFieldKey(const TStuecklistenFeld& field);  // "TABLE.FIELD", with ".V" for a usage field
-// The keys by which an order line keeps its values. The second one of a field that is listed twice, in two
-// languages, has its language behind it.
+// The keys by which an order line keeps its values: "TABLE.FIELD", with ".V" for a usage field. The second
+// one of a field that is listed twice, in two languages, has its language behind it.
 QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields);
 
 TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with the quantity

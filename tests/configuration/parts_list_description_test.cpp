@@ -161,7 +161,7 @@ void TPartsListDescriptionTest::FindsFields()
     TStuecklistenFelder more = fields;
     more.RemoveByKey("MAT.M_MATNR");
     more.AddMissing(fields);
-    QCOMPARE(Keys(more), QStringList({"KATALOG.K_VER", "MAT.M_MATNR"}));
+    QCOMPARE(Keys(more), QStringList({"KATALOG.K_VER", "MAT.M_MATNR", "MAT.M_MATNR"}));  // part and assembly
 }
 
 void TPartsListDescriptionTest::CompletesFieldsFromDatabase()

@@ -92,8 +92,6 @@ void TFormOrderItems::BuildColumns()
     m_extraFields = ReadExtraFields(GetConfig(), GetQuotationConfig());
     if (m_fields.HasTable(PREISE) || m_extraFields.HasTable(PREISE))
         m_extraFields.Add({.key = currencyKey});
-    for (const TStuecklistenFeld& field : m_fields)
-        m_extraFields.RemoveByKey(field.key);
 
     m_columns = MakeOrderColumns(*this, m_fields);
     std::erase_if(m_columns, [](const TOrderColumn& column) { return !column.field.isVisible; });
@@ -173,8 +171,9 @@ void TFormOrderItems::UpdateButtons()
 TOrderLine TFormOrderItems::LineOf(const TBasketItem& item) const
 {
     TOrderLine line = {.number = item.GetFieldText(ORDERITEM::OI_LFDNR), .position = item.GetPosition()};
-    for (const TStuecklistenFeld& field : m_fields)
-        line.values.Set(GetOrderFieldKey(field), item.GetFieldValue(field.key, field.isUsageField));
+    const QStringList keys = GetOrderFieldKeys(m_fields);
+    for (int i = 0; i < keys.size(); ++i)
+        line.values.Set(keys[i], item.GetFieldValue(m_fields.GetItem(i).GetValueKey()));
     line.values.Set(currencyKey, item.GetDetail(currencyKey));
     line.SetMaterial(item.GetMaterial());
     line.SetQuantity(item.QuoteCalc.GetQuantity());
@@ -214,12 +213,12 @@ void TFormOrderItems::PutIntoBasket(TOrder& order, const TLineChange& change) co
         const QStringList values =
             FindOrderPositions(GetDbs(), GetDatabaseLanguage(), line.position, m_extraFields, material);
         for (int i = 0; i < values.size(); ++i)
-            item.SetFieldValue(m_extraFields.GetItem(i).key, m_extraFields.GetItem(i).isUsageField,
-                               values[i]);
+            item.SetFieldValue(m_extraFields.GetItem(i).GetValueKey(), values[i]);
     }
+    const QStringList keys = GetOrderFieldKeys(m_fields);
     if (index < 0 || !change.before.number.isEmpty())
-        for (const TStuecklistenFeld& field : m_fields)
-            item.SetFieldValue(field.key, field.isUsageField, line.values.Get(GetOrderFieldKey(field)));
+        for (int i = 0; i < keys.size(); ++i)
+            item.SetFieldValue(m_fields.GetItem(i).GetValueKey(), line.values.Get(keys[i]));
     if (!change.isTotal && !item.QuoteCalc.IsIncluded()) {  // the customer wants it after all
         item.QuoteCalc.SetUndecided();
         if (!item.OrderCalc.IsIncluded())

@@ -113,7 +113,7 @@ QString DoubtAboutFields(const TArvConfig& catalogue, const TOrder& order, TOrde
     const auto lacksValue = [&](const TBasketItem& item) {
         return std::ranges::any_of(fields, [&](const TStuecklistenFeld& field) {
             return NeedsValue(catalogue, field) &&
-                   item.GetFieldValue(field.key, field.isUsageField).trimmed().isEmpty();
+                   item.GetFieldValue(field.GetValueKey()).trimmed().isEmpty();
         });
     };
     return NamePartsBelow("!!Bei diesen Teilen sind Pflichtfelder leer:", order,

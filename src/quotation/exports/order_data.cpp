@@ -26,7 +26,7 @@ static TStuecklistenFelder ReadFieldsForPrograms(const TArvConfig& catalogue, TO
 {
     TStuecklistenFelder fields = ReadOrderFields(catalogue);
     for (TStuecklistenFeld& field : fields)
-        if (field.key == JoinTableField(PREISE, PREISE::P_PREIS))
+        if (field.GetValueKey() == JoinTableField(PREISE, PREISE::P_PREIS))
             field.key = JoinTableField(ORDERITEM, FieldsOf(mode).itemPrice);
     return fields;
 }
@@ -44,8 +44,8 @@ void TArvOrderData::BuildFieldList(const TArvConfig& catalogue)
         PositionFields = ShowValue && m_dbs ? PrintedBasketFields(catalogue, m_dbs->GetConfig(), Mode, Order)
                                             : ReadFieldsForPrograms(catalogue, Mode);
 
-    for (const TStuecklistenFeld& field : PositionFields)
-        AddUsedField(positions, GetOrderFieldKey(field));
+    for (const QString& field : GetOrderFieldKeys(PositionFields))
+        AddUsedField(positions, field);
     for (const TNamedCaption& field : chargeFields)
         AddUsedField(charges, field.name);
     for (int section = 0; section < orderAddressSectionCount; ++section)
@@ -103,13 +103,8 @@ QStringList TArvOrderData::GetSectionFields(const QString& section, TFieldListKi
 
 const TStuecklistenFeld* TArvOrderData::FindPositionField(const QString& section, const QString& key) const
 {
-    const TFieldKey wanted = ParseFieldKey(key);
-    const TStuecklistenFeld* found = nullptr;
-    if (section == positions)
-        for (const TStuecklistenFeld& field : PositionFields)
-            if (field.key == wanted.key && field.isUsageField == wanted.isFlagged)
-                found = &field;
-    return found;
+    const qsizetype index = section == positions ? GetOrderFieldKeys(PositionFields).indexOf(key) : -1;
+    return index < 0 ? nullptr : &PositionFields.GetItem(int(index));
 }
 
 QString TArvOrderData::GetValue(const TArvConfig& catalogue, const TOrderValueRequest& request) const
@@ -135,12 +130,16 @@ QString TArvOrderData::GetPositionValue(const TArvConfig& catalogue, const TBask
                                         const QString& field, bool isFormatted) const
 {
     const TFieldKey name = ParseFieldKey(field);
-    if (Mode == TOrderMode::Order && name.key == JoinTableField(KATALOG, KATALOG::K_MENGE))
+    const TStuecklistenFeld* listed = FindPositionField(positions, field);
+    const TStuecklistenFeld column =
+        listed ? *listed : TStuecklistenFeld{.key = name.key, .isUsageField = name.isFlagged};
+    const QString key = column.GetValueKey();
+    if (Mode == TOrderMode::Order && key == JoinTableField(KATALOG, KATALOG::K_MENGE))
         return FormatItemNumber(item.OrderCalc.GetQuantity());
-    QString text = GetItemText(catalogue, Order, Mode, item, name);
+    QString text = GetItemText(catalogue, Order, Mode, item, key);
     if (ShowValue)
-        text = ShowValue(name.key, text);
-    return isFormatted && IsOrderItemDiscountField(name.key) && !text.isEmpty() ? text + " %" : text;
+        text = ShowValue(column.key, text);
+    return isFormatted && IsOrderItemDiscountField(key) && !text.isEmpty() ? text + " %" : text;
 }
 
 QString TArvOrderData::GetChargeValue(const TArvConfig& catalogue, int index, const QString& field) const

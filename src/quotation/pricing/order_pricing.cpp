@@ -196,12 +196,27 @@ void TakePricesOfQuote(TOrder& order)
 bool IsTyped(const TArvConfig& config, const QString& key)
 {
     const auto isEditable = [&](const TStuecklistenFelder& columns) {
-        const TStuecklistenFeld* column = columns.FindByKey(key);
+        const TStuecklistenFeld* column = columns.FindByValueKey(key);
         return column && column->isEditable;
     };
     return isEditable(ReadOrderFields(config)) ||
            isEditable(ReadStoredBasketFields(config, TOrderMode::Quote)) ||
            isEditable(ReadStoredBasketFields(config, TOrderMode::Order));
+}
+
+// The columns that show the name of the part, each in its language
+TStuecklistenFelder ReadNameFields(const TArvConfig& config)
+{
+    TStuecklistenFelder all;
+    all.Add({.key = partNameKey});  // which every basket has
+    all.AddMissing(ReadOrderFields(config));
+    all.AddMissing(ReadStoredBasketFields(config, TOrderMode::Quote));
+    all.AddMissing(ReadStoredBasketFields(config, TOrderMode::Order));
+    TStuecklistenFelder names;
+    for (const TStuecklistenFeld& field : all)
+        if (field.key == partNameKey && !field.isUsageField)
+            names.Add(field);
+    return names;
 }
 
 // Where the basket has the new version as well, the old one stays: the two would be taken for each other.
@@ -338,19 +353,23 @@ void TOrderPricing::RenewParts(TOrder& order) const
 void TOrderPricing::RenewNames(TOrder& quote) const
 {
     const TArvConfig& config = m_catalogue.GetConfig();
-    const TTableField field = {MAT, MAT::M_TEXTNR};
-    const QString key = JoinTableField(field.table, field.field);
-    if (IsTyped(config, key))
-        return;
-    const TItemRows rows(m_catalogue, quote, {field});
-    std::vector<TArvKey> keys;
-    for (int i = 0; i < quote.Basket.Count(); ++i)
-        keys.push_back(
-            WithLanguage(KeyOfTexts(config, key, rows.GetValue(i, field)), config.GetDatabaseLanguage()));
-    const std::vector<std::optional<TArvRecord>> texts = ReadRecordOfEach(m_catalogue, SPRACHE, keys);
-    for (int i = 0; i < quote.Basket.Count(); ++i)
-        if (TBasketItem& item = quote.Basket.GetItem(i); texts[size_t(i)] && item.Details.TryGetValue(key))
-            item.SetDetail(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
+    const TTableField textNumber = {MAT, MAT::M_TEXTNR};
+    const TItemRows rows(m_catalogue, quote, {textNumber});
+    for (const TStuecklistenFeld& name : ReadNameFields(config)) {
+        const QString key = name.GetValueKey();
+        if (IsTyped(config, key))
+            continue;
+        const QString language = name.language.isEmpty() ? config.GetDatabaseLanguage() : name.language;
+        std::vector<TArvKey> keys;
+        for (int i = 0; i < quote.Basket.Count(); ++i)
+            keys.push_back(
+                WithLanguage(KeyOfTexts(config, partNameKey, rows.GetValue(i, textNumber)), language));
+        const std::vector<std::optional<TArvRecord>> texts = ReadRecordOfEach(m_catalogue, SPRACHE, keys);
+        for (int i = 0; i < quote.Basket.Count(); ++i)
+            if (TBasketItem& item = quote.Basket.GetItem(i);
+                texts[size_t(i)] && !item.GetFieldValue(key).isEmpty())
+                item.SetFieldValue(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
+    }
 }
 
 // Those that the maker keeps outside the price lists

@@ -114,24 +114,24 @@ static bool IsOnRequest(const TArvConfig& catalogue, const TBasketItem& item, co
 }
 
 QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode mode,
-                    const TBasketItem& item, const TFieldKey& key)
+                    const TBasketItem& item, const QString& key)
 {
-    if (key.key == JoinTableField(MAT, MAT::M_BESTNR) && !key.isFlagged)
+    if (key == JoinTableField(MAT, MAT::M_BESTNR))
         return item.Calc(mode).GetOrderNumber();
-    if (IsDiscountWithoutEffect(order, item, key.key))
+    if (IsDiscountWithoutEffect(order, item, key))
         return {};
-    if (IsOnRequest(catalogue, item, key.key))
+    if (IsOnRequest(catalogue, item, key))
         return GetCurrentCountryText(catalogue);
-    const QString value = item.GetFieldValue(key.key, key.isFlagged);
+    const QString value = item.GetFieldValue(key);
     for (const TOrderMode taxed : {TOrderMode::Quote, TOrderMode::Order})
-        if (!value.isEmpty() && key.key == JoinTableField(ORDERITEM, FieldsOf(taxed).itemTax))
+        if (!value.isEmpty() && key == JoinTableField(ORDERITEM, FieldsOf(taxed).itemTax))
             return FormatItemNumber(item.Calc(taxed).GetItemTax());
-    if (IsOrderItemPriceField(key.key))
+    if (IsOrderItemPriceField(key))
         return FormatPriceValue(catalogue, order.GetCurrency(), TextToFloatWithDot(value));
     const bool isNumber =
-        IsOrderItemNumberField(key.key) || key.key == JoinTableField(KATALOG, KATALOG::K_MENGE);
+        IsOrderItemNumberField(key) || ParseFieldKey(key).key == JoinTableField(KATALOG, KATALOG::K_MENGE);
     const std::optional<double> number = isNumber ? TryTextToFloatWithDot(value) : std::nullopt;
     if (!number)
         return value;
-    return IsOrderItemDiscountField(key.key) ? FormatDiscount(*number) : FormatItemNumber(*number);
+    return IsOrderItemDiscountField(key) ? FormatDiscount(*number) : FormatItemNumber(*number);
 }

@@ -28,6 +28,7 @@ QString FormatPriceLabel(const IArvConfigNat& catalogue, const QString& label, c
 QString FormatItemNumber(double number, const QLocale& locale = QLocale());  // with four decimals at most
 QString FormatDiscount(double discount);                                     // a surcharge has a "+"
 // A value of an item as all windows, prints and exports show it: a discount only where it is granted, a
-// surcharge with "+", and a missing price as the catalogue shows it.
+// surcharge with "+", and a missing price as the catalogue shows it. The key is
+// TStuecklistenFeld::GetValueKey.
 QString GetItemText(const TArvConfig& catalogue, const TOrder& order, TOrderMode mode,
-                    const TBasketItem& item, const TFieldKey& key);
+                    const TBasketItem& item, const QString& key);

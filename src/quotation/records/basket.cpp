@@ -9,8 +9,9 @@
 
 namespace {
 
-// The field of ORDERITEM that keeps this value of KATALOG or MAT; empty when none does.
-QString ItemFieldOf(const TTableField& name)
+// The field of ORDERITEM that keeps this value of the part or its position; empty when none does. Values of
+// the assembly are kept as details.
+QString ItemFieldOf(const QString& key)
 {
     static const QHash<QString, QString> fields = {
         {JoinTableField(KATALOG, KATALOG::K_VARI), ORDERITEM::OI_KVARI},
@@ -18,34 +19,32 @@ QString ItemFieldOf(const TTableField& name)
         {JoinTableField(KATALOG, KATALOG::K_LFDNR), ORDERITEM::OI_KLFDNR},
         {JoinTableField(MAT, MAT::M_MATNR), ORDERITEM::OI_MATNR},
         {JoinTableField(MAT, MAT::M_VER), ORDERITEM::OI_MVER}};
-    return name.table == ORDERITEM ? name.field : fields.value(JoinTableField(name.table, name.field));
+    const TTableField name = SplitTableField(ParseFieldKey(key).key);
+    return name.table == ORDERITEM ? name.field : fields.value(key);
 }
 
-bool IsQuantity(const TTableField& name) { return name.table == KATALOG && name.field == KATALOG::K_MENGE; }
-
-QString DetailKey(const QString& key, bool isUsageField) { return isUsageField ? key + ".V" : key; }
+bool IsQuantity(const QString& key) { return key == JoinTableField(KATALOG, KATALOG::K_MENGE); }
 
 }  // namespace
 
-QString TBasketItem::GetFieldValue(const QString& key, bool isUsageField) const
+QString TBasketItem::GetFieldValue(const QString& key) const
 {
-    const TTableField name = SplitTableField(key);
-    if (const QString field = ItemFieldOf(name); !field.isEmpty())
+    if (const QString field = ItemFieldOf(key); !field.isEmpty())
         return GetValue(ORDERITEM, field);
-    if (IsQuantity(name))
+    if (IsQuantity(key))
         return FloatToTextWithDot(QuoteCalc.GetQuantity());
-    return GetDetail(DetailKey(key, isUsageField));
+    // Items of earlier programs have one text for all languages.
+    return Details.TryGetValue(key).value_or(GetDetail(key.section(u'@', 0, 0)));
 }
 
-void TBasketItem::SetFieldValue(const QString& key, bool isUsageField, const QString& value)
+void TBasketItem::SetFieldValue(const QString& key, const QString& value)
 {
-    const TTableField name = SplitTableField(key);
-    if (const QString field = ItemFieldOf(name); !field.isEmpty())
+    if (const QString field = ItemFieldOf(key); !field.isEmpty())
         SetFieldText(field, value);
-    else if (IsQuantity(name))
+    else if (IsQuantity(key))
         QuoteCalc.SetQuantity(TextToFloatWithDot(value));
     else
-        SetDetail(DetailKey(key, isUsageField), value);
+        SetDetail(key, value);
 }
 
 TPositionKey TBasketItem::GetPosition() const

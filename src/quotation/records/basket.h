@@ -13,7 +13,7 @@ class TBasketItem : public TArvOrderBaseDatenSatz
 public:
     TBasketItem() : TArvOrderBaseDatenSatz(ORDERITEM) {}
 
-    TMapStrToStr Details;  // what the catalogue says about it, by "TABLE.FIELD", with ".V" for usage fields
+    TMapStrToStr Details;  // what the catalogue says about it, by TStuecklistenFeld::GetValueKey
     TBasketItemCalcData QuoteCalc = {*this, TOrderMode::Quote};
     TBasketItemCalcData OrderCalc = {*this, TOrderMode::Order};
 
@@ -23,9 +23,10 @@ public:
         return mode == TOrderMode::Quote ? QuoteCalc : OrderCalc;
     }
 
-    // The value for a column of any table. KATALOG.K_MENGE is the quantity of the quote.
-    QString GetFieldValue(const QString& key, bool isUsageField = false) const;
-    void SetFieldValue(const QString& key, bool isUsageField, const QString& value);
+    // The value for a column of any table, by TStuecklistenFeld::GetValueKey. KATALOG.K_MENGE is the quantity
+    // of the quote.
+    QString GetFieldValue(const QString& key) const;
+    void SetFieldValue(const QString& key, const QString& value);
     QString GetDetail(const QString& key) const { return Details.GetValueDefault(key, {}); }
     void SetDetail(const QString& key, const QString& value) { Details.SetValue(key, value); }
     TPositionKey GetPosition() const;

@@ -170,9 +170,9 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
     const bool isTypedDiscount = field.key == JoinTableField(ORDERITEM, FieldsOf(m_mode).discount) &&
                                  m_grid->Columns()[column].isEditable && discount != 0 &&
                                  item.Calc(m_mode).HasUserDiscount();
-    const QString value =
-        isTypedDiscount ? FormatDiscount(discount)
-                        : GetItemText(GetConfig(), m_order, m_mode, item, {field.key, field.isUsageField});
+    const QString value = isTypedDiscount
+                              ? FormatDiscount(discount)
+                              : GetItemText(GetConfig(), m_order, m_mode, item, field.GetValueKey());
     const bool isTicked = m_grid->Columns()[column].kind == TNqFieldKind::Boolean;
     return isTicked ? value : GetPrintedText(*this, field.key, value);
 }
@@ -180,17 +180,17 @@ QString TFormEditOrderItemQuantity::TextOfCell(int row, int column) const
 TInplaceEditor TFormEditOrderItemQuantity::EditorOf(int row, int column)
 {
     const QString key = FieldOf(column).key;
-    const bool isUsageField = FieldOf(column).isUsageField;
-    const QString value = m_order.Basket.GetItem(row).GetFieldValue(key, isUsageField);
+    const QString valueKey = FieldOf(column).GetValueKey();
+    const QString value = m_order.Basket.GetItem(row).GetFieldValue(valueKey);
     if (m_grid->Columns()[column].kind == TNqFieldKind::Boolean)
         return MakeCheckBoxEditor(TextToBool(value), [=, this](bool isOn) {
-            m_order.Basket.GetItem(row).SetFieldValue(key, isUsageField, BoolToText(isOn));
+            m_order.Basket.GetItem(row).SetFieldValue(valueKey, BoolToText(isOn));
             ItemChanged(row);
             return true;
         });
     if (SplitTableField(key).table != ORDERITEM)
         return MakeTextEditor(value, [=, this](const QString& text) {
-            m_order.Basket.GetItem(row).SetFieldValue(key, isUsageField, text);
+            m_order.Basket.GetItem(row).SetFieldValue(valueKey, text);
             ItemChanged(row, key);
             return true;
         });
@@ -230,7 +230,7 @@ bool TFormEditOrderItemQuantity::TakeNumber(int row, const QString& key, double 
     if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).limit))
         item.Calc(m_mode).SetUserLimit();
     const double quoted = item.QuoteCalc.GetEnteredQuantity();
-    item.SetFieldValue(key, false, FloatToTextWithDot(number));
+    item.SetFieldValue(key, FloatToTextWithDot(number));
     if (key == JoinTableField(ORDERITEM, FieldsOf(m_mode).itemTax)) {
         item.Calc(m_mode).SetItemTax(number);
         item.Calc(m_mode).SetUserTax(true);

@@ -19,6 +19,7 @@
 #include "prints/prints_keys.h"
 #include "quotation/baskets/order_select.h"
 #include "quotation/exports/order_data.h"
+#include "quotation/pricing/order_pricing.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/wizards/quote_wizard.h"
 #include "support/scripted_prompts.h"
@@ -1012,6 +1013,38 @@ private slots:
             TOrderPricing(test.dbs, test.page->GetQuotationConfig()).RenewParts(*closed);
             QCOMPARE(closed->Basket.GetItem(0).GetDetail(key), "0.50");
         }
+    }
+
+    void AssemblyAndOtherLanguagesStayBesideThePart()
+    {
+        TTestQuotationPage test;
+        TStuecklistenFelder fields;
+        fields.Add({.key = "MAT.M_TEXTNR", .language = "EN"});
+        fields.Add({.key = "MAT.M_TEXTNR"});
+        fields.Add({.key = "MAT.M_MATNR", .isUsageField = true});
+        fields.Add({.key = "MAT.M_TEXTNR", .language = "EN", .isUsageField = true});
+        WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
+        test.OpenBaskets();
+        const QString basket = CreateBasket(test.page->GetQuotationDbs());
+        test.Select(basket);
+        QVERIFY(test.Items().AddCatalogueItems({{screws}}));
+        const QString shown = "1 0 0 Screw Schraube PUMP Pump 4";
+        QCOMPARE(test.Shown(), shown);
+        test.windows.Press(ModalOk);
+        Click(*test.page, "btnEditItem");
+        QCOMPARE(test.Shown(), shown);
+
+        const auto quote = test.Stored(basket);
+        QCOMPARE(quote->Basket.GetItem(0).GetMaterial().number, "4711");
+        TOrderPricing(test.dbs, test.page->GetQuotationConfig()).Reprice(*quote, TOrderMode::Quote);
+        quote->Basket.GetItem(0).QuoteCalc.SetIncluded(true);
+        quote->UpdateInDataBase(test.page->GetQuotationDbs());
+        TArvOrderData data;
+        data.Load(basket, test.config, test.page->GetQuotationDbs());
+        QStringList exported;
+        for (const QString& field : data.GetPositionFields())
+            exported += data.GetValue(test.config, {.key = "POS." + field, .position = 0});
+        QCOMPARE(exported, QStringList({"Screw", "Schraube", "PUMP", "Pump", "4"}));
     }
 
     void ClosingTellsWhenTodaysPricesAreOthers()

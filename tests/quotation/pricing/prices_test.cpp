@@ -371,7 +371,7 @@ private slots:
         pricing.Reprice(order, Quote);
         TBasketItem& item = order.Basket.GetItem(0);  // in packs of 4
         item.QuoteCalc.BeginUserPrice(1);
-        item.SetFieldValue(field, false, field.contains("UOI") ? "3.2" : "0.8");
+        item.SetFieldValue(field, field.contains("UOI") ? "3.2" : "0.8");
         order.CalculateItem(item, Quote, field);
         QFETCH(bool, isOld);
         if (isOld)
@@ -634,8 +634,8 @@ private slots:
         order.LoadById(m_quotation->dbs, m_quotation->openBasket);
         TBasketItem& item = order.Basket.GetItem(0);
         const auto shown = [&] {
-            return GetItemText(catalogue.config, order, Quote, item, {"ORDERITEM.OI_QITEMPRICE"}) + u' ' +
-                   GetItemText(catalogue.config, order, Quote, item, {"ORDERITEM.OI_QPRICE"});
+            return GetItemText(catalogue.config, order, Quote, item, "ORDERITEM.OI_QITEMPRICE") + u' ' +
+                   GetItemText(catalogue.config, order, Quote, item, "ORDERITEM.OI_QPRICE");
         };
         item.QuoteCalc.SetItemPrice(0);
         order.CalculateItems(Quote);
