@@ -13,6 +13,7 @@
 struct sqlite3;
 
 inline const QString catalogueFileName = "KATALOG.adt";
+inline const QString fullTextFileName = "fulltext.db";  // the index of documents
 inline const QString userTablesFileName = "BEST_H.adt";
 
 class TArvDbsDataBaseADSTable : public TArvDbsDataBaseSQL

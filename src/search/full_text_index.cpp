@@ -1,6 +1,7 @@
 #include "search/full_text_index.h"
 
 #include "drivers/enciphered_file.h"
+#include "drivers/local_engine.h"
 #include "drivers/sql_connection.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr int lineReach = 60;  // characters to either side of the word
 constexpr int documentsAtOnce = 100;
 
-QString FileIn(const QString& folder) { return ToDiskPath(folder + "/fulltext.db"); }
+QString FileIn(const QString& folder) { return ToDiskPath(folder + u'/' + fullTextFileName); }
 
 bool IsWrittenWithoutBlanks(QChar c)
 {

@@ -503,6 +503,13 @@ private slots:
             WriteFile(test.medium.folder.path() + program, "a program");
         }
         WriteFile(test.medium.folder.filePath("pdf_reader"), "a program");
+        const QString keysFile = test.medium.folder.filePath("keys.json");
+        for (const char* part : {"", "{'documentKey': '00"}) {
+            QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, keysFile);
+            WriteFile(keysFile, part);
+        }
+        QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, keysFile);
+        QVERIFY(QFile::remove(keysFile) && QFile::copy(PROGRAMS_DIR "/keys.json", keysFile));
         QVERIFY(QFile::remove(data + "/BEST_H.adt"));
         QCOMPARE(FindFaultOfMedium(test.run.parameters, test.run.config).value().file, data + "/BEST_H.adt");
         QVERIFY(QFile::remove(catalogue));
@@ -514,6 +521,35 @@ private slots:
         QVERIFY(FindFaultOfMedium(test.run.parameters, test.run.config));  // the viewer can't read them
         test.run.parameters.SetInstallParam(params::SelectMode, "NETZWERK", "2");
         QVERIFY(!FindFaultOfMedium(test.run.parameters, test.run.config));
+    }
+
+    void ACopyWithoutRoomForItsDocumentsIsRefused()
+    {
+        TTestRun test;
+        test.Read();
+        const auto findFault = [&] {
+            const auto fault = FindFaultOfMedium(test.run.parameters, test.run.config);
+            return fault ? fault->file : QString();
+        };
+        const QString documents = test.medium.folder.filePath("Doku/");
+        // As the maker may ship them
+        for (const QString& name : QStringList{"notes.txt", "blank.html", "more.txt", "planned.pdf"})
+            WriteFile(documents + name, "");
+        QCOMPARE(findFault(), QString());
+        const QString manual = documents + "en/short-manual.pdf";
+        QVERIFY(QFile::rename(manual, manual + ".whole"));
+        WriteFile(manual, "");
+        QVERIFY(findFault().endsWith(".pdf"));
+        QVERIFY(QFile::remove(manual) && QFile::rename(manual + ".whole", manual));
+        const QString index = documents + "Lucene/fulltext.db";
+        QVERIFY(QFile::resize(index, QFileInfo(index).size() / 2));
+        QCOMPARE(findFault(), index);
+        for (const char* content :
+             {"", "This is no database, but it is as long as the header of one would be."
+                  "This is no database, but it is as long as the header of one would be."}) {
+            WriteFile(index, content);
+            QCOMPARE(findFault(), index);
+        }
     }
 
     void TheUserStartsInTheLanguageThatHeChooses_data()

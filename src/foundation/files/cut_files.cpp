@@ -1,5 +1,8 @@
 #include "foundation/files/cut_files.h"
 
+#include "foundation/files/file_types.h"
+#include "foundation/files/paths.h"
+
 #include <QFile>
 #include <QtEndian>
 #include <algorithm>
@@ -59,4 +62,13 @@ bool IsCutOff(const QString& path)
     return start.startsWith(ELFMAG)            ? IsCutOffProgram(file)
            : start.startsWith("SQLite format") ? IsCutOffDatabase(file)
                                                : false;
+}
+
+bool IsNeverEmpty(const QString& fileName)
+{
+    const QString extension = ExtractExtNoDot(fileName);
+    return IsImageExtension(extension) || IsGearExtension(extension) || IsMovieExtension(extension) ||
+           IsExcelExtension(extension) ||
+           IsExtensionInList(extension, {u"PDF", u"JPEG", u"GIF", u"MP3", u"MP4", u"ZIP", u"DOC", u"DOCX",
+                                         u"PPT", u"PPTX"});
 }

@@ -6,3 +6,6 @@
 // True for programs, libraries and databases that tell by themselves that more should follow. What can't be
 // read, and any other file, counts as whole.
 bool IsCutOff(const QString& path);
+
+// For documents, pictures and drawings. An empty text or web page may be meant so.
+bool IsNeverEmpty(const QString& fileName);

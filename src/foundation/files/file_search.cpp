@@ -79,7 +79,10 @@ private:
             if (excludedFiles.contains(PathKey(path.mid(excludedRoot.size()))))
                 continue;
             m_found.files += m_fullPaths ? path : path.mid(m_root.size());
-            m_found.totalSize += QFileInfo(path).size();
+            const qint64 size = QFileInfo(path).size();
+            m_found.totalSize += size;
+            if (size == 0)
+                m_found.emptyFiles += path;
         }
     }
 

@@ -16,6 +16,7 @@ struct TFoundFiles
 {
     QStringList files;
     qint64 totalSize = 0;           // in bytes
+    QStringList emptyFiles;         // full paths of those among the files that have no content
     QStringList unreadableFolders;  // full paths; what they hold may be missing among the files
     // Full paths of files and folders whose names aren't UTF-8, whatever the mask; they are missing, too
     QStringList damagedNames;

@@ -56,6 +56,16 @@ TBuiltInKeys ReadKeys(const QString& path)
 
 }  // namespace
 
+bool IsKeysFileWhole(const QString& path)
+{
+    try {
+        ReadKeys(path);
+        return true;
+    } catch (const NqException&) {
+        return false;
+    }
+}
+
 TBuiltInKeys GetBuiltInKeys()
 {
     const std::lock_guard guard(lock);

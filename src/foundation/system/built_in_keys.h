@@ -25,6 +25,7 @@ struct TBuiltInKeys
     TCipherKey checksum;
 };
 
+bool IsKeysFileWhole(const QString& path);
 // NqException when the file is missing or damaged.
 TBuiltInKeys GetBuiltInKeys();
 void SetBuiltInKeysFile(const QString& path);  // another file; empty: the one beside the program again

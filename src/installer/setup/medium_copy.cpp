@@ -9,12 +9,15 @@
 #include "foundation/files/file_search.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/file_types.h"
+#include "foundation/system/built_in_keys.h"
 #include "foundation/text/text.h"
 #include "installer/setup/setup_tools.h"
 #include "sql/connection.h"
 
 #include <QFileInfo>
 #include <QSet>
+#include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -64,10 +67,9 @@ public:
 
     const TMediumFiles& Found() const { return m_found; }
 
-    QString FindDamagedName() const
+    TFoundFiles ListAll() const
     {
-        return SearchFiles(m_medium, {}, TSearchMode::FullPathsInTree, m_excludedFolders, {}, true)
-            .damagedNames.value(0);
+        return SearchFiles(m_medium, {}, TSearchMode::FullPathsInTree, m_excludedFolders, {}, true);
     }
 
     // Among the programs and tables: to open each document would take long on a disc.
@@ -86,13 +88,14 @@ public:
                 if (IsCutOff(path) || (file.size() == 0 && needsContent))
                     return path;
             }
-        return {};
+        const QString keys = m_medium + "/keys.json";
+        return SafeFileExists(keys) && !IsKeysFileWhole(keys) ? keys : QString();
     }
 
 private:
     QString FindMissingFile(const QString& extensionOfTables) const
     {
-        QStringList neededFiles = {"/arv", "/svg_painter", "/pdf_reader"};
+        QStringList neededFiles = {"/arv", "/svg_painter", "/pdf_reader", "/keys.json"};
         if (!extensionOfTables.isEmpty())
             neededFiles += "/Data/" + KATALOG + extensionOfTables;
         for (const QString& needed : std::as_const(neededFiles))
@@ -132,6 +135,24 @@ private:
     TMediumFiles m_found;
 };
 
+// A full disk still takes the names of files. A few empty documents may be as their maker has left them.
+QString FindEmptyDocument(const TFoundFiles& found)
+{
+    QStringList empty = found.emptyFiles;
+    empty.removeIf(std::not_fn(IsNeverEmpty));
+    const auto documents = std::ranges::count_if(found.files, IsNeverEmpty);
+    return empty.size() > 1 + documents / 100 ? empty[0] : QString();
+}
+
+QString FindDamagedIndex(const TFoundFiles& found)
+{
+    for (const QString& path : found.files)
+        if (path.endsWith(u'/' + fullTextFileName, Qt::CaseInsensitive) &&
+            (found.emptyFiles.contains(path) || IsCutOff(path) || IsDamagedCatalogue(path, {})))
+            return path;
+    return {};
+}
+
 }  // namespace
 
 TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
@@ -161,7 +182,8 @@ TMediumFiles ListFilesToCopy(const TInstCfgList& parameters, bool isUpdate)
 std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, const TArvConfig& medium)
 {
     const TMediumSearch search(parameters, false);
-    if (const QString file = search.FindDamagedName(); !file.isEmpty())
+    const TFoundFiles all = search.ListAll();
+    if (const QString file = all.damagedNames.value(0); !file.isEmpty())
         return TMediumFault{
             "!!Der Name einer Datei ist beschädigt.", file,
             "!!Bitte entpacken Sie die ZIP-Datei des Katalogs mit einem Programm, das Umlaute "
@@ -175,6 +197,10 @@ std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, co
         file = data + catalogueFileName;
     if (file.isEmpty() && IsDamagedCatalogue(data + userTablesFileName, {}))
         file = data + userTablesFileName;
+    if (file.isEmpty())
+        file = FindDamagedIndex(all);
+    if (file.isEmpty())
+        file = FindEmptyDocument(all);
     if (!file.isEmpty())
         return TMediumFault{
             "!!Eine Datei des Katalogs ist unvollständig.", file,

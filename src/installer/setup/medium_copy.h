@@ -22,8 +22,8 @@ struct TMediumFault
     QString advice;
 };
 // The name of a file isn't UTF-8, as some programs unpack it from a ZIP file of Windows, and neither the
-// installer nor the viewer could open it. Or the catalogue or a program was copied only in part: the one that
-// works is not to be replaced by it.
+// installer nor the viewer could open it. Or the catalogue, a program, the full-text index or many documents
+// were copied only in part: those that work are not to be replaced by them.
 std::optional<TMediumFault> FindFaultOfMedium(const TInstCfgList& parameters, const TArvConfig& medium);
 
 class TMediumCopy : public TInstallWork
