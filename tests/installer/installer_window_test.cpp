@@ -552,6 +552,34 @@ private slots:
         }
     }
 
+    void ADocumentThatIsCutOffReplacesNoWholeOne()
+    {
+        TTestRun test;
+        test.Read();
+        TScriptedPrompts prompts;
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        QCOMPARE(prompts.TakeTexts(), QStringList());
+        const QStringList cut = {"Doku/en/short-manual.pdf", "Doku/de/coupling.png", "Updates/update_1.zip"};
+        const QString emptied = "Doku/drawings/whole-pump.svg";
+        QList<qint64> sizes;
+        for (const QString& name : cut + QStringList{emptied}) {
+            const QString file = test.medium.folder.filePath(name);
+            sizes += QFileInfo(file).size();
+            QVERIFY(QFile::resize(file, name == emptied ? 0 : sizes.last() / 2));
+        }
+        WriteFile(test.medium.folder.filePath("Doku/en/torques.txt"), "");  // on purpose
+        WriteFile(test.medium.folder.filePath("Doku/en/new.pdf"), "%PDF-1.7 is how it begins");
+        QCOMPARE(RunUnattended(test.run, 0), InstallationDone);
+        const QString told = prompts.TakeTexts().join(u'\n');
+        for (const QString& name : cut + QStringList{emptied, "Doku/en/new.pdf"}) {
+            const QString installed = test.run.parameters.InInstallFolder(name);
+            QVERIFY2(told.contains(name), qPrintable(told));
+            QCOMPARE(QFileInfo(installed).size(), sizes.isEmpty() ? 25 : sizes.takeFirst());
+        }
+        QVERIFY(!told.contains("torques"));
+        QCOMPARE(QFileInfo(test.run.parameters.InInstallFolder("Doku/en/torques.txt")).size(), 0);
+    }
+
     void TheUserStartsInTheLanguageThatHeChooses_data()
     {
         QTest::addColumn<bool>("onStartScreen");

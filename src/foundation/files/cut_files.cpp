@@ -51,6 +51,18 @@ bool IsCutOffDatabase(QFile& file)
     return isCounted && file.size() < qint64(numberAt(28)) * (pageSize == 1 ? 65536 : pageSize);
 }
 
+struct TEndMark
+{
+    QByteArray start;
+    QByteArray end;
+    qint64 reach;  // how far from the end of the file it may begin
+};
+const std::initializer_list<TEndMark> endMarks = {
+    {"%PDF-", "%%EOF", 1024},
+    {"\x89PNG", "IEND", 1024},
+    {"PK\3\4", "PK\5\6", 22 + 0xFFFF},  // ZIP, and the formats of Office: the directory, and a comment
+};
+
 }  // namespace
 
 bool IsCutOff(const QString& path)
@@ -71,4 +83,19 @@ bool IsNeverEmpty(const QString& fileName)
            IsExcelExtension(extension) ||
            IsExtensionInList(extension, {u"PDF", u"JPEG", u"GIF", u"MP3", u"MP4", u"ZIP", u"DOC", u"DOCX",
                                          u"PPT", u"PPTX"});
+}
+
+bool IsCutOffDocument(const QString& path, const QString& fileName)
+{
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly))
+        return false;
+    if (file.size() == 0)
+        return IsNeverEmpty(fileName);
+    const QByteArray start = file.peek(8);
+    for (const TEndMark& mark : endMarks)
+        if (start.startsWith(mark.start))
+            return !file.seek(std::max<qint64>(file.size() - mark.reach, 0)) ||
+                   !file.readAll().contains(mark.end);
+    return false;
 }

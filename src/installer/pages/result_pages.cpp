@@ -40,6 +40,7 @@ TInstgoodDLg::TInstgoodDLg(TArvForm& owner, TInstHost& host)
     AddText("!!Sie können das Programm starten.");
     m_place = AddText();
     m_medium = AddText();
+    m_cutOffDocuments = AddText();
     Content().addSpacing(Scaled(24));
     const bool isForAnother = IsRootForAnotherUser();
     AddText(
@@ -64,6 +65,7 @@ void TInstgoodDLg::Prepare()
     m_host.SetStartOnClose(m_startsProgram->isChecked());
     ShowNote(*m_place, DescribeUnexpectedPlace(Parameters()));
     ShowNote(*m_medium, DescribeNeededMedium(Parameters()));
+    ShowNote(*m_cutOffDocuments, DescribeCutOffDocuments(Parameters()));
 }
 
 void TInstgoodDLg::StartWork()

@@ -19,6 +19,7 @@ private:
     QCheckBox* m_startsProgram;
     QLabel* m_place;
     QLabel* m_medium;
+    QLabel* m_cutOffDocuments;
 };
 
 class TInstBadDLg : public TInstBaseForm

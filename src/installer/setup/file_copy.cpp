@@ -1,6 +1,7 @@
 #include "installer/setup/file_copy.h"
 
 #include "foundation/files/checked_files.h"
+#include "foundation/files/cut_files.h"
 #include "foundation/files/file_tools.h"
 #include "foundation/files/paths.h"
 #include "foundation/system/errors.h"
@@ -73,7 +74,8 @@ bool MakeInstalledFolder(const QString& path)
 
 TInstalledFile::TInstalledFile(const TInstallTarget& target)
     : m_fileName(target.path),
-      m_beforeChange(target.beforeChange)
+      m_beforeChange(target.beforeChange),
+      m_onCutOff(target.onCutOff)
 {
     // Root could replace it, but a write-protected file is meant to stay.
     const auto old = StatusOf(m_fileName);
@@ -156,8 +158,19 @@ bool TInstalledFile::IsChange() const
     return old.exists() && !looksTheSame && !HaveSameBytes(m_fileName, m_file.fileName());
 }
 
+// The new file has just been written, so its end is still in memory.
+bool TInstalledFile::KeepsWholeDocument() const
+{
+    return m_onCutOff && IsCutOffDocument(m_file.fileName(), m_fileName) && m_onCutOff() &&
+           QFileInfo::exists(m_fileName) && !IsCutOffDocument(m_fileName, m_fileName);
+}
+
 void TInstalledFile::Commit()
 {
+    if (KeepsWholeDocument()) {
+        m_file.remove();
+        return;
+    }
     if (m_beforeChange && IsChange())
         m_beforeChange();
     if (m_isExecutable) {

@@ -50,6 +50,8 @@ struct TInstallTarget
 
     QString path;
     std::function<void()> beforeChange;  // called before an older file with another content goes
+    // Called for a document that has come only in part. True: it replaces no whole one.
+    std::function<bool()> onCutOff = {};
 };
 
 // TInstalledFile: a new file, written beside the one of its name, which it replaces in Commit. Without Commit
@@ -72,10 +74,12 @@ public:
 private:
     void Open();
     bool IsChange() const;
+    bool KeepsWholeDocument() const;
     [[noreturn]] void Fail(int error);
 
     QString m_fileName;
     std::function<void()> m_beforeChange;
+    std::function<bool()> m_onCutOff;
     QFile m_file;
     QDateTime m_date;
     bool m_isExecutable = false;

@@ -5,6 +5,8 @@
 #include "foundation/text/translation.h"
 #include "installer/setup/install_log.h"
 
+#include <algorithm>
+
 static TInstallFailures ReadFailures(const TInstCfgList& parameters)
 {
     TInstallFailures failures;
@@ -42,4 +44,17 @@ QString DescribeLastInstallError(const TInstCfgList& parameters)
         object = object.mid(language.size());
     const QString message = TranslateText(failures.Messages().last());
     return object.isEmpty() ? message : message + u'\n' + object;
+}
+
+QString DescribeCutOffDocuments(const TInstCfgList& parameters)
+{
+    constexpr int mostNames = 5;
+    const QStringList documents = parameters.List(params::CutOffDocuments);
+    if (documents.isEmpty())
+        return {};
+    const QString advice =
+        TranslateText("!!Diese Dateien des Katalogs sind leer oder unvollständig. Wenn er kopiert wurde, "
+                      "kopieren Sie ihn bitte noch einmal vollständig, und installieren Sie ihn neu:");
+    return advice + u'\n' + documents.first(std::min<qsizetype>(documents.size(), mostNames)).join(u'\n') +
+           (documents.size() > mostNames ? QString("\n…") : QString());
 }

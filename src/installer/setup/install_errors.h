@@ -6,3 +6,5 @@
 // The lines of the window "Details". Other languages than German and English have an English line, too.
 QStringList DescribeInstallErrors(const TInstCfgList& parameters);
 QString DescribeLastInstallError(const TInstCfgList& parameters);  // for the user; may be empty
+// Names the documents that have come only in part, which stops no installation: the maker's own may be so.
+QString DescribeCutOffDocuments(const TInstCfgList& parameters);

@@ -109,6 +109,9 @@ inline const TInstParam AcrobatDir = {"ACROBATDIR", "ACROBAT"};
 inline const TInstParam FreeSpace = {"FREESPACE"};
 inline const TInstParam InstSize = {"INSTSIZE"};
 
+// Result of the copying: the documents that have come only in part, a list
+inline const TInstParam CutOffDocuments = {"CUTOFFDOCUMENTS"};
+
 }  // namespace params
 
 class TInstCfgList

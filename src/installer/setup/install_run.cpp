@@ -239,6 +239,8 @@ TInstallExitCode RunUnattended(TInstallRun& run, int mode,
         TellOfMissingServer(parameters);
         if (const QString needed = DescribeNeededMedium(parameters); !needed.isEmpty())
             TUserPrompts::Current().Tell(needed, TPromptKind::Information);
+        if (const QString cutOff = DescribeCutOffDocuments(parameters); !cutOff.isEmpty())
+            TUserPrompts::Current().Tell(cutOff, TPromptKind::Warning);
         return InstallationDone;
     }
     if (!copying->IsAborted())  // the user knows, or was told which disc is missing

@@ -133,6 +133,7 @@ private:
     TFormerProject m_former;  // what the earlier installation had replaced, if its move to that is pending
     QList<TMovedFile> m_filesInBackup;
     QStringList m_installedFiles;
+    QStringList m_cutOffDocuments;
     QStringList m_newFiles;      // those that replace none of an earlier edition
     QStringList m_emptyFolders;  // that were there before
     TInstallFailures m_failures;
