@@ -414,7 +414,7 @@ void TFormStdNotizen::StoreInPause()
     TArvDbsDataBase& database = GetDbs().GetDataBase();
     const auto waitAgain = qScopeGuard([&] { database.SetWaitsForOthers(true); });
     database.SetWaitsForOthers(m_storeError->isHidden());  // else each new attempt would freeze the window
-    const TNoteSlips slips = m_slips;
+    const TNoteSlips slips = m_slips;  // storing shows the note anew, as if it had just been found
     try {
         Store();
         m_slips = slips;

@@ -61,6 +61,6 @@ private:
 
     TArvDbs& m_dbs;
     QString m_language;
-    mutable QHash<std::pair<QString, bool>, bool>
-        m_known;  // Tab and Enter ask again, and a server may be slow
+    // What IsKnown has found: Tab and Enter ask again, and a server may be slow.
+    mutable QHash<std::pair<QString, bool>, bool> m_known;
 };

@@ -10,7 +10,8 @@ class TArvRecord;
 struct TBasketAddition;
 
 // The keys by which an order line keeps its values: "TABLE.FIELD", with ".V" for a usage field. The second
-// one of a field that is listed twice, in two languages, has its language behind it.
+// one of a field that is listed twice, in two languages, has its language behind it. Stored order lists have
+// them so; baskets have those of TStuecklistenFeld::GetValueKey.
 QStringList GetOrderFieldKeys(const TStuecklistenFelder& fields);
 
 TStuecklistenFelder ReadOrderFields(const TArvConfig& config);  // always with the quantity

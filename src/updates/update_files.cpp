@@ -431,7 +431,8 @@ bool IsWebPage(const QString& fileName)
     QByteArray start;
     TSourceFile(fileName).ReadBlock(start);
     start = start.left(200).toLower();
-    return start.contains("<!doctype html") || start.contains("<html");
+    const bool isText = !start.contains('\0');  // an archive may begin with a page of the catalogue's
+    return isText && (start.contains("<!doctype html") || start.contains("<html"));
 }
 
 QString DescribeWebPage(const QString& expected)

@@ -32,6 +32,17 @@ class TUpdateFilesTest : public QObject
     Q_OBJECT
 
 private slots:
+    void AnArchiveOfPagesIsNoWebPage()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("update_1.zip");
+        const QByteArray page = "<!DOCTYPE html><html><body>Login</body></html>";
+        WriteTextToFile(file, page);
+        QVERIFY(IsWebPage(file));
+        WriteTextToFile(file, QByteArray("PK\3\4\x14\0\0\0", 8) + "manual.html" + page);  // not packed
+        QVERIFY(!IsWebPage(file));
+    }
+
     void TheListIsReadAsItsColumnsSay()
     {
         const QTemporaryDir folder;

@@ -1,5 +1,7 @@
 #include "interface/forms/held_keys.h"
 
+#include "interface/forms/keys_ahead.h"
+
 #include <QAbstractButton>
 #include <QAction>
 #include <QKeyEvent>
@@ -26,10 +28,9 @@ bool THeldKeys::IsCommand(const QObject& receiver, const QEvent& event)
             m_released = now;
         }
         const bool isRepeated = event.type() == QEvent::KeyPress && (m_isHeld || key.isAutoRepeat());
-        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         return isRepeated && receiver.isWidgetType() &&
                (key.key() == Qt::Key_Escape || qobject_cast<const QAbstractButton*>(&receiver) ||
-                (isEnter && !IsForLines(receiver)));
+                (IsEnter(key) && !IsForLines(receiver)));
     }
     if (!m_isHeld || event.type() != QEvent::Shortcut)
         return false;
