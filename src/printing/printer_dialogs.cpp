@@ -12,14 +12,12 @@
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QComboBox>
-#include <QFileInfo>
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QPageSize>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSpinBox>
-#include <QStandardPaths>
 
 namespace {
 
@@ -160,17 +158,13 @@ std::optional<TPrintRequest> AskForPrintRequest(const QString& title, int pageCo
         return {};
     values->request.isConfidential = !mayGoToFile;
     if (values->printToFile) {
-        // Not where he was last: that may be the folder of the catalogue.
-        static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
         const std::optional<QString> file =
             ShowSaveFileDialog({.title = "!!Speichern",
                                 .filter = "PDF (*.pdf)|*.pdf",
-                                .folder = folder,
                                 .fileName = ReplaceInvalidFileNameChars(title) + ".pdf",
                                 .defaultExtension = "pdf"});
         if (!file)
             return {};
-        folder = QFileInfo(*file).path();
         values->request.outputFile = *file;
     }
     return values->request;

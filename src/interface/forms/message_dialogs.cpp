@@ -1,8 +1,10 @@
 #include "interface/forms/message_dialogs.h"
 
 #include "foundation/containers/string_lists.h"
+#include "foundation/files/moved_home.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/special_folders.h"
+#include "foundation/system/registry.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
@@ -182,17 +184,40 @@ QList<QUrl> PlacesBeside(const QList<QUrl>& listed)
     return places;
 }
 
+const QString lastFoldersPath = "SOFTWARE\\Tellmar\\Viewer\\Folders";
+
+// Order lists lie elsewhere than pictures. The first pattern of the filter tells them apart.
+QString KindOfFiles(const TFileRequest& request)
+{
+    return SplitText(request.filter, "|").value(1).section(u';', 0, 0);
+}
+
+QString ReadLastFolder(const QString& kind)
+{
+    const QString noted = ReadRegistryStringDefault(TRegistryRoot::CurrentUser, lastFoldersPath, kind, {});
+    const QString folder = FindFileIgnoringCase(InPresentHome(noted));
+    return folder.isEmpty() ? GetPersonalFolder() : folder;  // Qt would begin among the program's files
+}
+
+void NoteLastFolder(const QString& kind, const QString& chosen)
+{
+    const QFileInfo file(chosen);
+    WriteRegistryValue(TRegistryRoot::CurrentUser, lastFoldersPath, kind,
+                       file.isDir() ? chosen : file.path());
+}
+
 QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mode,
                           int* chosenFilter = nullptr)
 {
-    static QString lastFolder = GetPersonalFolder();  // Qt would begin among the program's files
+    const QString kind = KindOfFiles(request);
     const QString file = ToDiskPath(request.fileName);
     const QString folderOfFile = ExtractPathUpToDelimiter(file, "/");
     const QString folder =
         QFileInfo::exists(folderOfFile) ? folderOfFile : FindFileIgnoringCase(request.folder);
     std::optional<TForeignCall> wayBack;  // as from every modal form; it ends when the dialog is deleted
     const std::unique_ptr<TFileDialog, decltype(&DeleteFileDialog)> owned(
-        new TFileDialog(nullptr, TranslateText(request.title), folder.isEmpty() ? lastFolder : folder),
+        new TFileDialog(nullptr, TranslateText(request.title),
+                        folder.isEmpty() ? ReadLastFolder(kind) : folder),
         &DeleteFileDialog);
     TFileDialog& dialog = *owned;
     // A desktop's own dialog would ask about the name as it was typed. The file with its ending would then be
@@ -231,10 +256,11 @@ QStringList RunFileDialog(const TFileRequest& request, QFileDialog::FileMode mod
         return {file};
     if (result != QDialog::Accepted)
         return {};
-    lastFolder = dialog.directory().path();
     if (chosenFilter)
         *chosenFilter = int(dialog.nameFilters().indexOf(dialog.selectedNameFilter()));
-    return dialog.selectedFiles();
+    const QStringList files = dialog.selectedFiles();
+    NoteLastFolder(kind, files.constFirst());
+    return files;
 }
 
 std::optional<QString> First(const QStringList& files)

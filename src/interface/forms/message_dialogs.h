@@ -37,7 +37,7 @@ struct TFileRequest
 {
     QString title = {};
     QString filter = {};    // text|pattern|text|pattern, a pattern being "*.a;*.b"
-    QString folder = {};    // none: the one where the user was last
+    QString folder = {};    // none: where the user was last with files of this kind
     QString fileName = {};  // with its folder, if that is another one
     QString defaultExtension = {};
     int filterIndex = 0;  // of the pair that is chosen at first

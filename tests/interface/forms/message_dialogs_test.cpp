@@ -27,6 +27,7 @@ private slots:
     void WindowsBelowPaintBeforeTheWorkGoesOn();
     void InputGivesNewValue();
     void FileDialogs();
+    void FileDialogsBeginWhereTheUserWasLast();
     void MakesFolderToSaveIn();
 };
 
@@ -226,6 +227,33 @@ void TMessageDialogsTest::FileDialogs()
         QTest::keyClick(name, Qt::Key_Return);
     });
     QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Stick/Bild.png.xml"));
+}
+
+void TMessageDialogsTest::FileDialogsBeginWhereTheUserWasLast()
+{
+    const QTemporaryDir folder;
+    for (const QString& place : {folder.filePath("Orders"), folder.filePath("Pictures"), GetPersonalFolder()})
+        QDir().mkpath(place);
+    TScriptedWindows windows;
+    const auto choose = [&](const QString& filter, const QString& file) {
+        QString begin;
+        windows.Answer([&](QWidget& window) {
+            auto& dialog = dynamic_cast<QFileDialog&>(window);
+            begin = dialog.directory().path();
+            dialog.selectFile(file);  // as if its whole name had been typed
+            static_cast<QDialog&>(dialog).accept();
+        });
+        ShowSaveFileDialog({.filter = filter, .defaultExtension = "x"});
+        return begin;
+    };
+    const QString orders = "Order (*.ord)|*.ord";
+    const QString pictures = "Picture|*.pic;*.pix";
+    QCOMPARE(choose(orders, folder.filePath("Orders/1.ord")), GetPersonalFolder());
+    QCOMPARE(choose(pictures, folder.filePath("Pictures/1.pic")), GetPersonalFolder());
+    QCOMPARE(choose(orders + "|All files|*.*", folder.filePath("Orders/2.ord")), folder.filePath("Orders"));
+    QCOMPARE(choose(pictures, folder.filePath("Pictures/2.pic")), folder.filePath("Pictures"));
+    QDir(folder.filePath("Orders")).removeRecursively();
+    QCOMPARE(choose(orders, folder.filePath("3.ord")), GetPersonalFolder());
 }
 
 void TMessageDialogsTest::MakesFolderToSaveIn()
