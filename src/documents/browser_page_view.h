@@ -21,6 +21,7 @@ public:
     const TDocumentFolder& Document() const override { return *m_document; }
     bool CanGoBack() const override { return m_browser && m_browser->CanGoBack(); }
     void GoBack() override { m_browser->GoBack(); }
+    void ForgetWayBack() override { m_browser->ForgetWayBack(); }
     void Zoom(int steps) override;
     int Place() const override;
     std::optional<int> FindAnchor(const QString& name) const override;

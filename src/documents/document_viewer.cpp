@@ -74,6 +74,13 @@ QAction* TArvDokuForm::AddTool(const QString& name, const QString& picture, cons
     return AddCommand(*m_bar, name, GetNamedPicture(picture), caption, this, run, shortcut);
 }
 
+void TArvDokuForm::AddBackToLink(const std::function<void()>& run)
+{
+    m_backToLink = AddTool("LinkBack", "imgBackToLink", "!!Zurück zum Verweis", Qt::Key_Backspace, run);
+    m_backToLink->setEnabled(false);
+    m_bar->addSeparator();
+}
+
 void TArvDokuForm::AddZoomTools(const std::function<void(int steps)>& zoom, const QString& captionOfNoZoom)
 {
     AddTool("ZoomOut", "imgZoomMinus", "!!Verkleinern", QKeySequence::ZoomOut, [zoom] { zoom(-1); });
@@ -114,8 +121,10 @@ void TArvDokuForm::DisplayDocument()
 void TArvDokuForm::GoToTarget(const QString& position)
 {
     DisplayDocument();
-    if (m_isShown)
-        ShowTarget(position.trimmed());
+    if (!m_isShown)
+        return;
+    ShowTarget(position.trimmed());
+    ForgetWayBack();  // the next step back leads to where the reader was before
 }
 
 std::optional<QString> TArvDokuForm::CurrentPosition() const

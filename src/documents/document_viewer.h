@@ -23,7 +23,8 @@ public:
     const QString& FileName() const { return m_fileName; }
     void DisplayDocument();  // reads it once; one that can't be read leaves a notice
 
-    void GoToTarget(const QString& position);  // an empty one is the beginning
+    void GoToTarget(const QString& position);             // an empty one is the beginning
+    QAction* BackToLink() const { return m_backToLink; }  // disabled where no link was followed; or none
     std::optional<QString> CurrentPosition() const;
     // At or after the one, and before the other unless that lies before the one
     bool IsInRange(const QString& from, const QString& to, const QString& position) const;
@@ -42,6 +43,7 @@ protected:
     TBar& Bar() const { return *m_bar; }
     QAction* AddTool(const QString& name, const QString& picture, const QString& caption,
                      const QKeySequence& shortcut, const std::function<void()>& run);
+    void AddBackToLink(const std::function<void()>& run);
     void AddZoomTools(const std::function<void(int steps)>& zoom, const QString& captionOfNoZoom);  // 0 steps
     QString PrintTitle() const;
     const QString& Password() const { return m_password; }
@@ -52,6 +54,7 @@ protected:
     // All but the first are called only while the document is shown.
     virtual bool ReadDocument() = 0;  // false, or an NqException, when it is damaged
     virtual void ShowTarget(const QString& /*position*/) {}
+    virtual void ForgetWayBack() {}  // to links
     virtual std::optional<QString> ReadersPosition() const { return {}; }
     virtual int OrderOf(const QString& position) const { return position.toInt(); }
     virtual QStringList MarkWord(const QString& /*word*/) { return {}; }
@@ -62,6 +65,7 @@ private:
     QVBoxLayout* m_layout;
     TBar* m_bar;
     QWidget* m_view = nullptr;
+    QAction* m_backToLink = nullptr;
     TEmptyNotice* m_notice;
     QPushButton* m_openOutside;
     QString m_fileName;

@@ -202,6 +202,8 @@ bool TFormStdDoku::HasChapter(const TDocumentKey& chapter) const
     return !m_tree->FindChapter(chapter).isEmpty();
 }
 
+QAction* TFormStdDoku::BackInPage() const { return m_viewer ? m_viewer->BackToLink() : nullptr; }
+
 bool TFormStdDoku::CanPrint() const { return m_viewer && m_viewer->CanPrint(); }
 
 void TFormStdDoku::Print()

@@ -48,6 +48,7 @@ public:
     void GoToPosition(const QString& position) override;
     void SearchInDocument(const QString& word) override;
     std::optional<TRelInfoDocument> GetShownChapter() const override;
+    QAction* BackInPage() const override;
     bool CanPrint() const override;
     void Print() override;
 

@@ -28,6 +28,7 @@ public:
     // Within the page: to what its frames showed before, and from an anchor to the link that led there
     virtual bool CanGoBack() const = 0;
     virtual void GoBack() = 0;
+    virtual void ForgetWayBack() = 0;
 
     virtual void SetZoom(double zoom) = 0;
     virtual double ScrolledBy() const = 0;  // in the pixels of the page

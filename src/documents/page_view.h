@@ -21,6 +21,7 @@ public:
     // Within the document
     virtual bool CanGoBack() const { return false; }
     virtual void GoBack() {}
+    virtual void ForgetWayBack() {}
 
     virtual void Zoom(int steps) = 0;  // 0: to the normal size
 

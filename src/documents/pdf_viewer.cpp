@@ -14,9 +14,7 @@
 
 TFormPdfReaderHttp::TFormPdfReaderHttp(TNqForm* owner) : TArvDokuForm(owner), m_pdf(new TNqPdf)
 {
-    m_back = AddTool("LinkBack", "imgBackToLink", "!!Zurück zum Verweis", Qt::Key_Backspace,
-                     [this] { m_pdf->View().GoBack(); });
-    Bar().addSeparator();
+    AddBackToLink([this] { m_pdf->View().GoBack(); });
     m_previous = AddTool("PreviousPage", "imgBack", "!!Vorherige Seite", Qt::CTRL | Qt::Key_PageUp,
                          [this] { m_pdf->GotoPage(m_pdf->GetCurrentPage() - 1); });
     MakePageField();
@@ -72,7 +70,7 @@ void TFormPdfReaderHttp::FollowLink(const QString& address)
 
 void TFormPdfReaderHttp::UpdateTools()
 {
-    m_back->setEnabled(m_pdf->View().CanGoBack());
+    BackToLink()->setEnabled(m_pdf->View().CanGoBack());
     const int page = m_pdf->GetCurrentPage() + 1;
     m_pageField->setText(QString("%1 / %2").arg(page).arg(PageCount()));
     m_previous->setEnabled(page > 1);
@@ -108,6 +106,8 @@ void TFormPdfReaderHttp::ShowTarget(const QString& position)
 {
     m_pdf->GotoPage(std::min(std::max(OrderOf(position), 1), PageCount()) - 1);
 }
+
+void TFormPdfReaderHttp::ForgetWayBack() { m_pdf->View().ForgetWayBack(); }
 
 std::optional<QString> TFormPdfReaderHttp::ReadersPosition() const
 {

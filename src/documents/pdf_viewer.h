@@ -19,6 +19,7 @@ public:
 protected:
     bool ReadDocument() override;
     void ShowTarget(const QString& position) override;
+    void ForgetWayBack() override;
     std::optional<QString> ReadersPosition() const override;
     int OrderOf(const QString& position) const override;
     QStringList MarkWord(const QString& word) override;
@@ -34,7 +35,6 @@ private:
     void UpdateTools();
 
     TNqPdf* m_pdf;
-    QAction* m_back = nullptr;
     QAction* m_previous = nullptr;
     QLineEdit* m_pageField = nullptr;
     QAction* m_next = nullptr;

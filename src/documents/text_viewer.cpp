@@ -16,9 +16,7 @@ TTextViewer::TTextViewer(TNqForm* owner)
       m_textView(new TTextPageView),
       m_browserView(new TBrowserPageView)
 {
-    m_back =
-        AddTool("LinkBack", "imgBackToLink", "!!Zurück zum Verweis", Qt::Key_Backspace, [this] { GoBack(); });
-    Bar().addSeparator();
+    AddBackToLink([this] { GoBack(); });
     AddZoomTools([this](int steps) { m_view->Zoom(steps); }, "!!Normale Schriftgröße");
     for (TPageView* view : {m_textView, m_browserView}) {
         m_views->addWidget(view);
@@ -78,7 +76,7 @@ void TTextViewer::ReturnToDocument()
 void TTextViewer::FollowLink(const QUrl& link)
 {
     if (link == QUrl(wayBackAddress))
-        return m_back->trigger();
+        return BackToLink()->trigger();
     const TDocumentKind kind = GetDocumentKind(m_view->Document().FileOf(link));
     if (kind != TDocumentKind::Html && kind != TDocumentKind::Text)
         return FollowLinkOut(m_view->Document(), link);
@@ -89,18 +87,22 @@ void TTextViewer::FollowLink(const QUrl& link)
     m_view->ScrollTo(OrderOf(link.fragment(QUrl::FullyDecoded)));
 }
 
-void TTextViewer::UpdateBack() { m_back->setEnabled(m_view->CanGoBack() || !m_trail.isEmpty()); }
+void TTextViewer::UpdateBack() { BackToLink()->setEnabled(m_view->CanGoBack() || !m_trail.isEmpty()); }
 
 void TTextViewer::GoBack()
 {
     if (m_view->CanGoBack())
         return m_view->GoBack();
+    if (m_trail.isEmpty())  // the browser tells later that it has gone back
+        return;
     const TPlace place = m_trail.takeLast();
     UpdateBack();
     if (place.document != m_view->Document())
         OpenFile(place.document);
     m_view->ScrollTo(place.place);
 }
+
+void TTextViewer::ForgetWayBack() { m_view->ForgetWayBack(); }
 
 int TTextViewer::OrderOf(const QString& position) const
 {

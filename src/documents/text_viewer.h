@@ -20,6 +20,7 @@ public:
 protected:
     bool ReadDocument() override;
     void ShowTarget(const QString& position) override;
+    void ForgetWayBack() override;
     std::optional<QString> ReadersPosition() const override;
     int OrderOf(const QString& position) const override;
     QStringList MarkWord(const QString& word) override;
@@ -44,7 +45,6 @@ private:
     TPageView* m_textView;
     TPageView* m_browserView;
     TPageView* m_view = nullptr;  // one of the two; it shows the document, or a file that it links to
-    QAction* m_back = nullptr;
-    QList<TPlace> m_trail;  // where links and forms led to other pages
+    QList<TPlace> m_trail;        // where links and forms led to other pages
     QString m_word;
 };

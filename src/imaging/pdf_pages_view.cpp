@@ -239,6 +239,12 @@ void TPdfPagesView::GoBack()
     emit Changed();
 }
 
+void TPdfPagesView::ForgetWayBack()
+{
+    m_trail.clear();
+    emit Changed();
+}
+
 QSize TPdfPagesView::PictureSize(int page) const
 {
     const QSize size = m_pageRects[page].size() * devicePixelRatio();

@@ -33,6 +33,7 @@ public:
     void ShowPage(int page, double top = 0);
     bool CanGoBack() const { return !m_trail.isEmpty(); }
     void GoBack();  // to where the user has clicked the last link to another page
+    void ForgetWayBack();
     int PicturesInMemory() const { return int(m_pictures.size()); }
 
     static constexpr double MinZoom = 0.25;

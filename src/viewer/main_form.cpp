@@ -17,6 +17,8 @@
 #include <QApplication>
 #include <QScopedValueRollback>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr int idleInterval = 100;  // milliseconds
@@ -114,11 +116,21 @@ bool TArvMainForm::AddHistoryEntry()
     if (!entry.Valid)
         return false;
     if (m_historyPosition < 0 || !SameHistoryEntry(entry, m_history[m_historyPosition])) {
-        m_history.resize(++m_historyPosition + 1);
+        m_historyPosition = PlaceOfNewEntry(entry);
         m_isAtNewPlace = true;
     }
     m_history[m_historyPosition] = std::move(entry);
     return true;
+}
+
+// The way back to a link takes back the places that lay behind it. Else "Back" would then lead there again.
+qsizetype TArvMainForm::PlaceOfNewEntry(const THistoryObject& entry)
+{
+    for (qsizetype place = m_historyPosition - 1; place >= 0 && !m_returnsToLink.hasExpired(); --place)
+        if (SameHistoryEntry(entry, m_history[place]))
+            return place;
+    m_history.resize(m_historyPosition + 2);
+    return m_historyPosition + 1;
 }
 
 // The place that the user leaves may be younger than the last idle pass, so it is kept first. Where that
@@ -126,6 +138,10 @@ bool TArvMainForm::AddHistoryEntry()
 void TArvMainForm::GoBack()
 {
     const bool isKept = AddHistoryEntry();
+    if (QAction* back = BackInPage()) {
+        m_returnsToLink.setRemainingTime(1s);  // a browser needs a moment
+        return back->trigger();
+    }
     ShowHistoryEntry(isKept ? m_historyPosition - 1 : m_historyPosition, -1);
 }
 

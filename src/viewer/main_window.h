@@ -118,6 +118,7 @@ protected:
     void FillHistoryEntry(THistoryObject& entry) override;
     bool GoToHistoryEntry(const THistoryObject& entry) override;
     bool SameHistoryEntry(const THistoryObject& a, const THistoryObject& b) const override;
+    QAction* BackInPage() const override;
 
     bool eventFilter(QObject* object, QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

@@ -63,12 +63,14 @@ struct TFakeCatalogue : TCataloguePage
     {
         return std::any_cast<TAssemblyKey>(a.Data) == std::any_cast<TAssemblyKey>(b.Data);
     }
+    QAction* BackInPage() const override { return backToLink; }
 
     static bool Note(const QString& call) { return !(pageCalls += call).isEmpty(); }
 
     TCataloguePageSettings settings;
     TAssemblyKey root;
     TAssemblyKey shown;
+    QAction* backToLink = nullptr;
     int sheets = 0;
 };
 

@@ -260,6 +260,27 @@ private slots:
         QVERIFY(!Window().CanGoForward());
     }
 
+    void BackReturnsToLinksBeforeItLeavesThePage()
+    {
+        QAction backToLink;
+        Catalogue().backToLink = &backToLink;
+        connect(&backToLink, &QAction::triggered, this, [&] {
+            Catalogue().shown = {"PUMP"};
+            backToLink.setEnabled(false);
+        });
+        for (const char* place : {"0", "PUMP", "MOTOR", "BEARING"}) {  // the last two behind the link
+            Catalogue().shown = {QString::fromLatin1(place)};
+            Window().AddHistoryEntry();
+        }
+        Window().GoBack();
+        QCOMPARE(Catalogue().shown.number, "PUMP");
+        QTRY_VERIFY(Window().CanGoForward());
+        Window().GoBack();
+        QCOMPARE(Catalogue().shown.number, "0");
+        QVERIFY(!Window().CanGoBack());
+        Catalogue().backToLink = nullptr;
+    }
+
     void CommandsAreThoseOfThePageAndOfWhatTheViewerHas()
     {
         for (const char* missing :

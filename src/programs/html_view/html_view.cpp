@@ -214,6 +214,7 @@ public:
 
     bool CanGoBack() const override { return !m_isLoading && m_page->history()->canGoBack(); }
     void GoBack() override { m_page->history()->back(); }
+    void ForgetWayBack() override { m_page->history()->clear(); }
 
     void SetZoom(double zoom) override { m_view->setZoomFactor(zoom); }
     double ScrolledBy() const override { return m_page->scrollPosition().y() / m_view->zoomFactor(); }
