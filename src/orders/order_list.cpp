@@ -238,6 +238,11 @@ QString FormatQuantity(double quantity, const QLocale& locale)
     return FloatToTextWithDot(quantity).replace(u'.', locale.decimalPoint());
 }
 
+QString FormatPieces(double quantity, const QString& part)
+{
+    return quantity == 1 ? part : QString(FormatQuantity(quantity) + " × " + part);
+}
+
 bool IsQuantity(double number) { return number >= 1e-4 && number < 1e9; }
 
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale)

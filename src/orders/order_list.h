@@ -118,4 +118,5 @@ bool IsQuantity(double number);  // above 0, and short enough to be written with
 // Quantities as people see and type them, also "2 pcs", "2x" and "x2". None for what is no number above 0.
 QString FormatQuantity(const QString& stored, const QLocale& locale = QLocale());
 QString FormatQuantity(double quantity, const QLocale& locale = QLocale());
+QString FormatPieces(double quantity, const QString& part);  // "3 × 4711", and of a single one just "4711"
 std::optional<double> ParseQuantity(const QString& typed, const QLocale& locale = QLocale());

@@ -177,9 +177,7 @@ static QString NameOfPart(const TOrderLine& line)
 
 static QString PiecesOfPart(const TOrderLine& line)
 {
-    const QString quantity =
-        line.Quantity() == 1 ? QString() : FormatQuantity(line.values.Get(quantityKey)) + " × ";
-    return quantity + NameOfPart(line);
+    return FormatPieces(line.Quantity(), NameOfPart(line));
 }
 
 // How many there are now: whoever orders a listed part again may have typed only what he wants to add.

@@ -369,7 +369,7 @@ bool TFormOrderQuantity::Accept()
             return false;
     } catch (const NqException& error) {
         if (const QString number = TypedNumberIn(line); m_takesMany && !number.isEmpty()) {
-            m_missing.replace(number, number + ": " + TranslateText(error.Text()));
+            m_missing.replace(number, FormatPieces(*quantity, number) + ": " + TranslateText(error.Text()));
             m_refusedNumber = number;
         }
         ShowError(error.Text(), nullptr);
@@ -387,10 +387,21 @@ bool TFormOrderQuantity::MayDiscard() const
            AskToDiscardChanges("!!Ihre Eingaben sind noch nicht gespeichert.", TPromptKind::Confirmation);
 }
 
+// Of an item, the number and the quantity come one by one.
 void TFormOrderQuantity::NoteLost()
 {
-    for (const QString& typed : TBlindTyping::TakeLost())
-        m_missing.insert(typed, typed);
+    constexpr double tooMany = 1000;  // it may be another part's number
+    QString number;
+    for (const QString& typed : TBlindTyping::TakeLost()) {
+        const TTypedItem item = number.isEmpty() ? TTypedItem() : m_reader.ReadQuantity({typed});
+        if (item.isSure && item.quantity > 0 && item.quantity < tooMany) {
+            m_missing.replace(number, FormatPieces(item.quantity, number));
+            number.clear();
+        } else {
+            number = typed;
+            m_missing.insert(number, number);
+        }
+    }
 }
 
 // The next number that is scanned replaces one that was refused, or meets a question. Nobody may have looked.

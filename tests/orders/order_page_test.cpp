@@ -15,6 +15,7 @@
 #include "frame/frame_keys.h"
 #include "frame/plugin_manager.h"
 #include "frame/status_bar.h"
+#include "interface/forms/blind_typing.h"
 #include "layouts/layout_classes.h"
 #include "orders/catalogue_news.h"
 #include "orders/lists_elsewhere.h"
@@ -1400,6 +1401,28 @@ private slots:
         type("halle 7");
         QCOMPARE(orders.page->Order().id, first);
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
+    }
+
+    void ItemsTypedOverAQuestionAreNamedWithTheirQuantities()
+    {
+        TTestOrders orders;
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, numberKey, "H2");
+            Type(dialog, "edtQuantity", "4712");  // is it another part?
+            Confirm(dialog);
+        });
+        orders.windows.Answer([](QWidget& question) {
+            TBlindTyping typing;
+            for (const QChar key : QString("4130-0070\t3\r99-123\r4711\t250\r")) {
+                QKeyEvent press(QEvent::KeyPress, key.isPrint() ? key.unicode() : int(Qt::Key_Tab), {}, key);
+                press.setTimestamp(1);
+                typing.Includes(press);
+            }
+            static_cast<TNqForm&>(question).SetModalResult(ModalYes);
+        });
+        orders.windows.Press(ModalOk);
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.windows.TakeTexts().last().section("\n\n", 1), "3 × 4130-0070\n250 × 4711\n99-123");
     }
 
     void ATypedNumberMayHaveOtherLettersThatLookTheSame()
