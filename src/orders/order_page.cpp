@@ -95,8 +95,11 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     layout->addWidget(m_sheets, 1);
     layout->addWidget(m_storeError);
     layout->addWidget(MakeHairline());
-    layout->addLayout(MakeOutputBar());
+    QWidget* outputBar = MakeOutputBar();
+    layout->addWidget(outputBar);
     m_storeError->hide();
+    for (QWidget* part : std::initializer_list<QWidget*>{m_lists->parentWidget(), m_tabs, outputBar})
+        TKeysAhead::LetOpen(*part, *m_buttons[NewLine]);
 
     m_storeTimer.setSingleShot(true);
     connect(&m_storeTimer, &QTimer::timeout, this, &TFormStdBestell::StoreInPause);
@@ -181,8 +184,6 @@ QLayout* TFormStdBestell::MakeSheetBar()
     AddButton(*row, NewLine, "btnNewItem", "!!Neue Position",
               "!!Ein Teil eintragen, auch wenn es nicht im Katalog steht", &TFormStdBestell::TypeLine);
     TKeysAhead::LetTypeAhead(*m_buttons[NewLine]);
-    for (QWidget* part : std::initializer_list<QWidget*>{m_lists->parentWidget(), m_tabs})
-        TKeysAhead::LetOpen(*part, *m_buttons[NewLine]);
     AddButton(*row, EditLine, "btnEditItem", "!!Bearbeiten", "!!Menge und Felder der Position ändern",
               &TFormStdBestell::EditSelectedLine);
     AddButton(*row, DeleteLine, "btnDeleteItem", "!!Löschen", "!!Die markierten Positionen löschen",
@@ -190,7 +191,7 @@ QLayout* TFormStdBestell::MakeSheetBar()
     return row;
 }
 
-QLayout* TFormStdBestell::MakeOutputBar()
+QWidget* TFormStdBestell::MakeOutputBar()
 {
     QHBoxLayout* row = MakeRow(8);
     AddButton(*row, MailList, "btnMail", "!!E-Mail...", "!!Die Bestellliste an ihren Empfänger senden",
@@ -212,7 +213,9 @@ QLayout* TFormStdBestell::MakeOutputBar()
     m_totals->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     SetTextKind(*m_totals, TTextKind::Caption);
     row->addWidget(m_totals, 1);
-    return row;
+    auto* bar = new QWidget;
+    bar->setLayout(row);
+    return bar;
 }
 
 void TFormStdBestell::RefreshTexts()

@@ -81,7 +81,7 @@ private:
                    const QString& hint, void (TFormStdBestell::*command)());
     QWidget* MakeListBar();
     QLayout* MakeSheetBar();
-    QLayout* MakeOutputBar();
+    QWidget* MakeOutputBar();
     void ShowSheet(int sheet);
     void FocusSheet();
     void UpdateButtons();

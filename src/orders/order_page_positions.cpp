@@ -8,6 +8,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/keys_ahead.h"
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
@@ -302,8 +303,12 @@ void TFormStdBestell::ShowStored(const TLineChange& change)
             line = stored;
     if (HasBaskets())
         m_grid->SelectNearestRow(int(line - m_order.lines.begin()));
-    if (IsActive() && (focusWidget() == m_lists || focusWidget() == m_tabs))
-        FocusSheet();  // the next key belongs to the line that looks selected
+    // The next key belongs to the line that looks selected, and not to the button that was pressed before.
+    // Only "New item" goes on with the next one.
+    const QWidget* focused = window()->focusWidget();
+    if (IsActive() && isAncestorOf(focused) && !m_sheets->isAncestorOf(focused) &&
+        !TKeysAhead::IsEntry(focused))
+        FocusSheet();
 }
 
 void TFormStdBestell::DeleteSelectedLines()

@@ -16,6 +16,7 @@
 #include "frame/plugin_manager.h"
 #include "frame/status_bar.h"
 #include "interface/forms/blind_typing.h"
+#include "interface/forms/keys_ahead.h"
 #include "layouts/layout_classes.h"
 #include "orders/catalogue_news.h"
 #include "orders/lists_elsewhere.h"
@@ -38,6 +39,7 @@
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QTabBar>
 
 // A blank is a pause, and the pace the milliseconds for each key.
 static void TypeAtPace(QWidget& dialog, const QString& typed, int pace)
@@ -1401,6 +1403,24 @@ private slots:
         type("halle 7");
         QCOMPARE(orders.page->Order().id, first);
         QCOMPARE(orders.Shown(), "1 4711 Schraube 4");
+    }
+
+    void ANumberTypedBehindAnyButtonIsAnItem()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        ControlOf<QTabBar>(*orders.page, "Sheets").setCurrentIndex(1);
+        QVERIFY(QTest::qWaitForWindowActive(orders.page.get()));
+        ControlOf<QPushButton>(*orders.page, "btnExport").setFocus();
+        QWidget* opener = TKeysAhead::FindOpenerFor({QEvent::KeyPress, Qt::Key_4, {}, "4"});
+        QCOMPARE(opener, &ControlOf<QPushButton>(*orders.page, "btnNewItem"));
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, numberKey, "4712");
+            Confirm(dialog);
+        });
+        Click(*orders.page, opener->objectName());
+        QCOMPARE(orders.Shown(), "1 4711 Schraube 4|2 4712 Dichtung 1");
+        QCOMPARE(orders.page->focusWidget(), &orders.Grid());  // another Enter doesn't export
     }
 
     void ItemsTypedOverAQuestionAreNamedWithTheirQuantities()
