@@ -107,6 +107,14 @@ void TArvStueckListForm::AddRowsOf(const TAssemblyKey& assembly, const TArvRecor
     }
 }
 
+static QStringList FieldsOf(const TColDescriptions& columns)
+{
+    QStringList fields;
+    for (const TColDescription& column : columns)
+        fields += JoinTableField(column.tableName, column.fieldName);
+    return fields;
+}
+
 void TArvStueckListForm::ApplyLevel(const QString& levelName)
 {
     const auto description = GetConfig().GetStuecklistenDescription();
@@ -125,7 +133,7 @@ void TArvStueckListForm::ApplyLevel(const QString& levelName)
         GetApiPluginManager().HideRefusedFields(m_level.fields);
 
     TPartsListModel& model = m_grid->Model();
-    model.levelName = levelName;
+    model.levelName = level ? level->name : levelName;
     model.columns = {};
     model.SetColumnCount(ColumnOfField(m_level.fields.Count()));
     model.columns.GetItem(ColumnIcons) = {.width = 40, .visible = true};
@@ -140,14 +148,16 @@ void TArvStueckListForm::ApplyLevel(const QString& levelName)
                                           .compareKind = TSortKind::Natural};
     model.hotspotKeyColumn = ColumnOfFieldName(m_level.fields.keyField);
     model.sheetColumn = m_level.GetSheetIndexField() ? ColumnOfFieldName(m_level.sheetIndexField) : -1;
-    GetUserSettings().PartsListSettings().ApplyColumns(levelName, model.columns, GetConfig());
+    GetUserSettings().PartsListSettings().ApplyColumns(model.levelName, FieldsOf(model.columns),
+                                                       model.columns);
 }
 
 void TArvStueckListForm::SaveColumnWidths()
 {
     const TPartsListModel& model = m_grid->Model();
     if (std::exchange(m_grid->ColumnWidthsChanged, false) && model.ColumnCount() > 0)
-        GetUserSettings().PartsListSettings().StoreColumns(model.levelName, model.columns, GetConfig());
+        GetUserSettings().PartsListSettings().StoreColumns(model.levelName, FieldsOf(model.columns),
+                                                           model.columns);
 }
 
 void TArvStueckListForm::MarkRowChanged(int row)

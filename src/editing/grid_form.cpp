@@ -132,6 +132,7 @@ void TArvGridForm::RunQuery(TQueryMode mode)
         m_changeMark =
             m_newMark ? *std::exchange(m_newMark, {}) : GetDbs().GetDataBase().ReadChangeMark(TableName);
         m_query = BuildSelect(mode, limit > 0 && limit < INT_MAX ? limit + 1 : -1);
+        m_recordGrid->WidthsName = TableName;
         if (m_query)
             m_recordGrid->Fill(*m_query, limit, Columns, m_keyNames);
         m_lastMode = mode;

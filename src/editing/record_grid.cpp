@@ -4,6 +4,7 @@
 #include "database/catalogue_database.h"
 #include "editing/edit_helpers.h"
 #include "editing/editing_clipboard.h"
+#include "fields/kept_widths.h"
 #include "fields/vis_object.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
@@ -192,6 +193,11 @@ void TFormArvRecordGrid::BuildHeader()
     }
     m_grid->SetColumns(sections);
     ShowCaptions();
+    QStringList fields;
+    for (const THeaderSectionInfo& info : m_infos)
+        fields += info.key;
+    if (!WidthsName.isEmpty())
+        KeepColumnWidths(*m_grid, GetUserSettings(), WidthsName, fields);
 }
 
 // A column is never too narrow for its caption.

@@ -58,6 +58,7 @@ public:
     void DeleteRow(int row);
 
     // Columns and cells
+    QString WidthsName;  // under which the widths are kept that the user gives the columns; none: they aren't
     const std::vector<THeaderSectionInfo>& HeaderInfos() const { return m_infos; }
     QStringList GetFilterTexts() const;
     void SetFilterTexts(const QStringList& texts);  // only shown

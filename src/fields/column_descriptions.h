@@ -27,6 +27,8 @@ public:
     const TColDescription& GetItem(int index) const { return m_columns.at(size_t(index)); }
     TColDescription& GetItem(int index) { return m_columns.at(size_t(index)); }
 
+    auto begin() { return m_columns.begin(); }
+    auto end() { return m_columns.end(); }
     auto begin() const { return m_columns.begin(); }
     auto end() const { return m_columns.end(); }
 

@@ -3,7 +3,6 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "fields/fields_keys.h"
-#include "foundation/text/field_keys.h"
 
 namespace {
 
@@ -17,10 +16,10 @@ const TConfigKey<int> sizeSettings[] = {{TArvUserSettings::PixelTree, 230},
 
 QString UserKey(const QString& setting) { return keys::UserViewSection + setting; }
 
-QString LevelsKey(const QString& path) { return ChildKey(path, "PartsListSettings"); }
-QString LevelKey(const QString& path, int number)
+QString ListsKey(const QString& path) { return ChildKey(path, "PartsListSettings"); }
+QString ListKey(const QString& path, int number)
 {
-    return ChildKey(LevelsKey(path), "Settings" + QString::number(number));
+    return ChildKey(ListsKey(path), "Settings" + QString::number(number));
 }
 
 QString CataloguesKey() { return UserKey("\\CDKey"); }
@@ -45,81 +44,39 @@ int NumberOfCatalogue(const TArvConfig& config)
     return number;
 }
 
-QString LevelName(const QString& levelKey, const TArvConfig& config)
-{
-    const auto description = config.GetStuecklistenDescription();
-    const TEbenenDaten* level = description->GetLevel(levelKey);
-    return level ? level->name : levelKey;
-}
-
 }  // namespace
 
-const TPartsListSetting* TPartsListSettings::Find(const QString& levelName) const
+void TPartsListSettings::Add(const TList& list)
 {
-    const auto level = std::ranges::find(m_levels, levelName, &TLevel::name);
-    return level == m_levels.end() ? nullptr : &level->setting;
-}
-
-void TPartsListSettings::Add(const QString& levelName, const TPartsListSetting& setting)
-{
-    const auto level = std::ranges::find(m_levels, levelName, &TLevel::name);
-    if (level == m_levels.end())
-        m_levels.push_back({levelName, setting});
+    const auto kept = std::ranges::find(m_lists, list.name, &TList::name);
+    if (kept == m_lists.end())
+        m_lists.push_back(list);
     else
-        level->setting = setting;
-}
-
-void TPartsListSettings::StoreColumns(const QString& levelKey, const TColDescriptions& columns,
-                                      const TArvConfig& config)
-{
-    TPartsListSetting setting = {JoinColumnKeys(columns), {}};
-    for (const TColDescription& column : columns)
-        setting.widths.Add(column.width);
-    Add(LevelName(levelKey, config), setting);
-}
-
-void TPartsListSettings::ApplyColumns(const QString& levelKey, TColDescriptions& columns,
-                                      const TArvConfig& config) const
-{
-    const TPartsListSetting* setting = Find(LevelName(levelKey, config));
-    if (!setting || setting->fieldNames != JoinColumnKeys(columns))
-        return;
-    for (int i = 0; i < std::min(columns.Count(), setting->widths.Count()); ++i) {
-        TColDescription& column = columns.GetItem(i);
-        column.isNarrowed = setting->widths.GetItem(i) < column.width;
-        column.width = setting->widths.GetItem(i);
-    }
-}
-
-QString TPartsListSettings::JoinColumnKeys(const TColDescriptions& columns)
-{
-    QStringList fieldKeys;
-    for (const TColDescription& column : columns)
-        fieldKeys += JoinTableField(column.tableName, column.fieldName);
-    return fieldKeys.join(u';');
+        *kept = list;
 }
 
 void TPartsListSettings::LoadFromConfig(const TArvConfig& config, const QString& path)
 {
     Clear();
-    const int count = config.ReadAttributeInt(LevelsKey(path), countAttribute);
-    for (int i = 0; i < count && config.KeyExists(LevelKey(path, i)); ++i) {
-        const QString key = LevelKey(path, i);
-        TPartsListSetting setting = {config.ReadAttribute(key, fieldsAttribute), {}};
-        setting.widths.FromText(";", config.ReadString(key));  // columns behind a damaged width keep theirs
-        Add(config.ReadAttribute(key, nameAttribute), setting);
+    const int count = config.ReadAttributeInt(ListsKey(path), countAttribute);
+    for (int i = 0; i < count && config.KeyExists(ListKey(path, i)); ++i) {
+        const QString key = ListKey(path, i);
+        TList list = {
+            config.ReadAttribute(key, nameAttribute), config.ReadAttribute(key, fieldsAttribute), {}};
+        list.widths.FromText(";", config.ReadString(key));  // columns behind a damaged width keep theirs
+        Add(list);
     }
 }
 
 void TPartsListSettings::SaveToConfig(TArvConfig& config, const QString& path) const
 {
     TUpdateGuard update(config);
-    config.WriteAttributeInt(LevelsKey(path), countAttribute, Count());
-    for (int i = 0; const TLevel& level : m_levels) {
-        const QString key = LevelKey(path, i++);
-        config.WriteAttribute(key, nameAttribute, level.name);
-        config.WriteAttribute(key, fieldsAttribute, level.setting.fieldNames);
-        config.WriteString(key, level.setting.widths.ToText(";"));
+    config.WriteAttributeInt(ListsKey(path), countAttribute, int(m_lists.size()));
+    for (int i = 0; const TList& list : m_lists) {
+        const QString key = ListKey(path, i++);
+        config.WriteAttribute(key, nameAttribute, list.name);
+        config.WriteAttribute(key, fieldsAttribute, list.fields);
+        config.WriteString(key, list.widths.ToText(";"));
     }
     update.Commit();
 }

@@ -1,47 +1,66 @@
 // TArvUserSettings: how the user has arranged the viewer, from the width of the tree to that of each column.
 #pragma once
 
-#include "fields/column_descriptions.h"
 #include "foundation/containers/number_lists.h"
 
 #include <QHash>
+#include <QStringList>
+#include <algorithm>
 
 class TArvConfig;
 
-struct TPartsListSetting  // the columns of one level of the assemblies
-{
-    QString fieldNames;  // as JoinColumnKeys gives them
-    TIntList widths;
-
-    void Clear() { *this = {}; }
-};
-
+// TPartsListSettings: the widths that the user has given to the columns of lists: those of a parts list under
+// the name of its level, those of others under that of their table.
 class TPartsListSettings
 {
 public:
-    int Count() const { return int(m_levels.size()); }
-    const TPartsListSetting* Find(const QString& levelName) const;
-    void Add(const QString& levelName, const TPartsListSetting& setting);  // replaces the level's
-    void Clear() { m_levels.clear(); }
-
-    // A key that names no level stands for the standard level. Widths are applied only to the very columns
-    // that they were stored for.
-    void StoreColumns(const QString& levelKey, const TColDescriptions& columns, const TArvConfig& config);
-    void ApplyColumns(const QString& levelKey, TColDescriptions& columns, const TArvConfig& config) const;
-    static QString JoinColumnKeys(const TColDescriptions& columns);  // "TABLE.FIELD", with ";" between them
+    // The columns have a width, and tell whether the user has narrowed them. They get widths only when these
+    // were stored for the very same fields.
+    template <typename TColumns>
+    void StoreColumns(const QString& list, const QStringList& fields, const TColumns& columns);
+    template <typename TColumns>
+    void ApplyColumns(const QString& list, const QStringList& fields, TColumns& columns) const;
+    void Clear() { m_lists.clear(); }
 
     void LoadFromConfig(const TArvConfig& config, const QString& path);
     void SaveToConfig(TArvConfig& config, const QString& path) const;
 
 private:
-    struct TLevel
+    struct TList
     {
         QString name;
-        TPartsListSetting setting;
+        QString fields;  // with ";" between them
+        TIntList widths;
     };
 
-    std::vector<TLevel> m_levels;
+    void Add(const TList& list);  // replaces that of the same name
+
+    std::vector<TList> m_lists;
 };
+
+template <typename TColumns>
+void TPartsListSettings::StoreColumns(const QString& list, const QStringList& fields, const TColumns& columns)
+{
+    TList kept = {list, fields.join(u';'), {}};
+    for (const auto& column : columns)
+        kept.widths.Add(column.width);
+    Add(kept);
+}
+
+template <typename TColumns>
+void TPartsListSettings::ApplyColumns(const QString& list, const QStringList& fields, TColumns& columns) const
+{
+    const auto kept = std::ranges::find(m_lists, list, &TList::name);
+    if (kept == m_lists.end() || kept->fields != fields.join(u';'))
+        return;
+    for (int i = 0; auto& column : columns) {
+        if (i == kept->widths.Count())
+            return;
+        const int width = kept->widths.GetItem(i++);
+        column.isNarrowed = width < column.width;
+        column.width = width;
+    }
+}
 
 class TArvUserSettings
 {

@@ -3,7 +3,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/katalog_rows.h"
-#include "fields/user_settings.h"
+#include "fields/kept_widths.h"
 #include "fields/vis_object.h"
 #include "foundation/text/translation.h"
 #include "frame/frame_keys.h"
@@ -87,23 +87,8 @@ void SetOrderGridColumns(TNqStringGrid& grid, TArvForm& form, const QString& nam
     QStringList keys;
     for (const TOrderColumn& column : columns)
         keys += column.key;
-    QList<TNqGridColumn> gridColumns = MakeGridColumns(columns, form.font(), flagCaptions);
-    const TPartsListSetting* kept = form.GetUserSettings().PartsListSettings().Find(name);
-    if (kept && kept->fieldNames == keys.join(u';') && kept->widths.Count() == gridColumns.size())
-        for (int i = 0; TNqGridColumn & column : gridColumns) {
-            const int width = std::max(kept->widths.GetItem(i++), Scaled(24));
-            column.isNarrowed = width < column.width;
-            column.width = width;
-        }
-    grid.SetColumns(gridColumns);
-
-    QObject::disconnect(&grid, &TNqStringGrid::ColumnResized, &form, nullptr);  // which knows earlier columns
-    QObject::connect(&grid, &TNqStringGrid::ColumnResized, &form, [&grid, &form, name, keys] {
-        TPartsListSetting setting = {keys.join(u';'), {}};
-        for (const TNqGridColumn& column : grid.Columns())
-            setting.widths.Add(column.width);
-        form.GetUserSettings().PartsListSettings().Add(name, setting);
-    });
+    grid.SetColumns(MakeGridColumns(columns, form.font(), flagCaptions));
+    KeepColumnWidths(grid, form.GetUserSettings(), name, keys);
 }
 
 void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector<TOrderColumn>& columns,

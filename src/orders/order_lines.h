@@ -20,7 +20,7 @@ QList<TBasketAddition> WithSuccessors(TArvForm& owner, const QList<TBasketAdditi
                                       bool asksForOnlyOne = true);
 
 // The grid gets the number of the line, flags with these captions, and the columns of the order. The widths
-// that the user gives them are kept under the name, as those of a parts list are under its level's.
+// that the user gives them are kept under the name.
 void SetOrderGridColumns(TNqStringGrid& grid, TArvForm& form, const QString& name,
                          const std::vector<TOrderColumn>& columns, const QStringList& flagCaptions = {});
 void ShowOrderLines(TNqStringGrid& grid, const TArvForm& form, const std::vector<TOrderColumn>& columns,

@@ -3,6 +3,7 @@
 #include "configuration/config.h"
 #include "configuration/config_keys.h"
 #include "fields/fields_keys.h"
+#include "interface/grid/grid_types.h"
 #include "support/test_runner.h"
 
 class TUserSettingsTest : public QObject
@@ -19,15 +20,6 @@ private:
     std::optional<QTemporaryDir> m_folder;
     std::optional<TArvConfig> m_config;
 };
-
-static TColDescriptions Columns(const QStringList& fields, int firstWidth)
-{
-    TColDescriptions columns;
-    columns.SetCount(int(fields.size()));
-    for (int i = 0; i < columns.Count(); ++i)
-        columns.GetItem(i) = {.width = firstWidth + i, .tableName = "MAT", .fieldName = fields[i]};
-    return columns;
-}
 
 void TUserSettingsTest::init()
 {
@@ -78,33 +70,35 @@ void TUserSettingsTest::SavesNoSettingThatWasNeverSet()
 void TUserSettingsTest::KeepsColumnWidthsByCatalogue()
 {
     TArvConfig& config = *m_config;
-    TStuecklistenDescription levels;
-    levels.levels.emplace_back().name = levels.standardLevel = "Gruppe";
-    config.WriteStuecklistenDescription(levels);
-    const auto store = [&](const QString& catalogue, int firstWidth) {
+    const auto columns = [](int width) {
+        return QList<TNqGridColumn>{{.width = width}, {.width = width + 1}};
+    };
+    const auto store = [&](const QString& catalogue, int width) {
         config.Write(keys::CatalogIdentifier, catalogue);
         TArvUserSettings settings;
-        settings.PartsListSettings().StoreColumns("Gruppe", Columns({"A", "B"}, firstWidth), config);
+        settings.PartsListSettings().StoreColumns("Gruppe", {"MAT.A", "MAT.B"}, columns(width));
         settings.Save(config);
     };
-    const auto secondWidth = [&](const QString& catalogue, const QStringList& fields) {
+    const auto secondColumn = [&](const QString& catalogue, const QStringList& fields) {
         config.Write(keys::CatalogIdentifier, catalogue);
         TArvUserSettings settings;
         settings.Load(config, true);
-        TColDescriptions columns = Columns(fields, 10);
-        settings.PartsListSettings().ApplyColumns("no such level", columns, config);
-        return columns.GetItem(1).width;
+        QList<TNqGridColumn> shown = columns(65);
+        settings.PartsListSettings().ApplyColumns("Gruppe", fields, shown);
+        return std::pair(shown[1].width, shown[1].isNarrowed);
     };
     store("Bagger", 50);
     store("Kran", 70);
     store("Bagger", 60);
 
-    QCOMPARE(secondWidth("Bagger", {"A", "B"}), 61);
-    QCOMPARE(secondWidth("Kran", {"A", "B"}), 71);
-    QCOMPARE(secondWidth("Kran", {"A", "B", "C"}), 11);
-    QCOMPARE(secondWidth("Walze", {"A", "B"}), 11);
+    QCOMPARE(secondColumn("Bagger", {"MAT.A", "MAT.B"}), std::pair(61, true));
+    QCOMPARE(secondColumn("Kran", {"MAT.A", "MAT.B"}), std::pair(71, false));
+    QCOMPARE(secondColumn("Kran", {"MAT.A", "MAT.B", "MAT.C"}), std::pair(66, false));
+    QCOMPARE(secondColumn("Walze", {"MAT.A", "MAT.B"}), std::pair(66, false));
     QCOMPARE(TArvUserSettings::GetUserKeyPath(config, false), "USER\\UserSettings\\CDKey\\Key2");
-    QCOMPARE(config.ReadString("USER\\UserSettings\\CDKey\\Key1\\PartsListSettings\\Settings0"), "70;71");
+    const QString stored = "USER\\UserSettings\\CDKey\\Key1\\PartsListSettings\\Settings0";
+    QCOMPARE(config.ReadString(stored), "70;71");
+    QCOMPARE(config.ReadAttribute(stored, "FieldNames"), "MAT.A;MAT.B");
 }
 
 ORVANE_TEST(TUserSettingsTest)

@@ -29,6 +29,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QHeaderView>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QRadioButton>
@@ -125,6 +126,19 @@ private slots:
         TScriptedPrompts prompts;
         test.Open();
         QVERIFY(prompts.TakeTexts().join(u' ').contains(file));  // and no other question
+    }
+
+    void TheListOfBasketsKeepsTheWidthsOfTheUser()
+    {
+        TTestQuotationPage test;
+        test.OpenBaskets();
+        const auto grid = [&]() -> TNqStringGrid& { return test.Orders().GetRecordGrid().Grid(); };
+        const int wider = grid().columnWidth(4) + 50;
+        grid().header()->resizeSection(4, wider);
+        grid().header()->resizeSection(5, 30);  // less than its caption
+        test.Open();
+        QCOMPARE(grid().columnWidth(4), wider);
+        QCOMPARE(grid().columnWidth(5), 30);
     }
 
     void NoEmptyDatabaseIsMadeWhereItsDataAreAway()
