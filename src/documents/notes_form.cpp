@@ -32,6 +32,7 @@
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QScreen>
 #include <QShortcut>
 
 namespace {
@@ -131,6 +132,9 @@ QFormLayout* TFormStdNotizen::MakeFields()
         attachment->addWidget(control);
     m_fields = new QFormLayout;
     m_fields->setSpacing(Scaled(8));
+    // On a small screen, the row of the attachment has no room beside its caption.
+    if (screen()->availableSize().width() < Scaled(700))
+        m_fields->setRowWrapPolicy(QFormLayout::WrapLongRows);
     m_fields->addRow("!!Titel", m_title);
     m_fields->addRow(QString(), m_titleNotice);
     m_fields->setRowVisible(m_titleNotice, false);
