@@ -1,5 +1,7 @@
 #include "catalogue/cell_text_editor.h"
 
+#include "interface/style/enter_key.h"
+
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -93,12 +95,12 @@ bool TNqElTreeInplaceAdvancedEdit::eventFilter(QObject* watched, QEvent* event)
             tell();
         return true;
     }
-    if (OnNavigate && key != Qt::Key_Return && key != Qt::Key_Enter)
+    if (OnNavigate && !IsEnter(key))
         return HandleNavigationKey(press);
-    const std::function<void()> tell = key == Qt::Key_Return || key == Qt::Key_Enter ? OnEnterKey
-                                       : key == Qt::Key_Up                           ? OnUpKey
-                                       : key == Qt::Key_Down                         ? OnDownKey
-                                                                                     : nullptr;
+    const std::function<void()> tell = IsEnter(key)          ? OnEnterKey
+                                       : key == Qt::Key_Up   ? OnUpKey
+                                       : key == Qt::Key_Down ? OnDownKey
+                                                             : nullptr;
     if (!tell)
         return false;
     LeaveAndTell(tell);

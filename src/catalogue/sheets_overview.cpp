@@ -4,6 +4,7 @@
 #include "imaging/flat_view.h"
 #include "imaging/image_viewer.h"
 #include "interface/forms/form_building.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
@@ -333,8 +334,7 @@ bool TFormPreview::TakeKey(int key)
     const int rowLength = m_isSingleRow ? 1 : m_rowLength;
     const QHash<int, int> steps = {
         {Qt::Key_Left, -1}, {Qt::Key_Right, 1}, {Qt::Key_Up, -rowLength}, {Qt::Key_Down, rowLength}};
-    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
-    if (isEnter && m_entries.value(m_current))
+    if (IsEnter(key) && m_entries.value(m_current))
         TellLater(&TFormPreview::DblClicked);
     else if (steps.contains(key) && Count() > 0)
         SetCurrent(m_current < 0 ? 0 : std::clamp(m_current + steps[key], 0, Count() - 1));

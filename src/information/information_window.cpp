@@ -15,6 +15,7 @@
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 
 #include <QBoxLayout>
@@ -314,7 +315,7 @@ void TFormRelatedInfo::LeaveFailedPage()
 bool TFormRelatedInfo::eventFilter(QObject* watched, QEvent* event)
 {
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-    if ((key == Qt::Key_Return || key == Qt::Key_Enter) && FocusPageToType())
+    if (IsEnter(key) && FocusPageToType())
         return true;
     if (key != Qt::Key_Up && key != Qt::Key_Down)
         return TRelatedInfoWindow::eventFilter(watched, event);

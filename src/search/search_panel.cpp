@@ -8,6 +8,7 @@
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/control_tools.h"
 #include "interface/forms/form_building.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 #include "search/part_criteria.h"
 
@@ -246,7 +247,7 @@ void TSearchPanel::RequestSearch()
 
 void TSearchPanel::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    if (IsEnter(event->key()))
         RequestSearch();
     else
         TArvForm::keyPressEvent(event);

@@ -1,4 +1,5 @@
 #include "updates/update_grid.h"
+#include "interface/style/enter_key.h"
 #include "updates/installed_updates.h"
 
 #include "configuration/config.h"
@@ -62,7 +63,7 @@ TUpdateGrid::TUpdateGrid()
 // It presses the window's main button, and would take back the last choice. Space does that.
 void TUpdateGrid::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    if (IsEnter(event->key()))
         event->ignore();
     else if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier)
         ToggleSelectedRows();

@@ -11,6 +11,7 @@
 #include "foundation/text/urls.h"
 #include "interface/forms/form_building.h"
 #include "interface/style/desktop.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/library_notices.h"
@@ -173,7 +174,7 @@ void TProtoAboutBox::ShowLibraryNotices()
 
 void TProtoAboutBox::keyPressEvent(QKeyEvent* event)
 {
-    if (focusWidget() == this && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+    if (focusWidget() == this && IsEnter(event->key()))
         SetModalResult(ModalOk);
     else
         TPictureForm::keyPressEvent(event);

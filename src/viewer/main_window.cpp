@@ -19,6 +19,7 @@
 #include "interface/forms/keys_ahead.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/application.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 #include "interface/style/named_pictures.h"
 #include "updates/updates_keys.h"
@@ -387,7 +388,7 @@ TArvDbs& TMainWindow::GetQuotationDbs() const
 // A form with a topic of its own has taken F1 already.
 void TMainWindow::keyPressEvent(QKeyEvent* event)
 {
-    if (m_startScreen && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+    if (m_startScreen && IsEnter(event->key()))
         m_startScreen->SetReady();
     else if (event->key() == Qt::Key_F1)
         ShowHelp(helpContents);
@@ -400,8 +401,7 @@ bool TMainWindow::TakeScanned(const QKeyEvent& key)
 {
     if (IsTyping(key))
         m_scanned.Add(key.text());
-    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    if (!isEnter || !m_scanned.GoesOn() || !HasDigit(m_scanned.Text()))
+    if (!IsEnter(key.key()) || !m_scanned.GoesOn() || !HasDigit(m_scanned.Text()))
         return false;
     m_scanned.Forget();
     QuickSearchFor(m_scanned.Text());

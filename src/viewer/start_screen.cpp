@@ -6,6 +6,7 @@
 #include "foundation/text/translation.h"
 #include "interface/film/avi_player.h"
 #include "interface/forms/form_building.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 #include "viewer/configured_pictures.h"
 #include "viewer/window_keys.h"
@@ -112,7 +113,7 @@ void TArvStartBild::closeEvent(QCloseEvent* event)
 
 void TArvStartBild::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    if (IsEnter(event->key()))
         SetReady();
     else
         TPictureForm::keyPressEvent(event);

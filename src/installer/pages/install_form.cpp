@@ -25,6 +25,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/waiting.h"
 #include "interface/grid/string_grid.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 
 #include <QCloseEvent>
@@ -387,7 +388,7 @@ void TARVInstallForm::ShowParameters() { TForm_InstDebug(*this, m_run.parameters
 
 void TARVInstallForm::keyPressEvent(QKeyEvent* event)
 {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const bool isEnter = IsEnter(event->key());
     QPushButton* button = isEnter && m_next->isDefault() ? m_next : m_cancel;
     if ((isEnter || event->key() == Qt::Key_Escape) && button->isVisible())
         button->click();

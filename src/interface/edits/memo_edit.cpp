@@ -3,6 +3,7 @@
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
 #include "interface/edits/lines_edit.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/named_pictures.h"
 
 #include <QAction>
@@ -82,8 +83,7 @@ void TDlgMultilineEditForm::RefreshTexts()
 // Enter alone begins a new line.
 void TDlgMultilineEditForm::keyPressEvent(QKeyEvent* event)
 {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (isEnter && event->modifiers() & Qt::ControlModifier)
+    if (IsEnter(event->key()) && event->modifiers() & Qt::ControlModifier)
         SetModalResult(ModalOk);
     else
         TNqForm::keyPressEvent(event);

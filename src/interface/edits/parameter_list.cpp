@@ -12,6 +12,7 @@
 #include "interface/edits/pending_edit.h"
 #include "interface/edits/value_clicks.h"
 #include "interface/forms/component_translation.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 #include "interface/style/shapes.h"
 
@@ -247,7 +248,7 @@ void TNqParamListBoxEx::keyPressEvent(QKeyEvent* event)
     if (key == Qt::Key_Left || key == Qt::Key_Right) {
         m_link = std::clamp(m_link + (key == Qt::Key_Left ? -1 : 1), 0, links - 1);
         viewport()->update();
-    } else if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space || key == Qt::Key_F2) {
+    } else if (IsEnter(key) || key == Qt::Key_Space || key == Qt::Key_F2) {
         OpenLink();
     } else {
         QListWidget::keyPressEvent(event);

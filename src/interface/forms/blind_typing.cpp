@@ -1,6 +1,7 @@
 #include "interface/forms/blind_typing.h"
 
 #include "interface/forms/keys_ahead.h"
+#include "interface/style/enter_key.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -32,7 +33,7 @@ bool TBlindTyping::Includes(const QKeyEvent& key)
     } else if (isText || (key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down) ||
                key.key() == Qt::Key_Escape || time - m_lastTyped > m_longestPause) {
         End();
-    } else if (IsEnter(key) && m_longestPause > pauseBehindEnter) {
+    } else if (IsEnter(key.key()) && m_longestPause > pauseBehindEnter) {
         m_lastTyped = time;
         m_longestPause = pauseBehindEnter;
     }

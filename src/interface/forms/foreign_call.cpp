@@ -2,6 +2,7 @@
 
 #include "foundation/system/user_prompts.h"
 #include "interface/forms/form.h"
+#include "interface/style/enter_key.h"
 
 #include <QAction>
 #include <QApplication>
@@ -229,7 +230,7 @@ bool IsKeyOfButtons(const QEvent& event)
     if (event.type() != QEvent::KeyPress && event.type() != QEvent::KeyRelease)
         return false;
     const int key = static_cast<const QKeyEvent&>(event).key();
-    return key == Qt::Key_Space || key == Qt::Key_Return || key == Qt::Key_Enter;
+    return key == Qt::Key_Space || IsEnter(key);
 }
 
 bool IsDropped(const QObject& receiver, const QEvent& event)

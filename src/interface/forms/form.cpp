@@ -5,6 +5,7 @@
 #include "interface/forms/foreign_call.h"
 #include "interface/forms/form_building.h"
 #include "interface/forms/waiting.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 
 #include <QAbstractItemView>
@@ -310,7 +311,7 @@ void TNqForm::keyPressEvent(QKeyEvent* event)
     }
     if (event->key() == Qt::Key_Escape) {
         close();
-    } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+    } else if (IsEnter(event->key())) {
         const QList<QPushButton*> buttons = findChildren<QPushButton*>();
         const auto main = std::ranges::find_if(
             buttons, [](const QPushButton* button) { return button->isDefault() && button->isVisible(); });

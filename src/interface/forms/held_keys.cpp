@@ -1,6 +1,6 @@
 #include "interface/forms/held_keys.h"
 
-#include "interface/forms/keys_ahead.h"
+#include "interface/style/enter_key.h"
 
 #include <QAbstractButton>
 #include <QAction>
@@ -30,7 +30,7 @@ bool THeldKeys::IsCommand(const QObject& receiver, const QEvent& event)
         const bool isRepeated = event.type() == QEvent::KeyPress && (m_isHeld || key.isAutoRepeat());
         return isRepeated && receiver.isWidgetType() &&
                (key.key() == Qt::Key_Escape || qobject_cast<const QAbstractButton*>(&receiver) ||
-                (IsEnter(key) && !IsForLines(receiver)));
+                (IsEnter(key.key()) && !IsForLines(receiver)));
     }
     if (!m_isHeld || event.type() != QEvent::Shortcut)
         return false;

@@ -82,8 +82,6 @@ bool IsTyping(const QKeyEvent& key)
     return !isCommand && !key.text().isEmpty() && key.text().front().isPrint() && key.key() != Qt::Key_Space;
 }
 
-bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
-
 bool HasField(const QWidget* focused) { return focused && focused->testAttribute(Qt::WA_InputMethodEnabled); }
 
 void TKeysAhead::LetTypeAhead(QWidget& entry) { entry.setProperty(entryMark, true); }

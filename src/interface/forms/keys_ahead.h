@@ -55,6 +55,5 @@ quint8 KindOf(const xcb_key_press_event_t& event);  // XCB_KEY_PRESS, or that of
 // The first that a window gets of a pressed key; nullptr for other events. An open list chooses by the event
 // that looks for shortcuts, and a question behind the choice is answered before the press itself comes.
 const QKeyEvent* FindPress(const QObject& receiver, const QEvent& event);
-bool IsTyping(const QKeyEvent& key);  // text, and no command
-bool IsEnter(const QKeyEvent& key);
+bool IsTyping(const QKeyEvent& key);    // text, and no command
 bool HasField(const QWidget* focused);  // that text goes into

@@ -1,5 +1,7 @@
 #include "interface/forms/lost_keys.h"
 
+#include "interface/style/enter_key.h"
+
 #include <QApplication>
 #include <QComboBox>
 #include <QKeyEvent>
@@ -81,7 +83,8 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
     const bool isTooEarly = m_ahead.IsTooEarly(*key);
     if (isTooEarly)
         m_lost = time;
-    const bool isBehindLost = IsEnter(*key) && m_lost != 0 && time - std::exchange(m_lost, 0) <= longestPause;
+    const bool isBehindLost =
+        IsEnter(key->key()) && m_lost != 0 && time - std::exchange(m_lost, 0) <= longestPause;
     if (!m_blindTyping.Includes(*key) && !isTooEarly && !isBehindLost)
         return false;
     QApplication::beep();

@@ -1,6 +1,7 @@
 #include "interface/forms/second_press.h"
 
 #include "interface/forms/keys_ahead.h"
+#include "interface/style/enter_key.h"
 
 #include <QAction>
 #include <QApplication>
@@ -28,10 +29,7 @@ static bool IsPressedOnce(const QObject* control)
 }
 
 // Other keys make steps or write text: there, each press counts.
-static bool EndsSomething(int key)
-{
-    return key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space || key == Qt::Key_Escape;
-}
+static bool EndsSomething(int key) { return IsEnter(key) || key == Qt::Key_Space || key == Qt::Key_Escape; }
 
 bool TSecondPress::IsForViewBefore(const QObject& receiver, const QEvent& event)
 {

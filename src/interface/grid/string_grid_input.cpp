@@ -8,6 +8,7 @@
 #include "interface/grid/grid_model.h"
 #include "interface/grid/grid_texts.h"
 #include "interface/grid/string_grid.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 
 #include <QDeadlineTimer>
@@ -101,7 +102,7 @@ void TNqStringGrid::keyPressEvent(QKeyEvent* event)
     TNqGridItem* item = GetSelectedItem();
     const int key = event->key();
     const bool isPlain = !(event->modifiers() & ~Qt::KeypadModifier);
-    const bool isEnter = isPlain && (key == Qt::Key_Return || key == Qt::Key_Enter);
+    const bool isEnter = isPlain && IsEnter(key);
     const bool endsNumber = isEnter && m_typed.GoesOn() && m_isTypedInVain;
     if (isEnter)
         m_typed.Forget();
@@ -340,7 +341,7 @@ void TNqStringGrid::GoToNextCell(int key)
     };
     if (!GetSelectedItem())
         return;
-    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    const bool isEnter = IsEnter(key);
     if (isEnter && m_newRow.isValid() && GetSelectedItem() == TNqGridModel::ItemOf(m_newRow)) {
         const int next = NextToEdit(m_newRow, FocusedColumn(), 1);
         if (next < m_columns.size()) {

@@ -2,6 +2,7 @@
 #include "interface/style/style.h"
 
 #include "interface/edits/value_clicks.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 
 #include <QAbstractItemView>
@@ -241,7 +242,7 @@ bool TStyle::eventFilter(QObject* control, QEvent* event)
         return false;
     }
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    const bool isEnter = IsEnter(key);
     const auto* list = qobject_cast<QComboBox*>(control);
     if (isEnter && (qobject_cast<QCheckBox*>(control) || qobject_cast<QRadioButton*>(control) ||
                     (list && !list->isEditable()))) {

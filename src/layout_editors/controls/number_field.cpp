@@ -1,6 +1,7 @@
 #include "layout_editors/controls/number_field.h"
 
 #include "interface/forms/form_building.h"
+#include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
 
 #include <QKeyEvent>
@@ -31,8 +32,7 @@ public:
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
-        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-        if (isEnter && !hasAcceptableInput())
+        if (IsEnter(event->key()) && !hasAcceptableInput())
             event->ignore();  // the dialog's
         else
             TNqFloatSpinEdit::keyPressEvent(event);
