@@ -22,6 +22,14 @@ QString WithEvenDecimals(QString amount)
                           found.captured(1) + u'.' + found.captured(2).leftJustified(6, u'0', true));
 }
 
+// A word is found anywhere in a text: "gasket" in "Base gasket". Numbers and patterns stand at its beginning.
+QString PatternOfTyped(const QString& typed)
+{
+    const bool isWord =
+        !HasWildcards(typed) && std::ranges::any_of(typed, [](QChar c) { return c.isLetter(); });
+    return isWord ? u'*' + typed : typed;
+}
+
 // Enumerations sort by what the user sees of them, which may be only a picture.
 TSortValue SortValueOf(const TStueckRow& row, int column, const TColDescription& key)
 {
@@ -132,8 +140,9 @@ int TPartsListModel::FindRow(const QStringList& patterns, int start) const
         if (!columns.GetItem(column).visible)
             continue;
         const QString pattern = WithTypedLetters(patterns.value(shown++)).trimmed();
+        const bool isToken = columns.GetItem(column).compareKind == TSortKind::Natural5;
         if (!pattern.isEmpty())
-            conditions.emplace_back(column, pattern);
+            conditions.emplace_back(column, isToken ? pattern : PatternOfTyped(pattern));
     }
     for (int row = std::max(0, start); row < RowCount(); ++row) {
         const auto holds = [&](const auto& condition) {

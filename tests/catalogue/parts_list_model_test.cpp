@@ -77,7 +77,9 @@ private slots:
         QTest::newRow("none") << QStringList{"", ""} << 0 << 0;
         QTest::newRow("a beginning") << QStringList{"12"} << 0 << 1;
         QTest::newRow("copied with the end of its line") << QStringList{"123x\r\n", " "} << 0 << 2;
-        QTest::newRow("not the middle") << QStringList{"23"} << 0 << -1;
+        QTest::newRow("not the middle of a number") << QStringList{"23"} << 0 << -1;
+        QTest::newRow("a word anywhere") << QStringList{"", "ring"} << 0 << 0;
+        QTest::newRow("a pattern from the beginning") << QStringList{"", "r?ng"} << 0 << -1;
         QTest::newRow("past the hidden field, in any case") << QStringList{"", "öl"} << 0 << 2;
         QTest::newRow("without its accents") << QStringList{"", "olring"} << 0 << 2;
         QTest::newRow("all must hold") << QStringList{"1?3", "*ring"} << 0 << 2;

@@ -44,7 +44,8 @@ private slots:
                 dialog.activateWindow();
                 QVERIFY(QTest::qWaitForWindowActive(&dialog));
                 Settle();
-                QTest::keyClicks(QApplication::focusWidget(), text);
+                for (const QChar key : text)  // the first one may open the field
+                    QTest::keyClick(QApplication::focusWidget(), key.toLatin1());
                 demo.windows.Press(answer);
                 Press(Qt::Key_Return);
             };
