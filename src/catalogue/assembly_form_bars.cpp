@@ -103,10 +103,11 @@ TBar* TFormStdStueckListe::MakeHeadingLine()
     m_heading->setContentsMargins(Scaled(4), 0, Scaled(4), 0);
     m_heading->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     bar->addWidget(m_heading);
-    bar->addActions(Actions({Documents, RelatedInfo, Filter}));
+    bar->addActions(Actions({Documents, RelatedInfo}));
     m_filterState = new QLabel;
     m_filterState->setObjectName("Lb_Filter");
     m_filterStatePlace = bar->addWidget(m_filterState);
+    bar->addAction(&Action(Filter));  // at the end, where it stays when the state shows
     if (auto* info = qobject_cast<QToolButton*>(bar->widgetForAction(&Action(RelatedInfo))))
         info->setPopupMode(QToolButton::InstantPopup);
     return bar;
