@@ -13,14 +13,18 @@ TPrintMenu::TPrintMenu(QWidget* parent) : QMenu("!!D&rucken", parent)
                       "!!Aktuelle Zeichnung und Stückliste...");
     AddCataloguePrint(TPrintScope::AllSheetsAndPartsList, "MenuItemPrintComplete",
                       "!!Alle Zeichnungen und Stückliste...");
-    m_document = AddCommand(*this, "MenuItemPrintPdf", "!!Dokument drucken...", this, [this] {
+    const auto printDocument = [this] {
         if (auto* page = qobject_cast<TDocumentPage*>(m_page))
             page->Print();
-    });
-    m_order = AddCommand(*this, "MenuItemPrintOrder", "!!Aktuelle Bestelll&iste drucken...", this, [this] {
+    };
+    const auto printOrder = [this] {
         if (auto* page = qobject_cast<TFormBestell*>(m_page))
             page->PrintBasket();
-    });
+    };
+    m_document = AddCommand(*this, "MenuItemPrintPdf", "!!Dokument drucken...", this, printDocument,
+                            QKeySequence::Print);
+    m_order = AddCommand(*this, "MenuItemPrintOrder", "!!Aktuelle Bestelll&iste drucken...", this, printOrder,
+                         QKeySequence::Print);
 }
 
 void TPrintMenu::AddCataloguePrint(TPrintScope scope, const QString& name, const QString& caption)
@@ -51,9 +55,12 @@ void TPrintMenu::SetPage(TArvViewerForm* page)
 void TPrintMenu::UpdateCataloguePrints(const TCataloguePage* page)
 {
     const int sheets = page ? page->SheetCount() : 0;
-    for (auto print = m_catalogue.begin(); print != m_catalogue.end(); ++print)
+    const TPrintScope shown = sheets > 0 ? TPrintScope::DrawingAndPartsList : TPrintScope::PartsList;
+    for (auto print = m_catalogue.begin(); print != m_catalogue.end(); ++print) {
         (*print)->setVisible(print.key() == TPrintScope::AllSheetsAndPartsList ? sheets > 1
                                                                                : page != nullptr);
+        (*print)->setShortcut(print.key() == shown ? QKeySequence::Print : QKeySequence());
+    }
     m_catalogue[TPrintScope::Drawing]->setEnabled(sheets > 0);
     m_catalogue[TPrintScope::DrawingAndPartsList]->setEnabled(sheets > 0);
     m_catalogue[TPrintScope::Section]->setEnabled(sheets > 0 && !page->IsPreviewMode() &&

@@ -1,4 +1,4 @@
-// TPrintMenu: prints what the current page shows, and offers only that.
+// TPrintMenu: prints what the current page shows, and offers only that. Ctrl+P prints all of it.
 #pragma once
 
 #include "frame/pages.h"

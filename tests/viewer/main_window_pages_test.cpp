@@ -287,14 +287,23 @@ private slots:
              {"Suche1", "Bestellung1", "EmailOptionen1", "Aktualisierung1", "mnu_ImportPreise",
               "MenuItemPrintPdf", "MenuItemPrintComplete", "Maschinenauswahl1"})
             QVERIFY2(!m_viewer->Action(QString::fromLatin1(missing)).isVisible(), missing);
+        const auto printedByKey = [&] {
+            QStringList names;
+            for (const QAction* print : Window().findChild<QMenu*>("ElMenuItemPrint")->actions())
+                if (print->isVisible() && print->shortcut() == QKeySequence::Print)
+                    names += print->objectName();
+            return names.join(u' ');
+        };
         QVERIFY(!m_viewer->Action("Menu_AktuelleZeichnung").isEnabled());
+        QCOMPARE(printedByKey(), "Menu_AktuelleStckliste");
         Catalogue().sheets = 2;
         QTRY_VERIFY(m_viewer->Action("MenuItemPrintComplete").isVisible());
         QVERIFY(m_viewer->Action("Menu_AktuelleZeichnung").isEnabled());
+        QCOMPARE(printedByKey(), "AktuelleZeichnungundStckliste1");
 
         Window().findChild<QMenu*>("MenueAnsicht")->actions().at(1)->trigger();
         QVERIFY(Window().UserPageForm(1)->IsActive() && !Catalogue().IsActive());
-        QVERIFY(m_viewer->Action("MenuItemPrintPdf").isVisible());
+        QCOMPARE(printedByKey(), "MenuItemPrintPdf");
         QVERIFY(!m_viewer->Action("Menu_AktuelleZeichnung").isVisible());
     }
 
