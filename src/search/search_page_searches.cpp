@@ -21,6 +21,13 @@ static QList<QList<TPartCriteria>> WiderSearches(const QList<TPartCriteria>& alt
     return searches;
 }
 
+// The cursor begins in the field for numbers, where people also type a name. Others type a number for the
+// name.
+static bool MayBeInWrongField(const TPartCriterion& typed)
+{
+    return typed.IsNumberWithLetters() || typed.HasWords();
+}
+
 // Another device has other hits.
 void TFormStdSucheUndPdf::SetSearchAssembly(const TAssemblyKey& scope)
 {
@@ -68,19 +75,28 @@ void TFormStdSucheUndPdf::Search(TKind kind)
 {
     const TPane& pane = m_panes[kind];
     QList<TPartCriteria> alternatives;
-    QString word;
+    TPartSearch search;
     if (kind == Parts) {
         TPartCriteria criteria;
-        for (const auto& [field, value] : pane.panel->GetEntries())
-            if (const auto criterion = MakeCriterion(GetConfig(), field, value))
+        QString typed;
+        for (const auto& [field, value] : pane.panel->GetEntries()) {
+            if (const auto criterion = MakeCriterion(GetConfig(), field, value)) {
                 criteria += *criterion;
+                typed = value;
+            }
+        }
         if (!criteria.isEmpty())
             alternatives += criteria;
-        if (criteria.size() == 1)  // else another field may be why the number is not found
-            word = pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR));
+        search.wider = WiderSearches(alternatives, {TPiece::Any});
+        if (criteria.size() == 1) {  // else another field may be why the number is not found
+            search.number = pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR));
+            if (MayBeInWrongField(criteria[0]))
+                search.wider += CriteriaForWord(GetConfig(), typed);
+        }
     } else {
-        word = pane.panel->GetWord();
-        alternatives = CriteriaForWord(GetConfig(), word);
+        search.number = pane.panel->GetWord();
+        alternatives = CriteriaForWord(GetConfig(), search.number);
+        search.wider = WiderSearches(alternatives, {TPiece::Any});
     }
     if (alternatives.isEmpty()) {
         pane.panel->setFocus();
@@ -88,9 +104,9 @@ void TFormStdSucheUndPdf::Search(TKind kind)
     }
     m_goesToOnlyHit = false;
     if (pane.documents)
-        pane.documents->Search(word, m_documentRoot);
+        pane.documents->Search(search.number, m_documentRoot);
     if (pane.parts) {
-        m_searches[pane.parts] = {word, WiderSearches(alternatives, {TPiece::Any})};
+        m_searches[pane.parts] = search;
         pane.parts->Search(alternatives, m_scope);
     }
 }

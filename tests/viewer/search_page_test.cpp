@@ -25,6 +25,7 @@ private slots:
     void QuickSearchGoesToAnOnlyHit();
     void SearchesAgainInAnotherLanguage();
     void FindsPiecesOfNumbers();
+    void FindsWhatWasTypedIntoTheWrongField();
     void OpensDocumentsAtTheWord();
     void TypingReplacesTheKeptTextWhenThePageComesUp();
 };
@@ -200,6 +201,20 @@ void TSearchPageTest::FindsPiecesOfNumbers()
     QVERIFY(numbersFit("4110-00*"));
     arv.Field(MAT::M_MATNR).clear();
     arv.Enter(arv.Field(KATALOG::K_POS), "110");  // is never a piece
+    QCOMPARE(arv.Hits().Grid().RowCount(), 0);
+}
+
+void TSearchPageTest::FindsWhatWasTypedIntoTheWrongField()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    arv.viewer.window.ShowSearchPage();
+    arv.Enter(arv.Field(MAT::M_MATNR), "dichtung");
+    QVERIFY(arv.Column(0).contains("9040-1012"));
+    arv.Field(MAT::M_MATNR).clear();
+    arv.Enter(arv.Field(MAT::M_TEXTNR), "9040-1012");
+    QVERIFY(arv.Column(0).startsWith("9040-1012"));
+    arv.Enter(arv.Field(MAT::M_MATNR), "welle");  // two fields are meant as they stand
     QCOMPARE(arv.Hits().Grid().RowCount(), 0);
 }
 
