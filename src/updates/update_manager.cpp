@@ -16,6 +16,7 @@
 #include "interface/forms/message_dialogs.h"
 #include "interface/forms/progress.h"
 #include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 #include "updates/connection_form.h"
 #include "updates/update_database.h"
 #include "updates/update_files.h"
@@ -53,6 +54,7 @@ TFormupdateManager::TFormupdateManager(TArvForm& owner)
       m_configure(MakeButton("BtnDownloadConfig", "!!Konfiguration Download", this,
                              &TFormupdateManager::BtnDownloadConfigClick)),
       m_grid(Named("GridUpdate", new TUpdateGrid)),
+      m_emptyNotice(new TEmptyNotice),
       m_messages(Named("lbxMeldung", new QPlainTextEdit)),
       m_status(Named("WebStatus", new QLabel)),
       m_progress(Named("Progress", new TNqProgressBar))
@@ -113,6 +115,9 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
     layout->addWidget(caption);
     layout->addWidget(m_grid, 3);
     m_grid->setMinimumHeight(Scaled(5 * Measure::Row / 2));  // header, a row and the scroll bar
+    m_emptyNotice->SetNotice(GetNamedPicture("imgSearchBig"), "!!Hier stehen noch keine Updates",
+                             "!!„Auf Updates prüfen“ holt die Liste.");
+    (new QVBoxLayout(m_grid->viewport()))->addWidget(m_emptyNotice);
     layout->addWidget(m_messages, 2);
     layout->addLayout(state);
     return m_area;
@@ -121,9 +126,13 @@ QWidget* TFormupdateManager::MakeUpdatesArea()
 void TFormupdateManager::EnableControls()
 {
     const bool isOn = m_enable->isChecked();
-    m_start->setEnabled(isOn && !m_isRunning && m_isListLoaded &&
-                        SafeFileExists(m_importFolder + u'/' + updateListFile));
+    const bool canStart =
+        isOn && !m_isRunning && m_isListLoaded && SafeFileExists(m_importFolder + u'/' + updateListFile);
+    m_start->setEnabled(canStart);
+    m_start->setDefault(canStart);
     m_check->setEnabled(isOn && !m_isRunning);
+    m_check->setDefault(!canStart);
+    m_emptyNotice->setVisible(isOn && !m_isRunning && m_grid->RowCount() == 0);
     m_configure->setEnabled(isOn && !m_isRunning);
     m_enable->setEnabled(!m_isRunning);
     m_close->setEnabled(!m_isRunning);

@@ -11,6 +11,7 @@
 class QCheckBox;
 class QPlainTextEdit;
 class QPushButton;
+class TEmptyNotice;
 class TFileLock;
 class TNqProgressBar;
 class TUpdateGrid;
@@ -72,6 +73,7 @@ private:
     QPushButton* m_configure;
     QWidget* m_area;
     TUpdateGrid* m_grid;
+    TEmptyNotice* m_emptyNotice;
     QPlainTextEdit* m_messages;
     QPushButton* m_check;
     QPushButton* m_start;

@@ -167,6 +167,21 @@ private slots:
         QVERIFY(ControlOf<TUpdateGrid>(manager, "GridUpdate").ChosenUpdates().isEmpty());
     }
 
+    void TheMainButtonFetchesTheListFirst()
+    {
+        TUpdateFixture fixture;
+        const QTemporaryDir folder;
+        fixture.FillSource(folder.path());
+        fixture.config.WriteString("USER\\Update\\Download\\Http\\URL", "file://" + folder.path());
+        TFormupdateManager manager(fixture.form);
+        manager.show();
+        for (const char* name : {"btn_Checkupdates", "btnStartUpd"}) {
+            auto& button = ControlOf<QPushButton>(manager, QString::fromLatin1(name));
+            QVERIFY2(button.isDefault() && button.isEnabled(), name);
+            Click(manager, "btn_Checkupdates");
+        }
+    }
+
     void SpaceChoosesTheSelectedRowsAndEnterTakesNoChoiceBack()
     {
         TUpdateFixture fixture;
