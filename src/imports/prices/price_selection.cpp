@@ -15,6 +15,7 @@
 #include "interface/forms/scrolling_rows.h"
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
+#include "interface/style/named_pictures.h"
 
 #include <QCheckBox>
 #include <QCloseEvent>
@@ -53,7 +54,8 @@ TFormSelectPreise::TFormSelectPreise(TArvForm& owner, bool canBeCancelled)
       m_ofLanguage(
           Named("SelectOfLanguage", new QRadioButton("!!Auswahl nach Sprache der Bedienoberfläche"))),
       m_all(Named("SelectAll", new QRadioButton("!!Alle"))),
-      m_grid(Named("Grid1", new TNqStringGrid))
+      m_grid(Named("Grid1", new TNqStringGrid)),
+      m_emptyNotice(new TEmptyNotice)
 {
     HelpContext = priceHelpContext;
     auto* layout = new TDialogLayout(*this, "!!Auswahl Preise");
@@ -102,6 +104,10 @@ QWidget* TFormSelectPreise::MakeGroupChoice()
     m_grid->SetColumns({{.caption = "!!Sprache", .width = Scaled(90)},
                         {.caption = "!!Land", .width = Scaled(90)},
                         {.caption = "!!Wkz", .stretches = true}});
+    m_emptyNotice->SetNotice(GetNamedPicture("imgAccountLedgers"),
+                             "!!Für diese Sprache gibt es keine Preisliste",
+                             "!!Die der anderen Sprachen stehen unter „Alle“.");
+    (new QVBoxLayout(m_grid->viewport()))->addWidget(m_emptyNotice);
     auto* caption = new QLabel("!!Bitte wählen Sie Ihre Vorgabe");
     SetTextKind(*caption, TTextKind::Caption);
     auto* area = new QWidget;
@@ -176,6 +182,7 @@ void TFormSelectPreise::FillGrid()
     }
     if (const int row = FindRow(m_lists); row >= 0)
         m_grid->SelectRow(row);
+    m_emptyNotice->setVisible(m_lists.Count() == 0 && !m_all->isChecked());
     UpdateOkButton();
 }
 

@@ -7,6 +7,7 @@
 class QCheckBox;
 class QPushButton;
 class QRadioButton;
+class TEmptyNotice;
 class TNqStringGrid;
 
 // True when the user has confirmed. It begins with the list in use, or with the one that has just brought
@@ -69,5 +70,6 @@ private:
     QRadioButton* m_ofLanguage;
     QRadioButton* m_all;
     TNqStringGrid* m_grid;
+    TEmptyNotice* m_emptyNotice;
     QPushButton* m_ok;
 };
