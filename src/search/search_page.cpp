@@ -36,13 +36,6 @@ QString ColumnsKey(const QString& stateKey, int list)
     return stateKey + "\\Columns" + QString::number(list);
 }
 
-// What is typed next replaces the text that the field has kept.
-void SelectText(QWidget* field)
-{
-    if (auto* line = qobject_cast<QLineEdit*>(field))
-        line->selectAll();
-}
-
 }  // namespace
 
 void RegisterSearchPage(TPageRegistry& registry)
@@ -75,7 +68,7 @@ TFormStdSucheUndPdf::TFormStdSucheUndPdf(TArvForm& owner, TPageHost& host)
             return;
         m_stack->setCurrentIndex(kind);
         setFocusProxy(CurrentPane().panel);
-        SelectText(CurrentPane().panel->focusProxy());
+        CurrentPane().panel->SelectTypedText();
         ShowStatus();
     });
     connect(m_kinds, &QTabBar::tabBarClicked, this, qOverload<>(&QWidget::setFocus), Qt::QueuedConnection);
@@ -97,6 +90,11 @@ void TFormStdSucheUndPdf::MakePane(TKind kind)
     pane.panel = new TSearchPanel(*this, kind == Parts, kind != Documents);
     connect(pane.panel, &TSearchPanel::SearchRequested, this, [this, kind] { Search(kind); });
     connect(pane.panel, &TSearchPanel::ScopeRequested, this, &TFormStdSucheUndPdf::ChooseScope);
+    connect(pane.panel, &TSearchPanel::HitsRequested, this, [&pane] {
+        for (THitList* list : pane.Lists())
+            if (list->Grid().RowCount() > 0)
+                return list->setFocus();
+    });
     if (kind != Documents) {
         connect(pane.panel, &TSearchPanel::Cleared, this, [this] {
             m_scope = m_root;
@@ -159,18 +157,27 @@ void TFormStdSucheUndPdf::ShowKind(TKind kind)
         m_kinds->setCurrentIndex(kind);
 }
 
+// The next word can be typed at once, also behind a visit to one of the hits.
 void TFormStdSucheUndPdf::SetActive(bool active)
 {
+    if (IsActive() && !active)
+        m_left = focusWidget();
     const bool comesUp = !IsActive();
     TSearchPage::SetActive(active);
     if (!active)
         return;
     if (!std::exchange(m_wasActive, true) && m_startsWithDocuments)
         ShowKind(Documents);
-    QWidget* last = focusWidget();  // the hits, for who comes back from one of them
-    (last && last->isVisibleTo(this) ? last : this)->setFocus();
-    if (comesUp)
-        SelectText(focusWidget());
+    if (TSearchPanel& panel = *CurrentPane().panel; comesUp || !panel.isAncestorOf(window()->focusWidget()))
+        panel.BeginTyping();
+}
+
+// "Back" leads to the hits again, for the next one.
+bool TFormStdSucheUndPdf::GoToHistoryEntry(const THistoryObject&)
+{
+    if (m_left && m_left->isVisibleTo(this))
+        m_left->setFocus();
+    return true;
 }
 
 void TFormStdSucheUndPdf::AttachQuickSearch(QToolBar* bar)

@@ -59,6 +59,7 @@ protected:
             updateGeometry();
         return QScrollArea::event(event);
     }
+    void keyPressEvent(QKeyEvent* event) override { event->ignore(); }  // the panel has a use for the arrows
 };
 
 // Of a column from a spreadsheet. What a mail has broken at its hyphen is one number.
@@ -232,6 +233,21 @@ void TSearchPanel::SetState(const QStringList& state)
     }
 }
 
+void TSearchPanel::BeginTyping()
+{
+    QWidget* last = focusWidget();
+    const bool isField = last && last->isVisibleTo(this) && !qobject_cast<QPushButton*>(last);
+    (isField ? last : this)->setFocus();
+    SelectTypedText();
+}
+
+void TSearchPanel::SelectTypedText()
+{
+    QWidget* last = focusWidget();
+    if (auto* line = qobject_cast<QLineEdit*>(last ? last : focusProxy()))
+        line->selectAll();
+}
+
 void TSearchPanel::RequestSearch()
 {
     for (const TEditor& editor : m_editors) {
@@ -242,6 +258,7 @@ void TSearchPanel::RequestSearch()
             return;
         }
     }
+    BeginTyping();  // the click on the button has taken the cursor
     emit SearchRequested();
 }
 
@@ -249,6 +266,8 @@ void TSearchPanel::keyPressEvent(QKeyEvent* event)
 {
     if (IsEnter(event->key()))
         RequestSearch();
+    else if (event->key() == Qt::Key_Down)
+        emit HitsRequested();
     else
         TArvForm::keyPressEvent(event);
 }

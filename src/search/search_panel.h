@@ -31,6 +31,10 @@ public:
     void ClearFields();
     void SetScopeText(const QString& text);
 
+    // The cursor goes to the field that had it last. What is typed next replaces the text there.
+    void BeginTyping();
+    void SelectTypedText();
+
     QStringList GetState() const;  // what is typed, to be set again
     void SetState(const QStringList& state);
 
@@ -38,6 +42,7 @@ public:
 
 signals:
     void SearchRequested();
+    void HitsRequested();  // by the arrow that leads down from a field
     void ScopeRequested();
     void Cleared();
 

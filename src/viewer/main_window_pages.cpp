@@ -261,5 +261,5 @@ QAction* TMainWindow::BackInPage() const
 bool TMainWindow::GoToHistoryEntry(const THistoryObject& entry)
 {
     SelectPage(TPage(entry.PageIndex), entry.ItemIndex);
-    return m_page != UserPages || !ActiveView() || ActiveView()->GoToHistoryEntry(entry);
+    return !ActiveView() || ActiveView()->GoToHistoryEntry(entry);
 }

@@ -211,6 +211,8 @@ void TSearchPageTest::FindsWhatWasTypedIntoTheWrongField()
     arv.viewer.window.ShowSearchPage();
     arv.Enter(arv.Field(MAT::M_MATNR), "dichtung");
     QVERIFY(arv.Column(0).contains("9040-1012"));
+    QTest::keyClick(&arv.Field(MAT::M_MATNR), Qt::Key_Down);
+    QVERIFY(arv.Hits().Grid().hasFocus());
     arv.Field(MAT::M_MATNR).clear();
     arv.Enter(arv.Field(MAT::M_TEXTNR), "9040-1012");
     QVERIFY(arv.Column(0).startsWith("9040-1012"));
@@ -278,6 +280,19 @@ void TSearchPageTest::TypingReplacesTheKeptTextWhenThePageComesUp()
     window.ShowSearchPage();
     type("40");
     QCOMPARE(number.text(), "5040");
+
+    arv.Enter(arv.Field(MAT::M_MATNR), "4110");
+    Click(*arv.Page().Pane(Parts).splitter, "btnSearch");
+    type("4120");
+    QCOMPARE(number.text(), "4120");
+    arv.Hits().Grid().setFocus();
+    Click(arv.Hits(), "btnGoto");
+    window.GoBack();
+    QVERIFY(arv.Hits().Grid().hasFocus());
+    window.GoForward();
+    window.ShowSearchPage();
+    type("4130");
+    QCOMPARE(number.text(), "4130");
 
     arv.Page().ShowKind(Documents);
     arv.Page().setFocus();
