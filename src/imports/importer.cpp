@@ -69,7 +69,7 @@ void TArvImporterForm::RunImport()
 {
     m_isCancelled = false;
     m_hasSucceeded = false;
-    m_findings.clear();
+    ForgetFindings();
     const TQuietDatabase quiet(GetDbs());
     const bool isFine = ReadSources() && (m_isCancelled || ImportInTransaction());
     m_hasSucceeded = isFine && !m_isCancelled;
@@ -99,7 +99,14 @@ bool TArvImporterForm::CheckAndRun()
 
 bool TArvImporterForm::ImportInTransaction()
 {
-    const std::unique_ptr<TArvTransaction> transaction = BeginTransaction();
+    std::unique_ptr<TArvTransaction> transaction = BeginTransaction();
+    while (transaction && HaveOthersWritten()) {
+        transaction.reset();  // reading may ask the user
+        ForgetFindings();
+        if (!ReadSources())
+            return false;
+        transaction = m_isCancelled ? nullptr : BeginTransaction();
+    }
     if (!transaction)
         return true;
     const bool isFine = DoImport();
@@ -113,17 +120,12 @@ std::unique_ptr<TArvTransaction> TArvImporterForm::BeginTransaction()
 {
     if (!LetsUserCancel)
         return std::make_unique<TArvTransaction>(GetDbs(), WrittenTables());
-    bool hasWaited = false;
-    std::unique_ptr<TArvTransaction> transaction =
-        BeginWhenFree(GetDbs(), WrittenTables(), [&](const QString& text) {
-            if (!std::exchange(hasWaited, true))
-                LogLine(TranslateText(text), false);
-            LetMessagesThrough();
-            return !m_isCancelled;
-        });
-    if (transaction && hasWaited)
-        OthersHaveWritten();
-    return transaction;
+    return BeginWhenFree(GetDbs(), WrittenTables(), [this](const QString& text) {
+        if (!text.isEmpty())
+            Log(TranslateText(text));
+        LetMessagesThrough();
+        return !m_isCancelled;
+    });
 }
 
 void TArvImporterForm::LogResult(const QString& text)
@@ -144,6 +146,13 @@ void TArvImporterForm::LogFinding(const QString& text)
 {
     m_findings += text;
     Log(text);
+}
+
+void TArvImporterForm::ForgetFindings()
+{
+    m_findings.clear();
+    m_errorCount = 0;
+    m_warningCount = 0;
 }
 
 void TArvImporterForm::LogMainFinding(const QString& text)

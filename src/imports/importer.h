@@ -84,11 +84,11 @@ public:
 
 protected:
     // Reads the files before the transaction begins, which keeps other viewers from storing notes and orders.
-    // False ends the run with an error.
+    // False ends the run with an error. Called again when others have written since.
     virtual bool ReadSources() { return true; }
+    virtual bool HaveOthersWritten() { return false; }  // asked in the transaction
     virtual QStringList WrittenTables() const { return {}; }
-    virtual void OthersHaveWritten() {}  // while this import waited for its tables
-    virtual bool DoImport() = 0;         // in the transaction
+    virtual bool DoImport() = 0;  // in the transaction
 
     void ResetProgress();
     void CountRecord() { m_rate.CountRecord(); }
@@ -107,6 +107,7 @@ private:
     TSource& Source(int import);
     bool ImportInTransaction();
     std::unique_ptr<TArvTransaction> BeginTransaction();
+    void ForgetFindings();
     void LogResult(const QString& text);
     void LogIndented(const QStringList& texts, int indent);
 

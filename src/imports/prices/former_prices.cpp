@@ -29,6 +29,12 @@ QStringList VersionOf(const TArvRecord& price)
     return ListOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
 }
 
+bool AreStillStored(TArvDbs& catalogue, const TArvRecords& prices)
+{
+    return std::ranges::equal(TArvDbs::ReadRows(catalogue.OpenTable(PREISE)), prices,
+                              [](const TArvRecord& a, const TArvRecord& b) { return a.Equals(b); });
+}
+
 QStringList ListFormerPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows,
                              bool hasUnknownNumbers)
 {

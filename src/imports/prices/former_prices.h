@@ -13,6 +13,9 @@ bool IsSamePrice(const TArvRecord& a, const TArvRecord& b);
 // Where a file has several prices of a part, the last one counts. It is null when that is to be deleted.
 QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPriceRow> rows);
 
+// False when others have written since. Ask in a transaction, which keeps them from it.
+bool AreStillStored(TArvDbs& catalogue, const TArvRecords& prices);
+
 // The parts and versions that the list leaves their price: versions beside which it names others, parts that
 // it names for other countries only, and all parts when it has numbers that the catalogue doesn't know, for
 // some may be the same parts.

@@ -210,7 +210,11 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
 
     const QString firstStamp = HexStampNow();
     const QScopedValueRollback noNotifications(dbs.NotifyChanges, false);
-    TArvTransaction transaction(dbs, {PREISE});
+    auto transaction = std::make_unique<TArvTransaction>(dbs, QStringList(PREISE));
+    if (!AreStillStored(dbs, stored)) {
+        transaction.reset();  // the user may be asked
+        return ImportLegacyPrices(dbs, fileNames, origin, report, onProgress);
+    }
     dbs.EmptyTable(PREISE);
     TPriceWriter writer(dbs);
     int position = 0;
@@ -220,7 +224,7 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
         if (!writer.Exists(row.record))
             writer.Insert(row.record, nullptr);
     }
-    transaction.Commit();
+    transaction->Commit();
     NoteLastPrices(dbs, origin);
     if (!isOfCatalogue)
         NoteLoadedRows(dbs, firstStamp);

@@ -103,11 +103,15 @@ void TFormImportPreise::RunImport()
         NoteRepeatedPrices(GetDbs(), m_repeatedStamps);
 }
 
-// Theirs may be the newer prices. Whoever loads a file of his own has decided on it.
-void TFormImportPreise::OthersHaveWritten()
+// Theirs may be newer prices than those of an update. Whoever loads a file of his own has decided on it, and
+// is told which prices it replaces.
+bool TFormImportPreise::HaveOthersWritten()
 {
+    if (AreStillStored(GetDbs(), m_stored))
+        return false;
     if (!Origin.IsLoadedByHand() && !Origin.update.isEmpty())
         RefuseUpdatesAfterOthers();
+    return true;
 }
 
 void TFormImportPreise::ReadFiles()
@@ -135,6 +139,7 @@ void TFormImportPreise::ReadFiles()
 
 bool TFormImportPreise::ReadSources()
 {
+    m_stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
     ReadFiles();
     m_priceCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
@@ -144,8 +149,7 @@ bool TFormImportPreise::ReadSources()
                        TranslateText("!!Die alten Preisinformationen bleiben erhalten!") + u' ' +
                        NameExpectedColumns(GetMapping(0)));
     }
-    const TArvRecords stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
-    const QStringList withoutCountry = ListPricesWithoutCountry(stored);
+    const QStringList withoutCountry = ListPricesWithoutCountry();
     TellPricesWithoutCountry(withoutCountry);
     TellPricesOfOtherLists(!withoutCountry.isEmpty());
     if (const QStringList& damaged = m_partNumbers->Damaged(); !damaged.isEmpty())
@@ -158,19 +162,19 @@ bool TFormImportPreise::ReadSources()
         LogMainFinding(TranslateText(noKnownPart));
     else
         TellParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows));
-    TellKeptPrices(stored);
+    TellKeptPrices();
     m_origin = Origin;
-    m_isRepeated = m_priceCount > 0 && withoutCountry.isEmpty() && HasOnlyStoredPrices(stored, m_rows);
+    m_isRepeated = m_priceCount > 0 && withoutCountry.isEmpty() && HasOnlyStoredPrices(m_stored, m_rows);
     if (Origin.IsLoadedByHand() && !IsCancelled())
-        SettleLoadedPrices(stored);
+        SettleLoadedPrices();
     TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
     TellParts("!!Diese Teile haben einen negativen Preis, der Bestellungen billiger macht (%s): %s.",
               ListNegativePrices(m_rows));
-    KeepPricesForLaterVersions(GetDbs(), stored, m_rows);
+    KeepPricesForLaterVersions(GetDbs(), m_stored, m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
-    LeaveOutStoredPrices(stored, m_rows);
+    LeaveOutStoredPrices(m_stored, m_rows);
     if (Origin.keepsNewer)
-        KeepNewerPrices(stored);
+        KeepNewerPrices();
     if (m_isRepeated)  // behind what may have kept new prices from being read
         LogFinding(TranslateText(allWereInEffect));
     return m_priceCount > 0;
@@ -186,6 +190,7 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
             list.OldPriceFormat = OldPriceFormat;
             list.FillPriceWithText = FillPriceWithText;
             list.SetFileLists({{file}});
+            list.m_stored = m_stored;
             list.ReadFiles();
             std::ranges::move(list.m_rows, std::back_inserter(prices));
         } catch (const NqException& error) {  // the user loads another
@@ -194,28 +199,27 @@ std::vector<TPriceRow> TFormImportPreise::ReadCataloguePrices() const
     return prices;
 }
 
-void TFormImportPreise::SettleLoadedPrices(const TArvRecords& stored)
+void TFormImportPreise::SettleLoadedPrices()
 {
     if (!DeleteAll) {
         const bool isItsFile = AreAmong(GetFileList(0), CatalogueLists);
-        FindOwners(GetDbs(), stored, m_rows, isItsFile ? m_rows : ReadCataloguePrices(), isItsFile);
+        FindOwners(GetDbs(), m_stored, m_rows, isItsFile ? m_rows : ReadCataloguePrices(), isItsFile);
     }
     const bool areOfMaker = std::ranges::all_of(m_rows, &TPriceRow::isOfMaker);
-    const bool replacesNewer =
-        std::ranges::any_of(m_rows, &TPriceRow::replacesNewer) && !LeaveNewerPrices(stored);
+    const bool replacesNewer = std::ranges::any_of(m_rows, &TPriceRow::replacesNewer) && !LeaveNewerPrices();
     if (areOfMaker)
         m_origin = {.update = {}, .keepsNewer = !replacesNewer};
-    m_changedPrices = ListChangedPrices(GetDbs(), stored, m_rows);
+    m_changedPrices = ListChangedPrices(GetDbs(), m_stored, m_rows);
     m_origin.replacesUpdates =
-        DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), stored, m_rows);
+        DeleteAll || AreUpdatesReplacedByHand(GetDbs()) || ReplaceMostOfUpdates(GetDbs(), m_stored, m_rows);
 }
 
 // False when the user wants the older ones of the catalogue.
-bool TFormImportPreise::LeaveNewerPrices(const TArvRecords& stored)
+bool TFormImportPreise::LeaveNewerPrices()
 {
     std::vector<TPriceRow> older;
     std::ranges::copy_if(m_rows, std::back_inserter(older), &TPriceRow::replacesNewer);
-    const QStringList changes = ListChangedPrices(GetDbs(), stored, older);
+    const QStringList changes = ListChangedPrices(GetDbs(), m_stored, older);
     if (!changes.isEmpty() && !AskWhetherNewerStay(changes, older.size() < m_rows.size()))
         return false;
     std::erase_if(m_rows, &TPriceRow::replacesNewer);
@@ -223,9 +227,9 @@ bool TFormImportPreise::LeaveNewerPrices(const TArvRecords& stored)
     return true;
 }
 
-void TFormImportPreise::KeepNewerPrices(const TArvRecords& stored)
+void TFormImportPreise::KeepNewerPrices()
 {
-    const QStringList parts = LeaveOutOlderPrices(GetDbs(), stored, m_rows, Origin.date);
+    const QStringList parts = LeaveOutOlderPrices(GetDbs(), m_stored, m_rows, Origin.date);
     if (parts.isEmpty())
         return;
     Log(DescribeParts(keepNewerPrices, parts));
@@ -402,7 +406,7 @@ void TFormImportPreise::SettleNotations(const QStringList& priceFields)
     };
     const auto isInDoubt = [](const TPriceNotation& notation) { return !notation.DescribeDoubt().isEmpty(); };
     if (std::ranges::any_of(m_notations, isInDoubt))
-        CompareWithFormer(TArvDbs::ReadRows(GetDbs().OpenTable(PREISE)), ofFile, priceFields, notationOf);
+        CompareWithFormer(m_stored, ofFile, priceFields, notationOf);
     for (TPriceRow& row : ofFile)
         for (const QString& field : priceFields)
             if (!row.numbers.contains(field))
@@ -508,9 +512,8 @@ bool TFormImportPreise::DoImport()
     if (DeleteAll && !EmptyTables({PREISE}))
         return false;
     constexpr int step = 1000;
-    m_repeatedStamps = CountLoadedRows(GetDbs()).value_or(0) > 0
-                           ? ListStampsOfSamePrices(TArvDbs::ReadRows(GetDbs().OpenTable(PREISE)), m_rows)
-                           : QStringList();
+    m_repeatedStamps =
+        CountLoadedRows(GetDbs()).value_or(0) > 0 ? ListStampsOfSamePrices(m_stored, m_rows) : QStringList();
     ResetProgress();
     TellProgress(true, 0, int(m_rows.size()));
     QStringList warnings;

@@ -35,7 +35,7 @@ public:
 protected:
     bool ReadSources() override;
     QStringList WrittenTables() const override;
-    void OthersHaveWritten() override;
+    bool HaveOthersWritten() override;
     bool DoImport() override;
 
 private:
@@ -49,14 +49,14 @@ private:
                             std::span<const TPriceRow> rows) const;
     void TellDoubtfulPrices();
     void TellPartsWithSeveralPrices();
-    QStringList ListPricesWithoutCountry(const TArvRecords& stored) const;
+    QStringList ListPricesWithoutCountry() const;
     void TellPricesWithoutCountry(const QStringList& parts);
     void TellPricesOfOtherLists(bool areCountriesMissing);
-    void KeepNewerPrices(const TArvRecords& stored);
+    void KeepNewerPrices();
     std::vector<TPriceRow> ReadCataloguePrices() const;
-    void SettleLoadedPrices(const TArvRecords& stored);
-    bool LeaveNewerPrices(const TArvRecords& stored);
-    void TellKeptPrices(const TArvRecords& stored);
+    void SettleLoadedPrices();
+    bool LeaveNewerPrices();
+    void TellKeptPrices();
     void TellParts(const QString& text, const QStringList& parts);
     void TellChangedPrices();
     void LogAll(const QStringList& parts);
@@ -71,6 +71,7 @@ private:
     void RegisterPriceCodes(TArvRecord& record, const QStringList& priceFields);
 
     TExcelUmsetzListe m_storedMapping;
+    TArvRecords m_stored;  // the prices that the list meets
     std::optional<TPriceCodes> m_codes;
     std::optional<TPartNumbers> m_partNumbers;
     bool m_needsCurrency = true;         // catalogues before data version 2.0 have one price for each part

@@ -79,12 +79,12 @@ QString TFormImportPreise::FindWrongColumn(const TNqExcel& file, const TPriceRow
 }
 
 // The parts that get no price from the list
-void TFormImportPreise::TellKeptPrices(const TArvRecords& stored)
+void TFormImportPreise::TellKeptPrices()
 {
     if (DeleteAll)
         return;
-    const QStringList unread = ListPartsWithoutNewPrice(stored, m_unread, m_rows);
-    QStringList left = ListFormerPrices(GetDbs(), stored, m_rows, m_hasUnknownNumbers);
+    const QStringList unread = ListPartsWithoutNewPrice(m_stored, m_unread, m_rows);
+    QStringList left = ListFormerPrices(GetDbs(), m_stored, m_rows, m_hasUnknownNumbers);
     left.removeIf([&](const QString& part) { return std::ranges::binary_search(unread, part); });
     TellParts("!!Diese Teile stehen nicht in der Liste und behalten ihren bisherigen Preis (%s): %s.", left);
     if (!left.isEmpty() && m_partNumbers->Damaged().isEmpty())  // one may be meant by a mistyped number
@@ -120,13 +120,13 @@ void TFormImportPreise::LogAll(const QStringList& parts)
 
 // The parts whose price belongs to no country by mistake: the maker has no such prices, and the user sees
 // those of a country.
-QStringList TFormImportPreise::ListPricesWithoutCountry(const TArvRecords& stored) const
+QStringList TFormImportPreise::ListPricesWithoutCountry() const
 {
     const QString seen = GetPriceCountryCode(GetConfig());
     if (OldPriceFormat || !HasPriceCountries(GetConfig()) || seen.isEmpty() || seen == noPriceCountry)
         return {};
     const TPriceSources sources(GetDbs());
-    for (const TArvRecord& price : stored)
+    for (const TArvRecord& price : m_stored)
         if (price.GetValue(PREISE::P_IDKEY).isEmpty() &&
             sources.Of(price.GetValue(PREISE::T_STAMP)) != TPriceSource::User)
             return {};

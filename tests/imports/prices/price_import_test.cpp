@@ -1042,28 +1042,33 @@ book.save("prices.xlsx")
         QCOMPARE(fixture.Prices(), QStringList(oldPrice));
     }
 
-    void AnUpdateGivesWayToPricesThatCameMeanwhile()
+    // An update then may be the older one.
+    void PricesThatCameMeanwhileAreMet()
     {
         TPriceFixture fixture;
         TArvDbs others(fixture.config);
         others.SetConnected(true);
-        const auto importWhileOthersWrite = [&](const TPriceOrigin& origin) {
+        TFormImportPreise importer(fixture.dbs);
+        const auto importWhileOthersWrite = [&](const QString& theirPrice, const TPriceOrigin& origin) {
             auto theirs = std::make_unique<TArvTransaction>(others, QStringList(PREISE));
-            TFormImportPreise importer(fixture.dbs);
+            others.ExecuteUpdate({PREISE, PREISE::P_PREIS, theirPrice, {}});
             importer.LoadSettings();
-            importer.SetFileLists({{fixture.PriceFile("4712;A;EUR;1;DE\n")}});
+            importer.SetFileLists({{fixture.PriceFile("4711;A;EUR;2;DE\n")}});
             importer.Origin = origin;
             importer.LetsUserCancel = true;
             importer.OnMessage = [&](const QString& text, int, bool) {
-                if (text.contains("Warten"))
-                    theirs.reset();
+                if (text.contains("Warten") && theirs)
+                    std::exchange(theirs, nullptr)->Commit();
             };
             return importer.CheckAndRun();
         };
-        QVERIFY_THROWS_EXCEPTION(NqException, importWhileOthersWrite({.update = "20"}));
-        QCOMPARE(fixture.Prices(), QStringList(oldPrice));
-        QVERIFY(importWhileOthersWrite({}));  // the user's own file
-        QCOMPARE(fixture.Prices().size(), 2);
+        QVERIFY_THROWS_EXCEPTION(NqException, importWhileOthersWrite("1", {.update = "20"}));
+        QCOMPARE(fixture.Prices(), QStringList("4711 A EUR 1 DE"));
+        QVERIFY(importWhileOthersWrite("3", {}));  // the user's own file
+        QCOMPARE(fixture.Prices(), QStringList("4711 A EUR 2 DE"));
+        QCOMPARE(importer.GetFindings().size(), 1);
+        QVERIFY2(importer.GetFindings()[0].contains("4711: 3.00 → 2.00"),
+                 qPrintable(importer.GetFindings()[0]));
     }
 
     void AHostReopensItsDatabase()
