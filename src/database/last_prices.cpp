@@ -339,18 +339,23 @@ static bool IsOfDatedList(const QString& stamp)
     return day.isValid() && stamp == DateTimeToHexStamp(day.startOfDay());
 }
 
+bool TPriceSources::IsOfDatedUpdate(const QString& stamp) const
+{
+    return IsOfDatedList(stamp) && stamp != m_ofCatalogueList;
+}
+
 TPriceSource TPriceSources::Of(const QString& stamp) const
 {
     if (!FindLoad(m_loads, stamp).isEmpty())
         return TPriceSource::User;
-    const bool isOfUpdate = stamp > m_lastOfCatalogue || (IsOfDatedList(stamp) && stamp != m_ofCatalogueList);
+    const bool isOfUpdate = stamp > m_lastOfCatalogue || IsOfDatedUpdate(stamp);
     return isOfUpdate ? TPriceSource::Update : TPriceSource::Catalogue;
 }
 
 bool TPriceSources::IsNewerThan(const QDate& update, const QString& stamp) const
 {
     return stamp > DateTimeToHexStamp(update.endOfDay()) &&
-           (!m_areLoadsKnown || IsOfDatedList(stamp) || Of(stamp) == TPriceSource::User);
+           (!m_areLoadsKnown || IsOfDatedUpdate(stamp) || Of(stamp) == TPriceSource::User);
 }
 
 void CorrectPriceStamps(TArvDbs& catalogue)

@@ -78,6 +78,8 @@ public:
     bool IsNewerThan(const QDate& update, const QString& stamp) const;
 
 private:
+    bool IsOfDatedUpdate(const QString& stamp) const;
+
     QMap<QString, QString> m_loads;
     bool m_areLoadsKnown;
     QString m_ofCatalogueList;  // of its prices that a user has loaded again

@@ -342,11 +342,6 @@ bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date)
     return rows ? *rows > 0 : WerePricesLoaded(dbs);
 }
 
-bool HasNewerPrices(TArvDbs& dbs, const QDate& date)
-{
-    return date.isValid() && (DateOfPricesInEffect(dbs) > date || HasNewerLoadedPrices(dbs, date));
-}
-
 bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen)
 {
     const QDate last = DateOfPricesInEffect(dbs);

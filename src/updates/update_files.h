@@ -36,9 +36,8 @@ QStringList RefusePricesWithoutArchive(const TArvConfig& config, TArvUpdates& up
 // is installed stands for other prices, which are newer than all that are.
 void ForgetPricesOfEarlierList(TArvConfig& config, const TArvUpdates& updates);
 
-// Whether prices here are newer than a list of that day: of the last update, or loaded by hand.
-bool HasNewerPrices(TArvDbs& dbs, const QDate& date);
-// By anybody who shares them. They count as long as some of them are there.
+// Whether prices here were loaded by hand after that day, by anybody who shares them. They count as long as
+// some of them are there.
 bool HasNewerLoadedPrices(TArvDbs& dbs, const QDate& date);
 // Asks the user when that is so for one of the chosen lists. Else the newer prices stay.
 bool MayReplaceNewerPrices(TArvDbs& dbs, const QList<TArvUpdateItem>& chosen);

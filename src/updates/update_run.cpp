@@ -298,7 +298,7 @@ bool TUpdateRun::ImportPriceUpdates(const QList<TChosenUpdate>& updates)
     for (TChosenUpdate update : updates) {
         if (m_isCancelled)
             return false;
-        update.keepsNewer = !ReplacesNewerPrices && HasNewerPrices(m_dbs, update.date);
+        update.keepsNewer = !ReplacesNewerPrices && update.date.isValid();
         const bool isBehindLoaded = update.date.isValid() && HasNewerLoadedPrices(m_dbs, update.date);
         const std::optional<int> loaded = CountLoadedPrices(m_dbs);
         const bool wereLoaded = m_config.Read(keys::PricesWereLoaded) || WerePricesLoaded(m_dbs);

@@ -379,10 +379,12 @@ private slots:
         QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {newer}));
         QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {older, list("59", {2025, 3, 4})}));  // comes again
         NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addMonths(9)});
-        QVERIFY(!HasNewerPrices(fixture.dbs, newer.KnownDate()));  // the date was a mistake
-        NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addDays(1)});
-        QVERIFY(HasNewerPrices(fixture.dbs, newer.KnownDate()));
+        QVERIFY(!MayReplaceNewerPrices(fixture.dbs, {newer}));  // the date was a mistake
         QCOMPARE(prompts.TakeTexts(), QStringList());
+        NoteLastPrices(fixture.dbs, {.update = "59", .date = QDate::currentDate().addDays(1)});
+        prompts.Answer(PromptNo);
+        QVERIFY(MayReplaceNewerPrices(fixture.dbs, {newer}));
+        QCOMPARE(prompts.TakeTexts().size(), 1);
     }
 
     void WhatTheCatalogueReplacedCountsAsOlder()
@@ -415,12 +417,12 @@ private slots:
         QVERIFY(mayInstall(dated(10, data)));  // once more
         QCOMPARE(prompts.TakeTexts(), QStringList());
         const QDate november = dated(11, prices).KnownDate();
-        QVERIFY(!HasNewerPrices(fixture.dbs, november));
+        QVERIFY(!HasNewerLoadedPrices(fixture.dbs, november));
         NoteLastPrices(fixture.dbs, {.date = QDate(2026, 6, 1)});  // the user has loaded an old list himself
         NoteLoadedRows(fixture.dbs, "00000000");
-        QVERIFY(HasNewerPrices(fixture.dbs, november));
+        QVERIFY(HasNewerLoadedPrices(fixture.dbs, november));
         NoteLastPrices(fixture.dbs, {.update = "11"});  // most of his prices are there still
-        QVERIFY(HasNewerPrices(fixture.dbs, november));
+        QVERIFY(HasNewerLoadedPrices(fixture.dbs, november));
     }
 
     // Its files may have the date of the copy. Its rows have theirs.

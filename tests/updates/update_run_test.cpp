@@ -708,6 +708,19 @@ with zipfile.ZipFile("update_9.zip", "a") as z:
         QCOMPARE(PricesIn(fixture), "0.35 1 2");
     }
 
+    // The user has gone back to the catalogue's own prices, which lack the second part.
+    void PricesThatTheCatalogueLacksStayBehindOlderLists()
+    {
+        TUpdateFixture fixture;
+        InstallPrices(fixture, "7", -10, "22");
+        const QTemporaryDir shipped;
+        AddPrices(fixture, shipped, PriceList("1"));
+        QVERIFY(
+            RunPriceImport(fixture.form, {shipped.filePath("new/prices.txt")}, {.origin = {.update = {}}}));
+        InstallPrices(fixture, "6", -20, "33");
+        QCOMPARE(PricesIn(fixture), "0.35 3 2");
+    }
+
     // Those that he loads count from the day after the list that is dated ahead, until its prices are gone.
     void ANewEditionEndsTheDayOfLoadedPrices()
     {

@@ -14,8 +14,8 @@
 // When all are the same, he reads "were in effect already".
 // In the very file that the catalogue has brought, all are the maker's, and older than any that were loaded.
 // A price for another country or in another currency is another price, which stays. All prices of an update
-// are the maker's; where newer ones are stored, the user is asked before it is installed. Those of the
-// catalogue never are: TPriceSources tells it by the stamps of the rows.
+// are the maker's; where newer ones are stored, they stay, unless the user has wanted to replace them. Those
+// of the catalogue never are newer: TPriceSources tells it by the stamps of the rows.
 #pragma once
 
 #include "imports/prices/price_rows.h"
