@@ -418,7 +418,8 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
 {
     const QString currency = row.record.GetValue(PREISE::P_WKZ);
     const QString price = row.record.GetValue(PREISE::P_PREIS);
-    const bool hasPart = !row.record.GetValue(PREISE::P_MATNR).isEmpty();
+    const QString part = row.record.GetValue(PREISE::P_MATNR);
+    const bool hasPart = !part.isEmpty();
     if (row.action == TImportAction::Delete || !m_needsCurrency)
         return false;
     if (price.isEmpty() && (currency.isEmpty() || !hasPart))
@@ -428,7 +429,9 @@ bool TFormImportPreise::IsHeading(const TPriceRow& row) const
     if (currency.isEmpty())
         return !hasPart || row.record.GetValue(PREISE::P_IDKEY).isEmpty();
     const bool isLikePrice = HasDigit(price);
-    return hasPart ? !isLikePrice && !IsCurrency(currency) : !isLikePrice || !IsCurrency(currency);
+    const bool isLikePart = row.match != TPriceMatch::Nothing || HasDigit(part);  // "WKZ" may be a title
+    return hasPart ? !isLikePrice && !(isLikePart && IsCurrency(currency))
+                   : !isLikePrice || !IsCurrency(currency);
 }
 
 bool TFormImportPreise::HasPart(const TPriceRow& row)

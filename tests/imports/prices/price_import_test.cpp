@@ -427,6 +427,7 @@ private slots:
             {"Eingelesene Preise: 1", "prices.txt wurde nur bis Zeile 2 gelesen"});
         add("a title and an empty row above", "\n;;;;\nNr.;Ver.;WKZ;Preis;Land\n" + good, {oldPrice, read},
             {});
+        add("a title above", "Ab 1.1.2027;;;;\nArtikel;Index;WKZ;Preis;LKZ\n" + good, {oldPrice, read}, {});
         add("an empty row below the titles", "\n4711;A;EUR;a.A.;DE\n" + good, {"4711 A EUR a.A. DE", read},
             {"Eingelesene Preise: 2", "0.35 → a.A."});
         add("a row without a part", good + ";A;EUR;1;DE\n4713;A;EUR;1;DE\n", {oldPrice, read},
