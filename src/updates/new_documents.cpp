@@ -50,8 +50,9 @@ void CheckPlace(const QString& path)
 
 void Replace(const QString& source, const QString& target)
 {
-    QFileInfo(target).dir().mkpath(".");
-    if (const int error = RenameOver(source, ToDiskPath(target)))
+    const QString place = ToDiskPath(target);  // before there is a second folder in another spelling
+    QFileInfo(place).dir().mkpath(".");
+    if (const int error = RenameOver(source, place))
         throw NqException(WideFormat(TranslateText("!!Datei %s kann nicht kopiert werden"), {target}) +
                           "\r\n" + qt_error_string(error));
 }

@@ -134,8 +134,9 @@ private slots:
             FillUpdate(rows);
             rows.InsertRecord(DOKU, MakeRecord({{DOKU::D_NR, "X"}, {DOKU::D_FILE, "en\\nowhere.html"}}));
         });
+        // Some computers don't tell "Pictures" from "pictures".
         const QStringList brought = {"de/Thumbs.db", "de/page.html", "de/new/a.js", "other/b.txt",
-                                     "pictures/a.png"};
+                                     "Pictures/A.png"};
         for (const QString& name : brought)
             WriteTextToFile(update.folder + u'/' + name, "<a href='manual.html'><img src='missing.png'>");
         TUpdateImports imports(fixture.config, fixture.dbs);
@@ -148,9 +149,10 @@ private slots:
         QCOMPARE(problems, QStringList({"nowhere.html", "missing.png"}));
         QStringList inPlace;
         for (const QString& name : brought)
-            if (ContentOf(GetUpdateDocumentFolder(fixture.config) + u'/' + name).startsWith('<'))
+            if (ContentOf(ToDiskPath(GetUpdateDocumentFolder(fixture.config) + u'/' + name.toLower()))
+                    .startsWith('<'))
                 inPlace += name;
-        QCOMPARE(inPlace, QStringList({"de/page.html", "de/new/a.js", "pictures/a.png"}));
+        QCOMPARE(inPlace, QStringList({"de/page.html", "de/new/a.js", "Pictures/A.png"}));
     }
 
     void UpdatesStayWithTheirCatalogue_data()
