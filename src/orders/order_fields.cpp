@@ -35,7 +35,8 @@ TStuecklistenFeld FieldOfKey(const TArvConfig& config, const QString& orderField
 
 bool StaysAtHome(const TStuecklistenFelder& configured, const QString& key)
 {
-    if (std::ranges::none_of(configured, &TStuecklistenFeld::isInExport) || key == quantityKey)
+    const bool isWhatIsOrdered = key == quantityKey || key == materialKey || key == materialVersionKey;
+    if (isWhatIsOrdered || std::ranges::none_of(configured, &TStuecklistenFeld::isInExport))
         return false;
     // These go with the prices: an import would put them beside prices from another list.
     if (key == currencyKey || key == priceCountryKey)
@@ -371,7 +372,11 @@ void TakeVersion(const TOrderLine& now, TOrderLine& listed)
 
 bool NeedsValue(const TArvConfig& config, const TStuecklistenFeld& field)
 {
-    return field.isMandatory && !config.GetDataBaseDescription()->FindFieldByKey(field.key)->IsBoolean();
+    const auto description = config.GetDataBaseDescription();
+    const TArvDataBaseField* described = description->FindFieldByKey(field.key);
+    const bool hasOwnValue = described && (described->IsBoolean() ||
+                                           (described->DataType() == TDataType::Price && !field.isEditable));
+    return field.isMandatory && !hasOwnValue;
 }
 
 std::optional<TOrderCell> FindEmptyMandatoryField(const TArvConfig& config, const TOrderList& order)

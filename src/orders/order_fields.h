@@ -65,5 +65,7 @@ struct TOrderCell
     QString key;
 };
 
-bool NeedsValue(const TArvConfig& config, const TStuecklistenFeld& field);  // a yes/no field always has one
+// Whether a line lacks something while the field is empty. A yes/no field never is, and what a part costs
+// only the catalogue knows, unless users may edit the price.
+bool NeedsValue(const TArvConfig& config, const TStuecklistenFeld& field);
 std::optional<TOrderCell> FindEmptyMandatoryField(const TArvConfig& config, const TOrderList& order);

@@ -126,7 +126,7 @@ bool TFormOrderQuantity::TEditorRow::IsChanged() const { return editor->GetValue
 bool TFormOrderQuantity::IsEditable(const TOrderColumn& column) const
 {
     const TStuecklistenFeld& field = column.field;
-    if (field.isMandatory && !column.isBoolean && m_line.values.Get(column.key).trimmed().isEmpty())
+    if (NeedsValue(GetConfig(), field) && m_line.values.Get(column.key).trimmed().isEmpty())
         return true;  // else the order could never leave
     return field.isVisible && !field.isNotManuallyEditable && (field.isEditable || !m_line.IsFromCatalogue());
 }
@@ -145,11 +145,14 @@ void TFormOrderQuantity::AddEditor(const TOrderColumn& column)
     auto editor =
         column.field.isMultiLanguage ? TNqEditControl::CreateTextOnly(setup) : TNqEditControl::Create(setup);
     // The line keeps its currency, also while the user's prices are in another one.
-    if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget());
-        price && !m_line.values.Get(column.key).isEmpty())
-        price->SetCurrency(FindOrderCurrency(GetConfig(), column, m_line.values).value_or(QString()));
+    if (auto* price = qobject_cast<TNqPriceEdit*>(editor->Widget())) {
+        if (m_line.values.Get(column.key).isEmpty())
+            price->SetZeroIsEmpty();  // the part isn't free
+        else
+            price->SetCurrency(FindOrderCurrency(GetConfig(), column, m_line.values).value_or(QString()));
+    }
     editor->Widget()->setObjectName(column.key);
-    AddRow(*m_rows, column.field.isMandatory ? QString(column.caption + " *") : column.caption,
+    AddRow(*m_rows, NeedsValue(GetConfig(), column.field) ? QString(column.caption + " *") : column.caption,
            editor->Widget());
     const QString value = editor->GetValue();
     TEditorRow& row = m_editors.emplace_back(column, std::move(editor), value);
@@ -321,6 +324,16 @@ bool TFormOrderQuantity::IsMeant()
            ModalYes;
 }
 
+// The catalogue fills in what it knows of a part whose number is typed.
+bool TFormOrderQuantity::IsMissing(const TEditorRow& row) const
+{
+    const TStuecklistenFeld& field = row.column.field;
+    if (!NeedsValue(GetConfig(), field) || !row.editor->GetValue().trimmed().isEmpty())
+        return false;
+    const TEditorRow* number = FindNumberRow(true);
+    return field.isEditable || !number || !m_reader.IsKnown(number->typed->Text().text).value_or(false);
+}
+
 bool TFormOrderQuantity::Accept()
 {
     NoteLost();  // before this item, which may be one of them
@@ -338,8 +351,7 @@ bool TFormOrderQuantity::Accept()
             row.line->selectAll();
             return false;
         }
-        if (row.column.field.isMandatory && !row.column.isBoolean &&
-            row.editor->GetValue().trimmed().isEmpty()) {
+        if (IsMissing(row)) {
             AskForMissing(row.column.key);
             return false;
         }

@@ -67,6 +67,7 @@ private:
     bool IsPlausibleQuantity() const;
     QString QuestionAboutQuantity() const;
     bool IsMeant();
+    bool IsMissing(const TEditorRow& row) const;
     std::vector<TEditorRow>::const_iterator FindFocusedRow() const;
     QWidget* FieldBehindNumber() const;
     bool StaysInQuantity();

@@ -1842,12 +1842,46 @@ private slots:
         QVERIFY(!orders.page->HasBaskets());
     }
 
+    void WhatOnlyTheCatalogueKnowsIsNotAskedFor()
+    {
+        TTestOrders orders;
+        const auto setFields = [&](bool isPriceTyped) {
+            SetOrderFields(orders.config,
+                           {{.key = numberKey},
+                            {.key = nameKey, .isMultiLanguage = true, .isMandatory = true},
+                            {.key = priceKey, .isMandatory = true, .isEditable = isPriceTyped}});
+            orders.Restart();
+        };
+        setFields(false);
+        orders.windows.Answer([](QWidget& dialog) {
+            Type(dialog, numberKey, "4712");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnNewItem");
+        QCOMPARE(orders.Shown(), "1 4712 Dichtung  1");
+        const QString file = orders.folder.filePath("order.xml");
+        orders.windows.Choose(file);
+        Click(*orders.page, "btnExport");
+        QVERIFY(QFile::exists(file));
+
+        setFields(true);
+        orders.windows.Answer([](QWidget& dialog) {
+            Confirm(dialog);
+            QVERIFY(dialog.isVisible());
+            Type(dialog, priceKey, "2");
+            Confirm(dialog);
+        });
+        Click(*orders.page, "btnEditItem");
+        QCOMPARE(orders.page->Order().lines[0].values.Get(priceKey), "2");
+    }
+
     void AnExportAsksForMandatoryFieldsAndComesBackEqual()
     {
         TTestOrders orders;
         SetOrderFields(orders.config,
                        {{.key = numberKey, .isInExport = true},
                         {.key = "PREISE.P_PREIS", .isEditable = true},
+                        {.key = "KATALOG.K_MVER"},  // names the part, and always leaves with it
                         {.key = "KATALOG.K_MENGEART", .isInExport = true, .isMandatory = true}});
         orders.Add(screws);
         Type(*orders.page, BEST_H::B_BEMERK, " <eilig> & \"naß\"");
