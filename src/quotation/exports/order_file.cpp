@@ -30,12 +30,13 @@ static QString MakeOrderFileName(const QStringList& parts)
     return ReplaceInvalidFileNameChars(parts.join(u'_')).replace(u':', u'_') + ".ego";
 }
 
-// The value of the last field whose name contains this one
+// The value of the last field of that name, which may stand behind the number of its item. One with ".V"
+// behind it belongs to the assembly, and not to the part.
 static QString ValueOf(const TExportFields& fields, const QString& name, int item)
 {
     QString value;
     for (const TExportField& field : fields)
-        if (field.ItemIndex == item && field.Name.contains(name))
+        if (field.ItemIndex == item && field.Name.endsWith(name))
             value = field.Value;
     return value;
 }

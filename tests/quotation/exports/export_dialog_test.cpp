@@ -39,6 +39,7 @@ struct TExportOwner : TTestSession
             TStuecklistenFelder fields;
             for (const QString& field : {QString("MAT.M_BESTNR"), QString("ORDERITEM.OI_OQUANTUOI")})
                 fields.Add({.key = field});
+            fields.Add({.key = "MAT.M_BESTNR", .isUsageField = true});  // of the assembly
             WriteStuecklistenFelder(config, keys::KeysOf(mode).basketFields, fields);
         }
         plugin.fileNames = {File("bestellung.dat")};
@@ -124,6 +125,7 @@ private slots:
             const QStringList numbers = {"123-45", "9"};
             for (int i = 0; i < 2; ++i) {
                 order.Basket.GetItem(i).SetDetail("MAT.M_BESTNR", numbers[i]);
+                order.Basket.GetItem(i).SetDetail("MAT.M_BESTNR.V", "PUMP");
                 order.Basket.GetItem(i).SetNumber(ORDERITEM::OI_OQUANTUOI, i == 0 ? 15.0 / 11 : 10);
             }
             order.Basket.GetItem(0).OrderCalc.SetPackSize(11);  // so two packages are needed
