@@ -27,18 +27,6 @@ int FindLine(const TBasket& basket, const TOrderLine& line)
     return basket.Find(line.position, line.Material());
 }
 
-// The columns of quotes and orders whose values come from the catalogue
-TStuecklistenFelder ReadExtraFields(const TArvConfig& catalogue, const TArvConfig& quotation)
-{
-    TStuecklistenFelder all = ReadBasketFields(catalogue, quotation, TOrderMode::Order);
-    all.AddMissing(ReadBasketFields(catalogue, quotation, TOrderMode::Quote));
-    TStuecklistenFelder fields;
-    for (const TStuecklistenFeld& field : all)
-        if (field.GetTableName() != ORDERITEM)
-            fields.Add(field);
-    return fields;
-}
-
 }  // namespace
 
 TFormOrderItems::TFormOrderItems(TArvForm& owner, const TPageHost& host)
@@ -89,7 +77,7 @@ void TFormOrderItems::RefreshTexts()
 void TFormOrderItems::BuildColumns()
 {
     m_fields = ReadOrderFields(GetConfig());
-    m_extraFields = ReadExtraFields(GetConfig(), GetQuotationConfig());
+    m_extraFields = ReadCatalogueColumns(GetConfig(), GetQuotationConfig());
     if (m_fields.HasTable(PREISE) || m_extraFields.HasTable(PREISE))
         m_extraFields.Add({.key = currencyKey});
 

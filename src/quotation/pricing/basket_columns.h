@@ -5,6 +5,7 @@
 #include "quotation/records/order.h"
 
 class TArvConfig;
+class TArvDbs;
 
 struct TStuecklistenFeldRec
 {
@@ -27,3 +28,8 @@ TStuecklistenFelder ReadBasketFields(const TArvConfig& catalogue, const TArvConf
 // For documents of a catalogue that names none: the default columns, and what else the prices follow from
 TStuecklistenFelder PrintedBasketFields(const TArvConfig& catalogue, const TArvConfig& quotation,
                                         TOrderMode mode, const TOrder& order);
+
+// Those of quotes and orders whose values come from the catalogue
+TStuecklistenFelder ReadCatalogueColumns(const TArvConfig& catalogue, const TArvConfig& quotation);
+// Gives the items what columns show that the catalogue has got since. Prices have their own rules.
+void FillNewColumns(TArvDbs& catalogue, const TArvConfig& quotation, TOrder& order);

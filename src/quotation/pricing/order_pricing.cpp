@@ -329,6 +329,7 @@ void TOrderPricing::RenewParts(TOrder& order) const
     const TKeepRows keep(m_catalogue);
     if (!order.IsQuoteFinal()) {
         RenewVersions(order, m_catalogue);
+        FillNewColumns(m_catalogue, m_quotation, order);
         RenewNames(order);
         RenewOwnPrices(order);
     }

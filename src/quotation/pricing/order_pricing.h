@@ -47,9 +47,9 @@ public:
     // Reprices a quote in another currency, which typed prices are converted into. The amounts of charges
     // stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
-    // The parts have come in with the versions, names, order numbers and own prices of that time. They get
-    // today's, unless users type them. What a closed quote shows stays; its order gets order numbers of its
-    // own.
+    // The parts have come in with the versions, names, order numbers and own prices of that time, and with
+    // what the columns showed then. They get today's, unless users type them. What a closed quote shows
+    // stays; its order gets order numbers of its own.
     void RenewParts(TOrder& order) const;
     // Puts new items into the quote or order, as its wizard does when it opens, at today's prices. What has
     // been priced stays. For an order, the quote gets them first: closing the order locks the basket.

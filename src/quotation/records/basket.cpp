@@ -47,6 +47,11 @@ void TBasketItem::SetFieldValue(const QString& key, const QString& value)
         SetDetail(key, value);
 }
 
+bool TBasketItem::HasFieldValue(const QString& key) const
+{
+    return !ItemFieldOf(key).isEmpty() || IsQuantity(key) || Details.TryGetValue(key);
+}
+
 TPositionKey TBasketItem::GetPosition() const
 {
     return {{GetFieldText(ORDERITEM::OI_KVARI), GetFieldText(ORDERITEM::OI_KVER)},

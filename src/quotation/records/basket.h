@@ -27,6 +27,7 @@ public:
     // of the quote.
     QString GetFieldValue(const QString& key) const;
     void SetFieldValue(const QString& key, const QString& value);
+    bool HasFieldValue(const QString& key) const;  // even an empty one: the column was there with the part
     QString GetDetail(const QString& key) const { return Details.GetValueDefault(key, {}); }
     void SetDetail(const QString& key, const QString& value) { Details.SetValue(key, value); }
     TPositionKey GetPosition() const;

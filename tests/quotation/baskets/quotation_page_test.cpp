@@ -1061,6 +1061,27 @@ private slots:
         QCOMPARE(exported, QStringList({"Screw", "Schraube", "PUMP", "Pump", "4"}));
     }
 
+    void ColumnsOfALaterEditionAreFilled()
+    {
+        TTestQuotationPage test;
+        const auto setFields = [&](const QStringList& keys) {
+            TStuecklistenFelder fields;
+            for (const QString& key : keys)
+                fields.Add({.key = key});
+            WriteStuecklistenFelder(test.config, keys::OrderFields, fields);
+        };
+        setFields({"MAT.M_MATNR"});
+        test.OpenBaskets();
+        const QString basket = CreateBasket(test.page->GetQuotationDbs());
+        test.Select(basket);
+        QVERIFY(test.Items().AddCatalogueItems({{screws}}));
+        setFields({"KATALOG.K_POS", "MAT.M_MATNR"});
+        const auto quote = test.Stored(basket);
+        TOrderPricing(test.dbs, test.page->GetQuotationConfig()).Reprice(*quote, TOrderMode::Quote);
+        QCOMPARE(quote->Basket.GetItem(0).GetFieldValue("KATALOG.K_POS"), "2");
+        QCOMPARE(quote->Basket.GetItem(0).QuoteCalc.GetEnteredQuantity(), 4);
+    }
+
     void ClosingTellsWhenTodaysPricesAreOthers()
     {
         TTestQuotationPage test;
