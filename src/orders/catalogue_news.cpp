@@ -145,6 +145,14 @@ TOrderLine InLanguage(TArvDbs& dbs, const QString& language, const TStuecklisten
     return translated;
 }
 
+// Columns that are new since the line was made don't count: it has no texts there yet.
+bool HasTextsOf(const TOrderLine& line, const TOrderLine& translated)
+{
+    return std::ranges::all_of(line.values.Names(), [&](const QString& key) {
+        return line.values.Get(key) == translated.values.Get(key);
+    });
+}
+
 // Texts of an earlier edition are in none of today's languages, and stay.
 QList<TLineChange> TranslateLines(TArvDbs& dbs, const QString& language, const TStuecklistenFelder& fields,
                                   const QList<TOrderLine>& lines)
@@ -161,7 +169,7 @@ QList<TLineChange> TranslateLines(TArvDbs& dbs, const QString& language, const T
         ReadLinesAhead(dbs, other, others);
     erase_if(changes, [&](const TLineChange& change) {
         return std::ranges::none_of(languages, [&](const QString& other) {
-            return InLanguage(dbs, other, fields, change.before) == change.before;
+            return HasTextsOf(change.before, InLanguage(dbs, other, fields, change.before));
         });
     });
     return changes;

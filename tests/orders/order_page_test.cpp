@@ -396,7 +396,8 @@ private slots:
         orders.config.Write(keys::DatabaseLanguages, {"DE", "EN"});
         orders.Add(screws);
         orders.Add({{"BEARING", "A"}, "00001"});
-        const QString former = orders.Shown().section(u'|', 1, 1);
+        SetOrderFields(orders.config,
+                       {{.key = numberKey}, {.key = nameKey}, {.key = nameKey, .isUsageField = true}});
         TArvMultiSprache renamed;  // the next edition is no other language
         renamed.SetText("DE", "Kugellager 6204");
         renamed.SetText("EN", "Ball bearing 6204");
@@ -405,7 +406,7 @@ private slots:
         orders.Add(seal);
         orders.windows.Choose(orders.folder.filePath("order.xml"));
         Click(*orders.page, "btnExport");
-        QCOMPARE(orders.Shown(), "1 4711 Screw 4|" + former + "|3 4712 Seal 1");
+        QCOMPARE(orders.Shown(), "1 4711 Screw Pump 4|2 4713 Kugelring  1|3 4712 Seal Pump 1");
         QCOMPARE(ReadOrderFile(orders.folder.filePath("order.xml")).lines[0].values.Get(nameKey), "Screw");
     }
 
