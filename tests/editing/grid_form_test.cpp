@@ -4,6 +4,7 @@
 #include "editing/table_select.h"
 #include "every_field.h"
 #include "foundation/system/errors.h"
+#include "interface/forms/message_dialogs.h"
 #include "interface/grid/grid_header.h"
 #include "interface/grid/grid_hints.h"
 #include "interface/grid/grid_texts.h"
@@ -27,6 +28,7 @@ private slots:
     void LeavesEqualRowsWhereTheyAre();
     void FiltersByTheHeader();
     void KeepsTheRowWhoseClickAppliesTheFilter();
+    void AButtonBesideAnOpenFilterIsForTheMarkedRow();
     void FiltersByWhatAnEnumerationShows();
     void SearchesForUnusedRows();
     void ShowsAndCopiesCells();
@@ -306,6 +308,35 @@ void TGridFormTest::KeepsTheRowWhoseClickAppliesTheFilter()
         QCOMPARE(test.records.SelectedCount(), selected.isEmpty() ? 0 : 1);
         test.Trigger("miSearchAll");
     }
+}
+
+void TGridFormTest::AButtonBesideAnOpenFilterIsForTheMarkedRow()
+{
+    const auto restore = qScopeGuard(
+        [interval = QApplication::doubleClickInterval()] { QApplication::setDoubleClickInterval(interval); });
+    QApplication::setDoubleClickInterval(20);
+    TParts test;
+    test.Add("P2");
+    test.Add("X3");
+    test.Show();
+    QCOMPARE(test.Shown(), "P1|P2|X3|");
+    test.records.SetCurrentRow(2);
+    test.TypeFilter(MAT::M_MATNR, "p");
+
+    QPushButton button(&test.parts);
+    button.show();
+    const QPoint place = button.geometry().center();
+    QTest::mousePress(test.parts.windowHandle(), Qt::LeftButton, {}, place);
+    QTest::qWait(100);
+    QCOMPARE(test.Focused(), "X3");
+    connect(&button, &QPushButton::clicked, &test.parts, [] { ShowInfoMessage("question about the row"); });
+    test.windows.Answer([&](QWidget& question) {
+        QTest::qWait(100);
+        QCOMPARE(test.Focused(), "X3");
+        question.close();
+    });
+    QTest::mouseRelease(test.parts.windowHandle(), Qt::LeftButton, {}, place);
+    QTRY_COMPARE(test.Shown(), "P1|P2|");
 }
 
 void TGridFormTest::FiltersByWhatAnEnumerationShows()

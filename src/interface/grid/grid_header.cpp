@@ -150,7 +150,7 @@ void TNqStringGridHeader::paintSection(QPainter* painter, const QRect& section, 
 
 void TNqStringGridHeader::mousePressEvent(QMouseEvent* event)
 {
-    TakeFilter();  // only clicks on rows make it wait
+    TakeFilter();  // only clicks beside the header make it wait
     const QPoint point = event->position().toPoint();
     const int column = logicalIndexAt(point);
     const int grip = style()->pixelMetric(QStyle::PM_HeaderGripMargin, nullptr, this);
@@ -259,11 +259,14 @@ void TNqStringGridHeader::TakeFilter(bool isLeftByClick)
     SetFilter(column, m_edit->text(), isLeftByClick);
 }
 
-// Without the line of filters the rows move up, and another one would lie under the mouse. So they stay until
-// the button is up and the click can no longer become a double click.
+// Without the line of filters the rows move up, and another one would lie under the mouse. The filter also
+// selects another row, which a clicked "Delete" would take in place of the marked one. So the rows stay until
+// the click can no longer become a double click, and the menu or dialog that it has opened is closed.
 void TNqStringGridHeader::TakeFilterAfterClick()
 {
-    if (QGuiApplication::mouseButtons() == Qt::NoButton)
+    const QWidget* modal = QApplication::activeModalWidget();
+    const bool isFree = !QApplication::activePopupWidget() && (!modal || modal == m_grid.window());
+    if (isFree && QGuiApplication::mouseButtons() == Qt::NoButton)
         TakeFilter(true);
 }
 
@@ -281,7 +284,7 @@ bool TNqStringGridHeader::eventFilter(QObject* object, QEvent* event)
         return QHeaderView::eventFilter(object, event);
     if (event->type() == QEvent::FocusOut) {
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-        if (reason == Qt::MouseFocusReason && m_grid.hasFocus())
+        if (reason == Qt::MouseFocusReason)
             m_clickWait.start(QApplication::doubleClickInterval());
         else if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
             TakeFilter();

@@ -53,7 +53,7 @@ private:
     TNqStringGrid& m_grid;
     mutable THtmlRenderer m_renderer;
     QLineEdit* m_edit;
-    QTimer m_clickWait;  // runs while the rows below the filter are being clicked
+    QTimer m_clickWait;  // runs while a click that left the filter does its work
     int m_editedColumn = -1;
     int m_lastColumn = -1;
 };

@@ -103,7 +103,7 @@ signals:
     void HeaderClicked(int column);
     void HeaderMouseMove(const QMouseEvent& event);
     void ColumnResized(int column);                      // by the user
-    void FilterChanged(int column, bool isLeftByClick);  // by the user, with Enter or a click on a row
+    void FilterChanged(int column, bool isLeftByClick);  // by the user, with Enter or a click elsewhere
 
 protected:
     bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
