@@ -166,6 +166,15 @@ void TNqStringGridHeader::mousePressEvent(QMouseEvent* event)
         EditFilter(column);
 }
 
+// The second click has given the focus to the grid: what is typed next would go there, and "Del" take a row.
+void TNqStringGridHeader::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    if (m_editedColumn >= 0)
+        m_edit->setFocus();
+    else
+        QHeaderView::mouseDoubleClickEvent(event);
+}
+
 void TNqStringGridHeader::mouseMoveEvent(QMouseEvent* event)
 {
     QHeaderView::mouseMoveEvent(event);

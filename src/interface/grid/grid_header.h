@@ -24,6 +24,7 @@ protected:
     bool eventFilter(QObject* edit, QEvent* event) override;
     bool viewportEvent(QEvent* event) override;
     QSize sectionSizeFromContents(int column) const override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void paintSection(QPainter* painter, const QRect& section, int column) const override;

@@ -678,8 +678,9 @@ void TStringGridTest::FiltersInHeader()
     connect(&grid, &TNqStringGrid::FilterChanged, &grid,
             [&](int column) { filters += grid.Columns()[column].filter; });
     const int height = grid.header()->height();
-    grid.ClickHeader(0, 85);
-    QVERIFY(QApplication::focusWidget()->y() >= height);  // below the caption
+    const QPoint button = grid.header()->viewport()->mapTo(&grid, QPoint(85, 10));
+    QTest::mouseDClick(grid.windowHandle(), Qt::LeftButton, {}, button);  // as some people click everything
+    QVERIFY(QApplication::focusWidget()->y() >= height);                  // below the caption
     QTest::keyClicks(QApplication::focusWidget(), "bolt");
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
     QCOMPARE(filters, QStringList({"bolt"}));
