@@ -440,6 +440,5 @@ void TFormOrderQuantity::closeEvent(QCloseEvent* event)
     if (!isAllowed)
         return event->ignore();
     TellMissing();
-    TKeysAhead::LeaveEntry(*this);
     TArvForm::closeEvent(event);
 }

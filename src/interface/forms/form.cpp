@@ -4,6 +4,7 @@
 #include "interface/forms/control_tools.h"
 #include "interface/forms/foreign_call.h"
 #include "interface/forms/form_building.h"
+#include "interface/forms/keys_ahead.h"
 #include "interface/forms/waiting.h"
 #include "interface/style/enter_key.h"
 #include "interface/style/looks.h"
@@ -298,8 +299,10 @@ void TNqForm::closeEvent(QCloseEvent* event)
     if (m_modalLoop && m_modalResult == ModalNone)
         m_modalResult = m_resultOfClosing;
     event->setAccepted(!m_modalLoop || m_modalResult != ModalNone);
-    if (m_modalLoop && event->isAccepted())
+    if (m_modalLoop && event->isAccepted()) {
+        TKeysAhead::LeaveWindow(*this);
         m_modalLoop->exit();
+    }
 }
 
 // Long work shows its modal window without a loop.

@@ -104,10 +104,10 @@ bool TKeysAhead::IsQuestionOverEntry()
     return !forms.isEmpty() && !IsEntry(forms.last()) && std::ranges::any_of(forms, IsEntry);
 }
 
-void TKeysAhead::LeaveEntry(const QWidget& entry)
+void TKeysAhead::LeaveWindow(const QWidget& dialog)
 {
     xcb_connection_t* display = FindDisplay();
-    const QWindow* window = entry.windowHandle();
+    const QWindow* window = dialog.windowHandle();
     const QWindow* next = window ? window->transientParent() : nullptr;
     if (!display || !next)
         return;

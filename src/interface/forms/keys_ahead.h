@@ -25,7 +25,8 @@ public:
     static bool IsEntry(const QWidget* window);
     static bool IsQuestionOverEntry();
     // Before it closes: without a focus, the display would drop what is typed until the next window has it.
-    static void LeaveEntry(const QWidget& entry);
+    // When that closes at once, too, some window managers would leave the program without a focus.
+    static void LeaveWindow(const QWidget& dialog);
 
     bool Holds(const xcb_key_press_event_t& key);  // a press or a release
     void SendOn();                                 // to the next dialog, once that has the focus
