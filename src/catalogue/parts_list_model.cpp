@@ -1,6 +1,7 @@
 #include "catalogue/parts_list_model.h"
 
 #include "foundation/text/html_text.h"
+#include "foundation/text/number_groups.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/patterns.h"
 #include "foundation/text/search_words.h"
@@ -152,7 +153,8 @@ int TPartsListModel::FindRow(const QStringList& patterns, int start) const
             if (columns.GetItem(column).compareKind == TSortKind::Natural4)
                 return TextToBool(value) == TextToBool(pattern);
             return MatchesInAnySpelling(WideUpperCase(WithKeyboardSigns(value)),
-                                        WideUpperCase(WithKeyboardSigns(pattern)), false);
+                                        WideUpperCase(WithKeyboardSigns(pattern)), false) ||
+                   (!HasWildcards(pattern) && BeginsWithNumber(value, pattern));
         };
         if (std::ranges::all_of(conditions, holds))
             return row;

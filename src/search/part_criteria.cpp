@@ -6,6 +6,7 @@
 #include "configuration/database_description.h"
 #include "configuration/parts_list_description_io.h"
 #include "fields/data_types.h"
+#include "foundation/text/number_groups.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/patterns.h"
 #include "foundation/text/search_words.h"

@@ -13,13 +13,6 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-// Numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored, or
-// without any.
-QString WithoutSeparators(const QString& number)
-{
-    return WideUpperCase(WithUsualDigits(number).removeIf(IsMarkInNumber));
-}
-
 QString PatternForAnySeparators(const QString& number)
 {
     return WithoutSeparators(number).split(QString(), Qt::SkipEmptyParts).join(u'*') + u'*';

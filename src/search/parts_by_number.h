@@ -6,7 +6,6 @@
 
 class TArvDbs;
 
-QString WithoutSeparators(const QString& number);  // in capitals
 QString PatternForAnySeparators(const QString& number);
 TSqlCondition MayBeInPlainLetters(const TSqlField& column, const QString& number);
 QString InPlainLettersAndDigits(const QString& number);

@@ -84,6 +84,7 @@ private slots:
         QTest::newRow("without its accents") << QStringList{"", "olring"} << 0 << 2;
         QTest::newRow("all must hold") << QStringList{"1?3", "*ring"} << 0 << 2;
         QTest::newRow("from the start on") << QStringList{"7"} << 1 << -1;
+        QTest::newRow("a number without its mark") << QStringList{"41300"} << 0 << 3;
     }
 
     void PatternsMeetTheVisibleFields()
@@ -91,7 +92,7 @@ private slots:
         QFETCH(QStringList, patterns);
         QFETCH(int, start);
         TPartsListModel model;
-        Fill(model, {"7;Öl;O-Ring", "1234;;Welle", "123x;;Ölring"});
+        Fill(model, {"7;Öl;O-Ring", "1234;;Welle", "123x;;Ölring", "4130-0070;;Haube"});
         QTEST(model.FindRow(patterns, start), "row");
     }
 

@@ -1,11 +1,19 @@
 #include "foundation/text/number_groups.h"
 
+#include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 
 #include <QRegularExpression>
 #include <algorithm>
 
 bool IsMarkInNumber(QChar c) { return !c.isLetterOrNumber() || c == u'ß'; }
+
+// Numbers come from stickers, mails and the telephone: with other blanks and dashes than they are stored, or
+// without any.
+QString WithoutSeparators(const QString& number)
+{
+    return WideUpperCase(WithUsualDigits(number).removeIf(IsMarkInNumber));
+}
 
 QStringList GroupsOfNumber(const QString& number)
 {
@@ -26,4 +34,10 @@ bool AreSameNumbers(const QString& a, const QString& b)
     const bool isOneWithoutMarks = groupsOfA.size() == 1 || groupsOfB.size() == 1;
     return groupsOfA == groupsOfB ||
            (isOneWithoutMarks && groupsOfA.join(QString()) == groupsOfB.join(QString()));
+}
+
+bool BeginsWithNumber(const QString& text, const QString& number)
+{
+    const QString wanted = WithoutSeparators(number);
+    return wanted.size() >= 5 && HasDigit(wanted) && WithoutSeparators(text).startsWith(wanted);
 }

@@ -5,7 +5,10 @@
 
 // Also "ß": scanners that are set to American keyboards send it to German computers for a dash.
 bool IsMarkInNumber(QChar c);
+QString WithoutSeparators(const QString& number);  // in capitals
 // Letters and digits between the marks, in capitals, and without zeros before the first
 QStringList GroupsOfNumber(const QString& number);
 // Marks may be missing, or be others, but never stand in other places: "12-27" isn't "122-7".
 bool AreSameNumbers(const QString& a, const QString& b);
+// "41300070" and "4130 0070" begin "4130-0070 A". What is shorter than five characters would begin too much.
+bool BeginsWithNumber(const QString& text, const QString& number);
