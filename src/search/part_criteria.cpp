@@ -151,6 +151,14 @@ bool HoldsNumbers(const TStuecklistenFeld& field)
     return numbers.contains(field.GetFieldName());
 }
 
+bool IsPieceOfNumber(const QString& pattern) { return pattern.startsWith(u'*') && pattern.endsWith(u'*'); }
+
+// "*45678*" is also a piece of "12.345.678".
+QString PatternForAnyMarks(const QString& pattern)
+{
+    return (IsPieceOfNumber(pattern) ? QString("*") : QString()) + PatternForAnySeparators(pattern);
+}
+
 // The same number in the digits of Arabic and Persian texts, and in the usual ones
 QStringList InOtherDigits(const QString& word)
 {
@@ -210,9 +218,9 @@ QString TPartCriterion::SqlPattern() const
     if (kind == TKind::Pattern && (IsQuoted(value) || HoldsNumbers(field))) {
         static const QRegularExpression hyphen("(?<=\\w)-(?=\\w)");  // the database takes "–" for no "-"
         if (inPlainLetters)
-            return InPlainLetters(PatternForAnySeparators(value));
+            return InPlainLetters(PatternForAnyMarks(value));
         if (inAnySpelling)
-            return PatternForAnySeparators(value);
+            return PatternForAnyMarks(value);
         return IsQuoted(value) ? value : QString(value).replace(hyphen, "?");
     }
     if (kind == TKind::Pattern) {
@@ -254,7 +262,11 @@ bool TPartCriterion::Matches(const QString& stored) const
         const auto spell = [this](const QString& number) {
             return inPlainLetters ? InPlainLettersAndDigits(number) : WithoutSeparators(number);
         };
-        return matches(plainText, plainValue) || (inAnySpelling && spell(stored).startsWith(spell(value)));
+        const auto isWrittenOtherwise = [&] {
+            const qsizetype place = spell(stored).indexOf(spell(value));
+            return place == 0 || (place > 0 && IsPieceOfNumber(value));
+        };
+        return matches(plainText, plainValue) || (inAnySpelling && isWrittenOtherwise());
     }
     const bool mindsLetters = !hasLettersInWords && HasSingleLetters();
     const auto hasWords = [&](const QString& spelled, const QString& words) {
@@ -306,7 +318,7 @@ bool TPartCriterion::HasSingleLetters() const
 bool TPartCriterion::HasOtherSpellings() const
 {
     if (kind == TKind::Pattern && HoldsNumbers(field))
-        return !IsQuoted(value) && IsWholeNumber(value);
+        return !IsQuoted(value) && ::IsWholeNumber(IsPieceOfNumber(value) ? value.mid(1) : value);
     return kind == TKind::Pattern && !IsQuoted(value) &&
            (PatternForAnySpelling(value) != value || value.contains(sizeStart) || value.contains(joint));
 }
@@ -314,6 +326,14 @@ bool TPartCriterion::HasOtherSpellings() const
 bool TPartCriterion::IsNumberWithLetters() const
 {
     return kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value) && HasLetter(value);
+}
+
+bool TPartCriterion::IsNumberWithGaps() const
+{
+    constexpr int fewestCharacters = 3;
+    const qsizetype length = WithoutSeparators(value).size();
+    return kind == TKind::Pattern && HoldsNumbers(field) && value.indexOf(u'*') == value.size() - 1 &&
+           length >= fewestCharacters && length < value.size() - 1;
 }
 
 QString TPartCriterion::ValueInDigits() const
@@ -477,6 +497,19 @@ QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& wo
     if (const QString latin = WithLatinLetters(WideUpperCase(word));
         latin != WideUpperCase(word) && std::ranges::all_of(latin, isLatin))
         add(numbers, latin);
+    return alternatives;
+}
+
+QList<TPartCriteria> CriteriaForNumberAndName(const TArvConfig& config, const QString& typed)
+{
+    static const QRegularExpression numberAndName("^(.*?\\d.*?)\\s+(\\pL{3}.*)$");
+    const QRegularExpressionMatch match = numberAndName.match(typed.simplified());
+    const auto name = MakeCriterion(config, DescribeField(config, MAT, MAT::M_TEXTNR), match.captured(2));
+    QList<TPartCriteria> alternatives;
+    for (const QString& field : {MAT::M_MATNR, MAT::M_BESTNR})
+        if (const auto number = MakeCriterion(config, DescribeField(config, MAT, field), match.captured(1));
+            number && name)
+            alternatives += TPartCriteria{*number, *name};
     return alternatives;
 }
 

@@ -35,6 +35,7 @@ struct TPartCriterion
     bool HasWholeWords(const QString& stored) const;  // such hits come first: "Wear ring" before "Spring"
     bool HasOtherSpellings() const;                   // that only inAnySpelling finds
     bool IsNumberWithLetters() const;                 // which inPlainLetters may find
+    bool IsNumberWithGaps() const;                    // "47 11", which may be written without them
     bool HasSingleLetters() const;                    // which hasLettersInWords also finds inside words
     bool IsSameNumber(const QString& stored) const;   // however it is written; not only its beginning
     bool IsWholeNumber(const QString& stored) const;  // the same, where it is long enough to be sure
@@ -64,4 +65,6 @@ enum class TPiece : quint8
 QList<TPartCriteria> CriteriaForPiece(const QList<TPartCriteria>& alternatives, TPiece piece);
 
 QList<TPartCriteria> CriteriaForWord(const TArvConfig& config, const QString& word);  // a number or a name
+// For "392 199 23 Spring washer", as lists and mails name a part. None where no number stands before a name.
+QList<TPartCriteria> CriteriaForNumberAndName(const TArvConfig& config, const QString& typed);
 QList<TPartCriteria> CriteriaForNumbers(const TArvConfig& config, const QStringList& numbers);  // just these

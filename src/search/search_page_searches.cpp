@@ -11,13 +11,14 @@
 #include <QApplication>
 #include <QLineEdit>
 
-static QList<QList<TPartCriteria>> WiderSearches(const QList<TPartCriteria>& alternatives,
+static QList<QList<TPartCriteria>> WiderSearches(const TArvConfig& config, const QString& typed,
+                                                 const QList<TPartCriteria>& alternatives,
                                                  std::initializer_list<TPiece> pieces)
 {
-    QList<QList<TPartCriteria>> searches;
+    QList<QList<TPartCriteria>> searches = {CriteriaForNumberAndName(config, typed)};
     for (const TPiece piece : pieces)
-        if (const QList<TPartCriteria> wider = CriteriaForPiece(alternatives, piece); !wider.isEmpty())
-            searches += wider;
+        searches += CriteriaForPiece(alternatives, piece);
+    searches.removeIf([](const QList<TPartCriteria>& wider) { return wider.isEmpty(); });
     return searches;
 }
 
@@ -75,7 +76,8 @@ void TFormStdSucheUndPdf::Search(TKind kind)
 {
     const TPane& pane = m_panes[kind];
     QList<TPartCriteria> alternatives;
-    TPartSearch search;
+    QList<TPartCriteria> inOtherFields;
+    QString number;
     if (kind == Parts) {
         TPartCriteria criteria;
         QString typed;
@@ -87,16 +89,14 @@ void TFormStdSucheUndPdf::Search(TKind kind)
         }
         if (!criteria.isEmpty())
             alternatives += criteria;
-        search.wider = WiderSearches(alternatives, {TPiece::Any});
         if (criteria.size() == 1) {  // else another field may be why the number is not found
-            search.number = pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR));
+            number = pane.panel->GetValue(JoinTableField(MAT, MAT::M_MATNR));
             if (MayBeInWrongField(criteria[0]))
-                search.wider += CriteriaForWord(GetConfig(), typed);
+                inOtherFields = CriteriaForWord(GetConfig(), typed);
         }
     } else {
-        search.number = pane.panel->GetWord();
-        alternatives = CriteriaForWord(GetConfig(), search.number);
-        search.wider = WiderSearches(alternatives, {TPiece::Any});
+        number = pane.panel->GetWord();
+        alternatives = CriteriaForWord(GetConfig(), number);
     }
     if (alternatives.isEmpty()) {
         pane.panel->setFocus();
@@ -104,9 +104,12 @@ void TFormStdSucheUndPdf::Search(TKind kind)
     }
     m_goesToOnlyHit = false;
     if (pane.documents)
-        pane.documents->Search(search.number, m_documentRoot);
+        pane.documents->Search(number, m_documentRoot);
     if (pane.parts) {
-        m_searches[pane.parts] = search;
+        QList<QList<TPartCriteria>> wider = WiderSearches(GetConfig(), number, alternatives, {TPiece::Any});
+        if (!inOtherFields.isEmpty())
+            wider += inOtherFields;
+        m_searches[pane.parts] = {number, wider};
         pane.parts->Search(alternatives, m_scope);
     }
 }
@@ -134,7 +137,8 @@ void TFormStdSucheUndPdf::QuickSearch()
     m_goesToOnlyHit = true;
     const QList<TPartCriteria> alternatives = CriteriaForWord(GetConfig(), word);
     // Of a long number, people say only the last digits.
-    m_searches[pane.parts] = {word, WiderSearches(alternatives, {TPiece::End, TPiece::Any})};
+    m_searches[pane.parts] = {word,
+                              WiderSearches(GetConfig(), word, alternatives, {TPiece::End, TPiece::Any})};
     pane.parts->Search(alternatives, m_root);
     if (pane.parts->GetChosenPart())
         return;

@@ -82,6 +82,7 @@ private slots:
     void GoesSliceBySlice();
     void FindsReplacedNumbers();
     void FindsWholeNumbersWithBlanksAndOtherMarks();
+    void FindsNumbersWithBlanksBeforeTheirNames();
 
 private:
     std::list<TTestCatalogue> m_catalogues;  // only read
@@ -169,6 +170,9 @@ void TPartFinderTest::Finds_data()
         {"00054321", "PUMP/32"},      {"00471", ""}};
     for (const auto& [typed, places] : filledUp)
         QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
+    QTest::newRow("a piece without its mark") << "MAT.M_MATNR=*78901*"
+                                              << "PUMP/14";
+    QTest::newRow("a short number with a blank") << "MAT.M_MATNR=47\u00A011" << screws;
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
     QTest::newRow("placeholders") << "MAT.M_MATNR=*7?3"
@@ -548,6 +552,22 @@ void TPartFinderTest::FindsWholeNumbersWithBlanksAndOtherMarks()
                                                     {KATALOG::K_MVER, "A"}}));
     for (const QString& typed : {number, QString("din 912 m8x40"), QString("din 912ßm8x40")})
         QVERIFY2(FindPartByNumber(catalogue.dbs, typed).size() == 1, qPrintable(typed));
+}
+
+void TPartFinderTest::FindsNumbersWithBlanksBeforeTheirNames()
+{
+    TTestCatalogue catalogue;
+    for (const QString& number : QStringList{"392 199 23", "392 199 24"}) {
+        catalogue.AddMaterial(number, "Federring M8, vorn", {});
+        catalogue.AddPart("PUMP", number);
+    }
+    const auto count = [&](const QString& typed) {
+        const QList<TPartCriteria> criteria = CriteriaForNumberAndName(catalogue.config, typed);
+        return criteria.isEmpty() ? 0 : int(FindAll(catalogue.dbs, {criteria, {}, "DE"}).size());
+    };
+    QCOMPARE(count("392 199 23\tFederring M8, vorn"), 1);
+    QCOMPARE(count("392 199 23 Schraube"), 0);
+    QCOMPARE(count("Federring vorn"), 0);
 }
 
 ORVANE_TEST(TPartFinderTest)
