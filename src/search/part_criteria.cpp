@@ -256,8 +256,13 @@ bool TPartCriterion::Matches(const QString& stored) const
                    ? MatchesInAnySpelling(signs, pattern, true)
                    : MatchesWildcard(signs, pattern, Qt::CaseSensitive, true);
     };
-    const QString plainText = WideUpperCase(InPlainSigns(stored));
-    const QString plainValue = WideUpperCase(InPlainSigns(value));
+    const auto inPlainSigns = [this](QString signs) {
+        if (HoldsNumbers(field))
+            signs.replace(u'/', u'-');  // between two numbers, it would stand for a size
+        return WideUpperCase(InPlainSigns(signs));
+    };
+    const QString plainText = inPlainSigns(stored);
+    const QString plainValue = inPlainSigns(value);
     if (HoldsNumbers(field)) {
         const auto spell = [this](const QString& number) {
             return inPlainLetters ? InPlainLettersAndDigits(number) : WithoutSeparators(number);

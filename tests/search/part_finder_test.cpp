@@ -132,7 +132,7 @@ void TPartFinderTest::initTestCase()
             catalogue.AddMaterial(number, name, {});
             catalogue.AddPart("PUMP", number);
         }
-        for (const QString& number : QStringList{"0054321", "54321"}) {
+        for (const QString& number : QStringList{"0054321", "54321", "XA-829/0"}) {
             catalogue.AddMaterial(number, "Satz", {});
             catalogue.AddPart("PUMP", number);
         }
@@ -218,9 +218,9 @@ void TPartFinderTest::Finds_data()
     QTest::newRow("a short word with an umlaut") << "MAT.M_TEXTNR=oel"
                                                  << "PUMP/6";
     const std::initializer_list<std::pair<const char*, const char*>> numbers = {
-        {"MİL-4", "PUMP/21"},    {"kit.5", "PUMP/22"},    {"ist-77", "PUMP/23"},
-        {"İST-77", "PUMP/24"},   {"IST77", "PUMP/23"},    {"ecrou-m20", "PUMP/25"},
-        {"ecroum20", "PUMP/25"}, {"kayis-10", "PUMP/26"}, {"éye", "PUMP/7"}};
+        {"MİL-4", "PUMP/21"}, {"kit.5", "PUMP/22"},     {"ist-77", "PUMP/23"},   {"İST-77", "PUMP/24"},
+        {"IST77", "PUMP/23"}, {"ecrou-m20", "PUMP/25"}, {"ecroum20", "PUMP/25"}, {"kayis-10", "PUMP/26"},
+        {"éye", "PUMP/7"},    {"*-829/*", "PUMP/33"},   {"*9/0", "PUMP/33"},     {"XA-8?9/0", "PUMP/33"}};
     for (const auto& [typed, places] : numbers)
         QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
     for (const char* typed :
