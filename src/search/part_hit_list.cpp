@@ -140,6 +140,8 @@ void TPartHitList::SearchWider(const QList<TPartCriteria>& alternatives)
     Start();
 }
 
+void TPartHitList::SearchAgain() { SearchWider(QList<TPartCriteria>(m_typed)); }
+
 // Where the new language doesn't have the word, the hits stay, to be read in it.
 void TPartHitList::SearchInNewLanguage()
 {
@@ -214,7 +216,7 @@ void TPartHitList::Continue()
         return;
     }
     if (Grid().RowCount() == 0 && !m_former.isEmpty()) {
-        m_alternatives = std::exchange(m_former, {});
+        m_typed = m_alternatives = std::exchange(m_former, {});
         Start();
         return;
     }
@@ -242,16 +244,22 @@ void TPartHitList::End(TEnd end)
     ShowStatus();
     if (end == TEnd::Stopped)
         ShowNotice("!!Die Suche wurde abgebrochen.");
-    else if (m_typed.size() == 1 && m_typed.first().size() > 1)  // one may be left from an earlier search
-        ShowNotice("!!Suche nicht erfolgreich", "!!Auf das Teil müssen alle ausgefüllten Felder zutreffen.");
-    else if (GetDbs().IsFilterActive())
-        ShowNotice("!!Suche nicht erfolgreich", filterRemark);
-    else if (const QString place = NameSearchedPlace(); !place.isEmpty())
-        ShowNotice("!!Suche nicht erfolgreich",
-                   WideFormat(TranslateText("!!Gesucht wurde nur in: %s"), {place}));
     else
-        ShowNotice("!!Suche nicht erfolgreich",
-                   "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter.");
+        ShowNotice("!!Suche nicht erfolgreich", WhyNothingIsFound());
+}
+
+// Field, filter and place may be left from an earlier search, and any of them may be why.
+QString TPartHitList::WhyNothingIsFound() const
+{
+    QStringList reasons;
+    if (m_typed.size() == 1 && m_typed.first().size() > 1)
+        reasons += TranslateText("!!Auf das Teil müssen alle ausgefüllten Felder zutreffen.");
+    if (GetDbs().IsFilterActive())
+        reasons += TranslateText(filterRemark);
+    if (const QString place = NameSearchedPlace(); !place.isEmpty())
+        reasons += WideFormat(TranslateText("!!Gesucht wurde nur in: %s"), {place});
+    return reasons.isEmpty() ? "!!Versuchen Sie es mit weniger Zeichen oder mit * als Platzhalter."
+                             : reasons.join(u'\n');
 }
 
 QString TPartHitList::NameSearchedPlace() const

@@ -18,7 +18,8 @@ public:
     // A short search has ended when this returns.
     void Search(const QList<TPartCriteria>& alternatives, const TAssemblyKey& scope);
     void SearchWider(const QList<TPartCriteria>& alternatives);  // when that one has found nothing
-    void Repeat();  // the last search, when it would find something else now
+    void SearchAgain();  // for what was typed, when that would find something else now
+    void Repeat();       // what has found the hits, to read them anew
     void Stop();
     void Clear();
     bool IsSearching() const { return m_finder != nullptr; }
@@ -58,6 +59,7 @@ private:
     void Start();
     void Continue();
     void End(TEnd end);
+    QString WhyNothingIsFound() const;
     void ShowStatus();
     QString CellText(TNqGridItem& row, int column);
     const TAssemblyLooks& LooksOf(TNqGridItem& row);

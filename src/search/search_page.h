@@ -82,7 +82,8 @@ private:
     {
         QString number = {};                     // that may have been replaced
         QList<QList<TPartCriteria>> wider = {};  // what else to look for, until something is found
-        bool isWider = false;
+        int widerCount = 0;                      // of those that have begun
+        bool isAwaited = true;                   // else it opens no hit, and offers nothing
     };
 
     void MakePane(TKind kind);
@@ -99,6 +100,7 @@ private:
     void OfferSuccessors(TPartHitList& list, const TReplacedPart& part);
     void ChooseScope();
     void RepeatSearches();
+    void RepeatPartSearch(TPartHitList& list);
 
     TPageHost& m_host;
     QTabBar* m_kinds;

@@ -158,23 +158,23 @@ void TFormStdSucheUndPdf::AskForAnotherWord()
 void TFormStdSucheUndPdf::PartSearchFinished(const TPane& pane)
 {
     TPartHitList& list = *pane.parts;
-    TPartSearch search = m_searches.take(&list);
+    TPartSearch& search = m_searches[&list];
     const bool isElsewhere = !IsActive() || &pane != &CurrentPane() || QApplication::activeModalWidget() ||
                              QApplication::activePopupWidget();
     if (list.WasSlow() && isElsewhere)
-        return;
+        search.isAwaited = false;
     const int count = list.Grid().RowCount();
     std::optional<TReplacedPart> replaced;
-    if (count == 0 && !search.isWider && (m_offersHistory || !search.wider.isEmpty()))
+    if (count == 0 && search.widerCount == 0 && (m_offersHistory || !search.wider.isEmpty()))
         for (const QString& number : {search.number, WithoutFillingZeros(search.number)})
             if (!replaced && !number.isEmpty())
                 replaced = FindReplacedPart(GetDbs(), number);
-    if (count == 0 && !replaced && !search.wider.isEmpty()) {
-        const QList<TPartCriteria> alternatives = search.wider.takeFirst();
-        m_searches[&list] = {search.number, search.wider, true};
-        list.SearchWider(alternatives);
+    if (count == 0 && !replaced && search.widerCount < search.wider.size()) {
+        list.SearchWider(search.wider[search.widerCount++]);
         return;
     }
+    if (!search.isAwaited)
+        return;
     if (count == 0 && m_goesToOnlyHit && m_kinds->isTabVisible(Documents) && !GetDbs().IsFilterActive()) {
         m_panes[Documents].panel->SetState({search.number});
         if (list.NameSearchedPlace().isEmpty())
@@ -194,18 +194,29 @@ void TFormStdSucheUndPdf::OfferSuccessors(TPartHitList& list, const TReplacedPar
     QStringList numbers;
     for (const TArvRecord& chosen : m_host.ChooseHistoryParts(*this, part.material, part.offersOlderParts))
         numbers += chosen.GetValue(KATALOG::K_MATNR);
-    if (!numbers.isEmpty())
-        list.Search(CriteriaForNumbers(GetConfig(), numbers), TAssemblyKey(list.GetScope()));
+    if (numbers.isEmpty())
+        return;
+    m_searches[&list] = {};
+    list.Search(CriteriaForNumbers(GetConfig(), numbers), TAssemblyKey(list.GetScope()));
 }
 
 void TFormStdSucheUndPdf::RepeatSearches()
 {
     for (const TPane& pane : m_panes) {
         if (pane.parts)
-            pane.parts->Repeat();
+            RepeatPartSearch(*pane.parts);
         if (pane.documents)
             pane.documents->Repeat(m_documentRoot);
     }
+}
+
+// From what was typed on: what the filter has hidden was looked for in wider and wider ways.
+void TFormStdSucheUndPdf::RepeatPartSearch(TPartHitList& list)
+{
+    TPartSearch& search = m_searches[&list];
+    search.widerCount = 0;
+    search.isAwaited = search.isAwaited && list.IsSearching();
+    list.SearchAgain();
 }
 
 void TFormStdSucheUndPdf::ClearSearches()

@@ -26,6 +26,7 @@ private slots:
     void SearchesAgainInAnotherLanguage();
     void FindsPiecesOfNumbers();
     void FindsWhatWasTypedIntoTheWrongField();
+    void FindsWithoutTheFilterWhatItHasHidden();
     void OpensDocumentsAtTheWord();
     void TypingReplacesTheKeptTextWhenThePageComesUp();
 };
@@ -218,6 +219,30 @@ void TSearchPageTest::FindsWhatWasTypedIntoTheWrongField()
     QVERIFY(arv.Column(0).startsWith("9040-1012"));
     arv.Enter(arv.Field(MAT::M_MATNR), "welle");  // two fields are meant as they stand
     QCOMPARE(arv.Hits().Grid().RowCount(), 0);
+}
+
+void TSearchPageTest::FindsWithoutTheFilterWhatItHasHidden()
+{
+    const TOwnDemo demo;
+    TSearchingViewer arv(demo);
+    const auto filterBy = [&](const QStringList& serialNumbers) {
+        TArvFilterTyp& filter = arv.viewer.objects.dbs.GetFilter().GetFilter(0);
+        filter.Active = true;
+        filter.Values = serialNumbers;
+        arv.viewer.objects.dbs.DoFilterChanged();
+        arv.Wait();
+    };
+    filterBy({"206000"});
+    // A name with a number, the end of a number, and a number with its name
+    for (const QString& typed : QStringList{"laufrad 250 cusn10", "0090", "4110 0090 Laufrad"}) {
+        arv.Enter(ControlOf<QLineEdit>(arv.viewer.window, "edtQuickSearch"), typed);
+        QVERIFY(!arv.Column(0).contains("4110-0090"));
+        arv.viewer.window.ShowSearchPage();
+        filterBy({});
+        QVERIFY2(arv.Column(0).contains("4110-0090"), qPrintable(typed));
+        QVERIFY(arv.Page().isVisible());  // nobody has asked for the hit now
+        filterBy({"206000"});
+    }
 }
 
 void TSearchPageTest::OpensDocumentsAtTheWord()
