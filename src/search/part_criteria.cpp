@@ -333,14 +333,6 @@ bool TPartCriterion::IsNumberWithLetters() const
     return kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value) && HasLetter(value);
 }
 
-bool TPartCriterion::IsNumberWithGaps() const
-{
-    constexpr int fewestCharacters = 3;
-    const qsizetype length = WithoutSeparators(value).size();
-    return kind == TKind::Pattern && HoldsNumbers(field) && value.indexOf(u'*') == value.size() - 1 &&
-           length >= fewestCharacters && length < value.size() - 1;
-}
-
 QString TPartCriterion::ValueInDigits() const
 {
     const bool isNumber = kind == TKind::Pattern && HoldsNumbers(field) && !IsQuoted(value);

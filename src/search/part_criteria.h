@@ -35,7 +35,6 @@ struct TPartCriterion
     bool HasWholeWords(const QString& stored) const;  // such hits come first: "Wear ring" before "Spring"
     bool HasOtherSpellings() const;                   // that only inAnySpelling finds
     bool IsNumberWithLetters() const;                 // which inPlainLetters may find
-    bool IsNumberWithGaps() const;                    // "47 11", which may be written without them
     bool HasSingleLetters() const;                    // which hasLettersInWords also finds inside words
     bool IsSameNumber(const QString& stored) const;   // however it is written; not only its beginning
     bool IsWholeNumber(const QString& stored) const;  // the same, where it is long enough to be sure

@@ -130,8 +130,8 @@ void TPartFinder::SearchForWhatIsMeant()
     SearchInstead([](TPartCriterion& criterion) {
         const QString typed = std::exchange(criterion.value, criterion.ValueMeant());
         criterion.inPlainLetters = criterion.IsNumberWithLetters();
-        criterion.inAnySpelling = criterion.HasOtherSpellings() || criterion.IsNumberWithGaps();
-        return criterion.inPlainLetters || criterion.IsNumberWithGaps() || criterion.value != typed;
+        criterion.inAnySpelling = criterion.HasOtherSpellings();
+        return criterion.inPlainLetters || criterion.value != typed;
     });
     m_steps.emplace_back([this] { SearchWithoutFillingZeros(); });
 }

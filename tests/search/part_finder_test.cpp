@@ -172,7 +172,6 @@ void TPartFinderTest::Finds_data()
         QTest::newRow(typed) << "MAT.M_MATNR=" + QString::fromUtf8(typed) << places;
     QTest::newRow("a piece without its mark") << "MAT.M_MATNR=*78901*"
                                               << "PUMP/14";
-    QTest::newRow("a short number with a blank") << "MAT.M_MATNR=47\u00A011" << screws;
     QTest::newRow("not by its end") << "MAT.M_MATNR=711"
                                     << "";
     QTest::newRow("placeholders") << "MAT.M_MATNR=*7?3"
