@@ -94,7 +94,7 @@ void AddWaitingTables(TArvDbs& server, const QString& fromFolder)
 {
     UseUserFile(fromFolder, server, [&](TArvDbs& added) {
         try {
-            SendUserRows(added, server, TCopiedItems::Read(added));
+            SendWaitingRows(added, server);
         } catch (const NqException&) {  // all of them go on waiting
             TellOfLargeAttachments(added, server);
             throw;

@@ -140,7 +140,7 @@ QHash<QString, QString> TakeCopyOfServer(TArvDbs& shipped, const TCopiedItems& c
         return {};
     }
     if (sent.Origin() == copied.Origin())
-        DeleteRowsGoneFromServer(own, shipped, sent);
+        DeleteRowsGoneFrom(shipped, own, sent);
     const TSeenItems taken = TakeRowsOfServer(shipped, own, sent);
     copied.TakenBy(sent, taken.items).Write(own);
     return taken.listNumbers;
@@ -325,7 +325,7 @@ void AddWrittenRows(TArvConfig& config, const QString& fromFolder)
 void AddWaitingTables(TArvConfig& config, const QString& fromFolder)
 {
     AddTables(config, fromFolder, [](TArvDbs& added, TArvDbs& own) {
-        SendUserRows(added, own, TCopiedItems::Read(added));
+        SendWaitingRows(added, own);
         if (own.GetConfig().GetPriceFile().isEmpty() && HasImportedPrices(added))
             CopyPrices(added, own);
     });

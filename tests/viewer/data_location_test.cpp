@@ -177,6 +177,39 @@ private slots:
         QVERIFY(prompts.TakeTexts().isEmpty());
     }
 
+    void WhatIsDeletedWhileTheTablesCannotBeWrittenIsDeletedThereLater()
+    {
+        TTestProject project;
+        const auto allow = [&](QFile::Permissions writing) {
+            QFile::setPermissions(ShippedFile(project), QFile::ReadOwner | writing);
+        };
+        {
+            TRun run(project);
+            TOrderStore lists(run.dbs, GetCurrentUserName());
+            for (const QString& number : QStringList{"1", "2", "3"}) {
+                run.AddNote(number);
+                lists.Insert({.lines = {{.values = {}}}});
+            }
+        }
+        allow({});
+        {
+            TRun run(project);
+            TOrderStore lists(run.dbs, GetCurrentUserName());
+            for (const QString& number : QStringList{"1", "2"}) {
+                QVERIFY(lists.Delete(*lists.Read("0000" + number)));
+                run.dbs.DeleteRecords(NOTIZ, {{NOTIZ::N_LFDNR, number}});
+            }
+        }
+        allow(QFile::WriteOwner);
+        project.dbs.UpdateRecord(NOTIZ, {{NOTIZ::N_LFDNR, "2"}},
+                                 MakeRecord({{NOTIZ::N_TEXT, "changed by a colleague"}}));
+        project.dbs.SetConnected(false);
+        TRun run(project);
+        QVERIFY(!run.config.CdStart);
+        QCOMPARE(ColumnOf(run.dbs.ReadAllRecords(NOTIZ), NOTIZ::N_LFDNR), "2 3");
+        QCOMPARE(ColumnOf(run.dbs.ReadAllRecords(BEST_H), BEST_H::B_SATZID), "00003");
+    }
+
     // The folder of his own is in use for another installation.
     void TablesThatCannotBeWrittenForOnceStayThoseOfTheTeam()
     {

@@ -144,6 +144,13 @@ TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& c
         .items;
 }
 
+void SendWaitingRows(TArvDbs& copy, TArvDbs& tables)
+{
+    const TCopiedItems common = TCopiedItems::Read(copy);
+    DeleteRowsGoneFrom(copy, tables, common);
+    SendUserRows(copy, tables, common);
+}
+
 TArrival SendUserRows(TArvDbs& local, TArvDbs& server, TFileOf owner, const TTableProgressEvent& onProgress,
                       const TItemMarks& cameBefore)
 {
@@ -228,15 +235,18 @@ TCopiedItems AddRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own)
     return SendRows(copyOfServer, own, {}, {}, TFileOf::OlderServer).items;
 }
 
-void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent)
+void DeleteRowsGoneFrom(TArvDbs& other, TArvDbs& here, const TCopiedItems& common)
 {
-    for (const TUserItemKind& kind : UserItemKinds())
-        for (const TArvRecord& head : local.ReadAllRecords(kind.tables.first())) {
-            const TArvKey key = KeyOfStoredRow(local, kind.tables.first(), head);
-            if (!sent.HasSame(key, ReadUserItem(local, kind, key)) ||
-                copyOfServer.ReadRecords(kind.tables.first(), key).Count() > 0)
+    for (const TUserItemKind& kind : UserItemKinds()) {
+        TArvTransaction transaction(here, kind.tables);  // colleagues may change them now
+        for (const TArvRecord& head : here.ReadAllRecords(kind.tables.first())) {
+            const TArvKey key = KeyOfStoredRow(here, kind.tables.first(), head);
+            if (!common.Has(key) || other.ReadRecords(kind.tables.first(), key).Count() > 0 ||
+                !common.HasSame(key, ReadUserItem(here, kind, key)))
                 continue;
             for (const QString& table : kind.tables)
-                local.DeleteRecords(table, key);
+                here.DeleteRecords(table, key);
         }
+        transaction.Commit();
+    }
 }

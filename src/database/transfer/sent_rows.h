@@ -12,6 +12,10 @@
 TCopiedItems SendUserRows(TArvDbs& local, TArvDbs& server, const TCopiedItems& copied,
                           const TTableProgressEvent& onProgress = {});
 
+// The same from a copy in which the user has gone on while these tables were away. What he has deleted there
+// goes here, too, unless somebody has changed it.
+void SendWaitingRows(TArvDbs& copy, TArvDbs& tables);
+
 struct TArrival
 {
     bool isFromBackup = false;  // the same file was there before, and has forgotten it
@@ -46,5 +50,5 @@ TSeenItems TakeRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own, const TCopiedIt
 // From a copy that may be older than the file. Here the copy's items get new numbers: a server may know the
 // file's by theirs.
 TCopiedItems AddRowsOfServer(TArvDbs& copyOfServer, TArvDbs& own);
-// What was sent to the server and hasn't changed here since, but isn't in the copy that has come from there
-void DeleteRowsGoneFromServer(TArvDbs& local, TArvDbs& copyOfServer, const TCopiedItems& sent);
+// What both files had in common and hasn't changed here since, but is no longer in the other one
+void DeleteRowsGoneFrom(TArvDbs& other, TArvDbs& here, const TCopiedItems& common);
