@@ -252,14 +252,15 @@ void TFormStdNotizen::List(std::vector<TNote> notes, const TNote& selected)
     ShowNote(found ? *found : TNote());
 }
 
-// A server that goes away now must not make it look as if the note weren't stored.
-void TFormStdNotizen::ListStored()
+// A server that goes away now must not make it look as if the note weren't stored, or deleted.
+void TFormStdNotizen::ListStored(const TNote& deleted)
 {
     try {
         Reload(m_read);
     } catch (const TConnectionCut& error) {
         std::vector<TNote> notes = m_notes;
-        std::erase_if(notes, [this](const TNote& note) { return note.HasKeyOf(m_read); });
+        std::erase_if(notes,
+                      [&](const TNote& note) { return note.HasKeyOf(m_read) || note.HasKeyOf(deleted); });
         if (!m_read.runningNumber.isEmpty())
             notes.insert(notes.begin(), m_read);
         List(std::move(notes), m_read);
@@ -360,8 +361,10 @@ void TFormStdNotizen::Store()
         return;
     FollowPosition(GetDbs(), m_subjects);
     const TNote before = m_read;
+    TNote deleted;
     if (m_typed == TNoteContent()) {  // its mark would promise something to read
-        DeleteNoteAsRead(GetDbs(), m_read);
+        if (DeleteNoteAsRead(GetDbs(), m_read))
+            deleted = m_read;
         m_read = {};
     } else {
         const auto waitCursor = CreateWaitCursor();
@@ -377,7 +380,7 @@ void TFormStdNotizen::Store()
     }
     m_typed = m_read.content;
     m_text->document()->setModified(false);  // what is typed now is undone apart from what is stored
-    ListStored();
+    ListStored(deleted);
     if (!m_read.HasKeyOf(before))
         emit NotesChanged();
 }
@@ -515,8 +518,8 @@ void TFormStdNotizen::DeleteNote()
     FindUnconfirmed();
     const bool isStored = !m_read.runningNumber.isEmpty();
     const bool stays = isStored && !DeleteNoteAsRead(GetDbs(), m_read);
+    ListStored(stays ? TNote() : std::exchange(m_read, {}));
     emit NotesChanged();
-    Reload(m_read);
     if (stays)
         ShowInfoMessage(
             "!!Die Notiz wurde inzwischen von anderer Seite geändert und deshalb nicht gelöscht.");

@@ -45,7 +45,7 @@ private:
 
     void Reload(const TNote& selected);
     void List(std::vector<TNote> notes, const TNote& selected);  // a new one, when that is no longer there
-    void ListStored();
+    void ListStored(const TNote& deleted);
     void ReadShownAgain();
     const TNote* FindListed(const TNote& note) const;
     void SelectShownNote();

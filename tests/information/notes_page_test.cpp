@@ -55,6 +55,7 @@ private slots:
     void KeepsTheTextOnAFullDisk_data() { StoresOnEveryWayOut_data(); }
     void KeepsTheTextOnAFullDisk();
     void FindsWhatTheServerHasSavedWithoutAnAnswer();
+    void TakesADeletedNoteOffTheListWhenTheServerGoesAway();
     void ShowsWhatOthersHaveWrittenMeanwhile();
     void StoresWhenItIsDestroyed();
     void StoresInAPause();
@@ -136,6 +137,22 @@ void TNotesPageTest::FindsWhatTheServerHasSavedWithoutAnAnswer()
         Click(page.window, button);
         QCOMPARE(page.Stored(), notes);
     }
+}
+
+void TNotesPageTest::TakesADeletedNoteOffTheListWhenTheServerGoesAway()
+{
+    TEngineSpy spy;
+    TNotesPage page;
+    page.BeginNote("wrong");
+    Click(page.window, "ButtonSave");
+    TScriptedWindows windows;
+    windows.Press(ModalYes);
+    spy.failing = "Away";
+    Click(page.window, "ButtonDelete");
+    spy.failing.clear();
+    windows.TakeTexts();
+    QCOMPARE(TextsOf(page.Grid("GridNotes")), "old");
+    QCOMPARE(page.Stored(), "S:kept");
 }
 
 void TNotesPageTest::ShowsWhatOthersHaveWrittenMeanwhile()

@@ -85,8 +85,11 @@ private:
     }
     void FailIf(const QString& operation) const
     {
-        if (operation == m_spy.failing)
-            throw NqException(operation + " failed");
+        if (operation != m_spy.failing)
+            return;
+        if (operation == "Read")
+            throw TConnectionCut(operation + " failed");
+        throw NqException(operation + " failed");
     }
 
     TEngineSpy& m_spy;
