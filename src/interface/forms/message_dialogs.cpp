@@ -81,6 +81,17 @@ QStringList NameFilters(const QString& filter)
     return filters;
 }
 
+// "Order 02/01/2027" is a name, and no folder "Order 02". Folders that are there may stand before a name.
+QString WithoutNewFolders(const QString& name, const QString& folder)
+{
+    if (!name.startsWith(folder + u'/'))
+        return name;
+    QString known = QFileInfo(name).path();
+    while (!QFileInfo(known).isDir())
+        known = QFileInfo(known).path();
+    return known + u'/' + name.mid(known.size() + 1).replace(u'/', u'_');
+}
+
 // A name with another ending gets the right one as well, if there is only one kind of file: "a.png" becomes
 // "a.png.tif". Otherwise the user may choose his own, but that of "Order 28.12.2026" is none.
 class TFileDialog : public QFileDialog
@@ -102,6 +113,8 @@ protected:
         const bool isOneKind = patterns.endsWith("(*." + defaultSuffix() + u')', Qt::CaseInsensitive);
         static const QRegularExpression anyEnding("\\.[a-z]\\w{0,4}$",
                                                   QRegularExpression::CaseInsensitiveOption);
+        if (isSaved)
+            name = WithoutNewFolders(name, directory().path());
         if (isSaved && !defaultSuffix().isEmpty() && (isOneKind || !name.contains(anyEnding)) &&
             !name.endsWith(u'.' + defaultSuffix(), Qt::CaseInsensitive))
             name += u'.' + defaultSuffix();

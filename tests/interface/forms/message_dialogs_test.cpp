@@ -227,6 +227,13 @@ void TMessageDialogsTest::FileDialogs()
         QTest::keyClick(name, Qt::Key_Return);
     });
     QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Stick/Bild.png.xml"));
+    windows.Answer([&](QWidget& window) {
+        auto* name = window.findChild<QLineEdit*>("fileNameEdit");
+        name->setFocus();
+        name->setText("Pumpe 02/01/2027");
+        QTest::keyClick(name, Qt::Key_Return);
+    });
+    QCOMPARE(ShowSaveFileDialog(request), folder.filePath("Stick/Pumpe 02_01_2027.xml"));
 }
 
 void TMessageDialogsTest::FileDialogsBeginWhereTheUserWasLast()
