@@ -7,6 +7,7 @@
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
 #include "database/lookups.h"
+#include "fields/kept_widths.h"
 #include "fields/user_settings.h"
 #include "foundation/system/errors.h"
 #include "foundation/system/failure_log.h"
@@ -22,7 +23,6 @@
 #include "pictures/hotspots.h"
 
 #include <QScopedValueRollback>
-#include <QScreen>
 #include <QScrollBar>
 #include <QVBoxLayout>
 
@@ -55,8 +55,6 @@ TFormTreeImageView::TFormTreeImageView(TArvForm& owner, TPageHost& host)
     m_splitter->addWidget(m_tree);
     m_splitter->addWidget(m_partsList);
     m_splitter->setStretchFactor(1, 1);
-    connect(m_splitter, &QSplitter::splitterMoved, this,
-            [this] { GetUserSettings().SetInt(TArvUserSettings::PixelTree, m_tree->width()); });
     MakeTightLayout<QVBoxLayout>(this)->addWidget(m_splitter);
     ApplyTreeWidth();
 }
@@ -103,9 +101,7 @@ void TFormTreeImageView::ShowTreeToggled() { SetShowTree(m_partsList->IsShowTree
 
 void TFormTreeImageView::ApplyTreeWidth()
 {
-    const int stored = GetUserSettings().GetInt(TArvUserSettings::PixelTree);
-    const int width = stored > 0 ? stored : Scaled(Measure::TreeWidth);
-    m_splitter->setSizes({std::min(width, screen()->geometry().width()), 1});  // the list takes the rest
+    KeepTreeWidth(*m_splitter, GetUserSettings(), TArvUserSettings::PixelTree, Scaled(Measure::TreeWidth));
 }
 
 void TFormTreeImageView::SetRoot(const TAssemblyKey& root)

@@ -5,6 +5,8 @@
 #include "database/filter_values.h"
 #include "documents/chapter_tree.h"
 #include "documents/document_viewer.h"
+#include "fields/kept_widths.h"
+#include "fields/user_settings.h"
 #include "foundation/text/text.h"
 #include "frame/document_root.h"
 #include "frame/frame_keys.h"
@@ -52,17 +54,16 @@ TFormStdDoku::TFormStdDoku(TArvForm& owner, TPageHost& host)
     : TDocumentPage(&owner),
       OnCreateViewer(ChooseDocumentViewer),
       m_host(host),
+      m_splitter(new TSplitter),
       m_tree(new TArvKapitelTreeView(this))
 {
     HelpContext = documentsHelpContext;
-    auto* splitter = new TSplitter;
-    splitter->setObjectName("Splitter1");
-    splitter->setChildrenCollapsible(false);
-    splitter->addWidget(MakeTreeSide());
-    splitter->addWidget(MakeDocumentSide());
-    splitter->setStretchFactor(1, 1);
-    splitter->setSizes({Scaled(treeWidth), 1});  // the document takes the rest
-    MakeTightLayout<QVBoxLayout>(this)->addWidget(splitter);
+    m_splitter->setObjectName("Splitter1");
+    m_splitter->setChildrenCollapsible(false);
+    m_splitter->addWidget(MakeTreeSide());
+    m_splitter->addWidget(MakeDocumentSide());
+    m_splitter->setStretchFactor(1, 1);
+    MakeTightLayout<QVBoxLayout>(this)->addWidget(m_splitter);
     setFocusProxy(m_tree);
 
     connect(m_tree, &TArvKapitelTreeView::ChapterSelected, this, &TFormStdDoku::ChapterSelected);
@@ -246,6 +247,8 @@ void TFormStdDoku::RefreshData()
     m_relatedInfo->setVisible(hasInfo);
     m_tree->SetRelatedInfoMenuVisible(hasInfo);
     m_toolbar->setEnabled(GetDbs().IsConnected());
+    if (GetDbs().IsConnected())
+        KeepTreeWidth(*m_splitter, GetUserSettings(), TArvUserSettings::PixelChapters, Scaled(treeWidth));
     LoadTree();  // without a database it loses its selection, and the page its document
 }
 

@@ -12,6 +12,7 @@ class TArvDokuForm;
 class TArvKapitelTreeView;
 class TBar;
 class TEmptyNotice;
+class TSplitter;
 struct TPageRegistry;
 
 void RegisterDocumentPages(TPageRegistry& registry);
@@ -90,6 +91,7 @@ private:
     void UpdateHitBar();
 
     TPageHost& m_host;
+    TSplitter* m_splitter;
     TArvKapitelTreeView* m_tree;
     TBar* m_toolbar = nullptr;
     QAction* m_filter = nullptr;

@@ -11,6 +11,7 @@ const QString nameAttribute = "Name";
 const QString fieldsAttribute = "FieldNames";
 
 const TConfigKey<int> sizeSettings[] = {{TArvUserSettings::PixelTree, 230},
+                                        {TArvUserSettings::PixelChapters, 0},
                                         {TArvUserSettings::PercentImageLandscape, 80},
                                         {TArvUserSettings::PercentImagePortrait, 60}};
 

@@ -67,6 +67,7 @@ class TArvUserSettings
 public:
     // The keys of the settings
     static inline const QString PixelTree = "\\TreeImagePartsListSettings\\PixelTree";
+    static inline const QString PixelChapters = "\\DocumentSettings\\PixelTree";
     static inline const QString PercentImageLandscape = "\\TreeImagePartsListSettings\\PercentImageLandscape";
     static inline const QString PercentImagePortrait = "\\TreeImagePartsListSettings\\PercentImagePortrait";
     static inline const QString ShowTree = "\\ShowTree";

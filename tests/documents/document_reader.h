@@ -50,7 +50,8 @@ struct TReader : TOpenDemo
 
     TNotedOpenings openings;
     TTestHost host;
-    TArvForm form = TArvForm({&config, &dbs}, nullptr);
+    TArvUserSettings settings;
+    TArvForm form = TArvForm({.config = &config, .dbs = &dbs, .userSettings = &settings}, nullptr);
     TFormStdDoku page = TFormStdDoku(form, host);
 };
 
