@@ -284,14 +284,15 @@ QString TFormEditOrderItemQuantity::DiscountNotice(int row) const
 {
     const TBasketItemCalcData& item = m_order.Basket.GetItem(row).Calc(m_mode);
     const TCalculationRules rules = m_order.GetCalculationRules(m_mode);
-    if (item.GetDiscount() > 0)
-        return TranslateText("!!Ein Rabatt ist negativ, ein Aufschlag positiv.");
+    const bool isSurcharge = item.GetDiscount() > 0;
     const bool isBelowLimit = rules.discountType == TDiscountType::dtcPosPrice && item.GetDiscount() != 0 &&
                               item.GetLimit() > 0 && !item.HasDiscount(rules);
     if (!isBelowLimit)
-        return {};
-    return WideFormat(TranslateText("!!Der Rabatt von Position %d gilt erst, wenn sie mehr als %s kostet."),
-                      {row + 1, FormatAmount(m_order.GetCurrency(), item.GetLimit())});
+        return isSurcharge ? TranslateText("!!Ein Rabatt ist negativ, ein Aufschlag positiv.") : QString();
+    const QString notice =
+        isSurcharge ? TranslateText("!!Der Aufschlag von Position %d gilt erst, wenn sie mehr als %s kostet.")
+                    : TranslateText("!!Der Rabatt von Position %d gilt erst, wenn sie mehr als %s kostet.");
+    return WideFormat(notice, {row + 1, FormatAmount(m_order.GetCurrency(), item.GetLimit())});
 }
 
 void TFormEditOrderItemQuantity::ResetPrice()

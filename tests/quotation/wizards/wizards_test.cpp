@@ -572,7 +572,7 @@ private slots:
         const auto& notice = ControlOf<QLabel>(items, "lblDiscount");
         EnterInCell(grid, 0, 2, "10");
         QCOMPARE(shown(2), "+10");
-        const QString aboutSigns = notice.text();
+        QVERIFY(notice.text().contains("Der Aufschlag von Position 1 gilt erst"));
         EnterInCell(grid, 0, 2, "-10");
         QCOMPARE(shown(2), "-10");
         grid.SelectRow(1);  // as Enter does
@@ -585,8 +585,7 @@ private slots:
         QCOMPARE(shown(3), QLocale().toString(232.2, 'f', 2));
         EnterInCell(grid, 0, 2, "10");
         QCOMPARE(shown(2), "+10");
-        QVERIFY(!aboutSigns.isEmpty());
-        QCOMPARE(notice.text(), aboutSigns);
+        QVERIFY(notice.text().contains("ein Aufschlag positiv"));
     }
 
     void ASurchargeIsToldBeforeTheWizardGoesOn()
