@@ -85,6 +85,8 @@ public:
             const qsizetype start = m_position - 1;
             const std::optional<QString> text = ReadPlaceHolder();
             result += text ? *text : m_format.mid(start, m_position - start);
+            if (text && text->endsWith(u'.') && IsAtFullStop())
+                ++m_position;
         }
         return result;
     }
@@ -106,6 +108,12 @@ private:
             return std::nullopt;
         const QString text = Convert(holder, m_arguments[m_next++]);
         return holder.left ? text.leftJustified(holder.width) : text.rightJustified(holder.width);
+    }
+
+    bool IsAtFullStop() const
+    {
+        const QStringView rest = QStringView(m_format).mid(m_position);
+        return rest.startsWith(u'.') && (rest.size() == 1 || rest[1].isSpace());
     }
 
     bool Take(QChar character)

@@ -21,7 +21,8 @@ int WideCompareText(QStringView a, QStringView b);
 
 // Fills the place-holders of a format text: %[-][width][.precision]letter with the letters s, d, u, x, f, g,
 // n and e, where "*" takes width or precision from the arguments and "%%" stands for one "%". A place-holder
-// without an argument stays as it is written, so a wrong translation is seen and harms nothing.
+// without an argument stays as it is written, so a wrong translation is seen and harms nothing. A text that
+// ends with a full stop, such as a Hungarian date, takes the place of the sentence's own.
 QString WideFormat(const QString& format, const QVariantList& arguments, const QLocale& locale = QLocale());
 
 QString LeftChars(const QString& text, int count);

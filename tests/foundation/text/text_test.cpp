@@ -23,6 +23,8 @@ void TTextTest::Formats_data()
     QTest::addColumn<QString>("expected");
 
     QTest::newRow("texts") << "Datei %s in %s" << QVariantList{"a%s", "b"} << "Datei a%s in b";
+    QTest::newRow("full stops") << "Vom %s. Bis %s. %s.xml, %s..." << QVariantList{"3. 9.", "9.", "a.", "b."}
+                                << "Vom 3. 9. Bis 9. a..xml, b....";
     QTest::newRow("missing argument") << "%s und %d" << QVariantList{"a"} << "a und %d";
     QTest::newRow("unknown letter") << "100 %q, %" << QVariantList{1} << "100 %q, %";
     QTest::newRow("percent sign") << "%d %%" << QVariantList{46} << "46 %";
