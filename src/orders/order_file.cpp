@@ -199,5 +199,6 @@ TOrderList ReadOrderFile(const QString& fileName)
     }
     order.WriteDateAsHere();
     order.head.Set(ImportedSubjectField(), order.head.Get(BEST_H::B_BETREFF));
+    order.head.Set(ImportedSenderField(), order.Address(TAddressKind::Sender).IsEmpty() ? "0" : "1");
     return order;
 }

@@ -101,6 +101,13 @@ void TOrderList::SetAddress(const TArvBestAdress& address)
         head.Set(HeadFieldOf(address.Kind, i), address.*AddressFields()[i].value);
 }
 
+bool TOrderList::IsSenderTheUser() const
+{
+    const QString namedSender = head.Get(ImportedSenderField());
+    const bool isUnknown = namedSender.isEmpty();  // imported by an earlier program, or not at all
+    return isUnknown ? head.Get(ImportField()).isEmpty() : namedSender == "0";
+}
+
 bool TOrderList::IsInquiry() const { return head.Get(BEST_H::B_ART) == orderKindInquiry; }
 
 QDate TOrderList::BegunOn() const { return DateFromYyyymmdd(head.Get(BEST_H::B_BDATUM)); }
@@ -197,6 +204,8 @@ const QString& ImportField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 3];
 
 const QString& ImportedSubjectField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 4]; }
 
+const QString& ImportedSenderField() { return BEST_H::B_RECH[BEST_H::B_RECH.size() - 5]; }
+
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry)
 {
     return DateTimeToCompactIso(time) + (isInquiry ? markOfInquiry : QString()) +
@@ -218,9 +227,9 @@ bool IsMailed(const QString& sent)
 
 QStringList HeadFields()
 {
-    QStringList fields = {BEST_H::B_BDATUM,  BEST_H::B_DATUM,       BEST_H::B_BETREFF, BEST_H::B_ART,
-                          BEST_H::B_VERSAND, BEST_H::B_BEMERK,      SentField(),       ChangedField(),
-                          ImportField(),     ImportedSubjectField()};
+    QStringList fields = {BEST_H::B_BDATUM,  BEST_H::B_DATUM,        BEST_H::B_BETREFF,    BEST_H::B_ART,
+                          BEST_H::B_VERSAND, BEST_H::B_BEMERK,       SentField(),          ChangedField(),
+                          ImportField(),     ImportedSubjectField(), ImportedSenderField()};
     for (const TAddressKind kind : addressKinds)
         for (size_t i = 0; i < AddressFields().size(); ++i)
             fields += HeadFieldOf(kind, i);

@@ -80,6 +80,7 @@ struct TOrderList
 
     TArvBestAdress Address(TAddressKind kind) const;
     void SetAddress(const TArvBestAdress& address);
+    bool IsSenderTheUser() const;  // not one who came with an imported file
     bool IsInquiry() const;
     QDate BegunOn() const;
     QDate Date() const;    // that it shows; none where other words stand in its place
@@ -106,6 +107,7 @@ QString TextOfDate(const QDate& date);  // as lists show and store it
 const QString& HeadFieldOf(TAddressKind kind, size_t addressField);
 const QString& ImportField();           // tells the contents of the file that the list was imported from
 const QString& ImportedSubjectField();  // that it had in this file
+const QString& ImportedSenderField();   // whether this file named a sender: "0" or "1"
 QString FormatSent(const QDateTime& time, bool byMail, bool isInquiry = false);
 QString AsUncertain(const QString& sent);
 QString AsUnderWay(const QString& sent);  // until it is known whether the mail has gone

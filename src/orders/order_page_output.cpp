@@ -71,10 +71,10 @@ bool LacksSender(const TOrderList& order)
     return !order.IsInquiry() && order.Address(TAddressKind::Sender).IsEmpty();
 }
 
-// An imported list without a sender is the user's own from now on, and is sent and billed as his others are.
+// An imported list without a sender is sent and billed as the user's others are.
 void FillInAddresses(TOrderList& order, const TOrderList& newList)
 {
-    const bool isOwn = order.Address(TAddressKind::Sender).IsEmpty();
+    const bool isOwn = order.IsSenderTheUser();
     for (const TAddressKind kind : addressKinds)
         if (order.Address(kind).IsEmpty() && (isOwn || kind == TAddressKind::Recipient))
             order.SetAddress(newList.Address(kind));
@@ -322,12 +322,11 @@ void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
     TryToStoreTyped();
 }
 
-// The user is the sender of all his lists, and types his address once. An imported list may have another's.
+// The user is the sender of all his lists, and types his address once.
 void TFormStdBestell::TellGoneOut(const TOrderList& order, const QString& text)
 {
     QStringList texts = {TranslateText(text)};
-    if (order.head.Get(ImportField()).isEmpty() &&
-        StoreFirstAddress(GetConfig(), order.Address(TAddressKind::Sender))) {
+    if (order.IsSenderTheUser() && StoreFirstAddress(GetConfig(), order.Address(TAddressKind::Sender))) {
         texts += TranslateText("!!Neue Bestelllisten beginnen mit diesem Absender.");
         m_addresses->ShowOrder();
     }

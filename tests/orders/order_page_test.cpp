@@ -1915,7 +1915,8 @@ private slots:
         QVERIFY(orders.windows.TakeTexts().join(u' ').contains("Diese Bestellliste ist schon hier"));
         exported.id = "00002";
         exported.head.Set(SentField(), {});
-        exported.head.Set(ImportField(), ReadOrderFile(file).head.Get(ImportField()));
+        for (const QString& field : {ImportField(), ImportedSenderField()})
+            exported.head.Set(field, ReadOrderFile(file).head.Get(field));
         QCOMPARE(orders.page->Order(), exported);
     }
 
@@ -2530,12 +2531,16 @@ private slots:
             Click(*orders.page, "btnNewOrder");
             return orders.page->Order().Address(TAddressKind::Sender).Name;
         };
-        TOrderList ofColleague;
-        ofColleague.SetAddress({.Kind = TAddressKind::Sender, .Name = "Kollege"});
-        WriteOrderFile(ofColleague, orders.folder.filePath("order.xml"));
-        orders.windows.Choose(orders.folder.filePath("order.xml"));
-        Click(*orders.page, "btnImport");
+        const auto importListOf = [&](const QString& sender) {
+            TOrderList order;
+            order.SetAddress({.Kind = TAddressKind::Sender, .Name = sender});
+            WriteOrderFile(order, orders.folder.filePath("order.xml"));
+            orders.windows.Choose(orders.folder.filePath("order.xml"));
+            Click(*orders.page, "btnImport");
+        };
+        importListOf("Kollege");
         QCOMPARE(senderOfNextList("Kollege 2"), "");
+        importListOf("");
         QCOMPARE(senderOfNextList("Anna"), "Anna");
         QCOMPARE(senderOfNextList("Vertretung"), "Anna");
         TypeAddress(orders, TAddressKind::Sender, "Name", "");
