@@ -2,6 +2,7 @@
 
 #include "configuration/built_in_tables.h"
 #include "foundation/text/dates.h"
+#include "orders/lists_elsewhere.h"
 #include "orders/order_fields.h"
 #include "orders/order_file.h"
 #include "orders/order_store.h"
@@ -32,8 +33,19 @@ bool MayHaveSameSender(const TOrderList& imported, const TOrderList& list)
     return sender.isEmpty() || senderHere.isEmpty() || sender == senderHere;
 }
 
+bool IsFromSameFile(const TOrderList& imported, const TOrderList& list)
+{
+    const QString file = imported.head.Get(ImportField());
+    return !file.isEmpty() && file == list.head.Get(ImportField());
+}
+
+// Lists that were both begun here are different ones, even in the same second.
 bool MayBeSameList(const TOrderList& imported, const TOrderList& list)
 {
+    if (IsFromSameFile(imported, list))
+        return true;
+    if (imported.head.Get(ImportField()).isEmpty() && list.head.Get(ImportField()).isEmpty())
+        return false;
     if (HaveTimesOfBeginning(imported, list))
         return imported.head.Get(BEST_H::B_BDATUM) == list.head.Get(BEST_H::B_BDATUM);
     return imported.BegunOn() == list.BegunOn() && HasSameSubject(imported, list) &&
@@ -53,18 +65,64 @@ QList<std::pair<TOrderLine, TOrderLine>> FindSharedLines(const TOrderList& impor
     return shared;
 }
 
+bool MayBeOrdered(const TArvConfig& config, const TOrderList& list)
+{
+    return IsOfOrder(list.head.Get(SentField())) || MayBeSentElsewhere(config, list);
+}
+
 // Either side may have added parts since. But a list may also have been emptied and filled again, and two
 // people may need the same part on one day.
-std::optional<TListHere> Compare(const TOrderList& imported, const TOrderList& list)
+std::optional<TLikeness> Compare(const TOrderList& imported, const TOrderList& list, qsizetype shared)
 {
-    const auto shared = FindSharedLines(imported, list);
     const auto [shorter, longer] = std::minmax({imported.lines.size(), list.lines.size()});
-    const auto isMostOf = [&](qsizetype count) { return 2 * shared.size() >= count; };
+    const auto isMostOf = [&](qsizetype count) { return 2 * shared >= count; };
     const bool isSurelySameList = HaveTimesOfBeginning(imported, list);
-    if (shared.isEmpty() || (!isSurelySameList && !isMostOf(longer)))
+    if (shared == 0 || (!isSurelySameList && !isMostOf(longer)))
         return std::nullopt;
-    const bool isVersion = isSurelySameList && isMostOf(shorter);
-    return TListHere{list, isVersion ? TLikeness::OtherVersion : TLikeness::Doubtful, shared};
+    return isSurelySameList && isMostOf(shorter) ? TLikeness::OtherVersion : TLikeness::Doubtful;
+}
+
+bool IsSame(const TArvConfig& config, const TOrderList& imported, const TOrderList& list)
+{
+    return IsFromSameFile(imported, list) ||
+           MarkOfOrderFile(WithExportedValues(config, list)) == imported.head.Get(ImportField());
+}
+
+QList<TListHere> FindLikeLists(const TOrderStore& store, const TArvConfig& config, const TOrderList& order)
+{
+    QList<TListHere> found;
+    for (TOrderList list : store.ReadHeads()) {
+        if (list.id == order.id || !MayBeSameList(order, list))
+            continue;
+        list.lines = store.ReadLines(list.id);
+        const auto shared = FindSharedLines(order, list);
+        const std::optional<TLikeness> likeness =
+            IsSame(config, order, list) ? TLikeness::Same : Compare(order, list, shared.size());
+        if (likeness)
+            found += {list, *likeness, MayBeOrdered(config, list), shared};
+    }
+    return found;
+}
+
+// Of several versions, the one that has gone out counts: its parts are ordered already. An open one can still
+// be deleted.
+std::optional<TListHere> FindClosest(const QList<TListHere>& lists)
+{
+    const auto closest = std::ranges::max_element(lists, {}, [](const TListHere& here) {
+        return std::tuple(here.likeness, here.mayBeOrdered, here.shared.size());
+    });
+    return closest == lists.end() ? std::nullopt : std::optional(*closest);
+}
+
+// Whoever has imported a correction may delete the list that went out.
+std::optional<TOrderList> FindDeletedVersion(const TOrderStore& store, const TArvConfig& config,
+                                             const TOrderList& order)
+{
+    const QList<TOrderList> sent = ReadSendings(config);
+    const auto version = std::ranges::find_if(sent, [&](const TOrderList& list) {
+        return HaveTimesOfBeginning(order, list) && MayBeSameList(order, list) && !store.Read(list.id);
+    });
+    return version == sent.end() ? std::nullopt : std::optional(*version);
 }
 
 }  // namespace
@@ -72,21 +130,15 @@ std::optional<TListHere> Compare(const TOrderList& imported, const TOrderList& l
 std::optional<TListHere> FindListHere(const TOrderStore& store, const TArvConfig& config,
                                       const TOrderList& imported)
 {
-    const QString file = imported.head.Get(ImportField());
-    const QList<TOrderList> lists = store.ReadHeads();
-    for (const TOrderList& list : lists)
-        if (list.head.Get(ImportField()) == file)
-            return TListHere{list, TLikeness::Same};
-    const auto rankOf = [](const TListHere& here) { return std::pair(here.likeness, here.shared.size()); };
-    std::optional<TListHere> found;
-    for (TOrderList list : lists) {
-        if (!MayBeSameList(imported, list))
-            continue;
-        list.lines = store.ReadLines(list.id);
-        if (MarkOfOrderFile(WithExportedValues(config, list)) == file)
-            return TListHere{list, TLikeness::Same};
-        if (const auto like = Compare(imported, list); like && (!found || rankOf(*found) < rankOf(*like)))
-            found = like;
-    }
-    return found;
+    return FindClosest(FindLikeLists(store, config, imported));
+}
+
+std::optional<TOrderList> FindOrderedVersion(const TOrderStore& store, const TArvConfig& config,
+                                             const TOrderList& order)
+{
+    QList<TListHere> lists = FindLikeLists(store, config, order);
+    lists.removeIf(
+        [](const TListHere& here) { return here.likeness == TLikeness::Doubtful || !here.mayBeOrdered; });
+    const std::optional<TListHere> closest = FindClosest(lists);
+    return closest ? closest->list : FindDeletedVersion(store, config, order);
 }

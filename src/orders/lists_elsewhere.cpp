@@ -82,6 +82,20 @@ void NoteSending(TArvConfig& config, const TOrderList& order)
         AddSending(config, order, keys::SentOrders);
 }
 
+QList<TOrderList> ReadSendings(const TArvConfig& config)
+{
+    QList<TOrderList> sent;
+    for (const QString& entry : InPresentHome(config.Read(keys::SentOrders))) {
+        if (!entry.startsWith(EntryOf(config, {})))
+            continue;
+        const QStringList values = entry.split(u'\t');
+        TOrderList& list = sent.emplace_back(TOrderList{.id = values.value(1)});
+        list.head.Set(BEST_H::B_BDATUM, values.value(2));
+        list.head.Set(SentField(), values.value(3));
+    }
+    return sent;
+}
+
 void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent)
 {
     QStringList entries = InPresentHome(config.Read(keys::SentOrders));

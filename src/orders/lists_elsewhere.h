@@ -20,6 +20,9 @@ void NoteUsedElsewhere(TArvDbs& own, const QStringList& ids);
 void NoteTakenByLaterEdition(TArvDbs& own, const QStringList& ids);
 void ForgetLaterEdition(TArvConfig& config);                    // what was sent there is known here
 void NoteSending(TArvConfig& config, const TOrderList& order);  // its SentField is stored
+// The orders that went out from here, the last one first: of each its number, its beginning and SentField.
+// They may have been deleted since.
+QList<TOrderList> ReadSendings(const TArvConfig& config);
 void TakeBackSending(TArvConfig& config, const TOrderList& order, const QString& sent);
 void ForgetUse(TArvConfig& config, const QString& id);  // of a list that begins anew
 // Another computer of the user's may have left with a copy of his open lists. It asks before it sends them,

@@ -58,9 +58,9 @@ bool ConfirmMailingAgain(const TOrderList& order)
                              PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
-bool ConfirmInDoubt(const QString& list)
+bool ConfirmInDoubt(const QString& doubt, const QString& list)
 {
-    return ShowMessageDialog(TranslateText(maybeSentElsewhere) + u'\n' + list + "\n\n" +
+    return ShowMessageDialog(TranslateText(doubt) + u'\n' + list + "\n\n" +
                                  TranslateText("!!Trotzdem fortfahren?"),
                              TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
 }
@@ -140,8 +140,14 @@ bool TFormStdBestell::MayGoOutAgain(TButtonCode way)
     NoteListsThatHaveLeft(GetDbs());
     if (MayBeSentElsewhere(GetConfig(), m_order)) {
         ShowLists();  // there it may still look open
-        return ConfirmInDoubt(NameOf(m_order)) && m_order.id == id && Reload();
+        return ConfirmInDoubt(maybeSentElsewhere, NameOf(m_order)) && m_order.id == id && Reload();
     }
+    if (!m_order.IsInquiry() && !m_order.SentOn().isValid())
+        if (const auto version = FindOrderedVersion(m_store, GetConfig(), m_order))
+            return ConfirmInDoubt("!!Eine andere Fassung dieser Bestellliste ist vielleicht schon bestellt. "
+                                  "Gleiche Teile kommen dann doppelt:",
+                                  NameOf(*version) + u'\n' + DescribeSent(*version)) &&
+                   m_order.id == id && Reload();
     // Who prints a list and then mails it does so at once; later, it may have been ordered from the paper.
     const bool mayBeOrdered = m_order.WasMailed() || (!m_order.IsInquiry() && m_order.SentOn().isValid() &&
                                                       m_order.SentOn() < QDate::currentDate());

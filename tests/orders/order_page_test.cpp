@@ -2448,6 +2448,45 @@ private slots:
                  question.isEmpty() ? QString("Huber") : "Kunde 12");
     }
 
+    void AVersionThatWentOutIsNamedBeforeItsCorrections()
+    {
+        TTestOrders orders;
+        const auto import = [&](int pieces, bool isAsked) {
+            TOrderList order;
+            order.head.Set(BEST_H::B_BDATUM, "20270104T080000");
+            for (const QString& number : QStringList{"A", "B", "C"}) {
+                TOrderLine& line = order.lines.emplace_back();
+                line.values.Set(numberKey, pieces > 1 && number == "C" ? QString("D") : number);
+                line.SetQuantity(pieces);
+            }
+            const QString file = orders.folder.filePath("order.xml");
+            WriteOrderFile(order, file);
+            orders.windows.Choose(file);
+            if (isAsked)
+                orders.windows.Press(ModalYes);
+            Click(*orders.page, "btnImport");
+            return orders.windows.TakeTexts().join(u' ');
+        };
+        const auto tryToSend = [&] {
+            orders.windows.Press(ModalNo);
+            Click(*orders.page, "btnExport");
+            return orders.windows.TakeTexts().join(u' ');
+        };
+        import(1, false);
+        orders.windows.Choose(orders.folder.filePath("sent.xml"));
+        Click(*orders.page, "btnExport");
+        const QString sent = orders.page->Order().id;
+        const QString doubt = "andere Fassung dieser Bestellliste ist vielleicht schon bestellt";
+        for (const int pieces : {2, 3})  // the open correction has more in common with the second one
+            QVERIFY(import(pieces, true).contains("Zuletzt gedruckt oder exportiert"));
+        QVERIFY(import(3, true).contains("Diese Bestellliste ist schon hier"));
+        QVERIFY(tryToSend().contains(doubt));
+        TOrderStore store(orders.dbs, GetCurrentUserName());
+        QVERIFY(store.Delete(*store.Read(sent)));
+        QVERIFY(tryToSend().contains(doubt));
+        QVERIFY(!orders.page->Order().SentOn().isValid());
+    }
+
     void ADoubleClickDeletesNoMoreThanAClick()
     {
         TTestOrders orders;
