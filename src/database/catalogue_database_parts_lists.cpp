@@ -380,9 +380,9 @@ void ReadCaptionsAhead(TArvDbs& dbs, const QList<TAssemblyKey>& assemblies, cons
 
 QString TArvDbs::GetPriceCountry() const
 {
-    return GetConfig().Read(keys::PricesWithoutCountry)
-               ? QString()
-               : StoredPriceCountry(GetConfig().Read(keys::PriceCountry));
+    const bool haveCountries = GetConfig().GetDataVersion() >= firstWith::PriceCountries &&
+                               !GetConfig().Read(keys::PricesWithoutCountry);
+    return haveCountries ? StoredPriceCountry(GetConfig().Read(keys::PriceCountry)) : QString();
 }
 
 QString TArvDbs::GetPositionPrice(const TPositionKey& position)
