@@ -157,6 +157,8 @@ void TArvImporterForm::ForgetFindings()
 
 void TArvImporterForm::LogMainFinding(const QString& text)
 {
+    if (text.isEmpty())
+        return;
     m_findings.prepend(text);
     Log(text);
 }

@@ -70,7 +70,7 @@ public:
     void Log(const QString& text) { LogLine(text, false); }
     void LogLine(const QString& text, bool isHighlighted);
     void LogFinding(const QString& text);
-    void LogMainFinding(const QString& text);  // puts the finding before all others
+    void LogMainFinding(const QString& text);  // puts the finding, if any, before all others
     void AddWarnings(const QStringList& texts, int indent = 0);
     void AddErrors(const QStringList& texts, int indent = 0);
     void AddMessageOfKind(const QString& text, TImportMessage kind, bool isHighlighted);

@@ -1,6 +1,7 @@
 #include "imports/prices/former_prices.h"
 
 #include "configuration/built_in_tables.h"
+#include "configuration/data_versions.h"
 #include "configuration/prices.h"
 #include "database/catalogue_database.h"
 #include "database/last_prices.h"
@@ -29,9 +30,24 @@ QStringList VersionOf(const TArvRecord& price)
     return ListOf(price) << price.GetValue(PREISE::P_MATNR) << price.GetValue(PREISE::P_MVER);
 }
 
+TArvRecords ReadStoredPrices(TArvDbs& catalogue)
+{
+    const TArvConfig& config = catalogue.GetConfig();
+    TArvRecords prices = TArvDbs::ReadRows(catalogue.OpenTable(PREISE));
+    if (config.GetDataVersion() >= firstWith::PlainPrices)
+        return prices;
+    for (int i = 0; i < prices.Count(); ++i) {
+        TArvRecord& price = prices.GetRecord(i);
+        const QString amount = StripCurrency(price.GetValue(PREISE::P_PREIS), config);
+        if (IsValidPriceText(amount))
+            price.SetValue(PREISE::P_PREIS, amount);
+    }
+    return prices;
+}
+
 bool AreStillStored(TArvDbs& catalogue, const TArvRecords& prices)
 {
-    return std::ranges::equal(TArvDbs::ReadRows(catalogue.OpenTable(PREISE)), prices,
+    return std::ranges::equal(ReadStoredPrices(catalogue), prices,
                               [](const TArvRecord& a, const TArvRecord& b) { return a.Equals(b); });
 }
 
@@ -263,28 +279,24 @@ bool AskWhetherNewerStay(const QStringList& changes, bool hasOtherPrices)
 
 QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows)
 {
-    const TArvConfig& config = catalogue.GetConfig();
-    const auto amountOf = [&](const TArvRecord& price) {
-        return StripCurrency(price.GetValue(PREISE::P_PREIS), config);
-    };
     const auto shown = [mark = GetPriceDecimalMark({})](const QString& amount) {
         return IsValidPriceText(amount) ? NormalizePriceText(PadPriceDecimals(amount, 2), mark) : amount;
     };
     QHash<QStringList, QString> listed;
     for (const TPriceRow& row : rows)
         if (row.match == TPriceMatch::Part && row.action != TImportAction::Delete)
-            listed.insert(VersionOf(row.record), amountOf(row.record));
-    const QStringList seen = {catalogue.GetPriceCountry(), GetCurrentCurrency(config)};
+            listed.insert(VersionOf(row.record), row.record.GetValue(PREISE::P_PREIS));
+    const QStringList seen = {catalogue.GetPriceCountry(), GetCurrentCurrency(catalogue.GetConfig())};
     QMap<QString, QString> changes;  // one for each part, from the list that the user sees if it is there
     for (const TArvRecord& price : stored) {
         const auto now = listed.constFind(VersionOf(price));
         const QString part = price.GetValue(PREISE::P_MATNR);
+        const QString before = price.GetValue(PREISE::P_PREIS);
         const bool isSeen = ListOf(price) == seen;
-        if (now == listed.cend() || IsSameAmount(*now, amountOf(price)) ||
-            (changes.contains(part) && !isSeen))
+        if (now == listed.cend() || IsSameAmount(*now, before) || (changes.contains(part) && !isSeen))
             continue;
         const QString list = isSeen ? QString() : " (" + ListOf(price).join(u' ').trimmed() + u')';
-        changes[part] = part + list + ": " + shown(amountOf(price)) + " → " + shown(*now);
+        changes[part] = part + list + ": " + shown(before) + " → " + shown(*now);
     }
     return changes.values();
 }

@@ -13,6 +13,8 @@ bool IsSamePrice(const TArvRecord& a, const TArvRecord& b);
 // Where a file has several prices of a part, the last one counts. It is null when that is to be deleted.
 QHash<QStringList, const TArvRecord*> FindLastPrices(std::span<const TPriceRow> rows);
 
+// Without the currency that older catalogues store beside the price
+TArvRecords ReadStoredPrices(TArvDbs& catalogue);
 // False when others have written since. Ask in a transaction, which keeps them from it.
 bool AreStillStored(TArvDbs& catalogue, const TArvRecords& prices);
 
@@ -51,5 +53,8 @@ QStringList ListUnknownNumbers(std::span<const TPriceRow> rows);
 QStringList ListChangedPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const TPriceRow> rows);
 QString DescribeChangedPrices(const QStringList& changes);  // for the user, with the first of them
 // Those that cost nothing now, unless the catalogue has a text for them
+inline const QString costNothing = "!!Diese Teile kosten jetzt 0,00 (%s): %s.";
 QStringList ListFreeParts(const TArvConfig& config, std::span<const TPriceRow> rows);
+inline const QString costLessThanNothing =
+    "!!Diese Teile haben einen negativen Preis, der Bestellungen billiger macht (%s): %s.";
 QStringList ListNegativePrices(std::span<const TPriceRow> rows);

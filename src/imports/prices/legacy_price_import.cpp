@@ -8,17 +8,21 @@
 #include "foundation/files/text_files.h"
 #include "foundation/system/errors.h"
 #include "foundation/text/dates.h"
+#include "foundation/text/field_keys.h"
 #include "foundation/text/numbers.h"
 #include "foundation/text/text.h"
 #include "foundation/text/translation.h"
+#include "imports/countries_and_currencies.h"
 #include "imports/import_checks.h"
 #include "imports/prices/former_prices.h"
 #include "imports/prices/later_versions.h"
 #include "imports/prices/part_numbers.h"
+#include "imports/prices/price_file_checks.h"
 #include "imports/prices/price_import.h"
 #include "imports/prices/price_writer.h"
 #include "interface/forms/message_dialogs.h"
 
+#include <QFileInfo>
 #include <QScopedValueRollback>
 #include <ranges>
 
@@ -28,143 +32,219 @@ const QString oldPricesStay = "!!Die alten Preisinformationen bleiben erhalten!"
 
 using TProgress = std::function<bool(int position, int maximum)>;
 
-class TLegacyPriceFile
+// Reads all files together. Of two prices with one key the first counts. In its rows, the prices stand as
+// newer catalogues store them.
+class TLegacyPriceFiles
 {
 public:
-    explicit TLegacyPriceFile(const TArvDataBaseTable& table);
+    TLegacyPriceFiles(TArvDbs& catalogue, const TArvRecords& stored);
 
-    void Read(const QString& fileName, const TArvRecords& stored);
-    bool FindParts(TArvDbs& catalogue, const TArvRecords& stored, const TProgress& onProgress);
+    bool Read(const QString& fileName, const TProgress& onProgress);  // false when that has stopped it
+    void SortForWriting();
     const std::vector<TPriceRow>& Rows() const { return m_rows; }
-    TPriceImportReport Report(const QString& news) const;
-    void SaveCurrencies(TArvConfig& config) const;
+    QStringList Findings(const QStringList& fileNames) const;
+    int PriceCount() const { return m_priceCount; }
+    void SaveCurrencies() const;
 
 private:
-    void ReadLine(const QStringList& cells, bool isFirst);
-    void CheckPrice(TArvRecord& record);  // and write it with its currency
+    std::vector<TPriceRow> ReadLines(const QString& fileName);
+    bool HasPrice(TPriceRow& row);
+    void SettlePrices(std::span<TPriceRow> ofFile);
+    bool HasShownCurrency() const;
 
-    QStringList m_userFields;  // of the table, with empty places for the built-in ones
+    TArvDbs& m_catalogue;
+    const TArvRecords& m_stored;
+    TPriceRowReader m_reader;
+    TPartNumbers m_partNumbers;
+    QSet<QString> m_knownCurrencies;
     std::vector<TPriceRow> m_rows;
     int m_priceCount = 0;
-    QStringList m_wrongPrices;
-    TPriceNotation m_notation;
     QStringList m_currencies;
-    std::optional<QString> m_onlyCurrency;  // of a file with one price
+    bool m_endsWithEmptyLine = false;  // the last file, behind its only price
+    QStringList m_doubts;
+    QStringList m_wrongCells;
 };
 
-TLegacyPriceFile::TLegacyPriceFile(const TArvDataBaseTable& table)
+// Material, version, currency and price; the catalogue's own fields follow.
+TExcelUmsetzListe MapColumns(const TArvDataBaseTable& table)
 {
+    QStringList fields = {PREISE::P_MATNR, PREISE::P_MVER, PREISE::P_WKZ, PREISE::P_PREIS};
     for (const TArvDataBaseField& field : table.fields)
-        m_userFields += field.IsUserField() ? field.Name() : QString();
+        if (field.IsUserField())
+            fields += field.Name();
+    TExcelUmsetzListe columns;
+    for (const QString& field : std::as_const(fields)) {
+        TExcelUmsetzFeld column;
+        column.AddTarget(JoinTableField(PREISE, field));
+        columns.Add(column);
+    }
+    return columns;
 }
 
-void TLegacyPriceFile::Read(const QString& fileName, const TArvRecords& stored)
+TLegacyPriceFiles::TLegacyPriceFiles(TArvDbs& catalogue, const TArvRecords& stored)
+    : m_catalogue(catalogue),
+      m_stored(stored),
+      m_reader(catalogue.GetConfig(),
+               MapColumns(*catalogue.GetConfig().GetDataBaseDescription()->FindTable(PREISE))),
+      m_partNumbers(catalogue)
+{
+    for (const TArvRecord& price : stored)
+        m_knownCurrencies += price.GetValue(PREISE::P_WKZ);
+}
+
+std::vector<TPriceRow> TLegacyPriceFiles::ReadLines(const QString& fileName)
 {
     constexpr qsizetype fewestCells = 3;
-    m_onlyCurrency.reset();
     TUnicodeFileReader file(fileName, IsUtf8File(fileName));
-    const size_t countBefore = m_rows.size();
-    QString last;
+    std::vector<TPriceRow> rows;
     int number = 0;
     while (!file.Eof()) {
         const QString line = file.ReadLine();
         ++number;
-        last = line.isEmpty() ? QString("DM") : QString();
+        m_endsWithEmptyLine = number == 2 && line.isEmpty();
         if (line.isEmpty())
             continue;
-        const QStringList cells = SplitCells(TrimWide(line), "\t");
+        QStringList cells = SplitCells(TrimWide(line), "\t");
         if (cells.size() < fewestCells)
             throw NqException(TranslateText("!!Fehler in Importdaten Zeile:") + u' ' +
                               QString::number(number) + "\r\n" + fileName + "\r\n\r\n" +
                               TranslateText("!!Zwischen Teilenummer, Version, Währung und Preis muss je ein "
                                             "Tabulator stehen."));
-        last = cells[2];
-        ReadLine(cells, number == 1);
+        for (QString& cell : cells)
+            cell = cell.trimmed();
+        cells.resize(std::max<qsizetype>(cells.size(), m_reader.ColumnCount()));
+        TPriceRow row = m_reader.BuildPriceRecord(cells);
+        const bool areTitles = number == 1 && !HasDigit(row.record.GetValue(PREISE::P_MATNR)) &&
+                               !HasDigit(row.record.GetValue(PREISE::P_PREIS));
+        if (areTitles)
+            continue;
+        row.file = QFileInfo(fileName).fileName();
+        row.number = number;
+        rows.push_back(std::move(row));
     }
-    if (number == 2)
-        m_onlyCurrency = last;
-    const std::span ofFile = std::span(m_rows).subspan(countBefore);
-    CompareWithFormer(stored, ofFile, {PREISE::P_PREIS},
-                      [this](const TPriceRow&) -> TPriceNotation& { return m_notation; });
-    for (TPriceRow& row : ofFile)
-        CheckPrice(row.record);
+    return rows;
 }
 
-void TLegacyPriceFile::ReadLine(const QStringList& cells, bool isFirst)
-{
-    const QString& currency = cells[2];
-    if (!isFirst && !m_currencies.contains(currency))
-        m_currencies += currency;
-    QString typed = cells.size() > 3 ? TrimWide(cells[3]) : QString(" ");
-    if (IsDash(typed))
-        typed.clear();
-    if (isFirst && !HasDigit(cells[0]) && !HasDigit(typed))  // the headings
-        return;
-    TArvRecord& record = m_rows.emplace_back().record;
-    record.SetValue(PREISE::P_MATNR, cells[0]);
-    record.SetValue(PREISE::P_MVER, cells[1]);
-    record.SetValue(PREISE::P_WKZ, currency);
-    record.SetValue(PREISE::P_PREIS, typed);
-    m_notation.Add(record);
-    ++m_priceCount;
-
-    // The file has no time stamp, which is the table's first field.
-    if (cells.size() >= m_userFields.size() - 1)
-        for (qsizetype i = 1; i < m_userFields.size(); ++i)
-            if (!m_userFields[i].isEmpty())
-                record.SetValue(m_userFields[i], cells.value(i - 1));
-}
-
-void TLegacyPriceFile::CheckPrice(TArvRecord& record)
-{
-    m_notation.Settle(record);
-    CheckPriceFormat({}, record, {}, &m_wrongPrices, false);
-    const QString price = record.GetValue(PREISE::P_PREIS);
-    const QString currency = record.GetValue(PREISE::P_WKZ);
-    if (IsNumberIgnoringSeparators(price))
-        record.SetValue(PREISE::P_PREIS, (currency == "USD" ? QString("$") : currency) + u' ' + price);
-}
-
-// The first price of a part counts, and one for all versions gives way to that of a single one.
-bool TLegacyPriceFile::FindParts(TArvDbs& catalogue, const TArvRecords& stored, const TProgress& onProgress)
+bool TLegacyPriceFiles::Read(const QString& fileName, const TProgress& onProgress)
 {
     constexpr size_t rowsAtOnce = 100;
-    std::vector<TPriceRow> rows = std::exchange(m_rows, {});
+    const bool haveCurrencies =
+        m_catalogue.GetConfig().GetDataBaseDescription()->GetPrimaryKeyFields(PREISE).contains(PREISE::P_WKZ);
+    const size_t countBefore = m_rows.size();
+    std::vector<TPriceRow> rows = ReadLines(fileName);
+    m_partNumbers.BeginList(rows);
     for (size_t position = 0; position < rows.size(); position += rowsAtOnce) {
         if (!onProgress(int(position), int(rows.size())))
             return false;
         const auto next = std::span(rows).subspan(position, std::min(rowsAtOnce, rows.size() - position));
-        TPartNumbers(catalogue).FitVersions(next);
-        for (TPriceRow& row : next)
+        m_partNumbers.Fit(next);
+        for (TPriceRow& row : next) {
+            if (IsSum(row, haveCurrencies) || !HasPrice(row))
+                continue;
+            ++m_priceCount;
+            const QString currency = row.record.GetValue(PREISE::P_WKZ);
+            if (row.number > 1 && !m_currencies.contains(currency))
+                m_currencies += currency;
             AddForEachPart(m_rows, std::move(row));
+        }
     }
-    std::ranges::stable_sort(m_rows, std::greater(), &TPriceRow::Precision);  // the first one counts
-    KeepPricesForLaterVersions(catalogue, stored, m_rows);
+    SettlePrices(std::span(m_rows).subspan(countBefore));
     return true;
 }
 
-TPriceImportReport TLegacyPriceFile::Report(const QString& news) const
+// Nobody would see a price in something else than a currency.
+bool TLegacyPriceFiles::HasPrice(TPriceRow& row)
 {
-    QStringList findings = m_notation.DescribeDoubt() + m_wrongPrices;
-    if (HasNoKnownPart(m_rows))
-        findings.prepend(TranslateText(noKnownPart));
-    else if (const QStringList parts = ListPartsOfOtherVersions(m_rows); !parts.isEmpty())
-        findings.prepend(DescribeParts(areOfOtherVersions, parts));
-    const bool hasWarnings = !findings.isEmpty();
-    if (!news.isEmpty())
-        findings.prepend(news);
-    return {.findings = SummarizeFindings(findings, m_priceCount), .hasWarnings = hasWarnings};
+    const QString currency = row.record.GetValue(PREISE::P_WKZ);
+    if (!currency.isEmpty() && !m_knownCurrencies.contains(currency)) {
+        if (!IsCurrency(currency)) {
+            m_wrongCells += DescribeWrongCell(row, currency, "!!Währungskürzel");
+            return false;
+        }
+        row.record.SetValue(PREISE::P_WKZ,
+                            CurrencyCodeOf(currency, GetCurrentCurrency(m_catalogue.GetConfig())));
+    }
+    for (const QString& field : m_reader.PriceFields())
+        if (const QString price = row.record.GetValue(field); IsOtherThanPrice(price)) {
+            m_wrongCells += DescribeWrongPrice(row.record, price);
+            return false;
+        }
+    return true;
 }
 
-void TLegacyPriceFile::SaveCurrencies(TArvConfig& config) const
+void TLegacyPriceFiles::SettlePrices(std::span<TPriceRow> ofFile)
 {
+    TPriceNotation notation;
+    for (const TPriceRow& row : ofFile)
+        for (const QString& field : m_reader.PriceFields())
+            notation.Add(row.record, field);
+    CompareWithFormer(m_stored, ofFile, m_reader.PriceFields(),
+                      [&](const TPriceRow&) -> TPriceNotation& { return notation; });
+    for (TPriceRow& row : ofFile)
+        for (const QString& field : m_reader.PriceFields()) {
+            notation.Settle(row.record, field);
+            CheckPriceFormat({}, row.record, {}, &m_wrongCells, false, QLocale(), field);
+        }
+    m_doubts += notation.DescribeDoubt();
+}
+
+// A price for all versions gives way to that of a single one.
+void TLegacyPriceFiles::SortForWriting()
+{
+    std::ranges::stable_sort(m_rows, std::greater(), &TPriceRow::Precision);
+    KeepPricesForLaterVersions(m_catalogue, m_stored, m_rows);
+}
+
+QStringList TLegacyPriceFiles::Findings(const QStringList& fileNames) const
+{
+    const TArvConfig& config = m_catalogue.GetConfig();
+    const std::vector<TPriceRow> lastCounts(m_rows.rbegin(), m_rows.rend());
+    QStringList findings = {HasNoKnownPart(m_rows)
+                                ? TranslateText(noKnownPart)
+                                : DescribeParts(areOfOtherVersions, ListPartsOfOtherVersions(m_rows)),
+                            m_partNumbers.DescribeDamaged(),
+                            DescribeSeveralPrices(lastCounts, fileNames, true),
+                            m_doubts.value(0),
+                            DescribeUnreadPrice(m_rows),
+                            DescribeParts(costNothing, ListFreeParts(config, m_rows)),
+                            DescribeParts(costLessThanNothing, ListNegativePrices(m_rows))};
+    const QString shown = GetCurrentCurrency(config);
+    const QString next = m_currencies.value(0);
+    if (!HasShownCurrency() && !shown.isEmpty() && !next.isEmpty())
+        findings.prepend(WideFormat(
+            TranslateText("!!Die Liste hat keine Preise in %s. Der Katalog zeigt jetzt die in %s."),
+            {shown, next}));
+    findings += m_wrongCells;
+    findings.removeAll(QString());
+    findings.removeDuplicates();
+    return findings;
+}
+
+bool TLegacyPriceFiles::HasShownCurrency() const
+{
+    const QString shown = GetCurrentCurrency(m_catalogue.GetConfig());
+    return std::ranges::any_of(
+        m_rows, [&](const TPriceRow& row) { return row.record.GetValue(PREISE::P_WKZ) == shown; });
+}
+
+// The user has no menu command for another currency, so the one that he sees stays if it can.
+void TLegacyPriceFiles::SaveCurrencies() const
+{
+    TArvConfig& config = m_catalogue.GetConfig();
     TUpdateGuard update(config);
-    if (!m_currencies.isEmpty())
-        SetCurrentCurrency(config, m_currencies[0]);
-    else if (m_onlyCurrency)
-        SetCurrentCurrency(config, *m_onlyCurrency);
+    if (!HasShownCurrency() && (!m_currencies.isEmpty() || m_endsWithEmptyLine))
+        SetCurrentCurrency(config, m_currencies.value(0, "DM"));
     SetAvailableCurrencies(config, m_currencies);
     update.Commit();
+}
+
+TArvRecord WithCurrencyInPrice(TArvRecord record)
+{
+    const QString price = record.GetValue(PREISE::P_PREIS);
+    const QString currency = record.GetValue(PREISE::P_WKZ);
+    if (IsNumberIgnoringSeparators(price))
+        record.SetValue(PREISE::P_PREIS, (currency == "USD" ? QString("$") : currency) + u' ' + price);
+    return record;
 }
 
 // Numbers that the catalogue doesn't know may be mistyped ones of these parts.
@@ -187,15 +267,14 @@ bool MayEndPrices(TArvDbs& catalogue, const TArvRecords& stored, std::span<const
 bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPriceOrigin& origin,
                         TPriceImportReport& report, const std::function<bool(int, int)>& onProgress)
 {
-    const auto description = dbs.GetConfig().GetDataBaseDescription();
-    const TArvRecords stored = TArvDbs::ReadRows(dbs.OpenTable(PREISE));
-    TLegacyPriceFile prices(*description->FindTable(PREISE));
+    const TArvRecords stored = ReadStoredPrices(dbs);
+    TLegacyPriceFiles prices(dbs, stored);
     for (const QString& fileName : fileNames | std::views::reverse)  // the first price that is read counts
-        prices.Read(fileName, stored);
+        if (!prices.Read(fileName, onProgress))
+            return false;
     if (prices.Rows().empty())
-        throw NqException(NoPricesFoundText());
-    if (!prices.FindParts(dbs, stored, onProgress))
-        return false;
+        throw NqException((prices.Findings(fileNames).mid(0, 1) << NoPricesFoundText()).join("\r\n"));
+    prices.SortForWriting();
     // With its columns in another order, a list would take the place of all prices for nothing.
     if (HasNoKnownPart(prices.Rows()) && stored.Count() > 0)
         throw NqException(TranslateText(noKnownPart) + u' ' + TranslateText(oldPricesStay));
@@ -222,17 +301,20 @@ bool ImportLegacyPrices(TArvDbs& dbs, const QStringList& fileNames, const TPrice
         if (!onProgress(position++, int(prices.Rows().size())))
             return false;
         if (!writer.Exists(row.record))
-            writer.Insert(row.record, nullptr);
+            writer.Insert(WithCurrencyInPrice(row.record), nullptr);
     }
     transaction->Commit();
     NoteLastPrices(dbs, origin);
     if (!isOfCatalogue)
         NoteLoadedRows(dbs, firstStamp);
-    prices.SaveCurrencies(dbs.GetConfig());
-    const bool isRepeated = HasOnlyStoredPrices(stored, lastCounts);
-    report = prices.Report(isRepeated           ? TranslateText(allWereInEffect)
-                           : !changed.isEmpty() ? DescribeChangedPrices(changed)
-                                                : QString());
+    QStringList findings = prices.Findings(fileNames);
+    report.hasWarnings = !findings.isEmpty();
+    if (HasOnlyStoredPrices(stored, lastCounts))
+        findings.prepend(TranslateText(allWereInEffect));
+    else if (!changed.isEmpty())
+        findings.prepend(DescribeChangedPrices(changed));
+    report.findings = SummarizeFindings(findings, prices.PriceCount());
+    prices.SaveCurrencies();
     return true;
 }
 

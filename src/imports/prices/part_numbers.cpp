@@ -11,6 +11,7 @@
 #include "sql/many_keys.h"
 #include "sql/row_memory.h"
 
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <algorithm>
 
@@ -47,10 +48,21 @@ void TPartNumbers::BeginList(const TNqExcel& file, const TPriceRowReader& reader
     QStringList cells;
     for (int i = 0; i < file.GetRowCount(); ++i) {
         file.ReadRow(i, reader.ColumnCount(), cells);
-        const TPriceRow row = reader.BuildPriceRecord(cells);
-        for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
-            m_listed += KeyOf(row.record, Read(number), Read(row.record.GetValue(PREISE::P_MVER)));
+        NoteListed(reader.BuildPriceRecord(cells));
     }
+}
+
+void TPartNumbers::BeginList(std::span<const TPriceRow> rows)
+{
+    m_listed.clear();
+    for (const TPriceRow& row : rows)
+        NoteListed(row);
+}
+
+void TPartNumbers::NoteListed(const TPriceRow& row)
+{
+    for (const QString& number : {row.orderNumber, row.record.GetValue(PREISE::P_MATNR)})
+        m_listed += KeyOf(row.record, Read(number), Read(row.record.GetValue(PREISE::P_MVER)));
 }
 
 static void Collect(TArvDbsNat& database, const QString& table, const QString& field, TKnownNumbers& known)
@@ -167,6 +179,16 @@ void TPartNumbers::NoteIfDamaged(const QString& field, const QString& number, co
         m_damaged += number;
 }
 
+QString TPartNumbers::DescribeDamaged() const
+{
+    return m_damaged.isEmpty()
+               ? QString()
+               : WideFormat(TranslateText("!!Ein Tabellenprogramm hat Teilenummern verändert: %s. Diese "
+                                          "Preise sieht niemand. Bitte geben Sie der Spalte dort das "
+                                          "Format „Text“, bevor Sie die Liste einlesen."),
+                            {m_damaged.mid(0, 5).join(", ")});
+}
+
 // One part that is in the catalogue is enough: a price list may be for several catalogues.
 bool HasNoKnownPart(std::span<const TPriceRow> rows)
 {
@@ -222,12 +244,36 @@ std::vector<const TPriceRow*> FindLastOfSeveralPrices(std::span<const TPriceRow>
     return found;
 }
 
-QString FindUnreadPrice(std::span<const TPriceRow> rows)
+QString DescribeSeveralPrices(std::span<const TPriceRow> rows, const QStringList& files, bool firstCounts)
+{
+    QStringList parts, counting;
+    for (const TPriceRow* row : FindLastOfSeveralPrices(rows)) {
+        parts += row->record.GetValue(PREISE::P_MATNR);
+        counting += row->file;
+    }
+    if (parts.isEmpty())
+        return {};
+    parts.removeDuplicates();
+    counting.removeDuplicates();
+    QStringList names;
+    for (const QString& file : files)
+        names += QFileInfo(file).fileName();
+    const QString text =
+        names.size() > 1 ? QString("!!Diese Teile haben in %s verschiedene Preise: %s. Es gelten die aus %s.")
+        : firstCounts
+            ? QString("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils erste gilt.")
+            : QString("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt.");
+    return WideFormat(TranslateText(text), {names.join(", "), JoinFirst(parts, 5), counting.join(", ")});
+}
+
+QString DescribeUnreadPrice(std::span<const TPriceRow> rows)
 {
     for (const TPriceRow& row : rows)
         if (const QString price = row.record.GetValue(PREISE::P_PREIS);
             HasDigit(price) && !IsValidPriceText(price))
-            return price;
+            return WideFormat(TranslateText("!!Preise wie „%s“ sind keine Zahlen. Bestellungen haben damit "
+                                            "keine Summe."),
+                              {price});
     return {};
 }
 

@@ -18,6 +18,7 @@ public:
     // Numbers and versions that stand in the list with their zeros and marks weren't changed there: the short
     // ones beside them are others.
     void BeginList(const TNqExcel& file, const TPriceRowReader& reader);
+    void BeginList(std::span<const TPriceRow> rows);
     // They ask the catalogue once for all of the rows.
     void Fit(std::span<TPriceRow> rows);
     void FitVersions(std::span<TPriceRow> rows);  // and leave the numbers as they are
@@ -28,11 +29,13 @@ public:
         return KnownNumbers(MAT, MAT::M_MATNR).Find(number, [](const QString&) { return false; });
     }
     const QStringList& Damaged() const { return m_damaged; }  // of which nobody can tell the whole
+    QString DescribeDamaged() const;                          // for the user; empty without any
 
 private:
     const TKnownNumbers& KnownNumbers(const QString& table, const QString& field);
     QString FindNumber(const QString& field, const QString& listed, const TArvRecord& price);
     void FitVersion(TPriceRow& row);
+    void NoteListed(const TPriceRow& row);
     void NoteIfDamaged(const QString& field, const QString& number, const QString& currency);
 
     TArvDbs& m_catalogue;
@@ -56,8 +59,10 @@ QString DescribeParts(const QString& text, const QStringList& parts);
 // Of each part with several prices, the row whose price counts. Those of a file are in the order of their
 // precision.
 std::vector<const TPriceRow*> FindLastOfSeveralPrices(std::span<const TPriceRow> rows);
-// The first that has digits and yet is no number, such as "12.50 €/m"; empty without one
-QString FindUnreadPrice(std::span<const TPriceRow> rows);
+// These are for the user, and empty without any. The first names the parts with several prices in the files.
+QString DescribeSeveralPrices(std::span<const TPriceRow> rows, const QStringList& files, bool firstCounts);
+// Those that have digits and yet are no numbers, such as "12.50 €/m"
+QString DescribeUnreadPrice(std::span<const TPriceRow> rows);
 
 // What spreadsheets make of "1-2" or "1.2": "01.02.2026", "2026-02-01", "01/02/26", "02. Jan", "Feb 26",
 // "1 Feb 2026"
@@ -66,3 +71,8 @@ bool IsDate(const QString& text);
 inline bool IsPercentage(const QString& text) { return text.contains(u'%'); }
 // What they leave of a formula that failed, as in "#N/A" and "Err:502", and of a column that is too narrow
 bool IsCellError(const QString& text);
+// Office programs take "1.5" for a date, also in text files.
+inline bool IsOtherThanPrice(const QString& cell)
+{
+    return IsDate(cell) || IsPercentage(cell) || IsCellError(cell);
+}

@@ -111,6 +111,12 @@ static QString FindPriceUnit(const TNqExcel& file, const TPriceRowReader& reader
     return {};
 }
 
+QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption)
+{
+    return WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
+                      {QString::number(row.number), cell, TranslateText(caption)});
+}
+
 QString NameExpectedColumns(const TExcelUmsetzListe& mapping)
 {
     QStringList names;

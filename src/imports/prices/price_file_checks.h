@@ -6,7 +6,9 @@
 
 #include <span>
 
-QString NameExpectedColumns(const TExcelUmsetzListe& mapping);  // for the user
+// These are for the user.
+QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption);
+QString NameExpectedColumns(const TExcelUmsetzListe& mapping);
 
 // The last row is incomplete: the export was still being written, or a copy was broken off.
 bool IsCutOff(const QString& fileName, const TNqExcel& file, const TPriceRowReader& reader);

@@ -133,13 +133,13 @@ void TFormImportPreise::ReadFiles()
             break;
         ReadFile(file, reader);
     }
-    TellPartsWithSeveralPrices();
+    LogMainFinding(DescribeSeveralPrices(m_rows, GetFileList(0), false));
     ShowInfo({});
 }
 
 bool TFormImportPreise::ReadSources()
 {
-    m_stored = TArvDbs::ReadRows(GetDbs().OpenTable(PREISE));
+    m_stored = ReadStoredPrices(GetDbs());
     ReadFiles();
     m_priceCount = int(m_rows.size());
     Log(DescribePriceCount(m_priceCount));
@@ -152,12 +152,7 @@ bool TFormImportPreise::ReadSources()
     const QStringList withoutCountry = ListPricesWithoutCountry();
     TellPricesWithoutCountry(withoutCountry);
     TellPricesOfOtherLists(!withoutCountry.isEmpty());
-    if (const QStringList& damaged = m_partNumbers->Damaged(); !damaged.isEmpty())
-        LogMainFinding(
-            WideFormat(TranslateText("!!Ein Tabellenprogramm hat Teilenummern verändert: %s. Diese "
-                                     "Preise sieht niemand. Bitte geben Sie der Spalte dort das "
-                                     "Format „Text“, bevor Sie die Liste einlesen."),
-                       {damaged.mid(0, 5).join(", ")}));
+    LogMainFinding(m_partNumbers->DescribeDamaged());
     if (HasNoKnownPart(m_rows))
         LogMainFinding(TranslateText(noKnownPart));
     else
@@ -167,9 +162,8 @@ bool TFormImportPreise::ReadSources()
     m_isRepeated = m_priceCount > 0 && withoutCountry.isEmpty() && HasOnlyStoredPrices(m_stored, m_rows);
     if (Origin.IsLoadedByHand() && !IsCancelled())
         SettleLoadedPrices();
-    TellParts("!!Diese Teile kosten jetzt 0,00 (%s): %s.", ListFreeParts(GetConfig(), m_rows));
-    TellParts("!!Diese Teile haben einen negativen Preis, der Bestellungen billiger macht (%s): %s.",
-              ListNegativePrices(m_rows));
+    TellParts(costNothing, ListFreeParts(GetConfig(), m_rows));
+    TellParts(costLessThanNothing, ListNegativePrices(m_rows));
     KeepPricesForLaterVersions(GetDbs(), m_stored, m_rows);
     EndPricesForLaterVersions(GetDbs(), m_rows);
     LeaveOutStoredPrices(m_stored, m_rows);
@@ -302,7 +296,7 @@ void TFormImportPreise::ReadFile(const QString& fileName, const TPriceRowReader&
     if (const QStringList unread = ListUnreadSheets(file, reader, ofFile); !unread.isEmpty())
         LogMainFinding(WideFormat(TranslateText("!!In %s wurde nur das aktive Blatt gelesen, nicht %s."),
                                   {name, unread.join(", ")}));
-    TellDoubtfulPrices();
+    LogMainFinding(DescribeUnreadPrice(ofFile));
     for (const QString& text : DescribeOtherContent(name, file, reader, ofFile))
         LogMainFinding(text);
     if (isCut)
@@ -378,13 +372,13 @@ bool TFormImportPreise::FitCodes(TPriceRow& row)
 }
 
 // Remembers how prices are written in texts. The cell of a workbook may be a number, with more decimals than
-// a price has where a formula made it. Office programs take "1.5" for a date, also in text files.
+// a price has where a formula made it.
 bool TFormImportPreise::CheckPriceCell(TPriceRow& row, const QString& field)
 {
     const QString price = row.record.GetValue(field);
     const bool isNumber = row.numbers.contains(field);
     const std::optional<double> number = isNumber ? TryTextToFloatWithDot(price) : std::nullopt;
-    if (isNumber ? !number : IsDate(price) || IsPercentage(price) || IsCellError(price)) {
+    if (isNumber ? !number : IsOtherThanPrice(price)) {
         LogFinding(DescribeWrongPrice(row.record, price));
         return false;
     }

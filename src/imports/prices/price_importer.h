@@ -44,11 +44,8 @@ private:
     void ReadFiles();
     void ReadFile(const QString& fileName, const TPriceRowReader& reader);
     void ReadRows(TPriceFileRows& rows, const QStringList& priceFields);
-    static QString DescribeWrongCell(const TPriceRow& row, const QString& cell, const QString& caption);
     QString FindWrongColumn(const TNqExcel& file, const TPriceRowReader& reader,
                             std::span<const TPriceRow> rows) const;
-    void TellDoubtfulPrices();
-    void TellPartsWithSeveralPrices();
     QStringList ListPricesWithoutCountry() const;
     void TellPricesWithoutCountry(const QStringList& parts);
     void TellPricesOfOtherLists(bool areCountriesMissing);

@@ -12,15 +12,6 @@
 #include "imports/prices/price_file_checks.h"
 #include "imports/prices/price_importer.h"
 
-#include <QFileInfo>
-
-QString TFormImportPreise::DescribeWrongCell(const TPriceRow& row, const QString& cell,
-                                             const QString& caption)
-{
-    return WideFormat(TranslateText("!!Zeile %s: „%s“ kann kein %s sein."),
-                      {QString::number(row.number), cell, TranslateText(caption)});
-}
-
 // The number of a part that stands in another column than the listed one, or else its version; empty when the
 // cells name none.
 static QString FindMisplacedCell(const QStringList& cells, const QString& listedNumber,
@@ -192,38 +183,4 @@ void TFormImportPreise::TellPricesOfOtherLists(bool areCountriesMissing)
         WideFormat(TranslateText("!!Diese Preise sind in keiner Ihrer bisherigen Preislisten: %s. Welche Sie "
                                  "sehen, wählen Sie unter „Anzeige von Preisen“."),
                    {JoinFirst(lists, 5)}));
-}
-
-// Those of the file that was read last
-void TFormImportPreise::TellDoubtfulPrices()
-{
-    const std::span ofFile = std::span(m_rows).subspan(m_countBefore);
-    if (const QString text = FindUnreadPrice(ofFile); !text.isEmpty())
-        LogMainFinding(
-            WideFormat(TranslateText("!!Preise wie „%s“ sind keine Zahlen. Bestellungen haben damit "
-                                     "keine Summe."),
-                       {text}));
-}
-
-// An archive may hold the lists of several months.
-void TFormImportPreise::TellPartsWithSeveralPrices()
-{
-    QStringList parts, counting;
-    for (const TPriceRow* row : FindLastOfSeveralPrices(m_rows)) {
-        parts += row->record.GetValue(PREISE::P_MATNR);
-        counting += row->file;
-    }
-    if (parts.isEmpty())
-        return;
-    parts.removeDuplicates();
-    counting.removeDuplicates();
-    QStringList files;
-    for (const QString& file : GetFileList(0))
-        files += QFileInfo(file).fileName();
-    const QString text =
-        files.size() > 1
-            ? QString("!!Diese Teile haben in %s verschiedene Preise: %s. Es gelten die aus %s.")
-            : QString("!!Diese Teile haben in %s verschiedene Preise: %s. Der jeweils letzte gilt.");
-    LogMainFinding(
-        WideFormat(TranslateText(text), {files.join(", "), JoinFirst(parts, 5), counting.join(", ")}));
 }

@@ -354,6 +354,43 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(fixture.Prices().size(), 1);
     }
 
+    void AllDataVersionsReadAListAlike_data()
+    {
+        QTest::addColumn<int>("dataVersion");
+        for (const int version : {22, 30, 41})
+            QTest::addRow("%d", version) << version;
+    }
+    void AllDataVersionsReadAListAlike()
+    {
+        QFETCH(int, dataVersion);
+        TPriceFixture fixture(dataVersion);
+        fixture.AddOwnPriceField();
+        const bool haveCountries = dataVersion >= 31;
+        QString list = "Part\tV.\tCurrency\tPrice\tCountry\tDealer\n"
+                       "04711\tA\t€\t12.345\tDE\t9.999\n"
+                       "4712\tA\t€\t0,00\tDE\t–\n"
+                       "4713\tA\t€\t-5,00 €\tDE\t9.999,90\n"
+                       "Total\t\t\t12.340,00\t\t\n";
+        if (!haveCountries)
+            list.remove("Country\t").replace("\tDE\t", "\t");
+        const QString file = fixture.folder.filePath("list.txt");
+        WriteTextToFile(file, list.toUtf8());
+        TScriptedWindows windows;
+        windows.Press(ModalOk);
+        TFormPreisDlg(fixture.form).ImportPriceFile(file);
+        QStringList prices;
+        for (const TArvRecord& row : fixture.dbs.ReadAllRecords(PREISE))
+            prices += row.GetValue(PREISE::P_MATNR) + ' ' + row.GetValue(PREISE::P_WKZ) + ' ' +
+                      row.GetValue(PREISE::P_PREIS) + ' ' + row.GetValue("U_DEALER");
+        const QString currency = haveCountries ? QString() : QString("EUR ");
+        QCOMPARE(prices, QStringList({"4711 EUR " + currency + "12345 9999", "4712 EUR " + currency + "0.00 ",
+                                      "4713 EUR " + currency + "-5.00 9999.90"}));
+        const QString text = windows.TakeTexts().join(u'\n');
+        for (const QString& told : QStringList{"Preise: 3", "4711: 0.35 → 12345.00",
+                                               "kosten jetzt 0,00 (1): 4712", "billiger macht (1): 4713"})
+            QVERIFY2(text.contains(told), qPrintable(text));
+    }
+
     // Below data version 3.1
     void OldCataloguesReplaceAllPrices()
     {
@@ -396,6 +433,28 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(GetCurrentCurrency(fixture.config), "DM");
     }
 
+    void OldCataloguesGoOnShowingTheCurrency()
+    {
+        TPriceFixture fixture(30);
+        fixture.config.MountUserFile();
+        fixture.config.Write(keys::PriceCountry, "CH");
+        SetCurrentCurrency(fixture.config, "CHF");
+        const auto load = [&](const QByteArray& text) {
+            const QString file = fixture.folder.filePath("old.txt");
+            WriteTextToFile(file, text);
+            TScriptedWindows windows;
+            windows.Press(ModalOk);
+            TFormPreisDlg(fixture.form).ImportPriceFile(file);
+            return windows.TakeTexts().value(0);
+        };
+        load("4711\tA\tCHF\t0.4\n4711\tA\tEUR\t0.5\n");
+        QCOMPARE(GetCurrentCurrency(fixture.config), "CHF");
+        const QString told = load("4711\tA\tEUR\t0.6\n4711\tA\tCHF\t4\n");
+        QVERIFY2(told.contains("4711: 0.40 → 4.00"), qPrintable(told));
+        QVERIFY(load("4711\tA\tUSD\t0.6\n4711\tA\tEUR\t0.6\n").contains("zeigt jetzt die in EUR"));
+        QCOMPARE(GetCurrentCurrency(fixture.config), "EUR");
+    }
+
     void OldCataloguesAskBeforeTheirOwnListReplacesNewerPrices()
     {
         TPriceFixture fixture(30);
@@ -424,6 +483,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         WriteTextToFile(file, "Part\tV.\tCurrency\tPrice\n"
                               "V\tA\tEUR\t–\n"
                               "W\tA\tEUR\t1.234\n"
+                              "W\tA\tEUR\t5\n"
+                              "U\tA\tscrew\t5\n"
                               "X\tA\tEUR\t586\n"
                               "Y\tA\tEUR\t1.335.40\n"
                               "Z\tA\tCHF\tFr. 5\n");
@@ -434,7 +495,8 @@ with zipfile.ZipFile("prices.zip", "w") as z:
         QCOMPARE(fixture.Prices(), QStringList({"V A EUR  ", "W A EUR EUR 1.234 ", "X A EUR EUR 586 ",
                                                 "Y A EUR !!Zahlenformat? ", "Z A CHF CHF 5 "}));
         const QString text = windows.TakeTexts().join(u'\n');
-        for (const QString& told : QStringList{"Preise: 5", "Y = 1.335.40", "Preise wie 1.234"})
+        for (const QString& told : QStringList{"Preise: 6", "Y = 1.335.40", "Preise wie 1.234",
+                                               "Preise: W. Der jeweils erste gilt", "„screw“"})
             QVERIFY2(text.contains(told), qPrintable(text));
     }
 

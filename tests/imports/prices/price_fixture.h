@@ -4,6 +4,7 @@
 
 #include "configuration/prices.h"
 #include "foundation/files/file_tools.h"
+#include "foundation/text/field_keys.h"
 #include "imports/imports_keys.h"
 #include "imports/mapping/column_mapping.h"
 #include "support/test_session.h"
@@ -25,6 +26,23 @@ struct TPriceFixture : TTestSession
             column.SystemFelder = {field};
             mapping.Add(column);
         }
+        mapping.SaveToConfig(config, keys::PriceImportMapping + "\\Felder");
+    }
+
+    void AddOwnPriceField()  // "U_DEALER", in the last column
+    {
+        const TArvRecords prices = dbs.ReadAllRecords(PREISE);
+        TArvDataBaseDescription description = *config.GetDataBaseDescription();
+        description.AddField(PREISE, {"U_DEALER", 20, TDataType::Price});
+        config.WriteDataBaseDescription(description);
+        dbs.CreateTable(*description.FindTable(PREISE));
+        for (const TArvRecord& price : prices)
+            dbs.InsertRecord(PREISE, price);
+        TExcelUmsetzListe mapping;
+        mapping.LoadFromConfig(config, keys::PriceImportMapping + "\\Felder");
+        TExcelUmsetzFeld column;
+        column.AddTarget(JoinTableField(PREISE, "U_DEALER"));
+        mapping.Add(column);
         mapping.SaveToConfig(config, keys::PriceImportMapping + "\\Felder");
     }
 

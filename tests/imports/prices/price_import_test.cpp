@@ -948,17 +948,7 @@ book.save("prices.xlsx")
     void ThePricesOfTheMakersOwnFieldsAreReadAlike()
     {
         TPriceFixture fixture;
-        TArvDataBaseDescription description = *fixture.config.GetDataBaseDescription();
-        description.AddField(PREISE, {"U_DEALER", 20, TDataType::Price});
-        fixture.config.WriteDataBaseDescription(description);
-        fixture.dbs.CreateTable(*description.FindTable(PREISE));
-        TExcelUmsetzListe mapping;
-        mapping.LoadFromConfig(fixture.config, keys::PriceImportMapping + "\\Felder");
-        TExcelUmsetzFeld column;
-        column.AddTarget(JoinTableField(PREISE, "U_DEALER"));
-        mapping.Add(column);
-        mapping.SaveToConfig(fixture.config, keys::PriceImportMapping + "\\Felder");
-
+        fixture.AddOwnPriceField();
         // "1.500" is settled by the marks of the other prices.
         const QString file =
             fixture.PriceFile("4711;A;EUR;2.000;DE;1.500\n4712;A;EUR;2.000,50;DE;1.500,25 €\n"
