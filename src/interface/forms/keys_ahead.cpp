@@ -139,10 +139,13 @@ bool TKeysAhead::Holds(const xcb_key_press_event_t& key)
     return false;
 }
 
-void TKeysAhead::WaitForClick()
+void TKeysAhead::TakeBack(const QList<xcb_key_press_event_t>& dropped)
 {
-    if (FindOpener(QApplication::focusWidget()))
-        WaitForTurn();
+    if (dropped.isEmpty())
+        return;
+    m_waiting = dropped + m_waiting;
+    m_waitingAgain += int(dropped.size());
+    m_lastWaiting.start();
 }
 
 // Qt reads all that has come before it handles the first of it.

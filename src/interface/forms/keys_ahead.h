@@ -30,7 +30,8 @@ public:
 
     bool Holds(const xcb_key_press_event_t& key);  // a press or a release
     void SendOn();                                 // to the next dialog, once that has the focus
-    void WaitForClick();                           // that may open an entry: what follows is for that
+    // Presses for the window that an entry has just blocked. They are older than those that wait.
+    void TakeBack(const QList<xcb_key_press_event_t>& dropped);
     // Whether it was typed before the question that gets it now had the focus
     bool IsTooEarly(const QKeyEvent& key) const;
 
@@ -44,7 +45,7 @@ private:
 
     QList<xcb_key_press_event_t> m_waiting;
     QElapsedTimer m_lastWaiting;
-    bool m_isTurning = false;  // a key or click is being handled that may open or close an entry
+    bool m_isTurning = false;  // a key is being handled that may open or close an entry
     QElapsedTimer m_lastSent;
     quint32 m_newestSent = 0;  // the display's time of that key
     int m_onTheWay = 0;        // keys that the display is to bring once more

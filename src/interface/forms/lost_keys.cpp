@@ -8,6 +8,7 @@
 #include <QWindow>
 #include <algorithm>
 #include <cstring>
+#include <iterator>
 
 // A question may follow when the typing has ended.
 static bool ChoosesByText(const QWidget* focused)
@@ -15,12 +16,10 @@ static bool ChoosesByText(const QWidget* focused)
     return qobject_cast<const QComboBox*>(focused) && !HasField(focused);
 }
 
-static bool EndsClick(const void* message)
+static bool IsEntryWindow(const QObject& receiver)
 {
-    constexpr quint16 buttonRelease = 5;  // of the display's input extension
-    const auto& event = *static_cast<const xcb_ge_generic_event_t*>(message);
-    return event.response_type == XCB_BUTTON_RELEASE ||
-           (event.response_type == XCB_GE_GENERIC && event.event_type == buttonRelease);
+    const auto* widget = qobject_cast<const QWidget*>(&receiver);
+    return widget && widget->isWindow() && TKeysAhead::IsEntry(widget);
 }
 
 TLostKeys::TLostKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
@@ -29,8 +28,6 @@ bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qi
 {
     if (eventType != "xcb_generic_event_t")
         return false;
-    if (EndsClick(message))
-        m_ahead.WaitForClick();
     xcb_key_press_event_t key;  // a release has the same fields
     std::memcpy(&key, message, sizeof key);
     const quint8 kind = KindOf(key);
@@ -40,10 +37,22 @@ bool TLostKeys::nativeEventFilter(const QByteArray& eventType, void* message, qi
         return true;
     constexpr qsizetype mostKept = 32;
     if (kind == XCB_KEY_PRESS)
-        m_pressed += key.time;
+        m_pressed += key;
     if (m_pressed.size() > mostKept)
         m_pressed.removeFirst();
     return false;
+}
+
+// A busy program reads clicks and keys at once. By the time that a click opens an entry, the keys behind it
+// are on their way to the window below, which gets no more.
+void TLostKeys::TakeBackDropped()
+{
+    QList<xcb_key_press_event_t> dropped;
+    std::ranges::copy_if(m_pressed, std::back_inserter(dropped), [this](const xcb_key_press_event_t& key) {
+        return key.time > std::max(m_lastCommand, m_lastHandled);
+    });
+    m_ahead.TakeBack(dropped);
+    m_pressed.clear();
 }
 
 bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
@@ -51,14 +60,19 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
     const QKeyEvent* key = FindPress(receiver, event);
     const bool isClick =
         event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease;
+    if (event.type() == QEvent::Show && IsEntryWindow(receiver))
+        TakeBackDropped();
     if (event.type() == QEvent::FocusIn)
         m_ahead.SendOn();
     if (event.type() == QEvent::Shortcut && !m_pressed.isEmpty())
-        m_lastCommand = m_pressed.last();  // no window gets that key, and it isn't lost
+        m_lastCommand = m_pressed.last().time;  // no window gets that key, and it isn't lost
     if ((!key && !isClick) || !receiver.isWindowType())
         return false;
     const auto time = quint32(static_cast<const QInputEvent&>(event).timestamp());
-    const auto isLost = [&](quint32 pressed) { return pressed > m_lastCommand && pressed < time; };
+    m_lastHandled = time;
+    const auto isLost = [&](const xcb_key_press_event_t& pressed) {
+        return pressed.time > m_lastCommand && pressed.time < time;
+    };
     // Menus and lists of suggestions belong to their window.
     const bool isInPopup = static_cast<const QWindow&>(receiver).type() == Qt::Popup;
     if (isClick || isInPopup) {
@@ -66,7 +80,7 @@ bool TLostKeys::Spoils(const QObject& receiver, const QEvent& event)
         m_blindTyping.End();
     } else if (m_lastWindow && m_lastWindow != &receiver)
         if (const auto lost = std::ranges::find_if(m_pressed, isLost); lost != m_pressed.end())
-            m_lost = *lost;
+            m_lost = lost->time;
     // Text opens no dialog: behind a click, it was meant for the one that it opens.
     if (isClick || isInPopup || !IsTyping(*key) || ChoosesByText(QApplication::focusWidget()))
         m_lastCommand = time;

@@ -22,8 +22,11 @@ public:
     bool Spoils(const QObject& receiver, const QEvent& event);
 
 private:
-    QList<quint32> m_pressed;   // the display's times of the last keys, whether a window got them or not
-    quint32 m_lastCommand = 0;  // the time of the last click or key that may have opened a window
+    void TakeBackDropped();
+
+    QList<xcb_key_press_event_t> m_pressed;  // the last ones, whether a window got them or not
+    quint32 m_lastCommand = 0;              // the time of the last click or key that may have opened a window
+    quint32 m_lastHandled = 0;              // the time of the last click or key that a window got
     const QObject* m_lastWindow = nullptr;  // may be gone: only compared
     quint32 m_lost = 0;                     // the time of a lost key; 0 without one
     TKeysAhead m_ahead;

@@ -162,28 +162,21 @@ private slots:
         QCOMPARE(entries, 2);
     }
 
-    // A program that was busy reads both at once, and the page would get the key when it is blocked.
-    void AKeyBehindAClickWaitsForWhatThatOpens()
+    // A program that was busy reads both at once, and the page is blocked before it gets the key. What comes
+    // next waits behind that.
+    void AKeyBehindAClickGoesToTheEntryThatItOpens()
     {
-        TLostKeys keys;
-        QWidget page;
-        QPushButton opener(&page);
-        QComboBox lists(&page);
-        TKeysAhead::LetTypeAhead(opener);
-        page.show();
-        QVERIFY(QTest::qWaitForWindowActive(&page));
-        lists.setFocus();
-        const auto isHeld = [&](quint8 kind, quint16 kindOfExtension = 0) {
-            xcb_ge_generic_event_t event = {};
-            event.response_type = kind;
-            event.event_type = kindOfExtension;
-            return keys.nativeEventFilter("xcb_generic_event_t", &event, nullptr);
-        };
-        QVERIFY(!isHeld(XCB_KEY_PRESS));
-        QVERIFY(!isHeld(XCB_GE_GENERIC, 5));
-        QVERIFY(isHeld(XCB_KEY_PRESS));
-        QCoreApplication::processEvents();  // handles the click
-        QVERIFY(!isHeld(XCB_KEY_PRESS));
+        const QWindow page;
+        QWidget entry;
+        TKeysAhead::LetTypeAhead(entry);
+        for (const bool isDropped : {false, true}) {
+            TTypedKeys typed;
+            typed.Press(isDropped ? nullptr : &page, Qt::Key_4, "4");
+            QVERIFY(!typed.keys.Spoils(entry, QEvent(QEvent::Show)));
+            xcb_key_press_event_t next = {};
+            next.response_type = XCB_KEY_PRESS;
+            QCOMPARE(typed.keys.nativeEventFilter("xcb_generic_event_t", &next, nullptr), isDropped);
+        }
     }
 
     void SuggestionsAreNoOtherWindow()
