@@ -177,10 +177,12 @@ private:
     TOrderStore m_store;
     TOrderList m_order;
     QList<TOrderList> m_heads;
-    TOrderList m_stored;                 // by the last change of lines
-    bool m_isCopy = false;               // what goes out just now
-    QElapsedTimer m_subjectBegan;        // when its first letter was typed
-    QString m_continuedList;             // id and SentField of one that is changed all the same
+    TOrderList m_stored;           // by the last change of lines
+    bool m_isCopy = false;         // what goes out just now
+    QElapsedTimer m_subjectBegan;  // when its first letter was typed
+    // Each is a list's id and SentField. What somebody corrects in a sent list doesn't bring new parts there.
+    QString m_continuedList;             // gets new parts all the same
+    QString m_correctedList;             // is changed all the same
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet
     QTimer m_storeTimer;
     QTimer m_followTimer;

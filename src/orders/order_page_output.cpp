@@ -325,6 +325,7 @@ void TFormStdBestell::NoteSent(const TOrderList& order, const QString& mark)
     NoteTyped(BEST_H::B_DATUM, m_order.head.Get(BEST_H::B_DATUM), order.head.Get(BEST_H::B_DATUM));
     m_details->ShowOrder();
     m_continuedList.clear();
+    m_correctedList.clear();
     TryToStoreTyped();
 }
 

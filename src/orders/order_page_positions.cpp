@@ -155,7 +155,7 @@ bool TFormStdBestell::MayChangeSentList()
 {
     const QString id = m_order.id;
     const QString state = StateOf(m_order);
-    if (!m_order.WasMailed() || state == m_continuedList)
+    if (!m_order.WasMailed() || state == m_continuedList || state == m_correctedList)
         return true;
     const QString text =
         m_order.IsMailUncertain()
@@ -166,7 +166,7 @@ bool TFormStdBestell::MayChangeSentList()
                           PromptNo) != ModalYes ||
         m_order.id != id)
         return false;
-    m_continuedList = state;
+    m_correctedList = state;
     return true;
 }
 

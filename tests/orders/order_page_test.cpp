@@ -1961,6 +1961,24 @@ private slots:
         QCOMPARE(orders.page->Order().id, "00003");
     }
 
+    void WhoCorrectsASentListIsStillAskedWhereNewPartsGo()
+    {
+        TTestOrders orders;
+        orders.Add(screws);
+        const QString sent = FormatSent(QDateTime::currentDateTime(), true);
+        orders.dbs.UpdateRecord(BEST_H, {{BEST_H::B_SATZID, "00001"}}, MakeRecord({{SentField(), sent}}));
+        for (const bool isAsked : {true, false}) {
+            if (isAsked)
+                orders.windows.Press(ModalYes);
+            orders.windows.Answer(&QWidget::close);
+            Click(*orders.page, "btnEditItem");
+        }
+        orders.windows.Press(ModalYes);
+        orders.Add(seal);
+        QVERIFY(orders.windows.TakeTexts().last().contains("Eine neue beginnen?"));
+        QCOMPARE(orders.page->Order().id, "00002");
+    }
+
     void OldListsAreNeitherGivenNewPartsUnaskedNorHideAnOpenOne()
     {
         TTestOrders orders;
