@@ -153,16 +153,18 @@ double TOrderList::QuantityOf(const TMaterialKey& part) const
 QDate TOrderList::Date() const
 {
     const QString text = head.Get(BEST_H::B_DATUM);
+    const QDate here = QLocale().toDate(text, LocalDateFormat(QLocale()));
+    if (here.isValid() && !text.contains(u'/'))  // with slashes, another country has the month first
+        return here;
     static const QRegularExpression notDigits("\\D+");
-    const QStringList numbers = text.split(notDigits, Qt::SkipEmptyParts);
+    QList<int> numbers;
+    for (const QString& number : text.split(notDigits, Qt::SkipEmptyParts))
+        numbers += number.toInt();
     const QDate begun = BegunOn();
-    const auto names = [&](int wanted) {
-        return std::ranges::any_of(numbers, [&](const QString& number) { return number.toInt() == wanted; });
-    };
-    const bool hasMonthInLetters = numbers.size() == 2;
-    const bool isBegun = begun.isValid() && names(begun.year()) && names(begun.day()) &&
-                         (hasMonthInLetters || (numbers.size() == 3 && names(begun.month())));
-    return isBegun ? begun : QLocale().toDate(text, LocalDateFormat(QLocale()));
+    const bool isBegun =
+        std::ranges::is_permutation(numbers, QList{begun.year(), begun.month(), begun.day()}) ||
+        std::ranges::is_permutation(numbers, QList{begun.year(), begun.day()});  // "4 Nov 2026"
+    return begun.isValid() && isBegun ? begun : here;
 }
 
 bool TOrderList::HasPastDate(const QDate& today) const { return Date().isValid() && Date() < today; }

@@ -69,6 +69,25 @@ private slots:
         QCOMPARE(ParseQuantity(shown, QLocale(locale)).value_or(0), quantity);
     }
 
+    void AnotherDayThanThatOfTheBeginningIsNotTakenForIt()
+    {
+        const QLocale before;
+        const auto restore = qScopeGuard([&] { QLocale::setDefault(before); });
+        const auto dayOf = [](const QString& locale, const QString& begun, const QString& date) {
+            QLocale::setDefault(QLocale(locale));
+            TOrderList order;
+            order.head.Set(BEST_H::B_BDATUM, begun);
+            order.head.Set(BEST_H::B_DATUM, date);
+            return order.Date().toString("yyyyMMdd");
+        };
+        QCOMPARE(dayOf("de", "20270202", "15.02.2027"), "20270215");
+        QCOMPARE(dayOf("de", "20270102", "01.02.2027"), "20270201");
+        QCOMPARE(dayOf("fr", "20270202", "15/02/2027"), "20270215");
+        QCOMPARE(dayOf("C", "20270202", "2 Mar 2027"), "20270302");
+        QCOMPARE(dayOf("en_GB", "20270102", "1/2/2027"), "20270102");  // as an American has written it
+        QCOMPARE(dayOf("de", "20261104", "4 Nov 2026"), "20261104");
+    }
+
     // Of a line that names another part now, nothing has been ordered.
     void AddsAllOfAnotherPart()
     {
