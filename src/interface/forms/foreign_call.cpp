@@ -62,7 +62,6 @@ const QEvent* heldEventOnItsWay = nullptr;
 std::optional<QPointF> lastClick;  // on the screen; none after a key
 std::optional<TTrigger> triggerOfDroppedInput;
 int runningCommands = 0;
-bool dropsClicks = false;
 
 // For the whole program: trees, drawings and text fields have cursors of their own.
 void ShowWaiting(bool isOn)
@@ -235,8 +234,6 @@ bool IsKeyOfButtons(const QEvent& event)
 
 bool IsDropped(const QObject& receiver, const QEvent& event)
 {
-    if (dropsClicks && receiver.isWindowType() && IsClick(event))
-        return true;
     if (!triggerOfDroppedInput || !receiver.isWindowType())
         return false;
     const auto& [click, button] = *triggerOfDroppedInput;
@@ -378,11 +375,4 @@ TRepetitionGuard::~TRepetitionGuard()
         return;
     triggerOfDroppedInput = m_trigger;
     AfterWaitingInput([] { triggerOfDroppedInput.reset(); });
-}
-
-void DropWaitingClicks()
-{
-    if (std::exchange(dropsClicks, true))
-        return;
-    AfterWaitingInput([] { dropsClicks = false; });
 }

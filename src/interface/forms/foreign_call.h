@@ -64,7 +64,3 @@ private:
     const TTrigger m_trigger;
     QElapsedTimer m_time;
 };
-
-// For work that has handled no messages and changes what the window shows: clicks from meanwhile were meant
-// for something else.
-void DropWaitingClicks();

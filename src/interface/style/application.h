@@ -2,6 +2,7 @@
 #pragma once
 
 #include "interface/forms/held_keys.h"
+#include "interface/forms/late_clicks.h"
 #include "interface/forms/lost_keys.h"
 #include "interface/forms/second_press.h"
 
@@ -35,6 +36,7 @@ private:
     bool NotifyOtherThread(QObject& receiver, QEvent& event);
 
     TLostKeys m_lostKeys;
+    TLateClicks m_lateClicks;
     TSecondPress m_secondPress;
     THeldKeys m_heldKeys;
     static inline int m_eventDepth = 0;

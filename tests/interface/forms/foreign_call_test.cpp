@@ -164,20 +164,6 @@ private slots:
         QCOMPARE(window.edit->text(), " ");
     }
 
-    void ClicksFromBeforeAChangeAreDropped()
-    {
-        TTestWindow window;
-        int clicks = 0;
-        connect(window.button, &QPushButton::clicked, &window, [&] { ++clicks; });
-        window.Open();
-        DropWaitingClicks();
-        window.Click();
-        QCOMPARE(clicks, 0);
-        QTest::qWait(250);
-        window.Click();
-        QCOMPARE(clicks, 1);
-    }
-
     void TheProgramEndsBehindACommand()
     {
         TTestWindow window;
