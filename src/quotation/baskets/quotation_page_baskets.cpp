@@ -23,6 +23,7 @@
 #include "quotation/exports/order_data.h"
 #include "quotation/pricing/order_pricing.h"
 #include "quotation/pricing/price_texts.h"
+#include "quotation/pricing/renewed_parts.h"
 #include "quotation/records/ordered_parts.h"
 #include "quotation/records/quotation_database.h"
 #include "quotation/wizards/order_wizard.h"
@@ -352,7 +353,7 @@ void TFormQuotation::Close(TOrder& order) const
 {
     const TOrderPricing pricing(GetDbs(), *m_config);
     pricing.AddNewItems(order, m_documentKind);
-    pricing.RenewParts(order);
+    RenewParts(GetDbs(), *m_config, order);
     if (m_documentKind == TOrderMode::Order)
         return order.MakeOrderFinal();
     order.SetDetail(order_details::DeliveryTermText,

@@ -2,14 +2,11 @@
 
 #include "configuration/built_in_tables.h"
 #include "configuration/config.h"
-#include "database/catalogue_database.h"
 #include "foundation/text/field_keys.h"
 #include "foundation/text/translation.h"
-#include "orders/order_fields.h"
 #include "quotation/quotation_keys.h"
 #include "quotation/records/item_calculation.h"
 #include "quotation/records/quotation_tables.h"
-#include "sql/many_keys.h"
 
 const std::vector<TStuecklistenFeldRec>& DefaultQuoteBasketFields()
 {
@@ -155,37 +152,4 @@ TStuecklistenFelder ReadCatalogueColumns(const TArvConfig& catalogue, const TArv
         if (field.GetTableName() != ORDERITEM)
             fields.Add(field);
     return fields;
-}
-
-void FillNewColumns(TArvDbs& catalogue, const TArvConfig& quotation, TOrder& order)
-{
-    const QString language = catalogue.GetConfig().GetDatabaseLanguage();
-    TStuecklistenFelder columns = ReadOrderFields(catalogue.GetConfig());
-    columns.AddMissing(ReadCatalogueColumns(catalogue.GetConfig(), quotation));
-    const auto findNew = [&](const TBasketItem& item) {
-        TStuecklistenFelder fields;
-        for (const TStuecklistenFeld& column : columns)
-            if (column.GetTableName() != PREISE && !item.HasFieldValue(column.GetValueKey()))
-                fields.Add(column);
-        return fields;
-    };
-    QList<TOrderLine> incomplete;
-    for (int i = 0; i < order.Basket.Count(); ++i)
-        if (const TBasketItem& item = order.Basket.GetItem(i); findNew(item).Count() > 0) {
-            incomplete += TOrderLine{.position = item.GetPosition()};
-            incomplete.last().SetMaterial(item.GetMaterial());
-        }
-    if (incomplete.isEmpty())
-        return;
-    const TKeepRows keep(catalogue);
-    ReadLinesAhead(catalogue, language, incomplete);
-    for (int i = 0; i < order.Basket.Count(); ++i) {
-        TBasketItem& item = order.Basket.GetItem(i);
-        const TStuecklistenFelder fields = findNew(item);
-        const QStringList values =
-            FindOrderPositions(catalogue, language, item.GetPosition(), fields, item.GetMaterial());
-        for (int column = 0; column < values.size(); ++column)
-            if (!values[column].isEmpty())
-                item.SetFieldValue(fields.GetItem(column).GetValueKey(), values[column]);
-    }
 }

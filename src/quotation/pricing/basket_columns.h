@@ -5,7 +5,6 @@
 #include "quotation/records/order.h"
 
 class TArvConfig;
-class TArvDbs;
 
 struct TStuecklistenFeldRec
 {
@@ -31,5 +30,3 @@ TStuecklistenFelder PrintedBasketFields(const TArvConfig& catalogue, const TArvC
 
 // Those of quotes and orders whose values come from the catalogue
 TStuecklistenFelder ReadCatalogueColumns(const TArvConfig& catalogue, const TArvConfig& quotation);
-// Gives the items what columns show that the catalogue has got since. Prices have their own rules.
-void FillNewColumns(TArvDbs& catalogue, const TArvConfig& quotation, TOrder& order);

@@ -2,15 +2,12 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "database/part_history.h"
-#include "database/text_keys.h"
-#include "foundation/text/field_keys.h"
 #include "imports/prices/quotation_currencies.h"
-#include "orders/catalogue_news.h"
 #include "orders/order_fields.h"
-#include "quotation/pricing/basket_columns.h"
 #include "quotation/pricing/discounts.h"
+#include "quotation/pricing/item_rows.h"
 #include "quotation/pricing/price_texts.h"
+#include "quotation/pricing/renewed_parts.h"
 #include "quotation/quotation_keys.h"
 #include "sql/many_keys.h"
 
@@ -23,67 +20,6 @@ TPackagePriceType PackagePriceTypeFromText(const QString& text)
 }
 
 namespace {
-
-std::vector<TMaterialKey> FindPartsOf(const TOrder& order, TArvDbs& catalogue)
-{
-    std::vector<TMaterialKey> parts;
-    for (int i = 0; i < order.Basket.Count(); ++i)
-        parts.push_back(order.Basket.GetItem(i).GetMaterial());
-    return FindCurrentVersions(catalogue, std::move(parts));
-}
-
-// TItemRows: what the catalogue says about the items of a basket, read for all of them at once.
-class TItemRows
-{
-public:
-    TItemRows(TArvDbs& catalogue, const TOrder& order, const std::vector<TTableField>& fields)
-    {
-        const TKeepRows keep(catalogue);
-        const bool hasCountries = !catalogue.GetConfig().Read(keys::PricesWithoutCountry);
-        const QString country = hasCountries ? order.GetFieldText(ORDERTAB::O_BASELKZ) : QString();
-        std::vector<TArvKey> materials;
-        std::vector<TArvKey> prices;
-        for (const TMaterialKey& material : FindPartsOf(order, catalogue)) {
-            materials.push_back({{MAT::M_MATNR, material.number}, {MAT::M_VER, material.version}});
-            prices.push_back(
-                catalogue.GetPriceKey(material, order.GetFieldText(ORDERTAB::O_BASEWKZ), country));
-        }
-        const auto isNeeded = [&](const QString& table) {
-            return std::ranges::find(fields, table, &TTableField::table) != fields.end();
-        };
-        if (isNeeded(MAT))
-            m_materials = ReadRecordOfEach(catalogue, MAT, materials);
-        if (isNeeded(PREISE))
-            m_prices = ReadRecordOfEach(catalogue, PREISE, prices);
-    }
-
-    QString GetValue(int item, const TTableField& field) const  // empty without a row, and of other tables
-    {
-        const TArvRecord* row = FindRow(item, field.table);
-        return row ? row->GetValue(field.field) : QString();
-    }
-    bool HasRow(int item, const QString& table) const { return FindRow(item, table) != nullptr; }
-    // The item remembers its category, for the time after its part has left the catalogue.
-    std::optional<QString> TakeCategory(int index, const TTableField& field, TBasketItemCalcData& item) const
-    {
-        if (FindRow(index, field.table) || !HasRows(field.table))
-            item.SetCategory(GetValue(index, field));
-        return item.GetCategory();
-    }
-
-private:
-    static bool HasRows(const QString& table) { return table == MAT || table == PREISE; }
-    const TArvRecord* FindRow(int item, const QString& table) const
-    {
-        if (!HasRows(table))
-            return nullptr;
-        const auto& row = (table == MAT ? m_materials : m_prices).at(size_t(item));
-        return row ? &*row : nullptr;
-    }
-
-    std::vector<std::optional<TArvRecord>> m_materials;
-    std::vector<std::optional<TArvRecord>> m_prices;
-};
 
 // In the base currency of the order, as the basket shows it in that of the user. 0 where nobody knows the
 // rate.
@@ -192,62 +128,6 @@ void TakePricesOfQuote(TOrder& order)
     }
 }
 
-// In the basket or in a wizard
-bool IsTyped(const TArvConfig& config, const QString& key)
-{
-    const auto isEditable = [&](const TStuecklistenFelder& columns) {
-        const TStuecklistenFeld* column = columns.FindByValueKey(key);
-        return column && column->isEditable;
-    };
-    return isEditable(ReadOrderFields(config)) ||
-           isEditable(ReadStoredBasketFields(config, TOrderMode::Quote)) ||
-           isEditable(ReadStoredBasketFields(config, TOrderMode::Order));
-}
-
-// The columns that show the name of the part, each in its language
-TStuecklistenFelder ReadNameFields(const TArvConfig& config)
-{
-    TStuecklistenFelder all;
-    all.Add({.key = partNameKey});  // which every basket has
-    all.AddMissing(ReadOrderFields(config));
-    all.AddMissing(ReadStoredBasketFields(config, TOrderMode::Quote));
-    all.AddMissing(ReadStoredBasketFields(config, TOrderMode::Order));
-    TStuecklistenFelder names;
-    for (const TStuecklistenFeld& field : all)
-        if (field.key == partNameKey && !field.isUsageField)
-            names.Add(field);
-    return names;
-}
-
-// Where the basket has the new version as well, the old one stays: the two would be taken for each other.
-void RenewVersions(TOrder& quote, TArvDbs& catalogue)
-{
-    if (IsTyped(catalogue.GetConfig(), JoinTableField(MAT, MAT::M_VER)))
-        return;
-    const std::vector<TMaterialKey> parts = FindPartsOf(quote, catalogue);
-    for (int i = 0; i < quote.Basket.Count(); ++i)
-        if (TBasketItem& item = quote.Basket.GetItem(i);
-            quote.Basket.Find(item.GetPosition(), parts[size_t(i)]) < 0)
-            item.SetFieldText(ORDERITEM::OI_MVER, parts[size_t(i)].version);
-}
-
-// The basket keeps the catalogue's price as well, to show it. It stays where the user may have typed it, or
-// had his prices in another currency.
-void RenewShownPrices(TOrder& order, const TItemRows& rows, const TArvConfig& config,
-                      const TTableField& field)
-{
-    const QString key = JoinTableField(field.table, field.field);
-    if (IsTyped(config, key))
-        return;
-    for (int i = 0; i < order.Basket.Count(); ++i) {
-        TBasketItem& item = order.Basket.GetItem(i);
-        const QString price = rows.GetValue(i, field);
-        if (TextToFloatWithDot(StripCurrency(price, config)) != 0 && item.Details.TryGetValue(key) &&
-            item.GetDetail(currencyKey) == order.GetFieldText(ORDERTAB::O_BASEWKZ))
-            item.SetDetail(key, price);
-    }
-}
-
 // Which the basket got with the part: that may be in another catalogue, or have left this one.
 double PriceInBasket(const TArvConfig& config, const TOrder& order, const TBasketItem& item,
                      const TTableField& field)
@@ -316,81 +196,10 @@ void TOrderPricing::Reprice(TOrder& order, TOrderMode mode) const
     const bool wasPriced = !order.GetFieldText(ORDERTAB::O_BASEWKZ).isEmpty();
     if (!order.IsOrderFinal() && (mode == TOrderMode::Quote || !wasPriced))
         ApplyCurrencies(order);
-    RenewParts(order);
+    RenewParts(m_catalogue, m_quotation, order);
     if (mode == TOrderMode::Order && GetPriceField(TOrderMode::Quote) == GetPriceField(mode))
         TakePricesOfQuote(order);
     CalculatePrices(mode, order, CurrencyOf(order));
-}
-
-void TOrderPricing::RenewParts(TOrder& order) const
-{
-    if (order.IsOrderFinal())  // its quote has the same parts
-        return;
-    const TKeepRows keep(m_catalogue);
-    if (!order.IsQuoteFinal()) {
-        RenewVersions(order, m_catalogue);
-        FillNewColumns(m_catalogue, m_quotation, order);
-        RenewNames(order);
-        RenewOwnPrices(order);
-    }
-    const TTableField field = {MAT, MAT::M_BESTNR};
-    const QString key = JoinTableField(field.table, field.field);
-    if (IsTyped(m_catalogue.GetConfig(), key))
-        return;
-    const TItemRows rows(m_catalogue, order, {field});
-    for (int i = 0; i < order.Basket.Count(); ++i) {
-        TBasketItem& item = order.Basket.GetItem(i);
-        const QString number = rows.GetValue(i, field);
-        const QString former = item.OrderCalc.GetOrderNumber();
-        if (number.isEmpty() || former.isEmpty() || number == former)
-            continue;
-        if (order.IsQuoteFinal())
-            item.OrderCalc.SetOwnOrderNumber(number);
-        else
-            item.SetDetail(key, number);
-    }
-}
-
-void TOrderPricing::RenewNames(TOrder& quote) const
-{
-    const TArvConfig& config = m_catalogue.GetConfig();
-    const TTableField textNumber = {MAT, MAT::M_TEXTNR};
-    const TItemRows rows(m_catalogue, quote, {textNumber});
-    for (const TStuecklistenFeld& name : ReadNameFields(config)) {
-        const QString key = name.GetValueKey();
-        if (IsTyped(config, key))
-            continue;
-        const QString language = name.language.isEmpty() ? config.GetDatabaseLanguage() : name.language;
-        std::vector<TArvKey> keys;
-        for (int i = 0; i < quote.Basket.Count(); ++i)
-            keys.push_back(
-                WithLanguage(KeyOfTexts(config, partNameKey, rows.GetValue(i, textNumber)), language));
-        const std::vector<std::optional<TArvRecord>> texts = ReadRecordOfEach(m_catalogue, SPRACHE, keys);
-        for (int i = 0; i < quote.Basket.Count(); ++i)
-            if (TBasketItem& item = quote.Basket.GetItem(i);
-                texts[size_t(i)] && !item.GetFieldValue(key).isEmpty())
-                item.SetFieldValue(key, texts[size_t(i)]->GetValue(SPRACHE::S_BENENN));
-    }
-}
-
-// Those that the maker keeps outside the price lists
-void TOrderPricing::RenewOwnPrices(TOrder& quote) const
-{
-    const TArvConfig& config = m_catalogue.GetConfig();
-    QStringList keys = TCataloguePrices(config).own;
-    keys.removeIf([&](const QString& key) { return IsTyped(config, key); });
-    if (keys.isEmpty())
-        return;
-    QList<TOrderLine> lines;
-    for (int i = 0; i < quote.Basket.Count(); ++i) {
-        lines += TOrderLine{.position = quote.Basket.GetItem(i).GetPosition()};
-        lines.last().SetMaterial(quote.Basket.GetItem(i).GetMaterial());
-    }
-    RenewPrices(m_catalogue, config.GetDatabaseLanguage(), lines);
-    for (int i = 0; i < quote.Basket.Count(); ++i)
-        for (const QString& key : keys)
-            if (const QString price = lines[i].values.Get(key); !price.isEmpty())
-                quote.Basket.GetItem(i).SetDetail(key, price);
 }
 
 bool TOrderPricing::ResetPrice(TOrder& order, int index, TOrderMode mode) const

@@ -47,10 +47,6 @@ public:
     // Reprices a quote in another currency, which typed prices are converted into. The amounts of charges
     // stay.
     void ChangeCurrency(TOrder& quote, const QString& currency, const QString& country) const;
-    // The parts have come in with the versions, names, order numbers and own prices of that time, and with
-    // what the columns showed then. They get today's, unless users type them. What a closed quote shows
-    // stays; its order gets order numbers of its own.
-    void RenewParts(TOrder& order) const;
     // Puts new items into the quote or order, as its wizard does when it opens, at today's prices. What has
     // been priced stays. For an order, the quote gets them first: closing the order locks the basket.
     void AddNewItems(TOrder& order, TOrderMode mode) const;
@@ -61,8 +57,6 @@ private:
     std::optional<double> FindFactor(const TOrder& order, const QString& base) const;
     void ApplyCurrencies(TOrder& order) const;
     void ApplyTax(TOrder& order) const;  // of the country that the quote is for
-    void RenewNames(TOrder& order) const;
-    void RenewOwnPrices(TOrder& order) const;
     void CalculatePrices(TOrderMode mode, TOrder& order, const TPriceCurrency& previous) const;
 
     TArvDbs& m_catalogue;

@@ -19,7 +19,7 @@
 #include "prints/prints_keys.h"
 #include "quotation/baskets/order_select.h"
 #include "quotation/exports/order_data.h"
-#include "quotation/pricing/order_pricing.h"
+#include "quotation/pricing/renewed_parts.h"
 #include "quotation/pricing/selection_lists.h"
 #include "quotation/wizards/quote_wizard.h"
 #include "support/scripted_prompts.h"
@@ -1024,7 +1024,7 @@ private slots:
         if (table == MAT) {
             setPrice("0.50");
             const auto closed = test.Stored(basket);
-            TOrderPricing(test.dbs, test.page->GetQuotationConfig()).RenewParts(*closed);
+            RenewParts(test.dbs, test.page->GetQuotationConfig(), *closed);
             QCOMPARE(closed->Basket.GetItem(0).GetDetail(key), "0.50");
         }
     }
