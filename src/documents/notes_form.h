@@ -60,6 +60,7 @@ private:
     bool HasLostText() const;
     void PutTextBack();
     void StoreUnasked();
+    void StoreLater();  // in the next pause
     void StoreInPause();
 
     void SelectionChanged();
