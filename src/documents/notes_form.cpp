@@ -2,7 +2,6 @@
 
 #include "configuration/built_in_tables.h"
 #include "database/catalogue_database.h"
-#include "documents/document_files.h"
 #include "documents/external_documents.h"
 #include "foundation/files/checked_files.h"
 #include "foundation/files/file_tools.h"
