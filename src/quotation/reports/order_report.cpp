@@ -22,8 +22,19 @@ QString FilterKey(const QString& part) { return ChildKey(keys::ReportFilter, par
 
 constexpr int ordersInQuery = 100;
 
+// A tax such as 14.975 has no room in its field, and stands in the details of the item as well.
+bool MayTaxBeCut(const TOrder& order)
+{
+    constexpr int room = 5;
+    for (int i = 0; i < order.Basket.Count(); ++i)
+        for (const TOrderMode mode : {TOrderMode::Quote, TOrderMode::Order})
+            if (order.Basket.GetItem(i).GetFieldText(FieldsOf(mode).itemTax).size() >= room)
+                return true;
+    return false;
+}
+
 // Reads the orders with what their sums need: items, charges and the way of rounding. A hundred take one
-// query.
+// query, but for those that need the details of their items.
 std::vector<std::unique_ptr<TOrder>> ReadOrders(TArvDbs& dbs, const TArvRecords& rows)
 {
     const auto charges = dbs.ReadBlobs(ORDERTAB, {}, ORDERTAB::O_ID, ORDERTAB::O_ADDITION);
@@ -46,6 +57,9 @@ std::vector<std::unique_ptr<TOrder>> ReadOrders(TArvDbs& dbs, const TArvRecords&
             if (TOrder* order = byId.value(item.GetValue(ORDERITEM::OI_OID)))
                 order->Basket.AddStored(dbs, {{item, {}}});
     }
+    for (const auto& order : orders)
+        if (MayTaxBeCut(*order))
+            order->LoadById(dbs, order->GetId());
     return orders;
 }
 

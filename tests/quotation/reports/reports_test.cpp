@@ -99,9 +99,16 @@ private slots:
             order.MakeQuoteFinal();
             printed = order.Total(TOrderMode::Quote);
         });
+        quotation.AddBasket([](TOrder& order) {
+            order.Basket.GetItem(0).QuoteCalc.SetPrice(10000);
+            order.Basket.GetItem(0).QuoteCalc.SetItemTax(14.975);
+            order.Basket.GetItem(1).QuoteCalc.SetPrice(0);
+            order.MakeQuoteFinal();
+        });
         const TOrderReport report = MakeOrderReport(catalogue.dbs, quotation.dbs, AllOrders(quotation));
         QCOMPARE(printed, 9.15);
         QCOMPARE(report.table.GetCell(7, 5), "9,15");
+        QCOMPARE(report.table.GetCell(7, 6), "11497,50");
     }
 
     void APartThatWasAddedSinceThenCounts()
