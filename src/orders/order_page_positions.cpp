@@ -120,8 +120,9 @@ bool TFormStdBestell::ChooseListForParts(const QString& subject)
     const QString text = question.aboutShown + u'\n' + NameOf(m_order) + "\n\n" + question.aboutOther +
                          (open ? u'\n' + NameOf(*open) : QString());
     const QString id = m_order.id;
+    const TPromptButton preset = state == m_correctedList ? PromptNo : question.preset;
     const int answer =
-        TMessageForm(text, TPromptKind::Confirmation, question.buttons, question.preset, question.captions)
+        TMessageForm(text, TPromptKind::Confirmation, question.buttons, preset, question.captions)
             .ShowModal();
     PaintUncoveredWindows();
     if (answer == ModalCancel)

@@ -1973,10 +1973,10 @@ private slots:
             orders.windows.Answer(&QWidget::close);
             Click(*orders.page, "btnEditItem");
         }
-        orders.windows.Press(ModalYes);
+        orders.windows.Answer(Confirm);
         orders.Add(seal);
-        QVERIFY(orders.windows.TakeTexts().last().contains("Eine neue beginnen?"));
-        QCOMPARE(orders.page->Order().id, "00002");
+        QCOMPARE(orders.page->Order().id, "00001");  // preset, as it is being corrected
+        QCOMPARE(orders.page->Order().lines.size(), 2);
     }
 
     void OldListsAreNeitherGivenNewPartsUnaskedNorHideAnOpenOne()
