@@ -54,8 +54,13 @@ bool ConfirmMailingAgain(const TOrderList& order)
                       "einmal bestellt. Trotzdem senden?")
             : QString("!!Diese Bestellliste wurde am %s gedruckt oder exportiert. Vielleicht ist damit schon "
                       "bestellt worden. Trotzdem senden?");
-    return ShowMessageDialog(WideFormat(TranslateText(text), {order.SentOnText()}), TPromptKind::Warning,
-                             PromptYes | PromptNo, PromptNo) == ModalYes;
+    QString question = WideFormat(TranslateText(text), {order.SentOnText()});
+    if (!order.IsInquiry() && order.WasMailed() && order.HasChangedSinceSent()) {
+        const QString advice = "!!Soll die neue E-Mail die frühere ersetzen, hilft dem Lieferanten eine "
+                               "Bemerkung wie \"Ersetzt die Bestellung vom %s\".";
+        question += "\n\n" + WideFormat(TranslateText(advice), {order.SentOnText()});
+    }
+    return ShowMessageDialog(question, TPromptKind::Warning, PromptYes | PromptNo, PromptNo) == ModalYes;
 }
 
 bool ConfirmInDoubt(const QString& doubt, const QString& list)

@@ -2758,6 +2758,7 @@ private slots:
         const QStringList questions = orders.windows.TakeTexts();
         QCOMPARE(questions.size(), 4);
         QVERIFY(questions[0].contains("noch einmal") && questions[3] == questions[0]);
+        QVERIFY(questions[0].contains("Ersetzt die Bestellung vom"));
         QVERIFY(questions[2].contains("inzwischen"));
         QVERIFY(questions[1].contains("Baustelle") && !questions[1].contains("keinen Absender"));
         QVERIFY(questions[1].endsWith("Preis: 3, 08/16"));
