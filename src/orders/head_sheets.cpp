@@ -11,6 +11,7 @@
 #include "interface/grid/string_grid.h"
 #include "interface/style/looks.h"
 #include "orders/orders_keys.h"
+#include "orders/scanned_text.h"
 
 #include <QComboBox>
 #include <QFormLayout>
@@ -61,6 +62,15 @@ QLineEdit* THeadSheet::MakeEdit(const QString& name, const std::function<QString
         ForgetTyping();
         ShowField(*edit, field());
     });
+    (new TScannedText(*edit))->OnScanned = [this, edit, field](const QString& text, const QString& former) {
+        if (!IsPart(text))
+            return false;
+        ForgetTyping();
+        ChangeField(field(), former);
+        ShowField(*edit, field());
+        emit PartScanned(text);
+        return true;
+    };
     return edit;
 }
 

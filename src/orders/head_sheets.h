@@ -11,7 +11,8 @@ class QPushButton;
 class TNqStringGrid;
 
 // The base of these sheets: it shows the page's order, and tells the page every key that changes a value. The
-// text that the user has changed stays as it is while the cursor is in it, whatever other viewers store.
+// text that the user has changed stays as it is while the cursor is in it, whatever other viewers store. A
+// part that is scanned there is for the list, and the field gets its former text back.
 class THeadSheet : public TArvForm
 {
     Q_OBJECT
@@ -21,8 +22,11 @@ public:
 
     void ForgetTyping() { m_typing = {}; }  // the page goes to another order
 
+    std::function<bool(const QString& number)> IsPart;
+
 signals:
     void Edited(const QString& field, const QString& before, const QString& value);
+    void PartScanned(const QString& number);
 
 protected:
     QLineEdit* MakeEdit(const QString& name, const std::function<QString()>& field);

@@ -64,6 +64,8 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     for (THeadSheet* sheet : std::initializer_list<THeadSheet*>{m_details, m_addresses}) {
         m_sheets->addWidget(sheet);
         connect(sheet, &THeadSheet::Edited, this, &TFormStdBestell::NoteTyped);
+        connect(sheet, &THeadSheet::PartScanned, this, &TFormStdBestell::AddNumber);
+        sheet->IsPart = [this](const QString& number) { return IsKnownNumber(number); };
     }
     m_storeError->setObjectName("StoreError");
     m_storeError->setTextFormat(Qt::PlainText);
@@ -75,11 +77,6 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
         if (m_order.lines.isEmpty())  // the items of a new list come next
             m_tabs->setCurrentIndex(PositionsSheet);
     });
-    connect(&m_details->Subject(), &QLineEdit::textEdited, this, [this](const QString& text) {
-        if (text.size() <= 1)
-            m_subjectBegan.start();
-    });
-    connect(&m_details->Subject(), &QLineEdit::editingFinished, this, &TFormStdBestell::TakeNumberInSubject);
     connect(&m_addresses->Kinds(), &TNqStringGrid::NumberNotFound, this, [this](const QString& typed) {
         if (IsKnownNumber(typed))
             AddNumber(typed);
@@ -98,7 +95,8 @@ TFormStdBestell::TFormStdBestell(TArvForm& owner, TPageHost& host)
     QWidget* outputBar = MakeOutputBar();
     layout->addWidget(outputBar);
     m_storeError->hide();
-    for (QWidget* part : std::initializer_list<QWidget*>{m_lists->parentWidget(), m_tabs, outputBar})
+    for (QWidget* part :
+         std::initializer_list<QWidget*>{m_lists->parentWidget(), m_tabs, m_details, outputBar})
         TKeysAhead::LetOpen(*part, *m_buttons[NewLine]);
 
     m_storeTimer.setSingleShot(true);

@@ -5,7 +5,6 @@
 #include "orders/order_store.h"
 #include "orders/order_texts.h"
 
-#include <QElapsedTimer>
 #include <QTimer>
 
 class QBoxLayout;
@@ -141,7 +140,6 @@ private:
     void TypeLine();
     bool IsKnownNumber(const QString& typed) const;
     void AddNumber(const QString& typed);
-    void TakeNumberInSubject();
     void EditSelectedLine();
 
     // Print, files and mail
@@ -177,10 +175,10 @@ private:
     TOrderStore m_store;
     TOrderList m_order;
     QList<TOrderList> m_heads;
-    TOrderList m_stored;           // by the last change of lines
-    bool m_isCopy = false;         // what goes out just now
-    QElapsedTimer m_subjectBegan;  // when its first letter was typed
-    // Each is a list's id and SentField. What somebody corrects in a sent list doesn't bring new parts there.
+    TOrderList m_stored;    // by the last change of lines
+    bool m_isCopy = false;  // what goes out just now
+    // Each is a list's id and SentField. What somebody corrects in a sent list doesn't bring new parts there
+    // unasked.
     QString m_continuedList;             // gets new parts all the same
     QString m_correctedList;             // is changed all the same
     QMap<QString, THeadChange> m_typed;  // what isn't stored yet

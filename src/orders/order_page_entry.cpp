@@ -13,7 +13,6 @@
 #include "orders/line_changes.h"
 #include "orders/order_fields.h"
 #include "orders/quantity_dialog.h"
-#include "orders/scanned_text.h"
 #include "orders/typed_parts.h"
 
 #include <QComboBox>
@@ -241,19 +240,6 @@ void TFormStdBestell::AddNumber(const QString& typed)
     if (const std::optional<TTypedPart> part = FindInCatalogue(line))
         if (const auto chosen = ChooseVersions(*this, m_order, *part, false))
             AddParts(chosen->parts, line.values, chosen->otherVersions);
-}
-
-// Who scans the items of a new list may not know that it begins with a subject. A number that is typed may be
-// that of the machine.
-void TFormStdBestell::TakeNumberInSubject()
-{
-    const QString subject = m_order.head.Get(BEST_H::B_BETREFF);
-    const bool isScanned =
-        m_subjectBegan.isValid() && !m_subjectBegan.hasExpired(slowestScanner * subject.size());
-    if (!isScanned || !m_order.lines.isEmpty() || !IsKnownNumber(subject))
-        return;
-    NoteTyped(BEST_H::B_BETREFF, subject, {});
-    AddNumber(subject);
 }
 
 void TFormStdBestell::EditSelectedLine()

@@ -1362,25 +1362,64 @@ private slots:
         QVERIFY(!orders.page->focusWidget()->inherits("QLineEdit"));
     }
 
-    void ANumberScannedAsSubjectOfANewListIsItsFirstItem()
+    void APartScannedInAFieldGoesIntoTheListInstead_data()
     {
+        QTest::addColumn<QString>("field");
+        QTest::addColumn<QString>("before");
+        QTest::addColumn<QString>("typed");  // with a pause for each blank
+        QTest::addColumn<int>("pace");       // milliseconds for each key
+        QTest::addColumn<QString>("after");
+        const QString subject = BEST_H::B_BETREFF;
+        QTest::newRow("subject of a new list") << subject << ""
+                                               << "4712\r" << 4 << "";
+        QTest::newRow("behind a subject") << subject << "Tor 3"
+                                          << "4712\r" << 4 << "Tor 3";
+        QTest::newRow("with Tab") << subject << "Tor 3"
+                                  << "4712\t" << 4 << "Tor 3";
+        QTest::newRow("by hand") << subject << "Tor 3"
+                                 << "4712\r" << 50 << "Tor 34712";
+        QTest::newRow("Enter by hand") << subject << "Tor 3"
+                                       << "4712 \r" << 4 << "Tor 34712";
+        QTest::newRow("unknown") << subject << "Tor 3"
+                                 << "4799\r" << 4 << "Tor 34799";
+        QTest::newRow("over a selected date") << BEST_H::B_DATUM << "1.2.2027"
+                                              << "4712\r" << 4 << "1.2.2027";
+        QTest::newRow("address") << "Email"
+                                 << "a@b.example"
+                                 << "4712\r" << 4 << "a@b.example";
+        QTest::newRow("in a full field") << "Zip"
+                                         << "1234567"
+                                         << "4712\r" << 4 << "1234567";
+    }
+    void APartScannedInAFieldGoesIntoTheListInstead()
+    {
+        QFETCH(QString, field);
+        QFETCH(QString, before);
+        QFETCH(QString, typed);
+        QFETCH(int, pace);
+        QFETCH(QString, after);
         TTestOrders orders;
-        auto& subject = ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF);
         Click(*orders.page, "btnNewOrder");
-        QTest::keyClicks(&subject, "4712\r", {}, 50);  // by hand
-        QVERIFY(orders.Shown().isEmpty() && orders.page->Order().head.Get(BEST_H::B_BETREFF) == "4712");
-
-        const QString part = "4712", text = "Tor 3";
-        for (const QString& typed : {part, text}) {
-            Click(*orders.page, "btnNewOrder");
-            QTest::keyClicks(&subject, typed);
-            QTest::keyClick(&subject, Qt::Key_Return);
-            QCOMPARE(orders.Shown(), typed == part ? QString("1 4712 Dichtung 1") : QString());
-            QCOMPARE(orders.page->Order().head.Get(BEST_H::B_BETREFF), typed == part ? QString() : text);
-            // The next key mustn't choose another list.
-            const QWidget* focused = orders.page->focusWidget();
-            QCOMPARE(focused->objectName(), typed == part ? QString("GridBestelliste") : "Sheets");
+        auto& edit = ControlOf<QLineEdit>(*orders.page, field);
+        if (!edit.isVisible()) {
+            ControlOf<QTabBar>(*orders.page, "Sheets").setCurrentIndex(2);
+            ControlOf<TNqStringGrid>(*orders.page, "AddressKinds").SelectRow(int(TAddressKind::Sender));
         }
+        edit.setFocus();
+        Type(*orders.page, field, before);
+        if (field == BEST_H::B_DATUM)
+            edit.selectAll();
+        if (field == "Zip")
+            edit.setMaxLength(int(before.size()) + 2);
+        TypeAtPace(*orders.page, typed, pace);
+        const bool isTaken = after == before;
+        QCOMPARE(orders.Shown(), isTaken ? QString("1 4712 Dichtung 1") : QString());
+        QCOMPARE(edit.text(), after);
+        // The next key mustn't choose another list.
+        QCOMPARE(orders.page->focusWidget()->objectName(), isTaken ? QString("GridBestelliste") : "Sheets");
+        orders.Restart();
+        QCOMPARE(ControlOf<QLineEdit>(*orders.page, BEST_H::B_BETREFF).text(),
+                 field == BEST_H::B_BETREFF ? after : QString());
     }
 
     void WhatIsTypedInTheBoxOfListsIsAPartOrTheNameOfOne()
