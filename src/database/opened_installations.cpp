@@ -72,14 +72,19 @@ bool Follows(const TOpenedInstallation& next, const TOpenedInstallation& earlier
     return IsNewerEdition(next.edition, earlier.edition) && next.time > earlier.time;
 }
 
+bool HasInstallation(const QString& folder,
+                     const std::function<bool(const TOpenedInstallation& present)>& isWanted)
+{
+    return std::ranges::any_of(ListFolder(folder, "*.nqk"), [&](const QString& name) {
+        TArvConfig project;
+        return project.OpenProjectFile(folder + u'/' + name) && isWanted(GetInstallation(project));
+    });
+}
+
 // Another catalogue may lie in its place by now.
 bool IsStillThere(const TOpenedInstallation& installation)
 {
-    return std::ranges::any_of(ListFolder(installation.folder, "*.nqk"), [&](const QString& name) {
-        TArvConfig project;
-        if (!project.OpenProjectFile(installation.folder + u'/' + name))
-            return false;
-        const TOpenedInstallation present = GetInstallation(project);
+    return HasInstallation(installation.folder, [&](const TOpenedInstallation& present) {
         return present.edition == installation.edition && present.time == installation.time;
     });
 }
@@ -112,6 +117,39 @@ std::vector<TOpenedInstallation> ListInstallations(const QString& userDataFolder
         add(OwnerAt(lines, 0), false);
     }
     return installations;
+}
+
+QStringList ListFoldersOfAllEditions(const TArvConfig& catalogue)
+{
+    QStringList folders = ListFolders(FirstFolder(catalogue));
+    for (const TEditionData& edition :
+         ListDataOfOtherEditions(catalogue.Storage().GetUserConfigDir(), catalogue.GetCatalogIdentifier()))
+        folders += ListFolders(edition.folder);
+    return folders;
+}
+
+// Where an installation has replaced another one, the user's lists and notes have stayed. Where it has come
+// into a new folder of the same name, they have gone with the old one, which may still be in the wastebasket.
+QStringList FollowRenamedInstallations(QStringList lines, const TOpenedInstallation& own,
+                                       const std::function<bool()>& isFolderNew)
+{
+    for (qsizetype line = 0; line < lines.size(); line = std::max(line + 2, firstRemoved)) {
+        TOpenedInstallation former = OwnerAt(lines, line);
+        former.folder = InRenamedHome(former.folder);
+        if (former.time.isEmpty() || former.time == own.time)
+            continue;
+        const bool isOccupied = QFileInfo::exists(former.folder);
+        const bool isOwner = line == 0;
+        const bool isElsewhere = !isOccupied ? !MayBeAway(former.folder)
+                                 : isOwner   ? IsSameFolder(former.folder, own.folder) && isFolderNew()
+                                             : former.HasCatalogue() && !IsStillThere(former);
+        const QString renamed = isElsewhere ? FindRenamedFolder(former.folder, former.time) : QString();
+        if (!renamed.isEmpty())
+            lines[line] = renamed;
+        else if (isElsewhere && isOwner && isOccupied && !IsOwnerMoved(lines))
+            lines += LinesOf(former);
+    }
+    return lines;
 }
 
 }  // namespace
@@ -152,6 +190,31 @@ void NoteOwnerOfUpdates(const TArvConfig& catalogue, const QString& folder)
         removed += LinesOf(former);
     const QStringList first = {TimeOfEdition(FirstFolder(catalogue), owner.edition, owner.time)};
     WriteTextToFile(OwnerFileIn(folder), (LinesOf(owner) + first + removed).join(u'\n').toUtf8());
+}
+
+// A safety copy of it has not been used since.
+QString FindRenamedFolder(const QString& formerFolder, const QString& time)
+{
+    const QString place = QFileInfo(formerFolder).path();
+    QStringList folders;
+    for (const QString& name : ListFolder(place, "*", QDir::Dirs | QDir::NoDotAndDotDot))
+        if (const QString folder = place + u'/' + name;
+            HasInstallation(folder, [&](const TOpenedInstallation& present) { return present.time == time; }))
+            folders += folder;
+    const auto lastUsed = std::ranges::max_element(
+        folders, {}, [](const QString& folder) { return QFileInfo(folder + "/LOCAL").lastModified(); });
+    return lastUsed == folders.end() ? QString() : *lastUsed;
+}
+
+void FollowRenamedInstallations(const TArvConfig& catalogue, const std::function<bool()>& isFolderNew)
+{
+    const TOpenedInstallation own = GetInstallation(catalogue);
+    for (const QString& folder : ListFoldersOfAllEditions(catalogue)) {
+        const QStringList noted = ReadOwnerFile(folder);
+        const QStringList present = FollowRenamedInstallations(noted, own, isFolderNew);
+        if (present != noted)
+            WriteTextToFile(OwnerFileIn(folder), present.join(u'\n').toUtf8());
+    }
 }
 
 QStringList ListInstallationsBefore(const TArvConfig& catalogue,
@@ -196,12 +259,8 @@ bool IsEditionRemoved(const QString& userDataFolder)
 
 QStringList ListMovedInstallations(const TArvConfig& catalogue)
 {
-    QStringList folders = ListFolders(FirstFolder(catalogue));
-    for (const TEditionData& edition :
-         ListDataOfOtherEditions(catalogue.Storage().GetUserConfigDir(), catalogue.GetCatalogIdentifier()))
-        folders += ListFolders(edition.folder);
     QStringList installations;
-    for (const QString& folder : std::as_const(folders)) {
+    for (const QString& folder : ListFoldersOfAllEditions(catalogue)) {
         const QStringList lines = ReadOwnerFile(folder);
         TOpenedInstallation owner = OwnerAt(lines, 0);
         owner.folder = InRenamedHome(owner.folder);

@@ -26,6 +26,13 @@ QStringList ListUpdateFolders(const TArvConfig& catalogue);
 TOpenedInstallation GetOwnerOfUpdates(const QString& folder);
 void NoteOwnerOfUpdates(const TArvConfig& catalogue, const QString& folder);
 
+// The folder beside the former one that has the installation of this time by now; empty when there is none
+QString FindRenamedFolder(const QString& formerFolder, const QString& time);
+// The user may rename the folder of an edition to keep it, and install the next one into a new folder of the
+// same name. Call this before lists and notes are taken over. The function tells whether this installation
+// has come into a new folder; else it has replaced the one that was there.
+void FollowRenamedInstallations(const TArvConfig& catalogue, const std::function<bool()>& isFolderNew);
+
 // The folders of the catalogue's installations that the user has opened, also of those that are gone.
 QStringList ListOpenedInstallations(const TArvConfig& catalogue);
 QStringList ListOpenedInstallations(const QString& userDataFolder);  // of another catalogue

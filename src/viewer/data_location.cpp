@@ -89,6 +89,17 @@ bool HasOwnData(TArvConfig& config, const QString& catalogueFolder)
     }
 }
 
+// He has written in an installation at this place, but its tables are new: then it is another one.
+void FollowRenamedFolders(const TArvConfig& config, const QString& userFile)
+{
+    try {
+        FollowRenamedInstallations(
+            config, [&] { return WereTablesInPlace(config) && IsAsInstalled(config, userFile); });
+    } catch (const NqException& error) {  // the next start tries again
+        LogFailure(error);
+    }
+}
+
 // Makes the languages that the installation and the catalogue suggest the user's own choice.
 void AdoptLanguages(TArvConfig& config)
 {
@@ -206,13 +217,16 @@ void TDataLocation::SetUpDataLocation(TArvConfig& config)
     const QString catalogueFolder =
         ExcludeTrailingSlash(config.GetLocalDatabaseDir(config.Read(keys::AdsTableDataFolder)));
     const bool waits = MustWait(config, catalogueFolder);
+    if (!waits && config.IsDatabaseLocal())
+        FollowRenamedFolders(config, UserFileIn(catalogueFolder));
     config.CdStart = waits || config.Read(keys::CdStart) ||
                      (config.IsDatabaseLocal() && (IsMedium(config) || !CanUseInPlace(catalogueFolder) ||
                                                    HasOwnData(config, catalogueFolder)));
     if (!waits && config.IsDatabaseLocal())
         FollowLoginInAllEditions(config);
     const bool hasEarlierLists = config.CdStart && SetUpOwnFolder(config, catalogueFolder, waits);
-    if (!waits)
+    m_followsEditions = !waits;
+    if (m_followsEditions)
         FollowEarlierEditions(config, hasEarlierLists);
     if (waits || !config.IsDatabaseLocal())
         return;
@@ -252,6 +266,12 @@ bool TDataLocation::SetUpOwnFolder(TArvConfig& config, const QString& catalogueF
     }
     TellWhereTablesCameFrom(config, local.origin);  // the next viewer needn't wait for the answer
     return local.isNew && !local.origin.isEmpty();
+}
+
+void TDataLocation::NoteLists(TArvConfig& config)
+{
+    if (std::exchange(m_followsEditions, false))
+        NoteInstallationWithLists(config);
 }
 
 void TDataLocation::DeleteLocalFilesOnExit()

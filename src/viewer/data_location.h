@@ -17,7 +17,9 @@ public:
 
     // Call this before the database opens. A failure is told to the user and changes nothing.
     void SetUpDataLocation(TArvConfig& config);
-    // Call this after the database has closed. Deletes a folder that was made for this run only.
+    // Call these after the database has closed. The first one notes whether there are lists or notes now, the
+    // second deletes a folder that was made for this run only.
+    void NoteLists(TArvConfig& config);
     void DeleteLocalFilesOnExit();
 
     static void DeleteLocalFiles(const QString& folder);  // only of a folder of the user's tables
@@ -26,6 +28,7 @@ private:
     // True when it is new, and has begun with the lists of an earlier edition or installation.
     bool SetUpOwnFolder(TArvConfig& config, const QString& catalogueFolder, bool waits);
 
+    bool m_followsEditions = false;
     QString m_folderOfThisRun;
     std::optional<TFolderUse> m_waitingTables;
 };

@@ -37,6 +37,13 @@
 namespace {
 
 const QString cannotBeRead = "!!Notizen und Bestelllisten der vorigen Ausgabe können nicht gelesen werden.";
+const QString folderIsGone =
+    "!!Notizen und Bestelllisten der vorigen Ausgabe fehlen hier, denn ihr Ordner ist nicht mehr da. Wenn er "
+    "im Papierkorb liegt, stellen Sie ihn bitte wieder her: Beim nächsten Start werden sie übernommen.";
+const QString folderIsReplaced =
+    "!!Notizen und Bestelllisten der vorigen Ausgabe fehlen hier, denn an der Stelle ihres Ordners liegt "
+    "jetzt ein neuer. Wenn der alte im Papierkorb liegt, legen Sie ihn bitte unter einem anderen Namen neben "
+    "den neuen: Beim nächsten Start werden sie übernommen.";
 const QString takingOver = "!!Notizen und Bestelllisten werden übernommen.";
 
 // As the settings note it
@@ -135,21 +142,32 @@ bool TakeListsOfOtherEditions(TArvConfig& config, bool hasEarlierLists)
     }
 }
 
+// Also when another installation has come into a new folder of the same name
+bool HasLostFolder(const QString& project, const QString& time)
+{
+    const QString installation = QFileInfo(project).path();
+    if (!QFileInfo::exists(installation))
+        return !MayBeAway(installation);
+    TArvConfig present;
+    return SafeFileExists(project) && present.OpenProjectFile(project) && present.IsDatabaseLocal() &&
+           GetInstallationTime(present) != time &&
+           IsAsInstalled(installation, UserFileIn(TablesOf(installation)));
+}
+
 // Whoever throws the last edition away before he has opened this one may still find it in the wastebasket.
 void TellTablesGone(TArvConfig& config)
 {
-    const QString project = InPresentHome(config.Read(keys::InstallationWithLists).section(u'/', 0, -2));
-    const QString installation = QFileInfo(ToDiskPath(project)).path();
-    if (project.isEmpty() || QFileInfo::exists(installation) || MayBeAway(installation) ||
-        !WereTablesInPlace(installation))
+    const QString noted = config.Read(keys::InstallationWithLists);
+    const QString project = ToDiskPath(InPresentHome(noted.section(u'/', 0, -2)));
+    const QString time = noted.section(u'/', -1);
+    const QString installation = QFileInfo(project).path();
+    if (project.isEmpty() || !WereTablesInPlace(installation) || !HasLostFolder(project, time) ||
+        !FindRenamedFolder(installation, time).isEmpty())
         return;
     config.DeleteKey(keys::InstallationWithLists.key);  // he is told once
     TUserPrompts::Current().Tell(
-        TranslateText(
-            "!!Notizen und Bestelllisten der vorigen Ausgabe fehlen hier, denn ihr Ordner ist nicht "
-            "mehr da. Wenn er im Papierkorb liegt, stellen Sie ihn bitte wieder her: Beim nächsten "
-            "Start werden sie übernommen.") +
-            "\r\n\r\n" + installation,
+        TranslateText(QFileInfo::exists(installation) ? folderIsReplaced : folderIsGone) + "\r\n\r\n" +
+            installation,
         TPromptKind::Warning);
 }
 
@@ -351,6 +369,12 @@ void FollowLoginInAllEditions(TArvConfig& config)
         } catch (const NqException& error) {  // the next start tries again
             LogFailure(error);
         }
+}
+
+void NoteInstallationWithLists(TArvConfig& config)
+{
+    if (!GetInstallationTime(config).isEmpty())
+        AwaitsListsOfOtherEdition(config);
 }
 
 void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists)

@@ -16,5 +16,7 @@ void FollowEarlierEditions(TArvConfig& config, bool hasEarlierLists);
 // The same for an edition on a server. Somebody who has left that with a copy may join it again by the next
 // one.
 void SendListsOfEarlierEditions(TArvDbs& server);
+// Call this at the end of a run, so that the next one can tell the user when his lists are gone.
+void NoteInstallationWithLists(TArvConfig& config);
 // The user's own installation stays in use beside this one, and nothing but the names tells them apart.
 void TellWhereTablesCameFrom(const TArvConfig& config, const QString& earlier);

@@ -190,6 +190,7 @@ void TArvMainForm::CloseProject()
 {
     TArvDbs& dbs = GetDbs();
     dbs.CloseDataBase(true);
+    m_dataLocation.NoteLists(GetConfig());
     dbs.AttachUpdateDataBase(nullptr);
     dbs.OnSkipRow = {};
     dbs.IsSkipRowIdle = {};

@@ -18,6 +18,12 @@ struct TRun
         location.SetUpDataLocation(config);
         dbs.SetConnected(true);
     }
+    ~TRun()
+    {
+        dbs.SetConnected(false);
+        location.NoteLists(config);
+    }
+    Q_DISABLE_COPY_MOVE(TRun)
 
     void AddNote(const QString& number = "1")
     {

@@ -1204,7 +1204,8 @@ private slots:
     {
         const auto last = InstallForUser("thrown away/user ", 2027);
         const auto next = InstallForUser("thrown away/user ", 2027);
-        const QString folder = last->folder.path(), wastebasket = folder + " thrown away";
+        const QTemporaryDir trash;
+        const QString folder = last->folder.path(), wastebasket = trash.filePath("thrown away");
         WriteListAndNote(*last, "1");
         TSession(*last).dbs.SetConnected(false);
         TScriptedPrompts prompts;
@@ -1216,6 +1217,57 @@ private slots:
         QVERIFY(QDir().rename(wastebasket, folder));
         QCOMPARE(ListsAndNotesIn(*next), QStringList({"1", "2", "1", "2"}));
         prompts.TakeTexts();
+    }
+
+    // A copy of the folder stands for the old one, and the same folder with new tables for the next.
+    void TheNextEditionMayComeToTheSamePlace_data()
+    {
+        QTest::addColumn<bool>("hasWritten");
+        QTest::addColumn<bool>("isReplaced");
+        QTest::addColumn<bool>("isBeside");
+        QTest::addColumn<int>("warnings");
+        QTest::addColumn<QStringList>("expected");
+        QTest::newRow("old folder renamed") << true << false << true << 0 << QStringList{"1", "1"};
+        QTest::newRow("old folder thrown away") << true << false << false << 1 << QStringList();
+        QTest::newRow("nothing written") << false << false << false << 0 << QStringList();
+        QTest::newRow("repaired, all deleted since a copy") << true << true << true << 0 << QStringList();
+    }
+    void TheNextEditionMayComeToTheSamePlace()
+    {
+        QFETCH(const bool, hasWritten);
+        QFETCH(const bool, isReplaced);
+        QFETCH(const bool, isBeside);
+        QFETCH(const int, warnings);
+        QFETCH(const QStringList, expected);
+        const auto edition = InstallForUser(
+            QString("same place %1 %2/user ").arg(hasWritten + isReplaced).arg(isBeside), 2027);
+        const QTemporaryDir trash;
+        const QString folder = edition->folder.path(), tables = folder + "/LOCAL/BEST_H.adt";
+        const QString old = isBeside ? folder + " 2026" : trash.filePath("old");
+        const auto removeOld = qScopeGuard([&] { QDir(folder + " 2026").removeRecursively(); });
+        QVERIFY(QFile::copy(tables, trash.filePath("tables")));
+        TScriptedPrompts prompts;
+        if (hasWritten)
+            WriteListAndNote(*edition, "1");
+        else
+            TSession(*edition).dbs.SetConnected(false);
+        QCOMPARE(QProcess::execute("cp", {"-a", folder, old}), 0);
+        if (isReplaced) {
+            TSession run(*edition);
+            for (const QString& table : {BEST_H, BESTELL, NOTIZ})
+                run.dbs.EmptyTable(table);
+        } else {
+            QVERIFY(QFile::remove(tables) && QFile::copy(trash.filePath("tables"), tables));
+        }
+        edition->config.Write(keys::InstallationTime, "21000101120000000");
+        for (int start = 0; start < 2; ++start)
+            QCOMPARE(ListsAndNotesIn(*edition), expected);
+        QCOMPARE(prompts.TakeTexts().filter(folder).size(), warnings);
+        if (warnings > 0) {
+            QVERIFY(QDir().rename(old, folder + " 2026"));
+            QCOMPARE(ListsAndNotesIn(*edition), QStringList({"1", "1"}));
+            prompts.TakeTexts();
+        }
     }
 
     void AnEditionMayComeBackAfterAnEarlierOneWasTakenOver_data()
@@ -1242,8 +1294,14 @@ private slots:
         const auto deleteList = [](const TTestProject& edition, const QString& text) {
             TSession(edition).dbs.DeleteRecords(BEST_H, {{BEST_H::B_BETREFF, text}});
         };
-        const auto move = [](const TTestProject& edition, const QString& from, const QString& to) {
-            return QDir().rename(edition.folder.path() + from, edition.folder.path() + to);
+        const QTemporaryDir trash;
+        const auto throwAway = [&](const TTestProject& edition) {
+            const QString folder = edition.folder.path();
+            return QDir().rename(folder, trash.filePath(QFileInfo(folder).fileName()));
+        };
+        const auto restore = [&](const TTestProject& edition) {
+            const QString folder = edition.folder.path();
+            return QDir().rename(trash.filePath(QFileInfo(folder).fileName()), folder);
         };
         TScriptedPrompts prompts;
         for (const QString& text : QStringList{"a", "b", "c", "d"})
@@ -1252,14 +1310,14 @@ private slots:
                                          MakeRecord({{BEST_H::B_BETREFF, "sent"}}));
         deleteList(*last, "c");
         WriteListAndNote(*last, "e");
-        QVERIFY(move(*last, {}, " away"));
+        QVERIFY(throwAway(*last));
         if (isFirstAwayToo) {
-            QVERIFY(move(*first, {}, " away"));
+            QVERIFY(throwAway(*first));
             TSession(*next).dbs.SetConnected(false);
-            QVERIFY(move(*first, " away", {}));
+            QVERIFY(restore(*first));
         }
         deleteList(*next, "d");
-        QVERIFY(move(*last, " away", {}));
+        QVERIFY(restore(*last));
         for (int start = 0; start < 2; ++start)
             QCOMPARE(ListsAndNotesIn(*next).join(u' '), "a e sent a b c d e");
         prompts.TakeTexts();
